@@ -4,7 +4,7 @@ import { type Dirent, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { type PageReference, rewriteOutside } from '#shared/crypto/share/page-references.ts';
-import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { baseName, LocalPathError, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
@@ -14,15 +14,12 @@ import { findInside } from '../files/inside-folder.ts';
 import type { BegunMove } from './begun-moves.ts';
 import type { Belonging } from './belongings.ts';
 import type { LocalStore } from './local-store.ts';
+import { type Move, placeAfter, placeBefore } from './moved-items.ts';
 import { notePastMove } from './past-moves.ts';
 import { RevisionConflict } from './write-fence.ts';
 
-interface Move {
-  from: string;
-  to: string;
-  /** All that the workspace shows now. */
-  isThere: Pick<ReadonlySet<string>, 'has'>;
-}
+/** What the addresses in a page don't know yet, in this order. */
+type Moves = readonly Move[];
 
 /**
  * A copy shows what its original shows, and leads where that leads: what lies around that is reached another way from there, and what was
@@ -32,36 +29,62 @@ export async function keepReferencesInCopy(store: LocalStore, from: string, to: 
   const isFile = findInside(store.root, to).facts?.isFile();
   // Most files are pictures. A page beside its original finds everything as that does.
   if (isFile && (!isHtmlName(to) || parentRel(from) === parentRel(to))) return;
-  const { isThere, pages } = await lookAround(store.root);
-  for (const { rel, path } of pages) {
-    const move = { from, to, isThere };
-    if (isInside(rel, to) && mayLeadThere(rel, path, move)) await followIn(store, rel, move);
-  }
+  const moves: Moves = [[from, to]];
+  for (const rel of await pagesOf(store.root))
+    if (isInside(rel, to) && mayLeadThere(store, rel, moves)) await followIn(store, rel, () => moves);
 }
 
 /** `written` hears of each page that leads to the new place from now on. */
 export function followedReferences(store: LocalStore, written: (rel: string) => void = () => {}): Belonging {
-  const { begunMoves } = store;
+  const { begunMoves, movedItems } = store;
   let last: Promise<unknown> = Promise.resolve();
+  /** Pages that already know of moves that others are still to follow: where they were then, by how many moves there were. */
+  const ahead = new Map<number, Set<string>>();
 
-  async function follow(from: string, to: string, begun: BegunMove | undefined): Promise<void> {
+  /** Items may go on moving meanwhile: a page is written for where all of them are by then. */
+  async function follow(number: number | null, [from, to]: Move, begun: BegunMove | undefined): Promise<void> {
     const left = new Set<string>();
-    // The item may move on meanwhile: then the rest leads to where it is by now.
-    for (let place = ''; place !== (begun?.to ?? to); ) {
-      place = begun?.to ?? to;
-      const { isThere, pages } = await lookAround(store.root);
-      const move = { from, to: place, isThere };
-      let turnEnds = performance.now() + TURN_MS;
-      for (const { rel, path } of pages) {
-        const outcome = mayLeadThere(rel, path, move) ? await followIn(store, rel, move, begun) : 'same';
+    const begins = number === null ? movedItems.count : Math.min(number, movedItems.firstOpen ?? number);
+    const earlier: Moves = number === null ? [[from, begun?.to ?? to]] : [];
+    const unknownTo = (rel: string): Moves => {
+      // Of several, the last one counts.
+      for (const [count, pages] of [...ahead].reverse()) {
+        const then = count > begins ? placeBefore(rel, movedItems.from(count)) : null;
+        if (then !== null && pages.has(then)) return movedItems.from(count);
+      }
+      return [...earlier, ...movedItems.from(begins)];
+    };
+    const followPage = async (listed: string, count: number): Promise<void> => {
+      // It may go elsewhere right before it is written.
+      for (let tries = 0; tries < 3; tries++) {
+        const rel = placeAfter(listed, movedItems.from(count));
+        if (!mayLeadThere(store, rel, unknownTo(rel))) return;
+        let known = 0;
+        const moves = () => {
+          known = movedItems.count;
+          return unknownTo(rel);
+        };
+        const outcome = await followIn(store, rel, moves, begun);
         if (outcome === 'written') written(rel);
         // It shows the picture no more until the next start, and holds up no other.
         if (outcome === 'refused') left.add(rel);
-        if (performance.now() < turnEnds) continue;
-        await setImmediate();
-        turnEnds = performance.now() + TURN_MS;
-        if (begun && begun.to !== place) break;
+        if (outcome === 'gone') continue;
+        if (known > begins + 1) ahead.set(known, (ahead.get(known) ?? new Set()).add(rel));
+        return;
       }
+    };
+    let count = movedItems.count;
+    let pages = await pagesOf(store.root);
+    for (let tries = 0; tries < 3 && count !== movedItems.count; tries++) {
+      count = movedItems.count;
+      pages = await pagesOf(store.root);
+    }
+    let turnEnds = performance.now() + TURN_MS;
+    for (const rel of pages) {
+      await followPage(rel, count);
+      if (performance.now() < turnEnds) continue;
+      await setImmediate();
+      turnEnds = performance.now() + TURN_MS;
     }
     if (begun && left.size) await begunMoves.change(begun, { left: [...left] });
     // Without it, earlier versions show less.
@@ -74,10 +97,15 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
     moved(from, to) {
       // What is deleted leaves its address to whatever comes back.
       if (isInTrash(from) || isInTrash(to)) return;
-      // An item that moves twice is followed step by step.
       // By its turn, another one may have left the same place.
       const begun = begunMoves.between(from, to);
-      const followed = last.then(() => follow(from, to, begun));
+      const number = movedItems.take(from, to);
+      const followed = last
+        .then(() => follow(number, [from, to], begun))
+        .finally(() => {
+          if (number !== null) movedItems.followed(number);
+          if (movedItems.firstOpen === null) ahead.clear();
+        });
       last = followed.catch(() => {});
       return followed;
     },
@@ -85,10 +113,9 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
     async late(begun) {
       // Deleted since: pages keep the address to which it comes back.
       if (isInTrash(begun.to)) return begun.left;
-      const isThere = { has: (rel: string) => findInside(store.root, rel).facts !== null };
       const left: string[] = [];
       for (const rel of begun.left) {
-        const outcome = await followIn(store, rel, { ...begun, isThere }, begun);
+        const outcome = await followIn(store, rel, () => [[begun.from, begun.to]], begun);
         if (outcome === 'written') written(rel);
         if (outcome === 'refused') left.push(rel);
       }
@@ -100,27 +127,20 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
 /** Thousands of pages are looked at: each is too quick to be worth a trip to another thread, and others have their turn in between. */
 const TURN_MS = 5;
 
-interface StoredPage {
-  rel: string;
-  path: string;
-}
-
-async function lookAround(root: string): Promise<{ isThere: Set<string>; pages: StoredPage[] }> {
-  const isThere = new Set<string>();
-  const pages: StoredPage[] = [];
-  const folders: StoredPage[] = [{ rel: '', path: root }];
+async function pagesOf(root: string): Promise<string[]> {
+  const pages: string[] = [];
+  const folders = [{ rel: '', path: root }];
   for (const folder of folders) {
     for (const entry of entriesOf(folder.path)) {
       const name = entry.name.normalize('NFC');
       const found = { rel: folder.rel ? `${folder.rel}/${name}` : name, path: join(folder.path, entry.name) };
       if (name.startsWith('.') || entry.isSymbolicLink()) continue;
-      isThere.add(found.rel);
       if (entry.isDirectory()) folders.push(found);
-      else if (isHtmlName(name) || isStylesheet(name)) pages.push(found);
+      else if (isHtmlName(name) || isStylesheet(name)) pages.push(found.rel);
     }
     if (folders.length % 50 === 0) await setImmediate();
   }
-  return { isThere, pages };
+  return pages;
 }
 
 function entriesOf(path: string): Dirent[] {
@@ -133,14 +153,26 @@ function entriesOf(path: string): Dirent[] {
 }
 
 /** A quick look at the bytes: few pages name the item, and a folder's pages name little outside it. */
-function mayLeadThere(rel: string, path: string, { from, to }: Move): boolean {
-  if (rel === to) return true;
-  const clues = isInside(rel, to) ? ['..', MEDIA_API_PATH] : [plainestPart(baseName(from))];
+function mayLeadThere(store: LocalStore, rel: string, moves: Moves): boolean {
+  const before = placeBefore(rel, moves);
+  if (before === null || !moves.length) return false;
+  if (ownMove(rel, moves)) return true;
+  const clues = before === rel ? [] : ['..', MEDIA_API_PATH];
+  if (before === rel || moves.length > 1) clues.push(...moves.map(([from]) => plainestPart(baseName(from))));
   try {
-    const bytes = readFileSync(path);
+    const bytes = bytesAt(store.root, rel);
     return clues.some((clue) => bytes.includes(clue));
   } catch {
     return false;
+  }
+}
+
+function bytesAt(root: string, rel: string): Buffer {
+  try {
+    return readFileSync(join(root, rel));
+  } catch {
+    // Its name may be stored with other accents.
+    return readFileSync(findInside(root, rel).path);
   }
 }
 
@@ -154,9 +186,14 @@ function plainestPart(name: string): string {
  * The links of a page that has moved itself are counted from its old place only once: whoever goes on with a move that has `begun`
  * knows by the revisions which pages have been written.
  */
-async function followIn(store: LocalStore, rel: string, move: Move, begun?: BegunMove): Promise<Outcome> {
-  const change = (html: string) => withNewAddresses(store, html, rel, move);
-  if (!begun || !isInside(rel, move.to)) return rewrite(store, rel, change);
+async function followIn(
+  store: LocalStore,
+  rel: string,
+  moves: () => Moves,
+  begun?: BegunMove,
+): Promise<Outcome> {
+  const change = (html: string) => withNewAddresses(store, html, rel, moves());
+  if (!begun || !isInside(rel, begun.to)) return rewrite(store, rel, change);
   const before = begun.pages.get(rel);
   if (before !== undefined && before !== (await store.revision(rel).catch(() => null))) return 'same';
   // It has gone on from there since, and is written for its last place now.
@@ -175,7 +212,7 @@ export async function rewritePage(
   return (await rewrite(store, rel, change)) === 'written';
 }
 
-type Outcome = 'same' | 'written' | 'refused';
+type Outcome = 'same' | 'written' | 'refused' | 'gone';
 
 /** `first` hears the revision that is about to be replaced. */
 async function rewrite(
@@ -195,18 +232,21 @@ async function rewrite(
     } catch (error) {
       // Somebody has saved it in between.
       if (error instanceof RevisionConflict) continue;
-      return error instanceof LocalPathError || codeOf(error) === 'ENOENT' ? 'same' : 'refused';
+      if (codeOf(error) === 'ENOENT') return 'gone';
+      return error instanceof LocalPathError ? 'same' : 'refused';
     }
   }
   return 'refused';
 }
 
-function withNewAddresses(store: LocalStore, html: string, rel: string, { from, to, isThere }: Move): string {
-  const before = afterMove(rel, to, from);
+function withNewAddresses(store: LocalStore, html: string, rel: string, moves: Moves): string {
+  const before = placeBefore(rel, moves);
+  if (before === null) return html;
+  const [from] = ownMove(rel, moves) ?? [];
   const newAddress = ({ url, rel: target }: PageReference): string | null => {
-    const now = afterMove(target, from, to);
-    const isLeftAlone = now === target && (before === rel || (rel === to && comesAlong(target, from)));
-    if (isLeftAlone || !isThere.has(now)) return null;
+    const now = placeAfter(target, moves);
+    const isLeftAlone = now === target && (before === rel || (from !== undefined && comesAlong(target, from)));
+    if (isLeftAlone || !isShown(store, now)) return null;
     const behind = /[?#].*$/s.exec(url)?.[0] ?? '';
     if (url.includes(MEDIA_API_PATH)) return now === target ? null : mediaRawUrl(store.keyOf(now)) + behind;
     // What lay elsewhere, and lies beside the page now, is reached without a way around.
@@ -216,6 +256,20 @@ function withNewAddresses(store: LocalStore, html: string, rel: string, { from, 
     return address && encodeMediaPath(address) + behind;
   };
   return rewriteOutside(html, before, '\0', newAddress, store.rules.slug);
+}
+
+/** The one by which a page has got another place without its folder. */
+function ownMove(rel: string, moves: Moves): Move | undefined {
+  return moves.find(([, to], at) => placeBefore(rel, moves.slice(at + 1)) === to);
+}
+
+function isShown({ root }: LocalStore, rel: string): boolean {
+  if (rel.split('/').some((name) => name.startsWith('.'))) return false;
+  try {
+    return findInside(root, rel).facts !== null;
+  } catch {
+    return false;
+  }
 }
 
 /** It names fonts and pictures, which count from its own folder. */

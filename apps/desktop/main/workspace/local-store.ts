@@ -1,6 +1,6 @@
 // The one door to a workspace folder. It takes checked relative paths, never follows a link out of the folder,
 // replaces files in one step and refuses to overwrite what the caller has not seen.
-import type { Stats } from 'node:fs';
+import { renameSync, type Stats } from 'node:fs';
 import { lstat, mkdir, readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
@@ -109,7 +109,7 @@ export class LocalStore {
   /** Those that something still has to follow. */
   readonly begunMoves: BegunMoves;
   readonly #moving: MovingItems;
-  readonly #moved = new MovedItems();
+  readonly movedItems = new MovedItems();
   /** What the program doesn't end within. */
   readonly #underWay = new Set<Promise<unknown>>();
   readonly #trash: Trash;
@@ -224,7 +224,7 @@ export class LocalStore {
 
   /** Where the page or text is that was here last, with all that belongs to it; null when nobody knows. */
   async placeNow(rel: string): Promise<string | null> {
-    const gone = this.#moved.placesSince(rel);
+    const gone = this.movedItems.placesSince(rel);
     const there = gone.find((place) => this.#moving.isAt(place));
     const place = there ?? (await this.#seen?.placeNow(gone.at(-1) ?? rel)) ?? null;
     if (place === null || isInTrash(place)) return null;
@@ -477,7 +477,7 @@ export class LocalStore {
   }
 
   #noteMove(rel: string, to: string): void {
-    this.#moved.add(rel, to);
+    this.movedItems.add(rel, to);
     this.begunMoves.movedOn(rel, to);
   }
 
@@ -506,11 +506,19 @@ export class LocalStore {
     const from = await this.#item(rel);
     const target = findInside(this.root, to);
     if (to === rel) return rel;
-    if (!target.facts) await renameRetrying(from.path, target.path);
-    else if (isLetterCaseChange(rel, to) && isSameItem(from.facts, target.facts)) {
+    if (target.facts) {
+      if (!isLetterCaseChange(rel, to) || !isSameItem(from.facts, target.facts))
+        throw new LocalPathError(NAME_TAKEN);
       await renameLetterCase(from.path, target.path);
-    } else throw new LocalPathError(NAME_TAKEN);
-    this.#noteMove(rel, to);
+      this.#noteMove(rel, to);
+      return to;
+    }
+    // In one go: whoever follows earlier moves never finds an item gone of which nobody knows yet where it went.
+    const rename = async (...places: [string, string]) => {
+      renameSync(...places);
+      this.#noteMove(rel, to);
+    };
+    await renameRetrying(from.path, target.path, { rename });
     return to;
   }
 
@@ -568,7 +576,7 @@ export class LocalStore {
 
   /** The same for whoever keeps more than a path: answers what has been renamed or moved by then, in this order. */
   movesFromNow(): () => readonly (readonly [from: string, to: string])[] {
-    return this.#moved.fromNow();
+    return this.movedItems.fromNow();
   }
 
   /**

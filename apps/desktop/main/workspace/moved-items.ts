@@ -2,14 +2,46 @@
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 
-type Move = readonly [from: string, to: string];
+export type Move = readonly [from: string, to: string];
 
 export class MovedItems {
   readonly #moves: Move[] = [];
+  /** Those, by their numbers, that links don't lead to yet. */
+  readonly #open = new Set<number>();
+  /** Somebody is about to follow these. */
+  readonly #taken = new Set<number>();
 
   /** What was deleted has its place in the trash, also in that of the system. */
   add(from: string, to: string): void {
+    if (!isInTrash(from) && !isInTrash(to)) this.#open.add(this.#moves.length);
     this.#moves.push([from, to]);
+  }
+
+  get count(): number {
+    return this.#moves.length;
+  }
+
+  /** All but the first ones. */
+  from(number: number): readonly Move[] {
+    return this.#moves.slice(number);
+  }
+
+  /** The number of a move that is followed now; null when it wasn't made here. */
+  take(from: string, to: string): number | null {
+    const isIt = (at: number) => this.#moves[at]![0] === from && this.#moves[at]![1] === to;
+    const number = [...this.#open].find((at) => !this.#taken.has(at) && isIt(at)) ?? null;
+    if (number !== null) this.#taken.add(number);
+    return number;
+  }
+
+  followed(number: number): void {
+    this.#open.delete(number);
+    this.#taken.delete(number);
+  }
+
+  /** Of those that aren't followed yet; null when all are. */
+  get firstOpen(): number | null {
+    return this.#open.size ? Math.min(...this.#open) : null;
   }
 
   /** Answers what has moved by then. What is deleted is left out: whatever comes late for it makes its folder anew. */
@@ -30,4 +62,18 @@ export class MovedItems {
     }
     return places;
   }
+}
+
+/** Where an item was before these moves; null for one that has come since. */
+export function placeBefore(rel: string, moves: readonly Move[]): string | null {
+  let place = rel;
+  for (const [from, to] of moves.toReversed()) {
+    if (isInside(place, to)) place = afterMove(place, to, from);
+    else if (isInside(place, from)) return null;
+  }
+  return place;
+}
+
+export function placeAfter(rel: string, moves: readonly Move[]): string {
+  return moves.reduce((place, move) => afterMove(place, ...move), rel);
 }
