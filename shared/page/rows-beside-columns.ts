@@ -8,7 +8,10 @@ import type { TextSplice } from '../text/text-merge.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
 import { elementAt } from './mend-blocks.ts';
 
-/** Gives such rows of `now`, which holds what both have made of `base`, the columns of the others; from its end to its start. */
+/**
+ * Gives such rows of `now`, which holds what both have made of `base`, the columns of the others; from its end to its start. `mine` is `now`
+ * itself where only the rows of this person are new in it: these were made for the columns of `base`.
+ */
 export function rowsBesideColumns(base: string, mine: string, theirs: string, now: string): TextSplice[] {
   const rowsById = (text: string): Rows => new Map(rowsIn(text).map((row) => [row.id, row]));
   const [before, here, there] = [rowsById(base), rowsById(mine), rowsById(theirs)];
@@ -17,14 +20,26 @@ export function rowsBesideColumns(base: string, mine: string, theirs: string, no
     const [was, my, their] = [before, here, there].map((known) => known.get(row.id));
     return was && my && their ? withoutColumns(row, was, [my, their]) : [];
   });
+  const isGone = (at: number) => moved.some(({ index }) => index === at);
   return [here, there]
-    .flatMap((changed) => {
+    .flatMap((own) => {
+      const other = own === here ? there : here;
       const edits = new Map<number, readonly StructuralEdit[]>();
-      const added = rows.filter(({ id }) => !before.has(id) && !changed.has(id));
+      const added = rows.filter(({ id }) => !before.has(id) && own.has(id) && !other.has(id));
       return added.flatMap((row) => {
         if (!edits.has(row.table)) {
-          const known = rows.find(({ id, table }) => table === row.table && before.has(id) && changed.has(id));
-          edits.set(row.table, known ? editsBetween(before.get(known.id)!, changed.get(known.id)!) : []);
+          // Beside those of the others, its writer may have put in columns of their own.
+          const known = rows
+            .filter(({ id, table }) => table === row.table && own.has(id) && other.has(id))
+            .slice(0, MOST_COMPARED)
+            .map(({ id, index, markup }) => ({
+              id,
+              left: cellsOf(markup).filter((cell) => !isGone(index + cell.index)),
+            }));
+          // Of two empty cells that both have put in, one may be left.
+          const [fullest] = known.sort((one, next) => next.left.length - one.left.length);
+          const made = fullest && (own === here && mine === now ? before : own).get(fullest.id);
+          edits.set(row.table, made ? editsBetween(cellsOf(made.markup), fullest!.left) : []);
         }
         return withColumns(row, edits.get(row.table)!);
       });
@@ -32,6 +47,8 @@ export function rowsBesideColumns(base: string, mine: string, theirs: string, no
     .concat(moved)
     .sort((one, other) => other.index - one.index);
 }
+
+const MOST_COMPARED = 50;
 
 function withoutFormula(cell: string): string {
   return cell.replace(FORMULA, '');
@@ -71,8 +88,8 @@ function wordsIn(cell: string): string {
   return cell.replace(/<[^<>]*>|&nbsp;/g, '').trim();
 }
 
-function editsBetween(...rows: readonly [Row, Row]): readonly StructuralEdit[] {
-  const [then, now] = rows.map(({ markup }) => cellsOf(markup).map(({ id }) => id)) as [string[], string[]];
+function editsBetween(...rows: readonly [Cell[], Cell[]]): readonly StructuralEdit[] {
+  const [then, now] = rows.map((cells) => cells.map(({ id }) => id)) as [string[], string[]];
   const areNamed = [then, now].every((names) => names.length > 0 && names.every(Boolean));
   return areNamed ? columnEdits(then, now) : [];
 }
@@ -107,9 +124,9 @@ interface Cell {
   markup: string;
 }
 
-/** None where one of them takes the place of several. */
+/** None where one of them takes the place of several, or holds a table of its own. */
 function cellsOf(row: string): Cell[] {
-  if (/ (?:col|row)span=/i.test(row)) return [];
+  if (/ (?:col|row)span=|<table\b/i.test(row)) return [];
   return Array.from(row.matchAll(/<t[dh]\b[^<>]*>/gi), ({ 0: tag, index }) => ({
     id: new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`).exec(tag)?.[1],
     index,

@@ -292,7 +292,7 @@ describe('bringing two versions of a page together', () => {
     expect(beside(['a|1', 'b|2'], ['a|3', 'b|'])).toEqual(['a|1|3', 'b|2|']);
     // What stands in the last row doesn't get into a new one below it.
     expect(beside(['a|', 'b|1', 'c|'], ['a|', 'b|2'])).toEqual(['a|', 'b|1|2', 'c|']);
-    expect(beside(['a|', 'b|1'], ['a|', 'b|2', 'c|'])).toEqual(['a|', 'b|1|2', 'c|']);
+    expect(beside(['a|', 'b|1'], ['a|', 'b|2', 'c|'])).toEqual(['a|', 'b|1|2', 'c||']);
   });
 
   it('keeps the cells of a sheet that has grown so long elsewhere that they have no ids', async () => {
@@ -358,6 +358,23 @@ describe('bringing two versions of a page together', () => {
       ['', 'Plum', 'kg', '3', ''],
     ]);
     expect(merged).toContain('>Lime</td><td></td>');
+  });
+
+  it('gives a row the columns of others beside those that its writer has put in', async () => {
+    const table = (...rows: string[]) => {
+      const written = rows.map((row) => {
+        const cells = row.split(' ').map((cell) => `<td${idOf(`${row[0]}${cell[0]}`)}>${cell.slice(1)}</td>`);
+        return `<tr${idOf(row[0])}>${cells.join('')}</tr>`;
+      });
+      return `<table${idOf('t')}><tbody>${written.join('\n')}</tbody></table>`;
+    };
+    await loadSheetMerging(table());
+    const [mine, theirs] = [table('aFig kkg p2', 'bLime kt p4'), table('aFig nno p2')];
+    const rows = mergePages(table('aFig p2'), mine, theirs)!.matchAll(/<tr.*?<\/tr>/g);
+    expect(Array.from(rows, ([row]) => row.match(/(?<=>)[^<]*(?=<\/td)/g))).toEqual([
+      ['Fig', 'kg', 'no', '2'],
+      ['Lime', 't', '', '4'],
+    ]);
   });
 
   it('moves nothing into another column when one deletes a column beside which the other adds one', async () => {
