@@ -145,7 +145,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
       const downloadUrl = `${API}/motion/exports/download?${query}`;
       return { state: 'done', file: { bytes: made.bytes.length, downloadUrl } };
     }
-    return { id: jobs.begin(call.person.id, (job) => film(explainer, ...choice, job)).id };
+    return { id: jobs.begin(call.person, (job) => film(explainer, ...choice, job)).id };
   }
 
   function readyFilm(call: PersonsCall): ExplainerFilm {
@@ -165,7 +165,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
     const { explainerPath, pagePath } = await call.json();
     const explainer = await explainerAt(explainerPath, call);
     const page = placeOf(pagePath, call, true);
-    const job = jobs.begin(call.person.id, async (running) => {
+    const job = jobs.begin(call.person, async (running) => {
       const made = await film(explainer, 'landscape', 'off', running);
       const poster = await posterOf(explainer, 'landscape');
       running.stop.signal.throwIfAborted();
