@@ -29,6 +29,10 @@ export function installCaretReturn(): void {
     },
     true,
   );
+  // Whoever presses in a page that has just opened may do so while the shell is about to give it the keyboard.
+  addEventListener('blur', ({ target }) => {
+    if (target === window) left ??= leftByPress;
+  });
   addEventListener('focus', () => {
     // A press says itself where the person goes on, and on a touch screen the keys would come up over the page.
     if (!isPressed && (isGiven || !__IS_TOUCH)) returnCaret();
@@ -75,17 +79,30 @@ export function takeKeyboard(host: HTMLElement): void {
   selection.addRange(kept);
 }
 
+interface Left {
+  text: HTMLElement;
+  caret: Range;
+  selected: Element | null;
+}
+
 /** A paragraph of a free page closes when the keyboard leaves it, and a command of the shell may close any other text. */
-let left: { text: HTMLElement; caret: Range; selected: Element | null } | null = null;
+let left: Left | null = null;
+/** Left during a press: for another place of the page, unless the whole frame loses the keyboard at the same moment. */
+let leftByPress: Left | null = null;
 
 function rememberLeft({ target, relatedTarget }: FocusEvent): void {
   if (target !== editingElement || !(target instanceof HTMLElement)) return;
   const selection = getSelection();
   const isInText = selection?.rangeCount && target.contains(selection.anchorNode);
-  left =
-    isInText && !relatedTarget && !isPressed
+  const place =
+    isInText && !relatedTarget
       ? { text: target, caret: selection.getRangeAt(0).cloneRange(), selected: selectedElement }
       : null;
+  left = isPressed ? null : place;
+  leftByPress = isPressed ? place : null;
+  setTimeout(() => {
+    leftByPress = null;
+  });
 }
 
 /** Unless something else was selected or shown since. */
