@@ -290,6 +290,8 @@ describe('bringing two versions of a page together', () => {
       rowsOf(mergePages(sheet('a', 'b'), sheet(...mine), sheet(...theirs)));
     expect(beside(['a|1', 'b|'], ['a||2', 'b||'])).toEqual(['a|1|2', 'b||']);
     expect(beside(['a|1', 'b|2'], ['a|3', 'b|'])).toEqual(['a|1|3', 'b|2|']);
+    const [mine, theirs] = [sheet('a|b|1', 'c||', '|d|e'), sheet('a|b|', '|f|g')];
+    expect(rowsOf(mergePages(sheet('a|b'), mine, theirs))).toEqual(['a|b|1', 'c|f|g', '|d|e']);
     // What stands in the last row doesn't get into a new one below it.
     expect(beside(['a|', 'b|1', 'c|'], ['a|', 'b|2'])).toEqual(['a|', 'b|1|2', 'c|']);
     expect(beside(['a|', 'b|1'], ['a|', 'b|2', 'c|'])).toEqual(['a|', 'b|1|2', 'c||']);

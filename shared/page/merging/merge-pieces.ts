@@ -273,6 +273,8 @@ function lineAndRest(markup: string): [line: string, rest: string] {
 const IS_BLOCK = new RegExp(`^(?:${BLOCKS})$`, 'i');
 
 function bothRests(mine: string, theirs: string, grain: Grain): string {
+  // Rows that both have made are put together once all of them stand there.
+  if (mine !== theirs && [mine, theirs].every((rest) => /^<\/tr\b/i.test(rest))) return mine + theirs;
   const [my, their] = [mine, theirs].map((rest) => new Set(rest.match(IDS)));
   const areApart = my!.size > 0 && their!.size > 0 && my!.isDisjointFrom(their!);
   return !mine || !theirs || areApart ? mine + theirs : bothAdded(mine, theirs, grain);
