@@ -27,7 +27,7 @@ import {
   voiceOf,
   withClips,
 } from './explainer-record.ts';
-import { fileBeside } from './file-beside.ts';
+import { fileBeside, readBeside } from './file-beside.ts';
 import { type FilmJob, FilmJobs } from './film-jobs.ts';
 import { placeCopies, pruneCopies } from './placed-copies.ts';
 import { REDRAW_STAGES, type Redrawn, redrawn } from './redraw.ts';
@@ -87,15 +87,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
     return { workspace, rel, html, record };
   }
 
-  const filesBeside =
-    ({ workspace: { store }, rel }: Explainer) =>
-    async (file: string) => {
-      try {
-        return await store.readBytes(fileBeside(store, rel, file));
-      } catch {
-        return null;
-      }
-    };
+  const filesBeside = (explainer: Explainer) => (file: string) => readBeside(explainer, file).catch(() => null);
 
   const nameOf = ({ html }: Explainer, shape: string, captions: string) =>
     `${keyOf(html)}.${shape === 'landscape' ? shape : 'portrait'}.${captions}`;

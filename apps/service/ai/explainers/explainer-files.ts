@@ -8,7 +8,7 @@ import type { ListedExplainer } from '#shared/service/explainers.ts';
 import { itemsBelow } from '../../../desktop/main/workspace/items-below.ts';
 import type { LocalStore } from '../../../desktop/main/workspace/local-store.ts';
 import { recordIn, scriptOf } from '../../motion/explainer-record.ts';
-import { fileBeside } from '../../motion/file-beside.ts';
+import { readBeside } from '../../motion/file-beside.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
 
 /** What an explainer is made of. */
@@ -35,11 +35,12 @@ export async function sampleFootage(id: string): Promise<Footage> {
 }
 
 /** An explainer that is there, to be made again. Null for a page that is none. */
-export async function footageOf({ store }: Workspace, filePath: string): Promise<Footage | null> {
+export async function footageOf(workspace: Workspace, filePath: string): Promise<Footage | null> {
+  const { store } = workspace;
   const rel = store.relOf(filePath);
   const data = recordIn(await store.read(rel).catch(() => ''));
   if (!data) return null;
-  return { script: scriptOf(data), read: async (file) => store.readBytes(fileBeside(store, rel, file)) };
+  return { script: scriptOf(data), read: (file) => readBeside({ workspace, rel }, file) };
 }
 
 /** Answers the drive path of its page, in a folder of its own. */
