@@ -192,15 +192,18 @@ test('a private file asks once more', async () => {
   await page.getByRole('button', { name: /^Ben/ }).click();
   const go = page.getByTestId('mine-send-go');
   // A press in the moment in which the warning appears: nobody has read it yet.
+  let presses = 0;
   const warned = new MutationObserver(() => {
     if (!document.querySelector('[role="alert"]')) return;
     warned.disconnect();
+    presses++;
     (go.element() as HTMLElement).click();
   });
-  warned.observe(document.body, { childList: true, subtree: true });
+  warned.observe(document.body, { attributeFilter: ['role'], subtree: true });
   await go.click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/private/);
-  await new Promise((resolve) => setTimeout(resolve, 500));
+  await expect.poll(() => go.element().ariaDisabled).toBeNull();
+  expect(presses).toBe(1);
   expect(done.some(([what]) => what === 'send')).toBe(false);
   await go.click();
   await expect.poll(() => done.at(-1)).toMatchObject(['send', { confirmed: true }]);
