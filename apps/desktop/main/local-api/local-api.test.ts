@@ -114,6 +114,19 @@ test.each(['another program', 'another part of the program'])(
   },
 );
 
+test('words that are saved while their folder gets another name arrive there', async () => {
+  for (const at of [1, 2, 3, 4, 5]) {
+    put(`work/Old${at}/plan.html`, 'one');
+    const { revision } = (await ask(`GET /files/~local/Old${at}/plan.html`)).body;
+    const [{ status }] = await Promise.all([
+      ask(`POST /files/~local/Old${at}/plan.html`, { body: { content: 'two', revision } }),
+      api.store.rename(`Old${at}`, `New${at}`),
+    ]);
+    expect([status, await api.store.read(`New${at}/plan.html`)]).toEqual([200, 'two']);
+    expect(existsSync(join(root, `work/Old${at}`))).toBe(false);
+  }
+});
+
 test('the copy of a form that another program has renamed leaves it its answers', async () => {
   const asked = { html: '<form data-lx-quiz="Boats"></form>', pagePath: '~local/Quiz.html' };
   const { html: content } = (await ask('POST /capture-pages/wire', { body: asked })).body;

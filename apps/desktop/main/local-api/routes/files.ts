@@ -6,7 +6,7 @@ import type { FileRoutes } from '#shared/service/files.ts';
 import { followOriginal, followWriter, staysWhoseItWas } from '../../private-share/came-versions.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.ts';
-import { errorAnswer, json, LocalHttpError } from '../answers.ts';
+import { errorAnswer, json, type LocalApiAnswer, LocalHttpError } from '../answers.ts';
 import type { ApiCall, TableFor } from '../api-call.ts';
 import type { Listing } from '../reading/listing.ts';
 
@@ -19,6 +19,8 @@ export interface FileRoutesOptions {
   saveFence?: (rel: string, jobId?: unknown) => WriteFence | null;
 }
 
+type Saved = FileRoutes['POST /files/*']['answer'];
+
 export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOptions): TableFor<FileRoutes> {
   const relocated = (to: string) => json(200, { success: true, newPath: store.keyOf(to) });
 
@@ -27,6 +29,28 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     const named = query.get(ASKING_PAGE_PARAM);
     if (!isHtmlName(rel) || (!frame && named === null)) return;
     await followWriter(store, () => frame?.docRel ?? store.relOf(named), rel);
+  }
+
+  async function save(call: ApiCall, rel: string, isAgain = false): Promise<LocalApiAnswer<Saved>> {
+    const { content, revision, keepsVersion } = savedText(call);
+    await store.settle(rel);
+    const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion };
+    const isGone = revision !== '' && !(await store.exists(rel));
+    const place = isGone ? await store.placeNow(rel) : null;
+    const news = place ? { newPath: store.keyOf(place) } : isGone ? { madeAnew: true } : {};
+    try {
+      const written = await store.write(place ?? rel, content, revision, fence);
+      // What was kept of a page in a window says the same as that did, with all of its scripts.
+      if ('madeAnew' in news && isHtmlName(rel)) await staysWhoseItWas(store, rel).catch(() => {});
+      await followAsking(call, place ?? rel);
+      return json(200, { success: true, revision: written, ...news });
+    } catch (error) {
+      // Its folder has got another name in the middle of it.
+      if (!isAgain && !isGone && revision && !(await store.exists(rel))) return save(call, rel, true);
+      if (!place || !(error instanceof RevisionConflict)) throw error;
+      // Its links may have been written anew there: whoever brings the two together has to know where.
+      return errorAnswer(409, error.message, { revision: error.revision, ...news });
+    }
   }
 
   async function tree(key: unknown) {
@@ -70,24 +94,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
         if (isMadeAnew) await store.belongings.madeAnew(folder);
         return json(200, { success: true, revision: '' });
       }
-      const rel = store.relOf(key);
-      const { content, revision, keepsVersion } = savedText(call);
-      await store.settle(rel);
-      const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion };
-      const isGone = revision !== '' && !(await store.exists(rel));
-      const place = isGone ? await store.placeNow(rel) : null;
-      const news = place ? { newPath: store.keyOf(place) } : isGone ? { madeAnew: true } : {};
-      try {
-        const written = await store.write(place ?? rel, content, revision, fence);
-        // What was kept of a page in a window says the same as that did, with all of its scripts.
-        if ('madeAnew' in news && isHtmlName(rel)) await staysWhoseItWas(store, rel).catch(() => {});
-        await followAsking(call, place ?? rel);
-        return json(200, { success: true, revision: written, ...news });
-      } catch (error) {
-        if (!place || !(error instanceof RevisionConflict)) throw error;
-        // Its links may have been written anew there: whoever brings the two together has to know where.
-        return errorAnswer(409, error.message, { revision: error.revision, ...news });
-      }
+      return save(call, store.relOf(key));
     },
 
     async 'POST /files/copy-item'(call) {
