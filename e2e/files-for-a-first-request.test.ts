@@ -1,13 +1,15 @@
 // A visitor of the public home gives files along with what they ask for there: Vyr reads them, whoever takes the request up.
 import { existsSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
 let service: SampleService;
+const mails: string[] = [];
 
 beforeAll(async () => {
-  service = await startSampleService();
+  service = await startSampleService({ sendMail: (_address, text) => mails.push(text) });
 });
 afterAll(() => service?.end());
 
@@ -51,7 +53,7 @@ test('what the chat makes of them is new, also when the window was loaded again 
   expect(readFileSync(essay, 'utf8')).toBe(before);
 });
 
-test('a page is built from them for a guest', async () => {
+test('a page is built from them for a guest, and the next one when they have made an account', async () => {
   const page = await service.open('ada', '/favicon.svg');
   await page.context().clearCookies();
   await page.goto(service.appOrigin);
@@ -60,6 +62,20 @@ test('a page is built from them for a guest', async () => {
   const [, path = ''] = /\/app\/([^?]+)/.exec(page.url()) ?? [];
   const file = service.fileOf(decodeURIComponent(path));
   await expect.poll(() => readFileSync(file, 'utf8')).toContain(WORDS);
+
+  await page.goto(service.appOrigin);
+  await askWithFiles(page, 'A plan for the garden');
+  await page.getByLabel('Email address').fill('mia.berg@example.test');
+  const goOn = page.getByRole('button', { name: 'Continue', exact: true });
+  await goOn.click();
+  const code = page.getByRole('textbox', { name: 'Code' });
+  await code.waitFor();
+  await code.fill(/\d{6}/.exec(mails.at(-1)!)![0]);
+  await goOn.click();
+  await page.getByLabel('Your name').fill('Maja Berg');
+  await goOn.click();
+  const next = join(dirname(file), '../A plan for the garden/index.html');
+  await expect.poll(() => existsSync(next) && readFileSync(next, 'utf8')).toContain(WORDS);
 });
 
 test('whoever has to sign in first is offered no files', async () => {

@@ -11,6 +11,7 @@ import { useProfileOnReturn, useSignUpEndOnReload } from '../../core/sign-in/sig
 import { useStore } from '../../core/store.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace, allWorkspaces, refreshWorkspaces } from '../../core/workspace/active-workspace.ts';
+import { attachments } from '../creating/flow/attachments.ts';
 import { followRename } from '../open-page/changes/follow-rename.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
@@ -102,6 +103,9 @@ function giveAddresses(renames: readonly SlugRename[]): void {
   allWorkspaces.update((workspaces) => workspaces.map(renamed));
   const here = activeWorkspace.get();
   if (here && renamed(here) !== here) activeWorkspace.set(renamed(here));
+  // What is attached to the next request lies there, too.
+  const moved = renames.find(({ oldSlug }) => oldSlug === attachments.get().wsSlug);
+  if (moved) attachments.update((now) => ({ ...now, wsSlug: moved.newSlug }));
 }
 
 function notifySaved(): void {
