@@ -24,6 +24,7 @@ import { areAnswersOpen, readsAnswers, worksIn } from '../sharing/seen-answers.t
 import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
 import { sharesIn } from '../sharing/stored-shares.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
+import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { datasetsOf, followedAnswers, openDatasets } from './form-datasets.ts';
 import { hubDatasets } from './hub-datasets.ts';
@@ -91,7 +92,7 @@ export function formsArea({ people, answered }: World): Area {
         if (!form || !worksIn(workspace, call.person.id) || !areAnswersOpen(workspace, form))
           return refusal(403, 'read_key_not_on_page');
         const asking = call.query.get(ASKING_PAGE_PARAM);
-        const by = asking === null ? page : pageIn(workspace, asking);
+        const by = asking === null ? page : await pageIn(workspace, asking);
         if (by === null || (asking !== null && !(await areAnswersOpenTo(workspace, by, form))))
           return refusal(403, 'read_key_not_on_page');
         return answerIn(workspace, call, { page: by });
@@ -147,10 +148,10 @@ async function areAnswersOpenTo(
   return (await statesOf(store, form.page, await cameWithPage(store, page))).length > 0;
 }
 
-/** Null for a page of another workspace. */
-function pageIn({ store }: Workspace, path: string): string | null {
+/** Where it is by now: whoever has it open may not know its new name yet. Null for a page of another workspace. */
+async function pageIn(workspace: Workspace, path: string): Promise<string | null> {
   try {
-    return store.relOf(path);
+    return await placeNow(workspace, workspace.store.relOf(path));
   } catch {
     return null;
   }

@@ -72,3 +72,12 @@ test.each([
   const found = items.map(({ url }: { url: string }) => decodeURIComponent(url));
   expect(found.includes(`/api/v1/media/raw/${picture}`)).toBe(isListed);
 });
+
+test('a page that is open goes on showing its pictures when it gets another name', async () => {
+  const seen = (await ask('GET /preview/harbour/Brand/logo.png?pagePath=harbour/Notes/page.html')).status;
+  await ask('POST /items/rename', { path: 'harbour/Notes/page.html', newName: 'plan.html' });
+  const answers = ['Brand/logo.png', 'Ada alone/scan.png'].map((picture) =>
+    ask(`GET /preview/harbour/${encodeURI(picture)}?pagePath=harbour/Notes/page.html`),
+  );
+  expect([seen, ...(await Promise.all(answers)).map(({ status }) => status)]).toEqual([200, 200, 404]);
+});

@@ -9,6 +9,7 @@ import { cameWithPage, isWrittenByOthers } from '../../desktop/main/private-shar
 import { isReadByWriters } from '../publishing/seen-by-writers.ts';
 import type { World } from '../serving/area.ts';
 import type { Place } from '../workspaces/belongings.ts';
+import { placeNow } from '../workspaces/renamed-items.ts';
 import { privateFolderAt } from './private-folders.ts';
 import { seeingAll } from './seen-store.ts';
 
@@ -24,8 +25,10 @@ export async function asPersonAsks(
     const workspace = workspaces.find(({ slug }) => path.startsWith(`${slug}/`));
     return workspace ? { workspace, rel: workspace.store.relOf(path) } : null;
   };
-  const [page, file] = [placeOf(asking), placeOf(decodeURIComponent(named))];
-  if (!page || !file) return null;
+  const [asked, file] = [placeOf(asking), placeOf(decodeURIComponent(named))];
+  if (!asked || !file) return null;
+  // Whoever has it open may not know its new name yet.
+  const page = { ...asked, rel: await placeNow(asked.workspace, asked.rel) };
   if (page.workspace !== file.workspace || page.rel !== file.rel) {
     // What somebody has just put in is named in the page's room alone.
     await (await rooms.find(page.workspace, page.rel))?.stored();
