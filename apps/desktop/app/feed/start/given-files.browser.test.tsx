@@ -28,7 +28,7 @@ test('a request goes with all its files or not at all, into the person’s own w
   });
   session.set({ user: { id: 'ada', displayName: 'Ada', email: null }, authChecked: true });
   localStorage.setItem('lx_session', '1');
-  const onSpaCreate = vi.fn(async () => {});
+  const onSpaCreate = vi.fn(async () => {}).mockRejectedValueOnce(new Error('No line'));
   await render(
     <>
       <PromptBox flags={{} as PublicAvailability} onSpaCreate={onSpaCreate} />
@@ -48,9 +48,12 @@ test('a request goes with all its files or not at all, into the person’s own w
 
   refused = '';
   await send.click();
+  await expect.element(page.getByText('No line')).toBeVisible();
+  await expect.poll(() => chips.elements().length).toBe(2);
+  await send.click();
   const materialIds = expect.arrayContaining(['plan.txt', 'prices.txt']);
   await expect
-    .poll(() => onSpaCreate.mock.lastCall)
+    .poll(() => onSpaCreate.mock.calls[1])
     .toEqual(['A page about our fair', { kind: null, materialIds }]);
   expect(brought).toEqual(['mine/plan.txt', 'mine/prices.txt']);
   // The person comes back to the page as they have left it.

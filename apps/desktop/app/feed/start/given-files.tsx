@@ -14,7 +14,7 @@ import { ensureToken } from './guest-token.ts';
 export interface FilesAhead {
   /** Answers their ids there. Rejects when one of them can't be brought: all wait for the next attempt then, which goes on from there. */
   send(): Promise<readonly string[]>;
-  /** The request that they went with stands in its field again. */
+  /** The request that they went with didn't go, or stands in its field again. */
   takeBack(): void;
 }
 
@@ -27,6 +27,7 @@ export function GivenFiles({ slot, ahead }: { slot: HTMLElement | null; ahead: R
     ahead,
     () => ({
       async send() {
+        sent.current = [];
         sent.current = await sendHeld();
         return sent.current;
       },

@@ -67,6 +67,7 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
       keepWords('');
     } catch (error) {
       showToast((error as Error).message || t('feed.toast.couldNotGetStarted'), { kind: 'error' });
+      files.current?.takeBack();
       setSubmitting(false);
     }
   };

@@ -35,12 +35,12 @@ export async function sendPrompt({
   sessionStorage.setItem(PENDING_PROMPT_KEY, prompt);
   parkPendingKind(runKind === VIDEO_SLIDES_KIND ? null : runKind);
   if (onSpaCreate) return onSpaCreate(prompt, { kind: runKind, materialIds });
-  if (materialIds.length > 0) {
-    try {
-      sessionStorage.setItem(PENDING_MATERIALS_KEY, JSON.stringify(materialIds));
-    } catch {
-      // The words alone go on.
-    }
+  try {
+    // Those of an earlier request aren't this one's.
+    if (materialIds.length === 0) sessionStorage.removeItem(PENDING_MATERIALS_KEY);
+    else sessionStorage.setItem(PENDING_MATERIALS_KEY, JSON.stringify(materialIds));
+  } catch {
+    // The words alone go on.
   }
   await ensureToken();
   location.assign(withCampaign(PROMPT_ADDRESS));

@@ -5,6 +5,7 @@ import { wsDrivePath } from '../../core/address/workspace-address.ts';
 import { withCampaign } from '../../core/ads/campaign.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
 import { HELD_RUN } from '../../core/sign-in/held-work.ts';
+import { translateStandalone } from '../../core/words/translate.ts';
 import { ownWorkspace } from '../../core/workspace/own-workspace.ts';
 import { PENDING_PROMPT_KEY, parkPendingKind } from '../../create/onboarding/feed-stash.ts';
 import { PROMPT_ADDRESS } from '../../feed/start/submit-prompt.ts';
@@ -22,8 +23,8 @@ const runInChat: RunOfFeed = async (prompt, { kind, materialIds }) => {
   if (!session.get().user && !(await hasSomebody())) return location.assign(withCampaign(PROMPT_ADDRESS));
   // They lie in one workspace: the chat is opened there.
   const home = materialIds.length > 0 ? ownWorkspace((await readWorkspaces()) ?? []) : null;
-  const held = { prompt, kind, at: Date.now(), ...(home && { materialIds }) };
-  sessionStorage.setItem(HELD_RUN, JSON.stringify(held));
+  if (materialIds.length > 0 && !home) throw new Error(translateStandalone('materials.uploadFailed'));
+  sessionStorage.setItem(HELD_RUN, JSON.stringify({ prompt, kind, materialIds, at: Date.now() }));
   // It is on its way: nothing offers it a second time.
   sessionStorage.removeItem(PENDING_PROMPT_KEY);
   parkPendingKind(null);
