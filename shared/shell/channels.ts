@@ -91,7 +91,8 @@ export interface InvokeChannels {
 
   // Folders kept in step with the cloud
   'sync:list'(): Result<{ folders: SyncEntry[] }>;
-  'sync:add'(cloudPath: string, localPath: string): Result;
+  /** The new tie belongs to whom `before` did; without that, to whoever is signed in. */
+  'sync:add'(cloudPath: string, localPath: string, before?: SyncEntry): Result;
   'sync:remove'(cloudPath: string): Result;
   'sync:get'(cloudPath: string): Result<{ sync: SyncEntry | null }>;
   'sync:pickLocalFolder'(): Result<{ localPath: string }>;
@@ -254,6 +255,7 @@ export interface AiMessageRequest {
 export interface SyncEntry {
   cloudPath: string;
   localPath: string;
+  accountId?: string | null;
   [field: string]: unknown;
 }
 

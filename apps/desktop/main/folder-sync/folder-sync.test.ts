@@ -82,6 +82,8 @@ test('a tie is kept with its owner, moves to another folder, and is dropped', as
   expect(await sync.tiedFolders()).toEqual([join(root, 'home/Other')]);
   await ask('sync:remove', 'team/Site');
   expect(await ask('sync:get', 'team/Site')).toEqual({ success: true, sync: null });
+  await ask('sync:add', 'team/Market', here(), entry);
+  expect(await ask('sync:get', 'team/Market')).toMatchObject({ sync: { accountId: 'ada', workspaceId: 'w1' } });
   expect(await up()).toMatchObject({ success: false, error: expect.stringContaining('isn’t synced') });
 });
 

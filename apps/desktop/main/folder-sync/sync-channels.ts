@@ -55,10 +55,10 @@ export function registerSyncIPC(
     answered(async () => ({ sync: await ties.find(String(cloudPath)) })),
   );
 
-  host.handle('sync:add', (_from, cloudPath, localPath) =>
+  host.handle('sync:add', (_from, cloudPath, localPath, before) =>
     answered(async () => {
       try {
-        await ties.add(String(cloudPath), String(localPath), getBoundOwner());
+        await ties.add(String(cloudPath), String(localPath), ownerOf(before) ?? getBoundOwner());
       } catch (error) {
         throw error instanceof FolderNotAllowed ? new Error(say('folderNotAllowed')) : error;
       }
@@ -122,6 +122,12 @@ const GUARD_WORDS: Record<MirrorGuard, string> = {
   CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL: 'cloudEmpty',
   CLOUD_FOLDER_UNREACHABLE: 'cloudUnreachable',
 };
+
+function ownerOf(tie: unknown): SyncOwner | null {
+  const { accountId, workspaceId } = (tie ?? {}) as Partial<SyncOwner>;
+  if (typeof accountId !== 'string') return null;
+  return { accountId, workspaceId: typeof workspaceId === 'string' ? workspaceId : null };
+}
 
 function tokenOf(token: unknown): string {
   return typeof token === 'string' ? token : '';

@@ -1,6 +1,8 @@
 // A synced folder stays tied to its folder on this computer when it gets another name or place in the drive. When it is
-// deleted the tie ends: the next folder of its name is another one, and would empty the folder on this computer.
+// deleted the tie ends: the next folder of its name is another one, and would empty the folder on this computer. Both hold for the
+// ties of everybody who signs in on this computer, and each stays theirs.
 import { isInside } from '#shared/files/drive-path.ts';
+import type { SyncEntry } from '#shared/shell/channels.ts';
 import { isElectron, isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { errText } from '../../core/service/network-error.ts';
@@ -12,23 +14,26 @@ const log = createLogger('folder-sync');
 /** Never fails. The desktop program's next run asks about every file that differs. */
 export async function moveTies(oldPath: string, newPath: string): Promise<void> {
   if (oldPath === newPath) return;
-  await forTiesIn(oldPath, async ({ cloudPath, localPath }) => {
+  await forTiesIn(oldPath, async (tie) => {
+    const { cloudPath, localPath } = tie;
     const moved = newPath + cloudPath.slice(oldPath.length);
     if (localPath === undefined) await (await browserSync()).moveBrowserSync(cloudPath, moved);
-    else if (!(await window.veskarune.invoke('sync:add', moved, localPath)).success) return;
+    else if (!(await window.veskarune.invoke('sync:add', moved, localPath, tie)).success) return;
     else await window.veskarune.invoke('sync:remove', cloudPath);
     sendWindowEvent(SYNC_CHANGED_EVENT, { cloudPath: moved });
   });
 }
 
-/** The drive folders that are tied, by their paths when somebody here knew them last. Never fails. */
+/** The drive folders that the person has tied, by their paths when somebody here knew them last. Never fails. */
 export async function tiedFolders(): Promise<string[]> {
-  return (await allTies().catch(() => [])).map(({ cloudPath }) => cloudPath);
+  const ties = await allTies().catch(() => []);
+  return ties.filter(isOwnTie).map(({ cloudPath }) => cloudPath);
 }
 
 /** For an item that has been deleted, here or by somebody else. What lies on this computer stays. Never fails. */
 export function endTies(path: string): Promise<void> {
-  return forTiesIn(path, async ({ cloudPath, localPath }) => {
+  return forTiesIn(path, async (tie) => {
+    const { cloudPath, localPath } = tie;
     if (localPath === undefined) {
       const { endBrowserSync, loadHandleFromDB, setupBrowserSync } = await browserSync();
       const folder = await loadHandleFromDB(cloudPath);
@@ -36,7 +41,7 @@ export function endTies(path: string): Promise<void> {
       if (folder) ended.push({ cloudPath, tieTo: (place) => setupBrowserSync(place, folder) });
     } else {
       await window.veskarune.invoke('sync:remove', cloudPath);
-      ended.push({ cloudPath, tieTo: (place) => window.veskarune.invoke('sync:add', place, localPath) });
+      ended.push({ cloudPath, tieTo: (place) => window.veskarune.invoke('sync:add', place, localPath, tie) });
     }
     sendWindowEvent(SYNC_CHANGED_EVENT, { cloudPath });
   });
@@ -58,11 +63,8 @@ export async function tieAgain(path: string, newPath: string): Promise<void> {
 /** The ties of deleted folders, as long as this window is open. */
 const ended: { cloudPath: string; tieTo(place: string): Promise<unknown> }[] = [];
 
-interface Tie {
-  cloudPath: string;
-  /** The browser doesn't tell where its folders lie. */
-  localPath?: string;
-}
+/** The browser doesn't tell where its folders lie. */
+type Tie = SyncEntry | { cloudPath: string; localPath?: undefined; accountId?: undefined };
 
 const browserSync = async () => ({
   ...(await import('./browser-sync.ts')),
@@ -86,7 +88,7 @@ async function allTies(): Promise<readonly Tie[]> {
   if (isLocalContext()) return [];
   if (isElectron()) {
     const listed = await window.veskarune.invoke('sync:list');
-    return listed.success ? listed.folders.filter(isOwnTie) : [];
+    return listed.success ? listed.folders : [];
   }
   if (!('showDirectoryPicker' in window)) return [];
   return (await (await browserSync()).boundFolders()).map((cloudPath) => ({ cloudPath }));

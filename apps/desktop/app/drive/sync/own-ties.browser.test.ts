@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { session } from '../../core/session/session.ts';
 import { readFolderSync } from '../tree/folder-root.tsx';
-import { tiedFolders } from './move-ties.ts';
+import { endTies, moveTies, tieAgain, tiedFolders } from './move-ties.ts';
 import { tieOnDesktop } from './own-ties.ts';
 
 const SITE = 'team/Site';
@@ -46,4 +46,29 @@ test('the next person who signs in doesn’t get the last one’s synced folder,
   expect(await shown()).toEqual(['/home/Site', [SITE]]);
   signIn('ada');
   expect(await shown()).toEqual([undefined, []]);
+});
+
+test('whoever renames or deletes a folder that another person has synced here leaves no tie to the next one of its name', async () => {
+  const ada = { localPath: '/home/Site', accountId: 'ada' };
+  const ties = new Map<string, object>([[SITE, { cloudPath: SITE, ...ada }]]);
+  const answers: Record<string, (...told: [string, string, object?]) => object> = {
+    'sync:list': () => ({ folders: [...ties.values()] }),
+    'sync:remove': (cloudPath) => ({ gone: ties.delete(cloudPath) }),
+    'sync:add': (cloudPath, localPath, before) =>
+      ties.set(cloudPath, { accountId: 'ben', ...before, cloudPath, localPath }),
+  };
+  const invoke = async (channel: string, ...told: [string, string, object?]) => ({
+    ...answers[channel]!(...told),
+    success: true,
+  });
+  vi.stubGlobal('__WEBVIEW_PRELOAD_PATH__', '');
+  vi.stubGlobal('veskarune', { invoke });
+  session.set({ user: { id: 'ben', displayName: 'Ben', email: null }, authChecked: true });
+
+  await moveTies(SITE, 'team/Market');
+  expect([...ties.values()]).toEqual([{ cloudPath: 'team/Market', ...ada }]);
+  await endTies('team/Market');
+  expect(ties.size).toBe(0);
+  await tieAgain('team/Market', 'team/Market');
+  expect([...ties.values()]).toEqual([{ cloudPath: 'team/Market', ...ada }]);
 });

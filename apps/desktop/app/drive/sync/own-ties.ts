@@ -4,7 +4,7 @@ import type { SyncEntry } from '#shared/shell/channels.ts';
 import { session } from '../../core/session/session.ts';
 
 /** Also where nobody has kept whose it is. */
-export function isOwnTie({ accountId }: SyncEntry): boolean {
+export function isOwnTie({ accountId }: Pick<SyncEntry, 'accountId'>): boolean {
   const { user } = session.get();
   return !accountId || !user || accountId === user.id;
 }
