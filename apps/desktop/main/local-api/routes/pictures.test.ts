@@ -18,8 +18,10 @@ const RECIPE = {
 };
 
 let root: string;
+let store: LocalStore;
 beforeEach(() => {
   root = mkdtempSync(join(tmpdir(), 'lx-pictures-'));
+  store = new LocalStore(root, { moveToTrash: async () => {} });
   for (const name of ['bay.JPG', 'bay (2).JPG', 'plan.html']) writeFileSync(join(root, name), 'before');
 });
 afterEach(() => rmSync(root, { recursive: true }));
@@ -27,7 +29,7 @@ afterEach(() => rmSync(root, { recursive: true }));
 const textOf = (name: string): string => readFileSync(join(root, name), 'utf8');
 
 function adjust(wish: object, paint: PaintRecipe = async (_, type) => Buffer.from(type)) {
-  const routes = pictureRoutes(new LocalStore(root, { moveToTrash: async () => {} }), paint);
+  const routes = pictureRoutes(store, paint);
   const body = Buffer.from(
     JSON.stringify({ key: '~local/bay.JPG', recipe: RECIPE, saveAs: 'replace', ...wish }),
   );
@@ -56,4 +58,14 @@ test('a picture that changes while it is drawn is not written over', async () =>
   };
   await expect(adjust({}, paint)).rejects.toThrow(RevisionConflict);
   expect(textOf('bay.JPG')).toBe("somebody else's");
+});
+
+test('a picture that gets another name while it is drawn is there once', async () => {
+  const answer = await adjust({}, async () => {
+    await store.rename('bay.JPG', 'sea.JPG');
+    return Buffer.from('drawn');
+  });
+  expect(JSON.parse(String(answer?.body))).toEqual({ key: '~local/sea.JPG' });
+  expect(readdirSync(root)).not.toContain('bay.JPG');
+  expect(textOf('sea.JPG')).toBe('drawn');
 });

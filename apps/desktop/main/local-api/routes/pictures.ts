@@ -24,12 +24,14 @@ export function pictureRoutes(store: LocalStore, paint: PaintRecipe): RouteTable
       const type = editableTypeOf(rel);
       if (!type) return errorAnswer(400, 'Only PNG, JPEG and WebP pictures can be adjusted.');
 
-      // Drawing takes a while: a file that somebody changes meanwhile is not written over.
+      // Drawing takes a while: the file may have another place by then, and what somebody changes meanwhile is not written over.
+      const placeNow = store.following(rel);
       const revision = await store.revision(rel);
       const painted = await paint(await store.readBytes(rel), type, recipe);
-      if (saveAs === 'copy') return json(200, { key: await writeBeside(store, rel, painted) });
-      await store.write(rel, painted, revision ?? '');
-      return json(200, { key: store.keyOf(rel) });
+      if (saveAs === 'copy') return json(200, { key: await writeBeside(store, placeNow(), painted) });
+      const place = placeNow();
+      await store.write(place, painted, revision ?? '');
+      return json(200, { key: store.keyOf(place) });
     },
   };
 }
