@@ -99,10 +99,11 @@ export function tableOperationOnBlock(cell: HTMLTableCellElement, command: strin
   }
 }
 
-function changeTable({ command, target }: ToolbarAction): void {
+function changeTable({ command: asked, target }: ToolbarAction): void {
   const cell = commandCell(target);
   const table = cell?.closest('table');
   if (!cell || !table || blockedByReadOnly()) return;
+  const command = asReadIn(table, asked);
   if (strikeAll(cellsToGo(cell, command))) return;
   const place = positionOfCell(cell);
   const host = caretContextFor(table)?.container;
@@ -141,6 +142,15 @@ function changeTable({ command, target }: ToolbarAction): void {
     if (wasOpen && next instanceof HTMLTableCellElement) startTextEditing(next);
   }
   queryFormattingState();
+}
+
+/** People say on which side they see the new column. Where one reads from the right, the first column stands there. */
+function asReadIn(table: HTMLTableElement, command: string): string {
+  const mirrored: Record<string, string> = {
+    insertColumnLeft: 'insertColumnRight',
+    insertColumnRight: 'insertColumnLeft',
+  };
+  return getComputedStyle(table).direction === 'rtl' ? (mirrored[command] ?? command) : command;
 }
 
 /** The cells whose words a command takes away. A merged one that reaches further stays. */

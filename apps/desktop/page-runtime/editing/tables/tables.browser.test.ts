@@ -56,6 +56,16 @@ test.each([
 });
 
 test.each([
+  ['insertColumnLeft', 'aB./cd.'],
+  ['insertColumnRight', 'a.B/c.d'],
+])('%s puts the column on that side of the cell where one reads from the right, too', (command, changed) => {
+  const page = openTable('aB/cd');
+  page.tab.querySelector('table')!.dir = 'rtl';
+  applyToolbarAction({ command: command as CommandName });
+  expect(shown(page)).toBe(changed);
+});
+
+test.each([
   ['deleteRow', 'ab/cD/ef'],
   ['deleteColumn', 'ab/cD/ef'],
   ['mergeCells', 'AB/CD/ef'],
