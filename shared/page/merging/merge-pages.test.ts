@@ -377,6 +377,10 @@ describe('bringing two versions of a page together', () => {
       ['Fig', 'kg', 'no', '2'],
       ['Lime', 't', '', '4'],
     ]);
+    // What somebody has written beside a row isn't said of another one that has taken its place.
+    expect(
+      mergePages(table('aFig', 'bLime'), table('nPlum', 'bLime'), table('aFig kg', 'bLime kt')),
+    ).toBeNull();
   });
 
   it('moves nothing into another column when one deletes a column beside which the other adds one', async () => {

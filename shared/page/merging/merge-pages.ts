@@ -29,7 +29,9 @@ export function mergePages(
 
 function mergeChanged(base: string, mine: string, theirs: string, otherwise: Otherwise): string | null {
   const mergeWith = (other: string) => mergePieces({ base, mine, theirs: other }, otherwise);
-  return mergeSheets && hasTables(mine) ? mergeSheets(base, mine, theirs, mergeWith) : mergeWith(theirs);
+  return mergeSheets && hasTables(mine)
+    ? mergeSheets(base, mine, theirs, mergeWith, otherwise !== 'null')
+    : mergeWith(theirs);
 }
 
 /** To be called with a page that may be merged: most have no tables, and open without what only these need. Null when all is there. */

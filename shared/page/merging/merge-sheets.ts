@@ -1,5 +1,6 @@
 // What two changed versions of a sheet or another table need when they are brought together: rows that stay whole, with cells in the right columns, and formulas
 // that name the right cells.
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { joinTwinRows, partTwinRows, withoutCopiedIds } from '#shared/page/twin-rows.ts';
@@ -12,6 +13,7 @@ export function mergeSheets(
   mine: string,
   theirs: string,
   mergeWith: (theirs: string) => string | null,
+  mayMixRows: boolean,
 ): string | null {
   const known = new Set(base.match(ID_IN_TAG));
   const mark = `-${Math.random().toString(36).slice(2, 8)}`;
@@ -25,6 +27,31 @@ export function mergeSheets(
     merged,
     joinTwinRows(merged, () => true),
   );
+  if (!mayMixRows && hasStrayCell(joined, [mine, apart])) return null;
   const whole = withSplices(joined, rowsBesideColumns(base, mine, apart, joined));
   return withSplices(whole, formulasOfBoth(base, mine, apart, whole));
 }
+
+/** One has taken a row out and put another in its place, while the other has put in a column: a cell of the first row stands in the second. */
+function hasStrayCell(merged: string, versions: readonly string[]): boolean {
+  const known = versions.map(rowsOfCells);
+  return rowsOfCells(merged)
+    .entries()
+    .some(([cell, row]) => {
+      const rows = known.flatMap((cells) => cells.get(cell) ?? []);
+      return rows.length > 0 && !rows.includes(row);
+    });
+}
+
+/** By the ids of the cells, that of the row in which each stands. */
+function rowsOfCells(text: string): ReadonlyMap<string, string> {
+  const rows = new Map<string, string>();
+  let row = '';
+  for (const [, name, id = ''] of text.matchAll(ROW_OR_CELL)) {
+    if (name === 'tr') row = id;
+    else if (id && row) rows.set(id, row);
+  }
+  return rows;
+}
+
+const ROW_OR_CELL = new RegExp(`<(t[rdh])\\b(?:[^<>]*? ${ELEMENT_ID_ATTR}="([^"]*)")?`, 'g');
