@@ -6,7 +6,7 @@ import { MOTION_KEY, SLIDES_VIDEO_KEY } from './flags.ts';
 import { recordWatching, watchEventProps } from './play-analytics.ts';
 import { streamTarget } from './stream-target.ts';
 import { useMotionFlag, useSlidesVideoFlagFor } from './use-flags.ts';
-import { revoice } from './use-video-run.ts';
+import { revoice, speakFirst, useVideoRun } from './use-video-run.ts';
 
 const { track } = vi.hoisted(() => ({ track: vi.fn() }));
 vi.mock('../core/analytics/track.ts', () => ({ track }));
@@ -72,10 +72,27 @@ test('a voice is asked for once at a time, and only a new one is news', async ()
   const ask = vi.fn(async () => answers.shift()!);
   vi.stubGlobal('fetch', ask);
   const flush = () => Promise.reject(new Error('offline'));
-  expect(await Promise.all([revoice('w/a.html', flush), revoice('w/a.html', flush)])).toEqual([true, false]);
+  expect(await Promise.all([revoice('w/a.html', flush), revoice('w/a.html', flush)])).toEqual([true, true]);
   expect(ask).toHaveBeenCalledTimes(1);
   expect([await revoice('w/a.html', flush), await revoice('w/a.html', flush)]).toEqual([false, false]);
   expect(document.body.textContent).not.toContain('old words');
+});
+
+test('an explainer that is opened while its film is being voiced is shown with the new voice, once', async () => {
+  const spoken = Promise.withResolvers<Response>();
+  vi.stubGlobal('fetch', () => spoken.promise);
+  const film = speakFirst('w/a.html');
+  const reloadOpenFile = vi.fn();
+  const inputs = { available: true, filePath: 'w/a.html', flushSave: async () => {}, reloadOpenFile };
+  const watched = await renderHook(
+    (props?: { isOn: boolean }) => useVideoRun({ ...inputs, isPreviewedExplainer: props?.isOn ?? true }),
+    { initialProps: { isOn: true } },
+  );
+  await watched.rerender({ isOn: false });
+  await watched.rerender({ isOn: true });
+  spoken.resolve(Response.json({ revoiced: ['a'] }));
+  await film;
+  await vi.waitFor(() => expect(reloadOpenFile).toHaveBeenCalledExactlyOnceWith('w/a.html'));
 });
 
 test.each([

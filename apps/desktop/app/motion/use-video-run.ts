@@ -39,19 +39,23 @@ export function useVideoRun(inputs: VideoRunInputs): void {
   const latest = useRef(inputs);
   latest.current = inputs;
   const isShown = useIsShown();
+  const awaited = useRef<Promise<boolean> | null>(null);
   useEffect(() => {
     if (!available || !isPreviewedExplainer || !filePath) return;
-    void revoice(filePath, latest.current.flushSave).then((hasChanged) => {
+    const speaking = revoice(filePath, latest.current.flushSave);
+    if (speaking === awaited.current) return;
+    awaited.current = speaking;
+    void speaking.then((hasChanged) => {
       if (hasChanged && isShown() && latest.current.filePath === filePath)
         latest.current.reloadOpenFile(filePath);
     });
   }, [available, isPreviewedExplainer, filePath, isShown]);
 }
 
-/** True when the explainer has changed. Never fails; the same one is never asked about twice at a time. */
+/** True when the explainer has changed. Never fails. Whoever comes while it is being spoken anew waits for the same answer. */
 export function revoice(filePath: string, flushSave: () => Promise<unknown>): Promise<boolean> {
   const running = underWay.get(filePath);
-  if (running) return running.then(() => false);
+  if (running) return running;
   const speaking = speakAnew(filePath, flushSave);
   underWay.set(filePath, speaking);
   return speaking;
