@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { lacksPack, offerSpeechModel } from '../../generation/private-setup/offers.ts';
 import {
   audioRun,
   beginAudio,
@@ -11,6 +12,8 @@ import {
   stopAudio,
   writeScript,
 } from './audio-run.ts';
+
+vi.mock('../../generation/private-setup/offers.ts', { spy: true });
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -147,4 +150,23 @@ test.each([
   await recordScript();
   expect(audioRun.get()?.phase).toBe('done');
   expect((sent as { fileKey?: string }).fileKey).toBe(fileKey);
+});
+
+test('without a voice on this computer, one is offered, and the script is recorded once it is there', async () => {
+  const record = vi.fn(async () =>
+    Response.json({ key: 'w/b.mp3', filename: 'b.mp3', title: 'b', durationSec: 1, project: {} }),
+  );
+  vi.stubGlobal('fetch', record);
+  dropAudio();
+  beginAudio({ dest: { kind: 'folder', folderPath: 'w' }, lang: 'en', request: 'Low tide.', onMade() {} });
+  changeAudio({ isOwnScript: true });
+  await writeScript();
+  vi.mocked(lacksPack).mockReturnValue(true);
+  const offer = vi.mocked(offerSpeechModel).mockResolvedValueOnce(false);
+  await recordScript();
+  expect([audioRun.get()?.phase, record.mock.calls.length]).toEqual(['plan', 0]);
+  offer.mockResolvedValueOnce(true);
+  await recordScript();
+  expect(audioRun.get()?.phase).toBe('done');
+  vi.mocked(lacksPack).mockReset();
 });

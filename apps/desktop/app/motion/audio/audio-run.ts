@@ -9,13 +9,12 @@ import {
   turnsToScript,
 } from '#shared/motion/audio/audio-project.ts';
 import { changedTurns, withoutEmptyLines } from '#shared/motion/audio/edit-project.ts';
-import { guardAiCall, showPrivateUnavailable } from '../../core/ai/ai-gate.ts';
+import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { createStore } from '../../core/store.ts';
 import {
   audioSlug,
-  deviceSpeaks,
   isRecorded,
   recordOnDevice,
   SCRIPT_CALL,
@@ -24,7 +23,7 @@ import {
   scriptOnDevice,
   timeMark,
 } from '../../generation/audio/record.ts';
-import { offerSpeechModel } from '../../generation/private-setup/offers.ts';
+import { lacksPack, offerSpeechModel } from '../../generation/private-setup/offers.ts';
 import {
   type AudioDestination,
   type AudioResult,
@@ -195,16 +194,20 @@ export function canRecord({ project }: Pick<AudioRun, 'project'>): boolean {
   return Boolean(project?.turns.some((turn) => 'text' in turn && turn.text.trim()));
 }
 
-export async function recordScript(): Promise<void> {
+export async function recordScript(isAfterInstall = false): Promise<void> {
   const run = audioRun.get();
   if (!run?.project || run.phase !== 'plan' || !canRecord(run)) return;
-  if (guardAiCall(SPEECH_CALL, () => void recordScript())) return;
+  // Right after a voice came to this computer, the routes may not know of it.
+  if (!isAfterInstall) {
+    if (lacksPack(SPEECH_CALL)) return (await offerSpeechModel()) ? recordScript(true) : undefined;
+    if (guardAiCall(SPEECH_CALL, () => void recordScript())) return;
+  }
   const project = withoutEmptyLines(run.project);
   const signal = newStop();
   changeAudio({ phase: 'recording', project, recordingAt: Date.now(), said: null, problem: null });
   try {
     const made = inPrivateMode()
-      ? await recordHere(project, signal)
+      ? await recordHere(project, signal, isAfterInstall)
       : await recordAudioProject(run.dest, project, { fileKey: recordedIn('.mp3', run), signal });
     if (signal.aborted) return;
     if (!made) return changeAudio({ phase: 'plan', said: null });
@@ -227,16 +230,12 @@ function recordedIn(ending: '.mp3' | '.m4a', { result }: AudioRun): string | und
   return result?.key.toLowerCase().endsWith(ending) ? result.key : undefined;
 }
 
-/** Null when this computer can't speak; the person knows why. */
+/** Null when it was stopped, or this computer has no voice; the person knows why. */
 async function recordHere(
   project: AudioProject,
   signal: AbortSignal,
-  isAfterInstall = false,
+  isAfterInstall: boolean,
 ): Promise<RecordedProject | null> {
-  if (!deviceSpeaks()) {
-    showPrivateUnavailable(SPEECH_CALL);
-    return null;
-  }
   const recording = await recordOnDevice(project, {
     signal,
     onTurn: (done, all) => !signal.aborted && changeAudio({ said: { done, all } }),
