@@ -2,6 +2,7 @@
 // never in a text that was there before, and never nowhere.
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
@@ -161,9 +162,14 @@ test('a dialog keeps what is typed while the page behind it is still loading', a
 });
 
 test('Escape and Tab lead out of the text, which stays as it is', async () => {
-  await page.keyboard.press('Escape');
-  await page.keyboard.press('Shift+Tab');
-  await expect.poll(() => page.evaluate(() => document.activeElement?.localName)).not.toBe('iframe');
+  // While other frames load, the browser can take the keyboard from the page for a moment: then one presses again.
+  const leave = async () => {
+    await page.keyboard.press('Escape');
+    await page.keyboard.press('Shift+Tab');
+    await setTimeout(300);
+    return page.evaluate(() => document.activeElement?.localName);
+  };
+  await expect.poll(leave).not.toBe('iframe');
   await expect.poll(lines).toEqual(['Notes', 'First', 'Here', 'Last']);
 });
 

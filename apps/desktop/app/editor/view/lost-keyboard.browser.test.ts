@@ -33,6 +33,20 @@ test.each([
   end();
 });
 
+test('the keyboard of a page is given anew when its frame only seems to have it', async () => {
+  onTestFinished(keepKeyboardInPage());
+  const frame = document.body.appendChild(document.createElement('iframe')) as unknown as FrameTarget;
+  frame.send = vi.fn();
+  setEditorFrame(frame);
+  frame.focus();
+  window.dispatchEvent(new FocusEvent('blur'));
+  const given = vi.fn();
+  frame.addEventListener('focus', given);
+  window.dispatchEvent(new FocusEvent('focus'));
+  await expect.poll(() => given.mock.calls.length).toBe(1);
+  expect(document.activeElement).toBe(frame);
+});
+
 test.each([
   ['follow it there', {}, 'a'],
   ['stay with the shell when the person has pressed there', { isPressed: true }, null],

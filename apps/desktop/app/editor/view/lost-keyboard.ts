@@ -59,9 +59,14 @@ export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
       isLost = true;
       const cameAt = performance.now();
       setTimeout(() => {
-        const isNobodys = document.activeElement === document.body && document.hasFocus();
+        const { activeElement: now, body } = document;
+        // The frame can still count as the one that has it: then it only gets it when it is given anew.
+        const onlySeems = isLost && hasPageKeys();
+        const isNobodys = (now === body || onlySeems) && document.hasFocus();
         const isWanted = usedAt > cameAt - PRESS_TAKES_MS || isDialogOpen();
-        if (isNobodys && !isWanted && !signal.aborted) returnKeyboard();
+        if (!isNobodys || isWanted || signal.aborted) return;
+        if (onlySeems) editorFrame()?.blur();
+        returnKeyboard();
       }, PRESS_TAKES_MS);
     },
     { signal },
