@@ -25,12 +25,15 @@ function takeIds(to: Element, from: Element): number {
   const id = elementIdOf(to) ? null : elementIdOf(from);
   if (id) to.setAttribute(ELEMENT_ID_ATTR, id);
   let taken = id ? 1 : 0;
-  for (const [child, other] of pairs([...to.children], [...from.children])) taken += takeIds(child, other);
+  for (const [child, other] of pairs(childrenOf(to), childrenOf(from))) taken += takeIds(child, other);
   return taken;
 }
 
 /** The same elements of both, and between these one of a kind after the other. */
 function pairs(some: readonly Element[], others: readonly Element[]): [Element, Element][] {
+  // Pages often hold all that they say in one element, within another one: it needn't be read for each of them.
+  if (some.length === 1 && others.length === 1)
+    return some[0]!.localName === others[0]!.localName ? [[some[0]!, others[0]!]] : [];
   const found: [Element, Element][] = [];
   let [at, otherAt] = [0, 0];
   const pairUntil = (end: number) => {
@@ -47,6 +50,13 @@ function pairs(some: readonly Element[], others: readonly Element[]): [Element, 
   }
   pairUntil(some.length);
   return found;
+}
+
+/** Takes half the time of reading `children`, and there may be ten thousand parents. */
+function childrenOf(parent: Element): Element[] {
+  const children: Element[] = [];
+  for (let child = parent.firstElementChild; child; child = child.nextElementSibling) children.push(child);
+  return children;
 }
 
 function saying(el: Element): string {
