@@ -108,7 +108,9 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
       [`POST ${route}/device/:job/:step`]: signedIn(async (call) => {
         const workspace = workspaceOfJob(call, call.param('job'));
         if (!workspace) return refusal(404, 'Not Found');
-        const path = `${route}/device/${call.param('job')}/${call.param('step')}`;
+        // One step of this job, whatever its name holds: not the beginning of another one.
+        const steps = [call.param('job'), call.param('step')].map(encodeURIComponent);
+        const path = `${route}/device/${steps.join('/')}`;
         return apiOf(workspace).post(path, await call.json());
       }),
       [`GET ${route}/:job`]: ask('GET'),
