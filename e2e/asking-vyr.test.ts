@@ -27,7 +27,7 @@ test('a request that was put aside comes back, and becomes a page in its folder'
   await request.press('Escape');
   await page.reload();
   await chooseNew(page, 'Create with Vyr');
-  expect(await request.inputValue()).toBe('Rules for the stalls');
+  await expect.poll(() => request.inputValue()).toBe('Rules for the stalls');
   await request.press('Enter');
 
   await page.getByTestId('gen-stream-dock').getByRole('button', { name: 'Open' }).click();

@@ -80,7 +80,7 @@ test('a phone’s browser joins Ada’s devices once both show the same code', a
   await main.getByTestId('add-pick').click();
   const code = await phone.getByTestId('join-code').innerText();
   expect(code).toMatch(/^\d{6}$/);
-  expect(await main.getByTestId('add-code').innerText()).toBe(code);
+  await expect.poll(() => main.getByTestId('add-code').innerText()).toBe(code);
   await phone.getByTestId('join-same').click();
   await main.getByLabel('A browser').check();
   await main.getByTestId('add-confirm').click();

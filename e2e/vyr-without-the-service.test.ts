@@ -71,5 +71,5 @@ test('the model changes pages at the service, and proofreads when that is gone',
   await service.end();
   await proofread();
   await panel.getByText('asked on this computer').waitFor();
-  expect(await panel.getByText('1 of 1').isVisible()).toBe(true);
+  await expect.poll(() => panel.getByText('1 of 1').isVisible()).toBe(true);
 });

@@ -65,7 +65,9 @@ test('three pages are written one after the other, shown as they were saved, and
   await planSite('A site for our summer fair');
   await page.getByTestId('draft-confirm').click();
   await tile('programme.html').frameLocator('iframe').getByText('The stalls open').waitFor();
-  expect(await tile('index.html').frameLocator('iframe').getByText('For the curious').count()).toBe(1);
+  await expect
+    .poll(() => tile('index.html').frameLocator('iframe').getByText('For the curious').count())
+    .toBe(1);
   expect(existsSync(service.fileOf('harbour/A site for our summer fair/programme.html'))).toBe(false);
   onTheWay.resolve();
   await dock().getByRole('button', { name: 'Open' }).click();
@@ -153,7 +155,7 @@ test('a video fills scene by scene, and plays by itself once it is there', async
     .getByRole('listitem')
     .filter({ has: page.locator('.vlb-thumb-player') });
   await scenes.nth(6).waitFor();
-  expect(await stream().locator('.gvb-player .lxm-player').count()).toBe(1);
+  await expect.poll(() => stream().locator('.gvb-player .lxm-player').count()).toBe(1);
   onTheWay.resolve();
   await stream().getByRole('button', { name: 'Put into a page' }).waitFor();
   await page.frameLocator('iframe[src*="mode=preview"]').locator('.lxm-player.is-playing').waitFor();

@@ -99,5 +99,7 @@ test('whoever has sent the like of it is proposed, and gets the words by one pre
   await ada.getByTestId('likely-holder').getByText('Ask Ben').waitFor();
   await ada.getByTestId('likely-holder').click();
   await ada.locator('[data-testid="teammate-thread"][data-thread="person:ben"]').waitFor();
-  expect(await ada.getByTestId('teammate-need').inputValue()).toBe('the old lease for Harbour Street');
+  await expect
+    .poll(() => ada.getByTestId('teammate-need').inputValue())
+    .toBe('the old lease for Harbour Street');
 });
