@@ -1,6 +1,7 @@
 // A visitor of the public home gives files along with what they ask for there: Vyr reads them, whoever takes the request up.
 import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type SampleService, startSampleService } from './sample-service.ts';
@@ -9,7 +10,11 @@ let service: SampleService;
 const mails: string[] = [];
 
 beforeAll(async () => {
-  service = await startSampleService({ sendMail: (_address, text) => mails.push(text) });
+  service = await startSampleService({
+    sendMail: (_address, text) => mails.push(text),
+    // Time for a reload while the chat answers. Pages are written at once.
+    aiPace: (_sent, { callId }) => wait(callId === 'chat.assistant' ? 300 : 0),
+  });
 });
 afterAll(() => service?.end());
 
