@@ -27,7 +27,7 @@ import {
 } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
-import { whoLooks } from '../sharing/seen-store.ts';
+import { isServicesOwn, whoLooks } from '../sharing/seen-store.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import { allowComments } from '../workspaces/page-comments.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
@@ -219,8 +219,9 @@ function relOf(workspace: Workspace, path: string): string | null {
   }
 }
 
+/** Folders of the service's own hold what is closed to some: nobody puts one on the web. */
 async function isThere({ workspace: { store } }: MembersCall, rel: string | null): Promise<boolean> {
-  return rel !== null && (await store.exists(rel));
+  return rel !== null && !isServicesOwn(rel) && (await store.exists(rel));
 }
 
 function wishIn({ visibility, feedListed }: Record<string, unknown>): PublishWish {

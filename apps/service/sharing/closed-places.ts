@@ -1,6 +1,6 @@
 // What in a workspace isn't for everybody who may read around it: the files of somebody's chats, private folders, and the
 // lists of who has booked. Whatever judges a person's right to a path asks here.
-import { DATA_FOLDER, isInside } from '#shared/files/drive-path.ts';
+import { DATA_FOLDER, isInside, leafOf } from '#shared/files/drive-path.ts';
 import { placeBeforeTrash } from '#shared/files/trash-wrapper.ts';
 import { isOpenView } from '../booking/booking-view.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -14,12 +14,12 @@ const CHATS_FOLDER = '.chat';
 /** Whether a place below the workspace is closed to a person, though their role or a share opens what is around it. */
 export function isClosedTo(person: string, workspace: Workspace, rel: string): boolean {
   const closed = closedFolder(person, workspace, rel);
-  // What lies in it can be shared on its own.
+  // What lies in it can be shared on its own. A folder for data is never shared as a whole: each item in it has people of its own.
+  const isOpenedBy = (share: string) =>
+    closed !== null && isInside(rel, share) && isInside(share, closed) && leafOf(share) !== DATA_FOLDER;
   return (
     closed !== null &&
-    !sharesIn(workspace).people.some(
-      (share) => share.person === person && isInside(rel, share.rel) && isInside(share.rel, closed),
-    )
+    !sharesIn(workspace).people.some((share) => share.person === person && isOpenedBy(share.rel))
   );
 }
 

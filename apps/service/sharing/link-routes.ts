@@ -19,7 +19,7 @@ import {
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isKeptFrom } from './private-folders.ts';
-import { seeingAll } from './seen-store.ts';
+import { isServicesOwn, seeingAll } from './seen-store.ts';
 import { roleAt } from './shared-folders.ts';
 import { givePerson, isGivenAnswers, keepShares, type LinkShare, makeLink, sharesIn } from './stored-shares.ts';
 import { mayWrite } from './transfers.ts';
@@ -172,7 +172,8 @@ function mayShare(person: Person, workspace: Workspace, rel: string): boolean {
 
 function relOf({ store }: Workspace, path: unknown): string | null {
   try {
-    return store.relOf(path);
+    const rel = store.relOf(path);
+    return isServicesOwn(rel) ? null : rel;
   } catch {
     return null;
   }

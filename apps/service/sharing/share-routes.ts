@@ -19,6 +19,7 @@ import { refusal } from '../serving/refusal.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isKeptFrom, keeperOf, privateFolderAt } from './private-folders.ts';
+import { isServicesOwn } from './seen-store.ts';
 import { givePerson, inviteAddress, keepShares, sharesIn } from './stored-shares.ts';
 
 const MOST_FOUND = 8;
@@ -144,7 +145,7 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     const known = folderOfId(workspaces, String(named));
     try {
       const rel = known?.workspace === workspace ? known.rel : workspace.store.relOf(named);
-      return rel && (await workspace.store.stat(rel))?.type === 'folder' ? rel : null;
+      return rel && !isServicesOwn(rel) && (await workspace.store.stat(rel))?.type === 'folder' ? rel : null;
     } catch {
       return null;
     }

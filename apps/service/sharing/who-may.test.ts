@@ -24,6 +24,9 @@ deletes them with a class                   x    -     -      -      -     -
 moves them to a workspace of their own      x    -     -      -      -     -
 opens the list of who has booked, for some  x    -     -      -      -     -
 changes the hours of that booking           x    -     -      -      -     -
+shares the folder with that list            -    -     -      -      -     -
+has a link to it                            -    -     -      -      -     -
+puts it on the web                          -    -     -      -      -     -
 is read a private page by Vyr               x    -     -      -      -     -
 sees a private picture in a common page     -    -     -      -      -     -
 has Vyr make a sheet in a common folder     x    x     -      -      -     -
@@ -139,6 +142,14 @@ const ROADS: Record<string, (person: string) => Promise<boolean>> = {
     (await ask(person, `GET /files/${encodeURI(bookedPage)}`)).text.includes('Mia Berg'),
   'changes the hours of that booking': async (person) =>
     (await ask(person, `PATCH ${STUDIO}/booking-datasets/${BOOKING}/profile`, { city: 'Quay' })).isDone,
+  'shares the folder with that list': async (person) => {
+    const share = { folderId: 'harbour/.data', emailOrUserId: 'emil', role: 'VIEWER' };
+    return (await ask(person, `POST ${STUDIO}/share`, share)).isDone;
+  },
+  'has a link to it': async (person) =>
+    (await ask(person, 'POST /share-links', { path: 'harbour/.data', role: 'VIEWER' })).isDone,
+  'puts it on the web': async (person) =>
+    (await ask(person, `POST ${STUDIO}/folders/.data/publish`, {})).isDone,
   'is read a private page by Vyr': async (person) =>
     (await callVyr(person, 'read_file', { file: 'Vault/Plan.html' })).includes('sell the boat'),
   'sees a private picture in a common page': async (person) =>
