@@ -58,10 +58,12 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
       // It may go elsewhere right before it is written.
       for (let tries = 0; tries < 3; tries++) {
         const rel = placeAfter(listed, movedItems.from(count));
+        const looked = movedItems.count;
         if (!mayLeadThere(store, rel, unknownTo(rel))) return;
         let known = 0;
         const moves = () => {
           known = movedItems.count;
+          if (placeAfter(rel, movedItems.from(looked)) !== rel) throw new MovedOn();
           return unknownTo(rel);
         };
         const outcome = await followIn(store, rel, moves, begun);
@@ -212,6 +214,9 @@ export async function rewritePage(
   return (await rewrite(store, rel, change)) === 'written';
 }
 
+/** The page has got another place since it was read. */
+class MovedOn extends Error {}
+
 type Outcome = 'same' | 'written' | 'refused' | 'gone';
 
 /** `first` hears the revision that is about to be replaced. */
@@ -232,7 +237,7 @@ async function rewrite(
     } catch (error) {
       // Somebody has saved it in between.
       if (error instanceof RevisionConflict) continue;
-      if (codeOf(error) === 'ENOENT') return 'gone';
+      if (error instanceof MovedOn || codeOf(error) === 'ENOENT') return 'gone';
       return error instanceof LocalPathError ? 'same' : 'refused';
     }
   }

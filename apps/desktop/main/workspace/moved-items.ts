@@ -26,9 +26,13 @@ export class MovedItems {
     return this.#moves.slice(number);
   }
 
-  /** The number of a move that is followed now; null when it wasn't made here. */
+  /** The number of a move that is followed now; null when it wasn't made here. The item may have gone on to `to` from its new place. */
   take(from: string, to: string): number | null {
-    const isIt = (at: number) => this.#moves[at]![0] === from && this.#moves[at]![1] === to;
+    const isIt = (at: number) => {
+      let place = from;
+      const wasThere = (move: Move) => (place = afterMove(place, ...move)) === to;
+      return this.#moves[at]![0] === from && this.#moves.slice(at).some(wasThere);
+    };
     const number = [...this.#open].find((at) => !this.#taken.has(at) && isIt(at)) ?? null;
     if (number !== null) this.#taken.add(number);
     return number;
