@@ -80,7 +80,8 @@ function markedRow(
     const questionId = String(response.questionId);
     const { correct, score, ...answer } = response;
     const kept = marks.get(markKey(row.id, questionId)) ?? {};
-    const most = Number(response.maxScore) > 0 ? Number(response.maxScore) : 1;
+    const given = Number(response.maxScore);
+    const most = given > 0 && Number.isFinite(given) ? given : 1;
     const criteria = criteriaOf(rubrics.get(response.questionId), String(response.question ?? ''), most);
     const text = listIn(response.userAnswers).join(' ');
     const isPending = now - Math.max(row.at, kept.askedAgainAt ?? 0) < PANEL_MS;

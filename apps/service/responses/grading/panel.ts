@@ -39,10 +39,11 @@ export function panelMarks({ rowId, text, criteria, isAgain }: OpenAnswer): Answ
   const steps = seated.filter((seat) => typeof seat === 'number');
   const failedSeats: FailedSeat[] = seated.flatMap((seat) => (typeof seat === 'string' ? { kind: seat } : []));
   const partial = failedSeats.length > 0;
-  const pointsOf = (criterion: GradingCriterion, step: number): number => {
-    const levels = levelsOf(criterion);
-    const at = Math.round(share * (levels.length - 1)) + (text.trim() ? step : 0);
-    return levels[Math.min(levels.length - 1, Math.max(0, at))]!;
+  const pointsOf = ({ levels, of }: GradingCriterion, step: number): number => {
+    // Without levels each whole point is one. Whoever answers says how many there are: they are never listed.
+    const top = levels ? levels.length - 1 : of >= 2 ? Math.floor(of) : 1;
+    const at = Math.min(top, Math.max(0, Math.round(share * top) + (text.trim() ? step : 0)));
+    return levels ? levels[at]! : of >= 2 ? at : at * of;
   };
   const seats = steps.map((step) => ({
     dims: criteria.map((criterion) => ({ name: criterion.name, earned: pointsOf(criterion, step) })),
@@ -67,8 +68,4 @@ export function criteriaOf(rubric: unknown, question: string, maxScore: number):
     const levels = scoreLevels.map(({ score }) => score).sort((a, b) => a - b);
     return { name, criterion, of: levels.at(-1)!, earned: null, levels };
   });
-}
-
-function levelsOf({ levels, of }: GradingCriterion): number[] {
-  return levels ?? (of >= 2 ? Array.from({ length: Math.floor(of) + 1 }, (_, points) => points) : [0, of]);
 }
