@@ -140,6 +140,9 @@ test('the answers to a folder’s forms are read by those who were given them to
   expect(await readAnswers()).toBe(403);
   await give({ includeResponses: true });
   expect(await readAnswers()).toBe(200);
+  // They mark none, and have none analysed, whatever the address says besides.
+  for (const route of ['grade', 'analysis/runs'])
+    expect((await ask('emil', `POST /pages/${page}/responses/${route}?as=/collected-data`, {})).code).toBe(403);
   // Another role changes nothing about that.
   await give({ role: 'EDITOR' });
   expect(await readAnswers()).toBe(200);

@@ -43,7 +43,7 @@ export function scopeOf(
   if ((found.workspace.roles[person.id] ?? 'VIEWER') !== 'VIEWER')
     return readsAnswersAt(person.id, found.workspace, found.rel) ? found : null;
   // They may have been shared with a folder, to be read.
-  const isReading = request.method === 'GET' || request.url.endsWith('/collected-data');
+  const isReading = request.method === 'GET' || new URL(request.url).pathname.endsWith('/collected-data');
   return isReading && isGivenAnswers(found.workspace, found.rel, person.id) ? found : null;
 }
 
