@@ -292,7 +292,7 @@ async function problemsOf(workspace: Workspace, folder: string): Promise<Publish
 }
 
 const FILE_FIELD = /<input\b[^<>]*\stype\s*=\s*["']?file\b/i;
-const TO_ANOTHER_SITE = /^[^>]*\saction\s*=\s*["']?\s*(?:[a-z]+:|\/\/)/i;
+const TO_ANOTHER_SITE = /^[^>]*\saction\s*=\s*(?:["']\s*)?(?:[a-z]+:|\/\/)/i;
 
 /** Whether a form that is sent to the workspace asks for files. What a tool of the page opens for itself is no matter. */
 function takesFiles(html: string): boolean {

@@ -1,7 +1,6 @@
 // A page as people on the web get it. What its writers haven't decided yet, and what they hide or only tell themselves, stays with
 // them: suggestions with the names of those who made them, hidden slides, notes for the speaker, and what a picture was asked to show.
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
-import { elementAt } from '#shared/page/mend-blocks.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
 import { tagsHolding } from '../../desktop/main/served-pages/real-tags.ts';
 import { withoutSpeakerNotes } from '../../desktop/main/served-pages/served-html.ts';
@@ -20,13 +19,14 @@ interface Cut {
 function withoutSuggestions(html: string): string {
   if (!html.includes(SUGGESTION_ATTRS.id)) return html;
   const cuts: Cut[] = [];
-  for (const { start, end } of tagsHolding(html, SUGGESTION_ATTRS.id)) {
+  const marks = [...tagsHolding(html, SUGGESTION_ATTRS.id)];
+  const ends = endsOf(html, marks);
+  for (const { start, end } of marks) {
     const [, kind] = /^<(ins|del)\s/i.exec(html.slice(start, start + 5)) ?? [];
-    const mark = kind && elementAt(html, start);
-    if (!mark) continue;
-    const to = start + mark.length;
+    const to = ends.get(start);
+    if (!kind || !to) continue;
     if (kind.toLowerCase() === 'ins') cuts.push({ from: start, to });
-    else cuts.push({ from: start, to: end }, { from: start + mark.lastIndexOf('<'), to });
+    else cuts.push({ from: start, to: end }, { from: html.lastIndexOf('<', to - 1), to });
   }
   return without(
     html,
@@ -54,9 +54,10 @@ function withoutHiddenSlides(html: string): string {
   );
   const hidden = slides.filter(({ start, end }) => HIDDEN.test(html.slice(start, end)));
   if (hidden.length === slides.length) return html;
+  const ends = endsOf(html, hidden);
   const cuts = hidden.flatMap(({ start }): Cut[] => {
-    const slide = elementAt(html, start);
-    return slide ? [{ from: start, to: start + slide.length }] : [];
+    const to = ends.get(start);
+    return to ? [{ from: start, to }] : [];
   });
   return without(html, joined(cuts));
 }
@@ -72,6 +73,28 @@ function withoutBriefs(html: string): string {
   });
   return without(html, joined(cuts));
 }
+
+/**
+ * Where the elements end that begin with these tags, by where they begin; those that never end are missing. The page is gone through
+ * once, however many there are: anybody may have written it, and anybody may ask for it.
+ */
+function endsOf(html: string, tags: readonly { start: number }[]): Map<number, number> {
+  const wanted = new Set(tags.map(({ start }) => start));
+  const ends = new Map<number, number>();
+  const open = new Map<string, number[]>();
+  for (const { 0: tag, 1: slash, 2: written = '', index } of html.matchAll(TAG)) {
+    const name = written.toLowerCase();
+    const before = open.get(name) ?? [];
+    if (!slash) open.set(name, before).get(name)!.push(index);
+    else {
+      const start = before.pop();
+      if (start !== undefined && wanted.has(start)) ends.set(start, index + tag.length);
+    }
+  }
+  return ends;
+}
+
+const TAG = /<(\/?)([a-z][\w-]*)(?=[\s>/])[^<>]*>/gi;
 
 /** In their order, and each by itself. */
 function joined(cuts: readonly Cut[]): Cut[] {

@@ -5,6 +5,7 @@ import { searchPages } from '../../desktop/main/local-api/routes/search.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { textIn } from '../serving/text-in.ts';
 import { givenTo } from '../sharing/shared-folders.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
@@ -15,7 +16,7 @@ const MOST_SHARED = 8;
 export function searchArea({ workspaces }: World): Area {
   return {
     routes: {
-      'POST /ai/search-intent': signedIn(async ({ json }) => guess((await json()) as unknown as Guess)),
+      'POST /ai/search-intent': signedIn(async ({ json }) => guess(await json())),
       'GET /search': signedIn(async ({ person, query }) => {
         const asked = query.get('wsSlug');
         const own = workspaces.filter(
@@ -42,14 +43,17 @@ async function searchGiven(person: Person, workspace: Workspace, words: string):
   return [...pages.values()].map((page) => ({ ...page, isExternal: true, workspaceName: name }));
 }
 
-interface Guess {
-  query: string;
-  actions: { id: string; title: string }[];
-}
+/** Nobody asks longer questions, and there are fewer guides: each word is looked for in each title. */
+const LONGEST_QUESTION = 500;
+const MOST_GUIDES = 1000;
 
 /** The guides whose titles hold a longer word of the question. */
-function guess({ query, actions }: Guess): object {
-  const words = fold(query).match(/\p{L}{6,}/gu) ?? [];
-  const meant = actions.filter(({ title }) => words.some((word) => fold(title).includes(word)));
+function guess({ query, actions }: Record<string, unknown>): object {
+  const words = fold(textIn(query, LONGEST_QUESTION)).match(/\p{L}{6,}/gu) ?? [];
+  const guides = (Array.isArray(actions) ? actions : []).slice(0, MOST_GUIDES).map((guide) => Object(guide));
+  const meant = guides.filter(({ title }) => {
+    const said = fold(textIn(title, LONGEST_QUESTION));
+    return words.some((word) => said.includes(word));
+  });
   return { actionIds: meant.map(({ id }) => id), answer: '' };
 }

@@ -10,12 +10,14 @@ import { type Service, startService } from '../service.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-crowded-'));
 let service: Service;
-let guest: string;
+/** Those of a guest. */
+let headers: Record<string, string>;
 
 beforeAll(async () => {
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
   const begun = await fetch(`${service.origin}/api/v1/auth/guest`, { method: 'POST' });
-  guest = ((await begun.json()) as { token: string }).token;
+  const { token } = (await begun.json()) as { token: string };
+  headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' };
 });
 afterAll(async () => {
   await service.close();
@@ -26,6 +28,9 @@ const BRACKETS = () => `{"unread":${'['.repeat(30_000_000)}`;
 const OBJECTS = () => `{"a":[${'{},'.repeat(10_000_000)}{}]}`;
 /** The marks of a page are no values, nor are those behind a quoted quotation mark. */
 const PAGE = () => JSON.stringify({ text: '<p class="a">{[1, 2]}</p>\n'.repeat(500_000) });
+/** Each word is looked for in each title. */
+const WORDS = () =>
+  JSON.stringify({ query: 'abcdefg '.repeat(50_000), actions: Array(5000).fill({ title: 'x'.repeat(60) }) });
 const SITE = 'harbour.sites.localhost';
 /** A second for the service, and one for the other end of the line, which works in the same thread. */
 const LONGEST_MS = 2000;
@@ -35,27 +40,45 @@ test.each<[what: string, path: string, body: () => string, host: string, status:
   ['a drawing for a guest', '/images/draw', BRACKETS, '', 413],
   ['a new folder for a guest', '/folders', OBJECTS, '', 413],
   ['an answer to a form on the web', FORM_ROUTES.answers, OBJECTS, SITE, 413],
+  ['a question for a guide, by a guest', '/ai/search-intent', WORDS, '', 200],
   ['a page, which is one value', '/teammate/reports', PAGE, '', 400],
 ])('%s', async (_what, path, made, site, status) => {
-  const { hostname, port } = new URL(service.origin);
   const body = Buffer.from(made());
-  const headers = {
-    Host: `${site || hostname}:${port}`,
-    Authorization: `Bearer ${guest}`,
-    'Content-Type': 'application/json',
-  };
   const before = process.threadCpuUsage();
-  const answered = await new Promise((resolve, reject) => {
-    const sent = request(`${service.origin}/api/v1${path}`, { method: 'POST', headers }, (answer) => {
+  expect(await send('POST', `/api/v1${path}`, site, body)).toBe(status);
+  expect(busySince(before)).toBeLessThan(LONGEST_MS);
+});
+
+test('a page that a guest puts on the web, with blanks and open suggestions without end', async () => {
+  const { id } = (await (await fetch(`${service.origin}/api/v1/auth/me`, { headers })).json()) as {
+    id: string;
+  };
+  const content = `<form action=${' '.repeat(100_000)}x></form>${'<ins data-lx-suggestion="s">'.repeat(30_000)}`;
+  const before = process.threadCpuUsage();
+  const page = Buffer.from(JSON.stringify({ content }));
+  expect(await send('POST', `/api/v1/files/${id}/Long/index.html`, '', page)).toBe(200);
+  expect(await send('POST', `/api/v1/workspaces/ws-${id}/folders/Long/publish`, '')).toBe(200);
+  expect(await send('GET', '/Long/', `${id}.sites.localhost`)).toBe(200);
+  expect(busySince(before)).toBeLessThan(LONGEST_MS);
+});
+
+function send(method: string, path: string, site: string, body?: Buffer): Promise<number | undefined> {
+  const { hostname, port } = new URL(service.origin);
+  return new Promise((resolve, reject) => {
+    const options = { method, headers: { ...headers, Host: `${site || hostname}:${port}` } };
+    const sent = request(service.origin + path, options, (answer) => {
       answer.resume();
-      resolve(answer.statusCode);
+      answer.once('end', () => resolve(answer.statusCode));
     });
     sent.on('error', reject).end(body);
   });
+}
+
+/** In milliseconds. */
+function busySince(before: NodeJS.CpuUsage): number {
   const { user, system } = process.threadCpuUsage(before);
-  expect(answered).toBe(status);
-  expect((user + system) / 1000).toBeLessThan(LONGEST_MS);
-});
+  return (user + system) / 1000;
+}
 
 test('a line on which somebody says as much, known or not, ends unread', () => {
   const say = (values: number, head = '2') => {
