@@ -16,6 +16,8 @@ const SCREENS = [
   loadPageHeader,
   () => import('./shell/ai-runs/page-ai.tsx'),
   () => import('./editor/find/find-bar.tsx'),
+  () => import('./editor/menus/menu-search.tsx'),
+  () => import('./toolbars/insert/palette-sheet.tsx'),
   () => import('./shell/files/drive-screen.tsx'),
   () => import('./drive/browser/pick-sheet.tsx'),
   () => import('./shell/rail/sidebar.tsx'),

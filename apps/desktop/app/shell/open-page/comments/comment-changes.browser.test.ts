@@ -47,4 +47,6 @@ test('a page says nothing in the comments unless the person has pressed somethin
   await say('/c1/replies');
   expect(sent).toEqual(['POST /api/v1/pages/p%2F1/comments', 'POST /api/v1/pages/p%2F1/comments/c1/replies']);
   await expect.poll(() => currentNotices().toasts[0]?.action?.label).toBeTruthy();
+  showComments(true);
+  expect(currentNotices().toasts).toEqual([]);
 });

@@ -12,14 +12,21 @@ import { commentsShown, showComments } from './comments-shown.ts';
 
 /** Works until the function that it answers is called. */
 export function installCommentChanges(): () => void {
-  return onFrameReport('comment:change', async (change) => {
+  let told: { dismiss(): void } | null = null;
+  const endReports = onFrameReport('comment:change', async (change) => {
     const page = thisOpening();
     const answer = await send(change);
     page.send('comment:changed', { id: change.id, ...answer });
     if (!answer.ok || commentsShown.get() || !page.isOpen()) return;
     const action = { label: t('commentsButton.show'), onClick: () => showComments(true) };
-    showToast(t('commentsButton.changed'), { kind: 'info', action });
+    told = showToast(t('commentsButton.changed'), { kind: 'info', action });
   });
+  // Beside a document they open by themselves, right after the first of them.
+  const endShown = commentsShown.subscribe(() => commentsShown.get() && told?.dismiss());
+  return () => {
+    endReports();
+    endShown();
+  };
 }
 
 interface Answer {
