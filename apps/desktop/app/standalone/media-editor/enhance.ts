@@ -88,7 +88,13 @@ function putFrame(kind: 'youtube' | 'embed', frame: HTMLIFrameElement): void {
 }
 
 function put(original: Element, parts: BoxParts): void {
+  if (isOnlyRead()) return;
   attachChrome(boxAround(original, parts), parts.playable, changeSource);
+}
+
+/** Nobody saves the page from a preview or from a window of its own: its media stays as it is, and markers still become media. */
+function isOnlyRead(): boolean {
+  return parent === window || new URLSearchParams(location.search).get('mode') === 'preview';
 }
 
 function centred(width: number): string {

@@ -79,6 +79,16 @@ test('markers of older pages become ordinary media', async () => {
   expect(saved).toContain('<div data-veskarune-embed="1" data-embed-src="about:blank"></div>');
 });
 
+test('whoever only reads the page is offered no other source, and sees the media of older pages', async () => {
+  const address = location.href;
+  history.replaceState(null, '', '?mode=preview');
+  const { page } = await edited(
+    '<img src="data:,"><div data-veskarune-audio="1" data-audio-src="a.mp3"></div>',
+  );
+  history.replaceState(null, '', address);
+  expect(page.innerHTML).toBe('<img src="data:,"><audio src="a.mp3" controls=""></audio>');
+});
+
 test('another source replaces the media; an address without media is refused', async () => {
   const { saved, page } = await edited(YOUTUBE, (main) => {
     const box = () => main.querySelector('[data-lx-media]')!;
