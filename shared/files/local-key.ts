@@ -11,6 +11,8 @@ export const MAX_KEY = 2048;
 export const MAX_DEPTH = 40;
 /** Disks take 255 bytes; a temporary sibling adds 21 to the name it stands for. */
 export const MAX_NAME_BYTES = 200;
+/** Composed, a name has no less than a quarter of its signs. */
+const MOST_TYPED = 4 * MAX_NAME_BYTES;
 /** Half a surrogate pair counts too: disks store another character in its place. */
 export const BAD_CHARS = /[\p{Cc}\p{Cs}<>:"/\\|?*]/u;
 /** The names of Windows' devices, alone or before an extension. */
@@ -43,6 +45,8 @@ export function isLocalPath(key: string): boolean {
 /** Why a name is refused, or null for a name that is accepted. */
 export function nameProblem(value: unknown, rules = LOCAL_KEY_RULES): string | null {
   if (typeof value !== 'string') return 'not a name';
+  // To compose thousands of accents on one letter takes minutes.
+  if (value.length > MOST_TYPED) return 'too long';
   const name = value.normalize('NFC');
   if (!name.trim()) return 'empty';
   if (name === '.' || name === '..') return 'dot segment';

@@ -24,8 +24,9 @@ export function newcomerRoutes(world: World): RoutesFor<NewcomerRoutes> & Routes
       const { password } = await call.json();
       if (password !== undefined && String(password).length < PASSWORD_MIN)
         return refusal(400, `A password needs ${PASSWORD_MIN} characters`);
+      const kept = password === undefined ? {} : { password: await hashOf(String(password)) };
       const owner = people.find('email', email);
-      if (owner?.emailVerified === false && passwordFits(owner, password))
+      if (owner?.emailVerified === false && (await passwordFits(owner, password)))
         return notConfirmed(owner, codes.tokenFor('confirm', email));
       if (owner) return refusal(409, 'This address has an account', 'EmailTaken');
       const person = call.person?.isGuest ? call.person : people.addGuest();
@@ -34,7 +35,7 @@ export function newcomerRoutes(world: World): RoutesFor<NewcomerRoutes> & Routes
         displayName: nameFrom(email),
         isGuest: false,
         emailVerified: false,
-        ...(password !== undefined && { password: hashOf(String(password)) }),
+        ...kept,
       });
       await welcome(world, person);
       await countInvited(world, call.request, person);

@@ -17,7 +17,7 @@ export function passwordRoutes(world: World): RoutesFor<PasswordRoutes> {
       if (!known.password && !isSample(known)) {
         return refusal(401, 'This account has no password yet. Have a code sent to your address instead.');
       }
-      if (!passwordFits(known, (await call.json()).password)) {
+      if (!(await passwordFits(known, (await call.json()).password))) {
         return refusal(401, 'This isn’t the right password. Try again, or have a code sent to your address.');
       }
       const refused = outOfService(known);
@@ -43,12 +43,13 @@ export function passwordRoutes(world: World): RoutesFor<PasswordRoutes> {
       if (typeof newPassword !== 'string' || newPassword.length < PASSWORD_MIN) {
         return refusal(400, `A password needs ${PASSWORD_MIN} characters`);
       }
+      const password = await hashOf(newPassword);
       const sent = typeof token === 'string' ? token : codes.tokenFor('password', await emailIn(call));
       const email = codes.check('password', sent, code);
       if (typeof email !== 'string') return email;
       const person = people.find('email', email);
       if (!person) return refusal(404, 'There is no such account any more');
-      people.change(person, { password: hashOf(newPassword), emailVerified: true });
+      people.change(person, { password, emailVerified: true });
       sessions.endAllOf(person, sessions.sessionOf(call.request.headers));
       return { success: true };
     }),

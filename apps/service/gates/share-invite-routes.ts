@@ -2,9 +2,10 @@
 
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { ShareInviteContext } from '#shared/service/gates.ts';
+import { validateDisplayName } from '#shared/text/display-name.ts';
 import { countInvited } from '../accounts/invitations.ts';
 import { welcome } from '../accounts/own-workspace.ts';
-import { hashOf } from '../accounts/passwords.ts';
+import { hashOf, PASSWORD_MIN } from '../accounts/passwords.ts';
 import { type Call, everybody, type Routes, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { type InviteShare, sharesIn } from '../sharing/stored-shares.ts';
@@ -33,25 +34,26 @@ export function shareInviteRoutes(world: World): Routes {
       return { status, alreadyRegistered, email, folderPath, folderName: leafOf(folderPath), sharedBy };
     }),
     'POST /share-invites/:token/redeem': everybody(async (call) => {
-      const { workspace, invite } = inviteIn(call) ?? {};
       const { displayName, password, locale } = await call.json();
+      const name = validateDisplayName(displayName);
+      const isLong = String(password ?? '').length >= PASSWORD_MIN;
+      const kept = isLong ? await hashOf(String(password)) : '';
+      const { workspace, invite } = inviteIn(call) ?? {};
       if (!workspace || invite?.status !== 'pending')
         return refusal(410, 'This link has been used already. Sign in instead.');
       if (isBlocked(workspace, invite.email)) return keptOut();
       if (people.find('email', invite.email))
         return refusal(409, 'This address has an account. Sign in instead.');
-      if (typeof displayName !== 'string' || !displayName.trim() || String(password ?? '').length < 8) {
-        return refusal(400, 'A name and a password of 8 characters are needed');
-      }
+      if (!name.ok || !kept) return refusal(400, 'A name and a password of 8 characters are needed');
       const person = people.addGuest();
       // With the address confirmed, all that was shared with it is open.
       people.change(person, {
         email: invite.email,
-        displayName: displayName.trim(),
+        displayName: name.value,
         isGuest: false,
         emailVerified: true,
         locale: typeof locale === 'string' ? locale : null,
-        password: hashOf(String(password)),
+        password: kept,
       });
       await welcome(world, person);
       await countInvited(world, call.request, person);

@@ -59,6 +59,8 @@ async function isNamed(store: LocalStore, mark: string): Promise<boolean> {
 /** What the names of an explainer's copies begin with. */
 export function slugOf(title: string): string {
   const words = title
+    // To part thousands of accents on one letter takes minutes.
+    .slice(0, 1000)
     .normalize('NFKD')
     .toLowerCase()
     .match(/[a-z0-9]+/g);

@@ -9,6 +9,8 @@ export function safeFileName(given: unknown, most: number): string {
     String(typeof given === 'string' ? given : '')
       .split(/[/\\]/)
       .at(-1)!
+      // To compose thousands of accents on one letter takes minutes.
+      .slice(-1000)
       .normalize('NFC')
       .replace(/[\u0000-\u001f\u007f<>:"|?*]/g, ''),
   ).replace(/^\.+/, '');

@@ -2,7 +2,12 @@
 
 /** Without case and accents. */
 export function folded(text: string): string {
-  return text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
+  // To part thousands of accents on one letter takes minutes.
+  return text
+    .replace(/\p{M}+/gu, '')
+    .normalize('NFKD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase();
 }
 
 export function wordsOf(text: string): string[] {
