@@ -96,7 +96,7 @@ export function formatSelection(action: ToolbarAction): void {
     queryFormattingState();
     return;
   }
-  const line = recordsElsewhere() ? null : lineToList(command);
+  const line = recordsElsewhere() ? null : lineWithNeighbours(command);
   if (line) {
     changeListedLines(command, [line], () => applyFormat(action, line));
     queryFormattingState();
@@ -152,12 +152,16 @@ function caretAlone(selection: Selection | null): () => void {
   };
 }
 
-/** The line of a free page that the command takes into a list, out of one, or to another level of it. */
-function lineToList(command: string): HTMLElement | null {
+/**
+ * The line of a free page or a slide that the command takes into a list, out of one, or to another level of it, or that gets a
+ * rule behind it.
+ */
+function lineWithNeighbours(command: string): HTMLElement | null {
   const open = editingElement ?? selectedElement;
   const isMove = command === 'indent' || command === 'outdent';
   const isList = command === 'insertUnorderedList' || command === 'insertOrderedList';
-  if (!open || isCaretTextHost(open) || !(isList || (isMove && chosenRows().length))) return null;
+  const isRule = command === 'insertHorizontalRule' && caretContextFor(open) !== null;
+  if (!open || isCaretTextHost(open) || !(isList || isRule || (isMove && chosenRows().length))) return null;
   const line = selectedLines()[0];
   // A list that goes into the element changes only its inside.
   const isInside = line === open && line.matches('td, th, caption, dt, dd, figcaption');

@@ -75,6 +75,13 @@ test.each<[string, string, string, string, 'selected' | 'open']>([
     '<ul><li>a</li><li id="x">b</li></ul>',
     'selected',
   ],
+  [
+    'a line of a slide',
+    '<section data-lumivex-slide=""><div data-lumivex-box=""><p id="x">a</p></div></section>',
+    'insertHorizontalRule',
+    '<section data-lumivex-slide=""><div data-lumivex-box=""><p id="x">a</p><hr><p><br></p></div></section>',
+    'open',
+  ],
   ['a list', '<ul id="x"><li>a</li><li>b</li></ul>', 'insertUnorderedList', '<p>a</p><p>b</p>', 'selected'],
   ['code', '<pre id="x">a</pre>', 'indent', '<pre id="x" style="margin-left: 48px;">a</pre>', 'open'],
   [
