@@ -1,6 +1,7 @@
 /** The one drawing of the frame that is open, with what is picked and what is going on in it. */
 import type { CanvasRect } from '#shared/draw/canvas-geometry.ts';
 import type { ConnKind } from '#shared/draw/connector.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import type { CanvasPoint } from '#shared/page/format/drawing-values.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import type { DrawnConnector } from '../lines/draw-connector.ts';
@@ -25,6 +26,8 @@ export interface NextShape {
 export const drawing = {
   canvas: null as HTMLElement | null,
   strip: null as HTMLElement | null,
+  /** The page's step that has put it in, where it was opened with that. */
+  madeBy: null as UndoEntry | null,
   /** A shape, a picture or a line of the canvas. */
   picked: null as HTMLElement | null,
   /** The person has picked the line, not only drawn it. */

@@ -4,6 +4,7 @@ import { DRAW_EDIT_ATTR } from '#shared/page/editor-marks.ts';
 import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
+import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { aiPartner } from '../../core/neighbours/ai-partner.ts';
@@ -46,10 +47,16 @@ export function beginSteps(canvas: HTMLElement): void {
   steps = new DrawingSteps(told);
 }
 
+/** Before the first change of a drawing that has just been put in, it goes again. */
 export function takeDrawStep(dir: 'undo' | 'redo'): void {
   flushLabel();
-  const { canvas } = drawing;
+  const { canvas, madeBy } = drawing;
   const content = canvas && steps?.go(dir);
+  if (content === null && dir === 'undo' && madeBy && madeBy === undoManager.undoStack.at(-1)) {
+    leaveDrawEdit();
+    performUndo();
+    return;
+  }
   if (!canvas || typeof content !== 'string') return;
   const picked = drawing.picked && elementIdOf(drawing.picked);
   const byHand = drawing.isPickedByHand;
@@ -123,6 +130,7 @@ export function leaveDrawEdit(): void {
   Object.assign(drawing, {
     canvas: null,
     strip: null,
+    madeBy: null,
     drag: null,
     line: null,
     picked: null,

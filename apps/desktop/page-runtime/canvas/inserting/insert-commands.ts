@@ -3,6 +3,7 @@ import { CONN_KINDS } from '#shared/draw/connector.ts';
 import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { docShellOn } from '../../core/frame/frame-state.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { insertBelow } from '../../documents/writing/at-caret.ts';
@@ -16,6 +17,7 @@ import type { ToolbarCommand, ToolbarCommands } from '../../editing/toolbar/disp
 import { slideTextSize } from '../deck/slide-units.ts';
 import { resolveDeckShell } from '../deck-shell.ts';
 import { enterDrawEdit } from '../drawing/drawing-mode.ts';
+import { drawing } from '../drawing/open-drawing.ts';
 import { patchOf, styleSelectedConnector } from '../lines/restyle.ts';
 import { canvasBoxPlacement } from './canvas-placement.ts';
 import { canvasInsertTarget } from './insert-spaces.ts';
@@ -82,6 +84,10 @@ function insertDrawing({ command }: ToolbarAction): void {
   const figure = isPlaced ? onCanvas : buildDrawing();
   if (!isPlaced) putInText(figure, command);
   enterDrawEdit(figure.firstElementChild as HTMLElement);
+  // A step that it is only a part of is kept once all of that is done.
+  queueMicrotask(() => {
+    drawing.madeBy = undoManager.undoStack.at(-1) ?? null;
+  });
 }
 
 /** A deck is not put into a deck. */

@@ -1,10 +1,14 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { openFrame } from '../../core/test-frame.ts';
 import { handleMediaCommand } from '../../documents/media/media-commands.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage } from '../../editing/written-page.ts';
+import { drawing } from '../drawing/open-drawing.ts';
+import { installDrawings } from '../drawing/start-drawing.ts';
 import { readGridPlacement } from '../grid/grid-placement.ts';
 import { provideLayout } from '../start-canvas.ts';
 import { canvasBoxPlacement, canvasRectPlacement } from './canvas-placement.ts';
@@ -162,4 +166,18 @@ test.each([
   sizeImageBlockToAspect(img, at('figure'));
   img.src = picture(width, width / 2);
   await expect.poll(() => readGridPlacement(at('figure'))).toMatchObject({ ...expected, r1: 2 });
+});
+
+test('a new drawing is open, and undo takes back its shapes first and then the drawing', async () => {
+  const page = openPage('<p>Before^</p><p>After</p>');
+  installInserting();
+  installDrawings();
+  const before = page.shown();
+  applyToolbarAction({ command: CANVAS_COMMANDS.insertDrawing });
+  applyToolbarAction({ command: CANVAS_COMMANDS.insertShape, value: 'ellipse' });
+  expect(document.querySelectorAll('[data-lx-draw] [data-lx-shape]')).toHaveLength(1);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(document.querySelectorAll('[data-lx-draw], [data-lx-shape]')).toHaveLength(1);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect([drawing.canvas, page.shown()]).toEqual([null, before]);
 });
