@@ -8,8 +8,8 @@ import { type Reach, roleAt } from './shared-folders.ts';
 interface BegunUpload {
   person: string;
   workspace: Workspace;
-  /** The drive path of the folder that it goes to. */
-  folder: string;
+  /** The folder that it goes to, below the workspace: it may get another name or place meanwhile. */
+  folder: () => string;
 }
 
 export class BegunUploads {
@@ -18,14 +18,17 @@ export class BegunUploads {
   /** To be told of every answer. */
   note({ method, path, json }: ApiCall, answer: LocalApiAnswer, { id }: Person, workspace: Workspace): void {
     if (`${method} ${path}` !== 'POST /uploads/init' || answer.status !== 200) return;
-    const folder = String(json().destPath);
+    const { store } = workspace;
+    const folder = store.following(store.relOf(json().destPath));
     this.#begun.set(JSON.parse(String(answer.body)).uploadId, { person: id, workspace, folder });
   }
 
   /** Where a later step goes; undefined for other requests, and for somebody else's upload. */
   reachOf({ path }: ApiCall, { id }: Person): Reach | undefined {
     const begun = this.#begun.get(/^\/uploads\/(\w+)/.exec(path)?.[1] ?? '');
-    const role = begun?.person === id && roleAt(begun.workspace, begun.folder, { id });
-    return role ? { workspace: begun!.workspace, role } : undefined;
+    if (begun?.person !== id) return undefined;
+    const { workspace, folder } = begun;
+    const role = roleAt(workspace, workspace.store.keyOf(folder()), { id });
+    return role && { workspace, role };
   }
 }

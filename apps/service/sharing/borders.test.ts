@@ -249,6 +249,24 @@ test('an upload that was begun ends with the right to it', async () => {
   expect((await ask('emil', `POST ${second}/complete`, {})).code).toBe(404);
 });
 
+test('an upload doesn’t follow its folder to where its sender may not write', async () => {
+  const place = `${own} of all`;
+  await ask('ben', 'POST /folders', { parentPath: 'harbour', name: place.slice('harbour/'.length) });
+  await ask('ben', 'POST /folders', { parentPath: place, name: 'Inbox' });
+  await share(place, 'emil', 'EDITOR');
+  const file = { destPath: `${place}/Inbox`, fileName: 'Late.txt', totalSize: 0 };
+  const begin = async (who: string) => `/uploads/${(await ask(who, 'POST /uploads/init', file)).said.uploadId}`;
+  const uploads: Record<string, string> = { ben: await begin('ben'), emil: await begin('emil') };
+  // Ben names his workspace, too.
+  const end = async (who: string) => (await ask(who, `POST ${uploads[who]}/complete`, { path: place })).code;
+  const put = (from: string, to: string) =>
+    ask('ada', 'POST /items/move', { sourcePath: `${from}/Inbox`, destinationFolder: to });
+  await put(place, 'harbour/Open day');
+  expect(await end('emil')).toBe(404);
+  await put('harbour/Open day', own);
+  expect([await end('ben'), existsSync(onDisk(`${own}/Inbox/Late.txt`))]).toEqual([404, false]);
+});
+
 test.each([
   ['an upload that had begun', async () => ask('ada', `POST ${upload}/complete`, {}), 'Late.txt'],
   ['a new page', () => ask('ada', 'POST /files', { folderPath: own, fileName: 'Late.txt' }), 'Late.txt'],

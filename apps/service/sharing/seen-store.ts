@@ -62,6 +62,12 @@ export class SeenStore extends LocalStore {
     return place !== null && (looking.getStore()?.mayWrite(this, place) ?? true) ? place : null;
   }
 
+  /** What was begun for a folder doesn't arrive in it once it lies where whoever sends it can't write. */
+  override async takeIn(...[path, folder, ...more]: Parameters<LocalStore['takeIn']>): Promise<string> {
+    if (!isSeen(this, folder)) throw new LocalHttpError(404, 'Not Found');
+    return super.takeIn(path, folder, ...more);
+  }
+
   override async trash(rel: string): Promise<string | null> {
     return super.trash(movable(rel));
   }
