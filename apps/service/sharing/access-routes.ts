@@ -25,6 +25,8 @@ interface AccessRequest {
 
 /** So many of one person's requests may wait at once. */
 const MOST_WAITING = 5;
+/** Of a page, however deep it lies. */
+const LONGEST_ADDRESS = 8000;
 
 export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<AccessRequestRoutes> {
   const requests = new Map(sampleRequests(workspaces, people).map((one) => [one.view.id, one]));
@@ -38,8 +40,9 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
     });
 
   function ask({ link, role, message }: Record<string, unknown>, asker: Person): Response {
+    if (asker.isGuest) return refusal(403, 'Make an account first.');
     const address = URL.parse(String(link))?.pathname ?? '';
-    const [slug, ...names] = namesIn(address);
+    const [slug, ...names] = address.length > LONGEST_ADDRESS ? [] : namesIn(address);
     if (!isRole(role) || names.length === 0) return refusal(400, 'A page’s link and a role are needed');
     const waiting = [...requests.values()].filter(
       (one) => one.asker.id === asker.id && one.view.status === 'PENDING',

@@ -34,6 +34,8 @@ has Vyr go on with what was begun before    x    x     -      -      -     -
 hears by publishing what is in a vault      -    -     -      -      -     -
 mails a page in the service’s name          x    x     x      -      -     -
 makes a link that leads into their account  -    -     -      -      x     -
+asks the studio’s owner for a page          x    x     x      x      -     x
+looks people up by their phone numbers      x    x     x      x      -     x
 `;
 
 const STUDIO = '/workspaces/ws-harbour';
@@ -170,6 +172,12 @@ const ROADS: Record<string, (person: string) => Promise<boolean>> = {
   },
   'makes a link that leads into their account': async (person) =>
     (await ask(person, 'POST /auth/handoff', {})).isDone,
+  async 'asks the studio’s owner for a page'(person) {
+    const link = `${service.origin}/app/harbour/Notes/index.html`;
+    return (await ask(person, 'POST /access-requests', { link, role: 'VIEWER', message: 'Please' })).isDone;
+  },
+  'looks people up by their phone numbers': async (person) =>
+    (await ask(person, 'POST /teammate/grow/match', { hashes: [] })).isDone,
 };
 
 beforeAll(async () => {

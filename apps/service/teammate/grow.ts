@@ -41,6 +41,8 @@ export function growRoutes({ store, people }: TeammateWorld): RoutesFor<GrowRout
       return settingsOf(person);
     }),
     'POST /teammate/grow/match': signedIn(async ({ person, json }) => {
+      // Anybody can be as many guests as they like, and try out all numbers.
+      if (person.isGuest) return refusal(403, 'Make an account first', 'NotAllowed');
       const { hashes } = await json();
       if (!Array.isArray(hashes) || hashes.length > GROW_BATCH) return refusal(400, 'Too many at once');
       if (isTooOften(person)) return refusal(429, 'Try again in an hour', 'RateLimited');
