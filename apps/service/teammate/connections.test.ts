@@ -135,6 +135,10 @@ async function quietComputer(userId: string) {
   const deviceId = device.id;
   return {
     ...line,
+    async invites() {
+      const body = { workspaceId: WORKSPACE, label: 'Haas', role: null, email: null, deviceId };
+      return (await line.ask('POST /teammate/connections', {}, { body })).token;
+    },
     async asks(toUserId?: string) {
       const to = toUserId ? ({ scope: 'person', toUserId } as const) : ({ scope: 'self' } as const);
       const body = { workspaceId: WORKSPACE, text: 'the lease', deviceId, ...to };
@@ -203,6 +207,7 @@ test('who was removed from a team, runs the firm no more, or was left by their c
   // Only who runs the firm speaks for it.
   const dana = await quietComputer('dana');
   const [ofAdmin, sent] = [await dana.asks('emil'), await dana.asks('emil')];
+  const token = await dana.invites();
   await emil.decide(sent.target);
   const onItsWay = await emil.begin(sent.target);
   await ada.fetch(`/workspaces/${WORKSPACE}/members/dana`, {
@@ -212,6 +217,8 @@ test('who was removed from a team, runs the firm no more, or was left by their c
   });
   await expect(emil.decide(ofAdmin.target)).rejects.toMatchObject({ status: 409 });
   await expect(onItsWay()).rejects.toMatchObject({ status: 410 });
+  const connecting = emil.ask('GET /teammate/connections/connect/:token', { token });
+  await expect(connecting).rejects.toMatchObject({ code: 'InviteExpired' });
   expect(await ofClient.status()).toBe('waiting');
 
   await emil.ask('DELETE /teammate/connections/:connection', { connection: 'conn-haas' });

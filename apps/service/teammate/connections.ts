@@ -75,8 +75,9 @@ export function connectionRoutes({
     if (!kept) return refusal(404, 'This invitation is gone', 'NoSuchInvite');
     const inviter = people.find('id', kept.by);
     const device = store.deviceOf(kept.by, kept.deviceId);
-    const isOver = kept.expiresAt < new Date().toISOString() || !device || !inviter || !firmOf(kept);
-    if (isOver) return refusal(410, 'This invitation has expired', 'InviteExpired');
+    // Who has made it may speak for the firm no more.
+    const isGood = kept.expiresAt >= new Date().toISOString() && inviter && runs(firmOf(kept), inviter);
+    if (!isGood || !device) return refusal(410, 'This invitation has expired', 'InviteExpired');
     const { id: deviceId, publicKey } = device;
     const { id: userId, displayName } = inviter;
     return { kept, preview: { userId, displayName, avatarUrl: null, deviceId, publicKey } };
