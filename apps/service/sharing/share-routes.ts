@@ -116,7 +116,8 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
       deepLink: address,
       data: { actor: person.displayName, workspace: workspace.name, page: name },
     });
-    if (to.email) outbox.send(to.email, told, address);
+    const email = addressOf(to);
+    if (email) outbox.send(email, told, address);
     return { folderId };
   }
 

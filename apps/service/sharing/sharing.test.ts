@@ -209,6 +209,11 @@ test('what is shared with an address waits for whoever reads its mail, not for w
   const readsIt = async () =>
     (await fetch(`${service.origin}/api/v1/files/${at}`, { headers: { Authorization: `Bearer ${token}` } })).ok;
 
+  // Anybody can type an address: nothing goes there but the code, also when the account is named by its id.
+  const other = { folderId: 'ada/Papers', emailOrUserId: user.id, role: 'VIEWER' };
+  expect((await ask('ada', 'POST /workspaces/ws-ada/share', other)).code).toBe(200);
+  expect(mails.filter((mail) => mail.startsWith(email))).toEqual([expect.stringContaining('code is')]);
+
   expect((await share(email, 'VIEWER')).said.invited).toBe(true);
   expect((await share('Mira Holt')).code).toBe(404);
   const found = await ask<object[]>('ada', `GET /workspaces/ws-ada/members/search?q=${email}`);

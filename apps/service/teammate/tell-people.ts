@@ -1,5 +1,6 @@
 // Tells people of asks and files where they look while the teammate isn't open: in the app's bell and by mail, as each of
 // them wants it.
+import { addressOf } from '../accounts/people.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { alertsOf } from './alerts.ts';
 import type { TeammateWorld } from './teammate-area.ts';
@@ -17,7 +18,8 @@ export function tellPeople({ store, people, notices, outbox, isThere }: Teammate
         const about = { workspaceId: workspace.id, resourceId: id, deepLink };
         notices.tell(ownerId, { type: 'teammate_ask', ...about, data: { actor, workspace: workspace.name } });
       }
-      const email = people.find('id', ownerId)?.email;
+      const owner = people.find('id', ownerId);
+      const email = owner && addressOf(owner);
       // Whoever is there sees it at once.
       if (missedAskEmail && email && !isThere(ownerId)) {
         outbox.send(email, `${actor} has asked you for a file while you were away.`, deepLink);
