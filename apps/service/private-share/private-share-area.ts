@@ -236,10 +236,12 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
       }),
 
       'PUT /private-share/packages/:package/blob': own(async ({ request, person }, sent) => {
+        const isKnown = sent.isComplete;
         if (!(await shares.putBlob(sent, new Uint8Array(await request.arrayBuffer())))) {
           return refusal(400, 'These are not the bytes that were announced');
         }
-        tellOf(sent, person);
+        // Sent again after a lost answer, it is no news.
+        if (!isKnown) tellOf(sent, person);
         return { success: true };
       }),
 

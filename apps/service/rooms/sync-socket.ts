@@ -183,12 +183,14 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     if (!workspace) return;
     const rel = await placeOfPage(workspace, pageId);
     if (isInTrash(rel)) return;
-    const role = roleAt(workspace, workspace.store.keyOf(rel), socket.data.person);
-    if (!role) return;
+    const roleIn = (place: string) => roleAt(workspace, workspace.store.keyOf(place), socket.data.person);
+    if (!roleIn(rel)) return;
     const room = await rooms.open(workspace, rel);
     follow(room);
     await room.followFile();
-    if (socket.data.wanted !== pageId) return;
+    // Meanwhile it may have been taken from them.
+    const role = roleIn(room.rel);
+    if (!role || socket.data.wanted !== pageId) return;
     if (socket.data.at?.room !== room) leave(socket);
     socket.data.at = { pageId, workspace, room, mayWrite: role !== 'VIEWER' };
     socket.emit('yjs:sync', { pageId, update: Buffer.from(room.state()).toString('base64') });

@@ -2,12 +2,10 @@
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { PublishedMailRoutes } from '#shared/service/publishing.ts';
 import { oneLine } from '#shared/text/one-line.ts';
-import { mailRefusal } from '../accounts/addresses.ts';
+import { isAddress, mailRefusal } from '../accounts/addresses.ts';
 import { folderIn, placeOf, statusOf } from '../publishing/publishing-area.ts';
 import { members, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-
-const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 export function publishedMailRoutes({ outbox }: World): RoutesFor<PublishedMailRoutes> {
   return {
@@ -18,9 +16,7 @@ export function publishedMailRoutes({ outbox }: World): RoutesFor<PublishedMailR
       const places = [folder, placeOf(call, folder, file)].filter((rel) => rel !== null);
       const url = (await Promise.all(places.map((rel) => statusOf(call, rel)))).find((one) => one.url)?.url;
       if (!url) return refusal(409, 'It is not published any more.');
-      const wanted = new Set(
-        (Array.isArray(emails) ? emails : []).map(String).filter((one) => ADDRESS.test(one)),
-      );
+      const wanted = new Set((Array.isArray(emails) ? emails : []).map(String).filter(isAddress));
       const refused = mailRefusal(call.person, wanted.size);
       if (refused) return refused;
       const name = oneLine(String(siteName || leafOf(call.param('folder')))).slice(0, 200);
