@@ -34,7 +34,7 @@ const TREE = {
 
 beforeEach(() => page.viewport(1200, 800));
 
-async function show(folderPath: string | null = null, shown = TREE) {
+async function show(folderPath: string | null = null, shown = TREE, more: object = {}) {
   const onOpenFolder = vi.fn((path: string) => void screen.rerender(draw(path)));
   const onOpen = vi.fn();
   const draw = (path: string | null, tree = shown) => (
@@ -52,6 +52,7 @@ async function show(folderPath: string | null = null, shown = TREE) {
         onStar={() => {}}
         onMove={() => {}}
         onMakeFolder={async () => null}
+        {...more}
       />
     </main>
   );
@@ -196,4 +197,13 @@ test('from deep in a shared folder, each step leads up as far as it is shared', 
   expect(way.elements().map(({ textContent }) => textContent)).toEqual(['Shared with me', 'Fair', 'Stalls']);
   for (const step of way.all()) await step.click();
   expect(onOpenFolder.mock.calls).toEqual([[''], ['them/Fair'], ['them/Fair/Stalls']]);
+});
+
+test('a shared folder that holds nothing, or isn’t shared any more, says so and not that nothing is shared', async () => {
+  await show('them/Fair', TREE, { dest: 'shared' });
+  await expect.element(page.getByText('Nothing here yet')).toBeVisible();
+  const { onOpenFolder } = await show('them/Fair', TREE, { dest: 'shared', isGone: true });
+  await expect.element(page.getByText('This folder isn’t here')).toBeVisible();
+  await page.getByRole('main').last().getByRole('button', { name: 'Shared with me' }).last().click();
+  expect(onOpenFolder).toHaveBeenCalledWith('');
 });

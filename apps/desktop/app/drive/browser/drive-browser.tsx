@@ -400,10 +400,10 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
             !props.isGone ? (
             props.emptyWorkspace
           ) : (
-            <EmptyPlace about={isOwnPlace(dest) ? dest : props.isGone ? 'gone' : 'folder'}>
+            <EmptyPlace about={isOwnPlace(dest) && !folderPath ? dest : props.isGone ? 'gone' : 'folder'}>
               {props.isGone && (
-                <Button look="outline" onClick={() => props.onOpenFolder(tree.wsSlug)}>
-                  {t('folderHub.allFiles')}
+                <Button look="outline" onClick={() => props.onOpenFolder(dest === 'shared' ? '' : tree.wsSlug)}>
+                  {t(dest === 'shared' ? 'drive.dest.shared' : 'folderHub.allFiles')}
                 </Button>
               )}
               {canCreate && props.creatable.includes('page') && (

@@ -146,6 +146,11 @@ export function accessibleShares(): AccessibleShares {
   return shares;
 }
 
+/** Before that, a folder that isn't among them may be shared all the same. */
+export function hasReadShares(): boolean {
+  return lastRead !== null;
+}
+
 /** Hears of every later change, until the function that it answers is called. */
 export function onAccessibleShares(hear: () => void): () => void {
   hearers.add(hear);

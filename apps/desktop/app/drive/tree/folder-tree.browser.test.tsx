@@ -14,7 +14,7 @@ import { workspaceItems } from '../search/found-items.ts';
 import { SEARCH_WAIT_MS, useServiceSearch } from '../search/service-search.ts';
 import { FolderAIPrompt } from './folder-ai-prompt.tsx';
 import { FolderTree, type FolderTreeProps } from './folder-tree.tsx';
-import { HoverPreviewImage } from './rules/hover-preview.tsx';
+import { HoverPreviewImage, useHoverPreview } from './rules/hover-preview.tsx';
 
 beforeEach(() => localStorage.clear());
 afterEach(async () => {
@@ -321,4 +321,16 @@ test('the request about a folder completes itself, and keeps all keys but Escape
   expect(onSend).toHaveBeenCalledExactlyOnceWith('Check spelling and grammar');
   expect(around.mock.calls).toEqual([['Escape']]);
   await expect.element(screen.getByRole('textbox')).not.toHaveFocus();
+});
+
+test('the card of a page goes with the pointer, also when its row has gone before', async () => {
+  const { result } = await renderHook(() => useHoverPreview());
+  const row = new DOMRect(0, 0, 100, 30);
+  result.current[1].showHoverPreview({ row, thumbnailUrl: null, name: 'Salt', isPublicHome: false });
+  const isShown = () => Boolean(result.current[0]);
+  await expect.poll(isShown).toBe(true);
+  window.dispatchEvent(new PointerEvent('pointermove', { clientX: 50, clientY: 10 }));
+  expect(isShown()).toBe(true);
+  window.dispatchEvent(new PointerEvent('pointermove', { clientX: 50, clientY: 300 }));
+  await expect.poll(isShown).toBe(false);
 });

@@ -13,6 +13,7 @@ import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { type CreateKind, DriveBrowser } from '../../drive/browser/drive-browser.tsx';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import { copyDestinationTree } from '../../drive/files/move/destinations.ts';
+import { hasReadShares } from '../../drive/model/accessible-folders.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { contentsIn, onlyPageIn, wholeItemPath, withoutPageFolders } from '../../drive/model/page-folder.ts';
 import { driveItemName } from '../../drive/model/page-names.ts';
@@ -122,6 +123,11 @@ export default function DriveScreen(): ReactNode {
   useEffect(() => {
     if (isGone) void followGoneFolder(driveFolderPath);
   }, [isGone, driveFolderPath]);
+  const isUnshared =
+    dest === 'shared' &&
+    driveFolderPath !== null &&
+    hasReadShares() &&
+    !shares.some(({ path }) => isInside(driveFolderPath, path));
   const open = (path: string): void => void handleOpenFilePath(path, { explicit: true });
   const makeFolder = (parent: string, name: string): Promise<string | null> =>
     handleCreateFolder(parent, name, { quiet: true, stays: true });
@@ -159,7 +165,7 @@ export default function DriveScreen(): ReactNode {
         starredPaths={stars}
         currentUserId={userId}
         isLoading={isLoading}
-        isGone={isGone}
+        isGone={isGone || isUnshared}
         onRetry={hasFailed ? () => void loadFolderTree() : undefined}
         explainerMenu={explainerMenu}
         actions={actions}

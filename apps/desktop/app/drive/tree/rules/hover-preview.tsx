@@ -42,6 +42,16 @@ export function useHoverPreview(): [card: ReactNode, control: HoverPreviewContro
     };
   }, []);
   useEffect(() => control.hideHoverPreview, [control]);
+  // A row that has gone tells nobody that the pointer has left it.
+  useEffect(() => {
+    if (!shown) return;
+    const { top, bottom, left, right } = shown.row;
+    const follow = ({ clientX: x, clientY: y }: PointerEvent) => {
+      if (x < left || x > right || y < top || y > bottom) control.hideHoverPreview();
+    };
+    window.addEventListener('pointermove', follow);
+    return () => window.removeEventListener('pointermove', follow);
+  }, [shown, control]);
   return [shown && <Card {...shown} />, control];
 }
 
