@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { PAGE_COMMANDS } from '#shared/frame/toolbar-action.ts';
 import { stripElementIdAttrs } from '#shared/page/editor-marks.ts';
 import { stripTransientEditorChrome } from './core/operations/clean-markup.ts';
+import { INLINE_FMT_CRUFT_CMDS, NEEDS_IFRAME_FOCUS } from './editing/toolbar/format-command.ts';
 
 const PAGE = `<h1>Harvest</h1><p onmouseover="x()">The first <a href="apples.html">apples</a>.</p>
 <button onclick="y()" style="color: red">Go</button><img src="/no-such.jpg" alt="Press"><table><tbody><tr><td></td></tr></tbody></table>`;
@@ -80,3 +82,10 @@ test.each([true, false])(
     expect(page.querySelector('[data-lxp-row]') !== null).toBe(enabled);
   },
 );
+
+test('whatever a bar can ask of a page is a format of its text, or some part of the runtime does it', async () => {
+  const { hears } = await openPage('?mode=edit');
+  const { commands } = (await hears('frame:ready')) as { commands: string[] };
+  const done = new Set<string>([...commands, ...NEEDS_IFRAME_FOCUS, ...INLINE_FMT_CRUFT_CMDS]);
+  expect(PAGE_COMMANDS.filter((name) => !done.has(name))).toEqual([]);
+});
