@@ -47,12 +47,13 @@ export function beginSteps(canvas: HTMLElement): void {
   steps = new DrawingSteps(told);
 }
 
-/** Before the first change of a drawing that has just been put in, it goes again. */
+/** Where nothing is left to take back in a drawing that has just been put in, it goes again, unless something is drawn there. */
 export function takeDrawStep(dir: 'undo' | 'redo'): void {
   flushLabel();
   const { canvas, madeBy } = drawing;
   const content = canvas && steps?.go(dir);
-  if (content === null && dir === 'undo' && madeBy && madeBy === undoManager.undoStack.at(-1)) {
+  const isEmpty = content === null && canvas !== null && !contentOf(canvas);
+  if (isEmpty && dir === 'undo' && madeBy && madeBy === undoManager.undoStack.at(-1)) {
     leaveDrawEdit();
     performUndo();
     return;

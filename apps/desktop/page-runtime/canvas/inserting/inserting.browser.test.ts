@@ -8,6 +8,7 @@ import { startTextEditing } from '../../editing/session/text-session.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { drawing } from '../drawing/open-drawing.ts';
+import { keepDrawingOpen } from '../drawing/reporting.ts';
 import { installDrawings } from '../drawing/start-drawing.ts';
 import { readGridPlacement } from '../grid/grid-placement.ts';
 import { provideLayout } from '../start-canvas.ts';
@@ -180,4 +181,16 @@ test('a new drawing is open, and undo takes back its shapes first and then the d
   expect(document.querySelectorAll('[data-lx-draw], [data-lx-shape]')).toHaveLength(1);
   await userEvent.keyboard('{Control>}z{/Control}');
   expect([drawing.canvas, page.shown()]).toEqual([null, before]);
+});
+
+test('undo leaves a new drawing in which a colleague has drawn since', async () => {
+  openPage('<p>Before^</p>');
+  installInserting();
+  installDrawings();
+  applyToolbarAction({ command: CANVAS_COMMANDS.insertDrawing });
+  applyToolbarAction({ command: CANVAS_COMMANDS.insertShape, value: 'ellipse' });
+  drawing.canvas!.append(buildShapeBox('ellipse')!);
+  keepDrawingOpen();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(document.querySelectorAll('[data-lx-draw] [data-lx-shape]')).toHaveLength(2);
 });
