@@ -60,6 +60,11 @@ test('a request is built for a guest, and one can go back and send another', asy
   await page.getByRole('dialog', { name: 'Make another page' }).waitFor();
   expect(page.url()).toContain(guest);
   expect(await page.locator('[data-composer-input]').inputValue()).toBe('A plan for the garden');
+
+  // Whoever gives that up reads on where they were.
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await page.waitForURL('**/feed');
 });
 
 test('what somebody publishes for everybody is there, until a reader blocks them', async () => {

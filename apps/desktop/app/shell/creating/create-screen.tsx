@@ -19,7 +19,7 @@ import { takeWords } from '../../feed/start/kept-words.ts';
 import { aiRunning } from '../ai-runs/run-status.ts';
 import { openWorkflow } from '../commands/address-commands.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
-import { dismissComposer } from '../place/create-view.ts';
+import { leaveComposer } from '../place/create-view.ts';
 import { place } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { useArrivedPage } from './arrived-page.ts';
@@ -67,7 +67,7 @@ function Composer({ isOver, onBlankPage }: { isOver: boolean; onBlankPage?(): vo
   return (
     <EmptyState
       key={prompt}
-      onComposerClose={isOver ? () => dismissComposer() : undefined}
+      onComposerClose={isOver ? leaveComposer : undefined}
       canAsk={canAsk}
       aiBusy={isBusy}
       kinds={canAsk ? kinds : []}

@@ -9,7 +9,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { resolveCreateReturn } from '../../create/doors/entry-and-exit.ts';
 import { noteFlowEnd } from '../../create/run-log/run-log.ts';
 import { createSessionId, dropCreateSession } from '../creating/create-session.ts';
-import { noteCreateEntry, takeCreateEntry } from '../creating/flow/create-entry.ts';
+import { beganInFeed, noteCreateEntry, takeCreateEntry } from '../creating/flow/create-entry.ts';
 import { setFlow } from '../creating/flow/flow-state.ts';
 import { forgetPendingPrompt } from '../creating/flow/pending-prompt.ts';
 import { clearPendingKind } from '../creating/pending-kind.ts';
@@ -35,6 +35,13 @@ export async function openCreateView(): Promise<void> {
   const isThere = classifyWorkspaceView(location.pathname, location.search)?.kind === 'create';
   if (workspace && !isThere) pushOverPlace(wsCreatePath(workspace));
   setTimeout(engageComposer, FOCUS_AFTER_MS);
+}
+
+/** For whoever closes it. Those whom the public feed had sent are there again. */
+export function leaveComposer(): void {
+  const isFromFeed = beganInFeed();
+  dismissComposer({ stay: isFromFeed });
+  if (isFromFeed) location.assign('/feed');
 }
 
 /** Back to the place in the drive where it was opened, or to the main page. With `stay`, the place is the caller's matter. */

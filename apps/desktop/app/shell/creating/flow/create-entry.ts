@@ -23,6 +23,10 @@ export function noteCreateEntry(): void {
   });
 }
 
+export function beganInFeed(): boolean {
+  return entry?.kind === 'feed';
+}
+
 export function takeCreateEntry(): CreateEntry | null {
   const taken = entry;
   entry = null;
