@@ -267,6 +267,34 @@ test('an upload doesn’t follow its folder to where its sender may not write', 
   expect([await end('ben'), existsSync(onDisk(`${own}/Inbox/Late.txt`))]).toEqual([404, false]);
 });
 
+test.each(['Inbox', 'Note.html'])(
+  'a colleague’s link to %s leads nobody into the private folder that it is in by now',
+  async (name) => {
+    const [before, now] = [`harbour/Open day/${name}`, `${own}/${name}`];
+    const make = name.includes('.')
+      ? ['POST /files', 'fileName', 'folderPath']
+      : ['POST /folders', 'name', 'parentPath'];
+    await ask('ada', make[0]!, { [make[1]!]: name, [make[2]!]: 'harbour/Open day' });
+    const open = async (who: string, { url }: { url: string }) =>
+      (await ask(who, `POST /share-links/${url.split('/s/')[1]}/open`, {})).code;
+    const theirs = (await ask('ben', 'POST /share-links', { path: before, role: 'EDITOR' })).said;
+    if (name.includes('.')) expect(await open('emil', theirs)).toBe(200);
+    const put = (from: string, to: string) =>
+      ask('ada', 'POST /items/move', { sourcePath: from, destinationFolder: to });
+    await put(before, own);
+    expect([await open('ben', theirs), await open('dana', theirs)]).toEqual([410, 410]);
+    const reads = async (who: string) =>
+      (await ask(who, `GET /${name.includes('.') ? 'files' : 'dirs'}/${encodeURI(now)}`)).code === 200;
+    expect([await reads('ben'), await reads('emil')]).toEqual([false, false]);
+    // Ada has one of her own there.
+    expect((await ask('ada', `GET /share-links?path=${encodeURIComponent(now)}`)).said).toBe(null);
+    const hers = (await ask('ada', 'POST /share-links', { path: now, role: 'VIEWER' })).said;
+    expect([await open('ben', hers), await reads('ben')]).toEqual([200, true]);
+    await put(now, 'harbour/Open day');
+    expect(await open('emil', theirs)).toBe(200);
+  },
+);
+
 test.each([
   ['an upload that had begun', async () => ask('ada', `POST ${upload}/complete`, {}), 'Late.txt'],
   ['a new page', () => ask('ada', 'POST /files', { folderPath: own, fileName: 'Late.txt' }), 'Late.txt'],

@@ -2,11 +2,12 @@
 // lists of who has booked. Whatever judges a person's right to a path asks here.
 import { DATA_FOLDER, isInside, leafOf } from '#shared/files/drive-path.ts';
 import { placeBeforeTrash } from '#shared/files/trash-wrapper.ts';
+import { findInside } from '../../desktop/main/files/inside-folder.ts';
 import { isOpenView } from '../booking/booking-view.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { keeperOf, privateFolderAt } from './private-folders.ts';
+import { isGoodLink, keeperOf, privateFolderAt } from './private-folders.ts';
 import { worksIn } from './seen-answers.ts';
-import { sharesIn } from './stored-shares.ts';
+import { type PersonShare, sharesIn } from './stored-shares.ts';
 
 /** It has a folder for each person, in which their chats keep their files. */
 const CHATS_FOLDER = '.chat';
@@ -14,13 +15,27 @@ const CHATS_FOLDER = '.chat';
 /** Whether a place below the workspace is closed to a person, though their role or a share opens what is around it. */
 export function isClosedTo(person: string, workspace: Workspace, rel: string): boolean {
   const closed = closedFolder(person, workspace, rel);
-  // What lies in it can be shared on its own. A folder for data is never shared as a whole: each item in it has people of its own.
-  const isOpenedBy = (share: string) =>
-    closed !== null && isInside(rel, share) && isInside(share, closed) && leafOf(share) !== DATA_FOLDER;
+  // What lies in it can be shared on its own.
   return (
     closed !== null &&
-    !sharesIn(workspace).people.some((share) => share.person === person && isOpenedBy(share.rel))
+    !sharesIn(workspace).people.some(
+      (share) =>
+        share.person === person &&
+        isInside(rel, share.rel) &&
+        isInside(share.rel, closed) &&
+        opensClosed(workspace, share),
+    )
   );
+}
+
+/**
+ * A folder for data is never shared as a whole: each item in it has people of its own. Who came by a page's link has it as long as that
+ * counts.
+ */
+function opensClosed(workspace: Workspace, share: PersonShare): boolean {
+  if (leafOf(share.rel) === DATA_FOLDER) return false;
+  const isFile = () => findInside(workspace.store.root, share.rel).facts?.isFile() === true;
+  return isGoodLink(workspace, share) || !isFile();
 }
 
 /** The one around a place that isn't for this person; null when there is none. */

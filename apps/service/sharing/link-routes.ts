@@ -18,7 +18,7 @@ import {
 } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { isKeptFrom } from './private-folders.ts';
+import { isGoodLink, isKeptFrom } from './private-folders.ts';
 import { isServicesOwn, seeingAll } from './seen-store.ts';
 import { roleAt } from './shared-folders.ts';
 import { givePerson, isGivenAnswers, keepShares, type LinkShare, makeLink, sharesIn } from './stored-shares.ts';
@@ -41,7 +41,8 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
     const found = find(({ token }) => token === param('token'));
     if (!found) return refusal(404, 'There is no such link');
     if (found.link.status === 'gone') return refusal(410, 'What was shared was deleted', 'ShareLinkTargetGone');
-    if (found.link.status === 'off') return refusal(410, 'The link was turned off', 'ShareLinkOff');
+    if (found.link.status === 'off' || !isGoodLink(found.workspace, found.link))
+      return refusal(410, 'The link was turned off', 'ShareLinkOff');
     return answer(found);
   };
 
@@ -82,7 +83,9 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
   }
 
   const linkAt = ({ workspace, rel }: { workspace: Workspace; rel: string }) =>
-    sharesIn(workspace).links.find((link) => link.rel === rel && link.status === 'on');
+    sharesIn(workspace).links.find(
+      (link) => link.rel === rel && link.status === 'on' && isGoodLink(workspace, link),
+    );
 
   return {
     /** Null when the item has none. */

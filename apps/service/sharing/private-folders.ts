@@ -107,6 +107,15 @@ export function isKeptFrom(person: string, workspace: Workspace, rel: string): b
 }
 
 /**
+ * Whether a link still counts. In a private folder those of its keeper alone do: one that a colleague had made before an item was put
+ * there leads nobody in.
+ */
+export function isGoodLink(workspace: Workspace, { rel, by }: { rel: string; by: string }): boolean {
+  const folder = privateFolderAt(workspace, rel);
+  return folder === undefined || folder.by === by || keeperOf(workspace, folder) === by;
+}
+
+/**
  * Whether a place was somebody else's private folder until that went, and is nothing by now. Versions of what is around it still
  * have its pages.
  */
