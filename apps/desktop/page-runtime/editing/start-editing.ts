@@ -122,6 +122,7 @@ export function startEditing(): void {
     openTextAt,
     stopTextEditing,
     besideTyping,
+    tellTyped: () => typing?.emit(),
     dropSavedRange: () => setSavedRange(null),
     isCaretTextHost,
     caretContextFor,

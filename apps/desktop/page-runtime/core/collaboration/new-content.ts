@@ -66,7 +66,11 @@ export function installNewContent(): void {
   onHostMessage('set-content', applyNewContent);
   showAppliedSeq();
   onHostMessage('apply-remote-operation', applyRemoteOperation);
-  onHostMessage('page:read', () => sendContentChanged('body'));
+  onHostMessage('page:read', () => {
+    // The shell wants one element that it doesn't know. It must not seem to have taken words from this report that it left out.
+    textEditing.tellTyped();
+    sendContentChanged('body');
+  });
   if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', noteAuthoredHead);
   else noteAuthoredHead();
 }

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test } from 'vitest';
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
@@ -44,6 +44,12 @@ class Shell {
     return true;
   }
 
+  /** It hears of an element that a script has drawn, doesn't know it, and reads the page. */
+  hearOfDrawn(): void {
+    const op = { type: 'attributeChange', elementId: 'drawn', attribute: 'class', newValue: 'x' } as const;
+    landOperation(this.copy, { ...op, timestamp: 0 }, this.#frame);
+  }
+
   hear(): void {
     const message = this.toShell.shift();
     if (message?.channel === 'operation') landOperation(this.copy, message.payload, this.#frame);
@@ -51,24 +57,29 @@ class Shell {
   }
 }
 
+/** The frame counts on one that goes on numbering its versions. */
+const shell = new Shell();
+const tell = replaceHost((channel, [payload]) => shell.toShell.push({ channel, payload } as never));
+
+beforeAll(() => {
+  beginFrame();
+  startEditing();
+  installNewContent();
+  // Those of the test's own page would count as the document's, which draw in it.
+  for (const own of document.scripts) own.setAttribute(OVERLAY_ATTR, '');
+});
 afterEach(stopTextEditing);
 
 test.each([
-  ['a deck', PLAYER, true],
-  ['a page whose scripts draw', '<script>let drawn;</script>', false],
+  ['a deck', PLAYER, false],
+  ['a page whose scripts draw', '<script>let drawn;</script>', true],
 ])(
   'what one does on %s while another writes there is the same for both in the end',
-  async (_, script, writes) => {
-    const shell = new Shell();
-    const tell = replaceHost((channel, [payload]) => shell.toShell.push({ channel, payload } as never));
-    beginFrame();
-    startEditing();
-    installNewContent();
-    // Those of the test's own page would count as the document's, which draw in it.
-    for (const own of document.scripts) own.setAttribute(OVERLAY_ATTR, '');
+  async (_, script, isDrawn) => {
     for (const seed of SEEDS) {
       const random = new RandomEdits(seed);
       stopTextEditing();
+      shell.toShell.length = 0;
       document.body.innerHTML = `<main ${id('m')}><section ${id('s')} data-lumivex-slide><div ${id('a')}>word</div><div ${id('b')} style="left: 1px; top: 1px;">two</div><p ${id('c')}>three</p></section></main>${script}`;
       shell.copy = construct(
         `<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`,
@@ -124,11 +135,11 @@ test.each([
       };
       const hear = () => shell.hear();
 
-      if (writes) startTextEditing(at(document, 'c'));
+      startTextEditing(at(document, 'c'));
       // The shell knows the frame from its first report on.
       move();
       while (shell.toShell.length) hear();
-      const own = [move, insert, remove, ...(writes ? [replace, write, write, report] : [])];
+      const own = [move, insert, remove, write, write, report, isDrawn ? () => shell.hearOfDrawn() : replace];
       for (let i = 0; i < 25; i++) {
         random.pick([
           ...own,

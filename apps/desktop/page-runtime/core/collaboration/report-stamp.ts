@@ -22,10 +22,12 @@ export function stampReport(editing: Element | null): FrameReportStamp {
     const spell = spells.findLast(({ el }) => el === editing) ?? beginSpell(editing, null);
     logReport(spell, followedPieces(editing));
   }
+  const isTyped = editing !== null && !isBeside;
   announced = null;
+  isBeside = false;
   const stamp = { ...frameStanding(), reportId: `${frame}:${reportCounter}` };
   // What somebody types is told again anyway.
-  return { collab: drawsItself() && !editing ? { ...stamp, isToldOnce: true } : stamp };
+  return { collab: drawsItself() && !isTyped ? { ...stamp, isToldOnce: true } : stamp };
 }
 
 /** Which load of the frame this is, and the last document, or operation on cells, that it has taken in. */
@@ -33,9 +35,13 @@ export function frameStanding(): FrameStanding {
   return { frame, seen: Math.max(appliedSeq, hostAppliedSeq()) };
 }
 
-/** Says which element the next report is about. Without it, a report is about everything that has changed. */
-export function announceReport(elementId: string | null): void {
+/**
+ * Says which element the next report is about. Without it, a report is about everything that has changed. `besideTyping`: it tells nothing of
+ * what the person is typing.
+ */
+export function announceReport(elementId: string | null, besideTyping = false): void {
   announced = elementId;
+  isBeside = besideTyping;
 }
 
 /** The number of the last report. */
@@ -151,6 +157,7 @@ const frame = `f${Date.now().toString(36)}${Math.random().toString(36).slice(2, 
 let spells: Spell[] = [];
 let reportCounter = 0;
 let announced: string | null = null;
+let isBeside = false;
 let appliedSeq = 0;
 let generation = 0;
 

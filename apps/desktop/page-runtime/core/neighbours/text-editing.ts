@@ -22,6 +22,8 @@ export interface TextEditing {
   stopTextEditing(): void;
   /** Runs a change inside the open element that is not typing, and leaves the element open. */
   besideTyping<T>(change: () => T): T;
+  /** The shell learns now what was typed since it last heard. */
+  tellTyped(): void;
   /** Forgets the selection that was kept for commands of the shell. */
   dropSavedRange(): void;
 
@@ -84,6 +86,7 @@ export const textEditing: TextEditing = {
   openTextAt: () => false,
   stopTextEditing: () => {},
   besideTyping: (change) => change(),
+  tellTyped: () => {},
   dropSavedRange: () => {},
   isCaretTextHost: () => false,
   caretContextFor: () => null,

@@ -14,6 +14,7 @@ import { announceReport } from '../collaboration/report-stamp.ts';
 import { drawsItself } from '../frame/drawing-scripts.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
 import { opInnerHTML } from './inner-markup.ts';
 
@@ -25,13 +26,16 @@ import { opInnerHTML } from './inner-markup.ts';
 export function emitOperation(op: UndoEntry, before = markupBefore(op)): void {
   if (op.type === 'composite' || op.type === 'aiEdit') return;
   try {
+    const isBeside = drawsItself() && isBesideTyping(op);
+    // Each report counts as telling what was typed until then.
+    if (isBeside) textEditing.tellTyped();
     const posted = wireForm(op);
     if (before && drawsItself()) Object.assign(posted, { shownBefore: stripTransientEditorChrome(before) });
     if (posted.type === 'elementInsert' && drawsItself()) posted.afterIds = idsBefore(posted);
     // Any other change can be inside that element, which then looks different from what was posted.
     lastPosted = 'newOuterHTML' in posted ? posted : null;
     noteOwnChange(op);
-    announceReport(subjectOf(op));
+    announceReport(subjectOf(op), isBeside);
     postToHost('operation', posted);
   } catch {
     // The operation stays on the undo stack; the next report of the element carries what this one did not.
@@ -65,6 +69,14 @@ function markupBefore(op: UndoEntry): string {
   if (!('newOuterHTML' in op)) return '';
   const isGoingOn = op.type === 'textEdit' && lastPosted?.elementId === op.elementId;
   return (isGoingOn ? lastPosted?.newOuterHTML : op.previousOuterHTML) ?? '';
+}
+
+/** It changes nothing that the person is typing in, or only how that looks. */
+function isBesideTyping(op: UndoEntry): boolean {
+  const editing = textEditing.editingElement();
+  if (!editing || !('elementId' in op) || !op.elementId) return false;
+  const [el] = liveElementsByIds([op.elementId]);
+  return !editing.contains(el ?? null) || op.type === 'styleChange' || op.type === 'attributeChange';
 }
 
 /** The element that an operation changes, brings or takes away. */
