@@ -28,7 +28,8 @@ function carried(was: string, now: string, place: number, isEnd: boolean): numbe
   if (isEnd && now.startsWith(was.slice(0, place))) return place;
   if (!isEnd && now.endsWith(was.slice(place))) return now.length - (was.length - place);
   const there = placeAmongChanges(was, now, place, isEnd);
-  const isInTag = there !== null && there > 0 && now.lastIndexOf('<', there - 1) > now.lastIndexOf('>', there - 1);
+  const isInTag =
+    there !== null && there > 0 && now.lastIndexOf('<', there - 1) > now.lastIndexOf('>', there - 1);
   return isInTag ? null : there;
 }
 
