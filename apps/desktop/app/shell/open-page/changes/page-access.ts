@@ -7,6 +7,7 @@ import { translateStandalone as t } from '../../../core/words/translate.ts';
 import type { WorkspaceRole } from '../../../core/workspace/active-workspace.ts';
 import { draftDisplayName, readDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { pathByNow } from '../../../drive/files/path-by-now.ts';
+import { accessibleShares } from '../../../drive/model/accessible-folders.ts';
 import { followPath } from '../../files/follow-item.ts';
 import { refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { showDrive } from '../../place/landing.ts';
@@ -80,6 +81,7 @@ function leaveRevokedPage(): void {
   });
   // It may have been more than the page.
   void leaveWhenGone();
+  void accessibleShares().refresh({ force: true });
 }
 
 async function makeOwnPageOf(filePath: string): Promise<void> {

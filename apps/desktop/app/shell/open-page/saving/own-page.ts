@@ -1,9 +1,14 @@
 // Somebody may not write in a page any more, or not see it, and has written in it what its file didn't take. That is kept on this
 // device, and can become a page of their own.
 import { detectLocale, translateStandalone } from '../../../core/words/translate.ts';
-import { activeWorkspace, allWorkspaces } from '../../../core/workspace/active-workspace.ts';
+import {
+  activeWorkspace,
+  allWorkspaces,
+  type WorkspaceSummary,
+} from '../../../core/workspace/active-workspace.ts';
 import { clearDraft, draftDisplayName, readDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { createNamedPage, openToWrite } from '../../files/new-page.ts';
+import { switchToWorkspace } from '../../workspaces/switch-workspace.ts';
 import { livePage } from '../live-page.ts';
 import { openWhenMade } from '../open-when-made.ts';
 import { draftBeyond } from './kept-draft.ts';
@@ -21,7 +26,10 @@ export async function makeOwnPage(filePath: string): Promise<void> {
   const draft = readDraft(filePath);
   const place = ownPlace();
   if (!draft || !place) throw new Error('there is nothing to make a page of, or no place for it');
-  const open = openWhenMade(openToWrite);
+  const open = openWhenMade(async (path) => {
+    if (place.id !== activeWorkspace.get()?.id) await switchToWorkspace(place);
+    await openToWrite(path);
+  });
   const words = { t: translateStandalone, locale: detectLocale() };
   const name = draftDisplayName(filePath);
   const openOwn = async (path: string) => {
@@ -32,13 +40,13 @@ export async function makeOwnPage(filePath: string): Promise<void> {
     await open(path);
   };
   // Its scripts are still those of the others who have written there.
-  const made = await createNamedPage(place, name, words, draft.content, openOwn, filePath);
+  const made = await createNamedPage(place.slug, name, words, draft.content, openOwn, filePath);
   if (!made) throw new Error('the page could not be made');
 }
 
 /** Where nobody else sees it, if there is such a place. */
-function ownPlace(): string | undefined {
+function ownPlace(): WorkspaceSummary | null | undefined {
   const [active, all] = [activeWorkspace.get(), allWorkspaces.get()];
   const personal = all.find(({ kind }) => kind === 'PERSONAL');
-  return (personal ?? [active, ...all].find((one) => one && one.role !== 'VIEWER'))?.slug;
+  return personal ?? [active, ...all].find((one) => one && one.role !== 'VIEWER');
 }
