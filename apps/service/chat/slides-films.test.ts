@@ -1,5 +1,5 @@
 // Plays films over the running service, with its own browser.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -46,4 +46,61 @@ test('a page of the team becomes a film beside it, for those who may write there
   expect((await status()).result?.path).toBe('harbour/Tides.mp4');
   const film = new Uint8Array(await (await ada('GET', `/slides-video/jobs/${id}/file`)).arrayBuffer());
   expect(new TextDecoder().decode(film.slice(4, 8))).toBe('ftyp');
+}, 90_000);
+
+test('a colleague’s page gets no picture out of a private folder into its film, whoever has that made', async () => {
+  const [ada, ben] = [await signedIn('ada'), await signedIn('ben')];
+  const red =
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5ErkJggg==';
+  await ada('POST', '/folders', { parentPath: 'harbour', name: 'Payslips', accessScope: 'PRIVATE' });
+  await ada('POST', '/folders', { parentPath: 'harbour', name: 'Logos' });
+  for (const name of ['Payslips', 'Logos'])
+    writeFileSync(join(folder, 'workspaces', 'harbour', name, 'one.png'), Buffer.from(red, 'base64'));
+  const shownTo = async (ask: typeof ada, picture: string) => {
+    const src = `/api/v1/media/raw/harbour/${picture}/one.png`;
+    const content = `<!doctype html><title>Pay</title><h1>Pay</h1><img alt="" src="${src}" style="position:fixed;inset:0;width:100%;height:100%">`;
+    await ben('POST', '/files/harbour/Pay.html', { content });
+    const planned = await ask('POST', '/slides-video/plan', {
+      paths: ['harbour/Pay.html'],
+      uploads: [],
+      brief: '',
+    });
+    return ((await planned.json()) as VideoPlan).stills;
+  };
+  for (const ask of [ada, ben]) {
+    const nothing = await shownTo(ask, 'Nowhere');
+    expect(await shownTo(ask, 'Logos')).not.toEqual(nothing);
+    expect(await shownTo(ask, 'Payslips')).toEqual(nothing);
+  }
+}, 90_000);
+
+test('films of all guests are made one after the other, and one that waits can be stopped', async () => {
+  const begin = async () => {
+    const { token } = await (await fetch(`${service.origin}/api/v1/auth/guest`, { method: 'POST' })).json();
+    const ask = (method: string, path: string, body?: object) =>
+      fetch(`${service.origin}/api/v1${path}`, {
+        method,
+        headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+        ...(body && { body: JSON.stringify(body) }),
+      });
+    const [{ slug }] = await (await ask('GET', '/workspaces')).json();
+    const content = '<!doctype html><title>Tides</title><h1>Tides</h1><p>The moon pulls the sea.</p>';
+    await ask('POST', '/files', { folderPath: slug, fileName: 'Tides.html', content });
+    const sources = { paths: [`${slug}/Tides.html`], uploads: [], brief: '' };
+    const { storyboard } = await (await ask('POST', '/slides-video/plan', sources)).json();
+    const start = async () =>
+      (await (await ask('POST', '/slides-video/jobs', { storyboard })).json()).id as string;
+    const look = async (id: string) =>
+      (await (await ask('GET', `/slides-video/jobs/${id}`)).json()) as VideoJobStatus;
+    return { ask, start, look };
+  };
+  const [first, second] = [await begin(), await begin()];
+  const [one, other] = [await first.start(), await second.start()];
+  await expect
+    .poll(async () => (await first.look(one)).progress?.stage, { timeout: 30_000 })
+    .not.toBe('queued');
+  expect(await second.look(other)).toMatchObject({ state: 'running', progress: { stage: 'queued' } });
+  await second.ask('POST', `/slides-video/jobs/${other}/cancel`);
+  expect((await second.look(other)).state).toBe('cancelled');
+  await first.ask('POST', `/slides-video/jobs/${one}/cancel`);
 }, 90_000);

@@ -1,14 +1,19 @@
 // Films of slides, pages and pictures in the workspaces of the service. The desktop program's own code makes them; each person has
-// a film of their own under way.
+// a film of their own under way, and all guests together have one.
 import { join } from 'node:path';
-import type { VideoLimits } from '#shared/motion/video/video-routes.ts';
+import type { Storyboard } from '#shared/motion/video/storyboard.ts';
+import type { VideoLimits, VideoPlan } from '#shared/motion/video/video-routes.ts';
+import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { answerFrom, type RouteTable, readCall } from '../../desktop/main/local-api/api-call.ts';
-import { LocalVideo } from '../../desktop/main/video/local-video.ts';
+import { LocalVideo, type VideoJob } from '../../desktop/main/video/local-video.ts';
 import { videoRoutes } from '../../desktop/main/video/video-routes.ts';
 import type { Person } from '../accounts/people.ts';
 import { serviceVoice } from '../audio/record-project.ts';
 import type { PersonsCall, World } from '../serving/area.ts';
+import { ownTurns } from '../serving/own-turns.ts';
 import { refusal } from '../serving/refusal.ts';
+import { isOpenToWriters } from '../sharing/page-files.ts';
+import { roleAt } from '../sharing/shared-folders.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 export interface SlidesFilms {
@@ -24,12 +29,15 @@ export function slidesFilms(
 ): SlidesFilms {
   const { workspaces } = world;
   const makers = new Map<string, { video: ServiceVideo; table: RouteTable }>();
+  const [films, plans] = [ownTurns(), ownTurns()];
 
   function makerFor(person: Person, workspace: Workspace) {
     const key = `${person.id}/${workspace.id}`;
     const known = makers.get(key);
     if (known) return known;
-    const video = videoIn(workspace, world, (id) => uploadFile(person, id));
+    const video = videoIn(workspace, world, person, (id) => uploadFile(person, id));
+    video.filmsInTurn = (work) => films(person, work);
+    video.plansInTurn = (work) => plans(person, work);
     const made = { video, table: videoRoutes(video, workspace.store) };
     makers.set(key, made);
     return made;
@@ -57,7 +65,29 @@ export function slidesFilms(
   };
 }
 
+type InTurn = <T>(work: () => Promise<T>) => Promise<T>;
+
 class ServiceVideo extends LocalVideo {
+  filmsInTurn: InTurn = (work) => work();
+  plansInTurn: InTurn = (work) => work();
+
+  override plan(body: Record<string, unknown>): Promise<VideoPlan> {
+    return this.plansInTurn(() => super.plan(body));
+  }
+
+  /** One that is stopped while it waits is over at once. */
+  override async run(job: VideoJob, ...film: [Storyboard, string | null]): Promise<void> {
+    const { signal } = job.ctl;
+    const end = () => {
+      job.state = 'cancelled';
+    };
+    signal.addEventListener('abort', end);
+    await this.filmsInTurn(async () => {
+      signal.removeEventListener('abort', end);
+      if (!signal.aborted) await super.run(job, ...film);
+    });
+  }
+
   override limits(): VideoLimits {
     return { ...super.limits(), private: false };
   }
@@ -66,6 +96,7 @@ class ServiceVideo extends LocalVideo {
 function videoIn(
   workspace: Workspace,
   { rooms, hiddenPages, options, changed }: World,
+  person: Person,
   uploadFile: (id: string) => Promise<{ abs: string; name: string } | null>,
 ): ServiceVideo {
   const { store } = workspace;
@@ -77,8 +108,15 @@ function videoIn(
       await (await rooms.find(workspace, rel))?.stored();
       return store.read(rel).catch(() => null);
     },
+    // Others see the film, too, and whoever makes it hasn't written the page.
+    mayShow: (page, file) =>
+      roleAt(workspace, store.keyOf(file), person) !== undefined &&
+      isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }),
     readBytes: (rel) => store.readBytes(rel).catch(() => null),
     async saveNew(folder, name, path) {
+      // A film takes minutes: whoever wanted it may only read here by now.
+      const role = roleAt(workspace, store.keyOf(folder), person) ?? 'VIEWER';
+      if (role === 'VIEWER') throw new LocalHttpError(403, 'You can only read here');
       const rel = await store.takeIn(path, folder, name);
       changed(workspace, { type: 'created', filePath: store.keyOf(rel) });
       return rel;

@@ -32,7 +32,6 @@ import type { Narrator } from './run/narrate.ts';
 import { makeFilm } from './run/run-job.ts';
 import {
   failAs,
-  folderOfSource,
   isHiddenRel,
   readVideoSources,
   type SourceFiles,
@@ -46,6 +45,8 @@ export type AskVideoModel = (task: string, signal: AbortSignal) => Promise<strin
 
 export interface LocalVideoDeps extends SourceFiles {
   keyFromRel(rel: string): string;
+  /** Whether a page may show a file, both by their paths. What was attached to a chat counts as a page at the top. */
+  mayShow?(page: string, file: string): boolean;
   /** A place in the hidden app folder, for a file that is being written. */
   workPath(name: string): Promise<string>;
   /** Moves a finished file into a folder, under a name that is free there. Answers its path. */
@@ -99,17 +100,19 @@ export class LocalVideo {
   }
 
   surface(refs: readonly VideoSourceRef[]): VideoSurface {
-    const { relFromKey, readBytes, ...files } = this.#deps;
-    const folders = new Map(refs.map(({ id, path }) => [id, folderOfSource(path, relFromKey)]));
-    const relOfKey = (key: string) => {
+    const { relFromKey, readBytes, mayShow = () => true, ...files } = this.#deps;
+    const pages = new Map(
+      refs.map(({ id, path }) => [id, path.startsWith(UPLOAD_PREFIX) ? '' : relFromKey(path)]),
+    );
+    const relOfKey = (key: string, sourceId: string) => {
       try {
         const rel = relFromKey(decodeURIComponent(key));
-        return isHiddenRel(rel) ? null : rel;
+        return isHiddenRel(rel) || !mayShow(pages.get(sourceId) ?? '', rel) ? null : rel;
       } catch {
         return null;
       }
     };
-    return new VideoSurface({ ...files, file: readBytes, relOfKey }, (id) => folders.get(id) ?? '');
+    return new VideoSurface({ ...files, file: readBytes, relOfKey }, (id) => parentRel(pages.get(id) ?? ''));
   }
 
   async plan(body: Record<string, unknown>): Promise<VideoPlan> {

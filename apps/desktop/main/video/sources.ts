@@ -1,6 +1,5 @@
 // Reads the files that a film is made of: pages and pictures of the workspace, and what was attached to chats.
 import { readFile } from 'node:fs/promises';
-import { parentRel } from '#shared/files/local-key.ts';
 import type { VideoSource } from '#shared/motion/video/inventory.ts';
 import { MOST_VIDEO_SOURCES, UPLOAD_PREFIX, type VideoSourceRef } from '#shared/motion/video/storyboard.ts';
 import { NoWindow } from '../../platform/host.ts';
@@ -59,11 +58,6 @@ export async function readVideoSources(
       await (ref.path.startsWith(UPLOAD_PREFIX) ? readUpload(ref, files) : readWorkspaceFile(ref, files)),
     );
   return sources;
-}
-
-/** Uploads stand in no folder, and so does what lies directly in the workspace. */
-export function folderOfSource(path: string, relFromKey: SourceFiles['relFromKey']): string {
-  return path.startsWith(UPLOAD_PREFIX) ? '' : parentRel(relFromKey(path));
 }
 
 export function isHiddenRel(rel: string): boolean {

@@ -24,8 +24,8 @@ export interface SurfaceFiles {
   /** The bytes of a workspace file; null when there are none. */
   file(rel: string): Promise<Uint8Array | null>;
   keyFromRel(rel: string): string;
-  /** The path that an address's key names; null for one that pages may not have. */
-  relOfKey(key: string): string | null;
+  /** The path that an address's key names; null for one that this source's page may not have. */
+  relOfKey(key: string, sourceId: string): string | null;
   log(line: string): void;
 }
 
@@ -45,6 +45,8 @@ export class VideoSurface {
   readonly #folderOf: (sourceId: string) => string;
   #page: HiddenPage | null = null;
   #isCalm = false;
+  /** The source whose page is shown. */
+  #source = '';
 
   constructor(files: SurfaceFiles, folderOf: (sourceId: string) => string) {
     this.#files = files;
@@ -65,6 +67,7 @@ export class VideoSurface {
       answer: (url) => this.#answer(url),
     });
     await this.#page.setViewport(viewport.width, viewport.height);
+    this.#source = sourceId;
     const folder = this.#files.keyFromRel(this.#folderOf(sourceId));
     const url = `http://${LOCAL_APP_HOST}${fileSrcUrl(folder)}/${sourceId}`;
     const served = servedLocalHtml(html, 'live', { keepsNotes: true });
@@ -109,7 +112,7 @@ export class VideoSurface {
     const [, ours] = STATIC_ROUTE.exec(pathname) ?? [];
     if (ours) return staticFile(this.#files.staticRoot, ours);
     const [, key] = FILE_ROUTES.exec(pathname) ?? [];
-    const rel = key ? this.#files.relOfKey(key) : null;
+    const rel = key ? this.#files.relOfKey(key, this.#source) : null;
     const type = mediaTypeOf(rel ?? '');
     // A film in the page would play by its own clock: it shows its poster.
     const bytes = rel && !type.startsWith('video/') ? await this.#files.file(rel) : null;
