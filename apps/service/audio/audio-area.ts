@@ -1,12 +1,19 @@
 // Scripts for something that is read aloud, and their recordings, in a folder or in a chat.
 import { leafOf } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
-import { AUDIO_PROJECT_MAX_TURNS, type AudioProject } from '#shared/motion/audio/audio-project.ts';
+import {
+  AUDIO_PROJECT_MAX_TURNS,
+  type AudioProject,
+  type AudioTurn,
+  LONGEST_PAUSE,
+} from '#shared/motion/audio/audio-project.ts';
 import type { AudioMade, AudioRoutes } from '#shared/service/audio.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
+import { ownTurns } from '../serving/own-turns.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isSeen } from '../sharing/seen-store.ts';
+import { roleAt } from '../sharing/shared-folders.ts';
 import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { endVoice, serviceVoice, speakProject } from './record-project.ts';
@@ -31,12 +38,22 @@ export function audioArea({ workspaces, changed, options }: World): Area {
         if (!workspace) return refusal(403, 'You can only read here');
         const { store } = workspace;
         const folder = sent.fileKey ? parentRel(store.relOf(sent.fileKey)) : store.relOf(sent.folderPath);
-        const made = await recordInto(workspace, folder, sent);
+        const made = await recordInto(workspace, call.person, folder, sent);
         if (!(made instanceof Response)) changed(workspace, { type: 'created', filePath: made.key });
         return made;
       }),
     } satisfies RoutesFor<AudioRoutes>,
   };
+}
+
+/** Some three hours. All of it lies in memory while it is put together. */
+const MOST_LETTERS = 150_000;
+const inOwnTurn = ownTurns();
+
+/** What a window sends may be anything. */
+function cleanTurn(turn: AudioTurn): AudioTurn {
+  if ('pause' in turn) return { pause: Math.min(LONGEST_PAUSE, Math.max(0, Number(turn.pause) || 0)) };
+  return { ...turn, text: String(turn.text ?? '') };
 }
 
 /** Of a person who may write there. */
@@ -49,6 +66,7 @@ function workspaceAt(workspaces: Workspace[], person: Person, path: unknown): Wo
 /** The file that is recorded anew keeps its name; a new one takes a free one. */
 export async function recordInto(
   workspace: Workspace,
+  person: Person,
   folder: string,
   sent: Awaited<ReturnType<PersonsCall['json']>>,
 ): Promise<AudioMade | Response> {
@@ -59,7 +77,9 @@ export async function recordInto(
   if (sent.fileKey && !/\.mp3$/i.test(String(sent.fileKey))) return refusal(400, 'That is not a recording.');
   const voice = serviceVoice();
   if (!voice) return refusal(503, 'Nothing speaks here: install espeak-ng.', 'unavailable');
-  project.turns = project.turns.slice(0, AUDIO_PROJECT_MAX_TURNS);
+  project.turns = project.turns.slice(0, AUDIO_PROJECT_MAX_TURNS).map(cleanTurn);
+  const letters = project.turns.reduce((sum, turn) => sum + ('text' in turn ? turn.text.length : 0), 0);
+  if (letters > MOST_LETTERS) return refusal(400, 'This is too long to be read aloud in one piece.');
   const stem = (project.title || 'Recording')
     .replace(/[\s\p{Cc}<>:"/\\|?*]+/gu, ' ')
     .trim()
@@ -67,8 +87,12 @@ export async function recordInto(
   const wanted = `${stem.replace(/^\.+|[ .]+$/g, '') || 'Recording'}.mp3`;
   const known = sent.fileKey ? childRel(folder, leafOf(String(sent.fileKey)), store.rules) : null;
   const beside = store.keyOf(known ?? childRel(folder, wanted, store.rules));
-  const { mp3, seconds, clips, recorded, reused } = await speakProject(voice, store, project, beside);
-  // Speaking takes a while: somebody else may have taken the name since, or given the file another one.
+  const speaking = () => speakProject(voice, store, project, beside);
+  const { mp3, seconds, clips, recorded, reused } = await inOwnTurn(person, speaking);
+  // Speaking takes a while: their right to write there may have ended.
+  if ((roleAt(workspace, store.keyOf(folder), person) ?? 'VIEWER') === 'VIEWER')
+    return refusal(403, 'You can only read here');
+  // Somebody else may have taken the name since, or given the file another one.
   const place = { ensureUnique: true, uniqueStyle: 'paren', content: mp3 } as const;
   const now = known && (await placeNow(workspace, known));
   // In somebody else's private folder, it is theirs.

@@ -6,12 +6,17 @@ import { completeCast, scriptToTurns } from '#shared/motion/audio/audio-project.
 import { changedTurns, changeTurn } from '#shared/motion/audio/edit-project.ts';
 import type { AudioMade } from '#shared/service/audio.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { PEOPLE, type Person } from '../accounts/people.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { recordInto } from './audio-area.ts';
 import { endVoice, serviceVoice } from './record-project.ts';
 
 const root = mkdtempSync(join(tmpdir(), 'lx-audio-'));
-const workspace = { store: new LocalStore(root, { moveToTrash: async () => {} }) } as Workspace;
+const workspace = {
+  store: new LocalStore(root, { moveToTrash: async () => {} }),
+  roles: { ada: 'OWNER' },
+} as unknown as Workspace;
+const [ADA] = PEOPLE as [Person];
 afterAll(async () => {
   await endVoice();
   rmSync(root, { recursive: true, force: true });
@@ -21,7 +26,7 @@ test.skipIf(!serviceVoice())('only the line that has changed is spoken again, in
   const turns = scriptToTurns('Ada: High water at ten.\nBen: And low water?\n[pause 1]\nAda: At four.');
   const script = { v: 1 as const, title: 'Tides: a talk', lang: 'en', cast: completeCast(turns), turns };
   const record = async (project: object, fileKey?: string) =>
-    (await recordInto(workspace, 'Talks', { project, ...(fileKey && { fileKey }) })) as AudioMade;
+    (await recordInto(workspace, ADA, 'Talks', { project, ...(fileKey && { fileKey }) })) as AudioMade;
   const first = await record(script);
   expect(first).toMatchObject({ filename: 'Tides a talk.mp3', recorded: 3, reused: 0 });
   expect(first.durationSec).toBeGreaterThan(2.5);
@@ -40,3 +45,19 @@ test.skipIf(!serviceVoice())('only the line that has changed is spoken again, in
   expect(names).toEqual(['Tides a talk (2).mp3', 'Tides a talk (3).mp3']);
   expect(readdirSync(join(root, 'Talks')).sort()).toEqual([...names, 'Tides a talk.mp3']);
 });
+
+test.skipIf(!serviceVoice())(
+  'no script fills the service’s memory, and nothing is kept for who may only read by then',
+  async () => {
+    const turns = [{ speaker: null, text: 'Hush.' }, { pause: 1e9 }];
+    const project = { title: 'Silence', cast: completeCast(turns), turns };
+    const made = (await recordInto(workspace, ADA, 'Talks', { project })) as AudioMade;
+    expect(made.durationSec).toBeLessThan(40);
+    const endless = { ...project, turns: [{ speaker: null, text: 'And so on. '.repeat(100_000) }] };
+    expect(await recordInto(workspace, ADA, 'Talks', { project: endless })).toMatchObject({ status: 400 });
+    const speaking = recordInto(workspace, ADA, 'Late', { project });
+    workspace.roles.ada = 'VIEWER';
+    expect(await speaking).toMatchObject({ status: 403 });
+    expect(readdirSync(root)).not.toContain('Late');
+  },
+);

@@ -205,7 +205,7 @@ export function chatArea(world: World): Area {
     const target = sent.fileKey
       ? { folderPath: parentOf(String(sent.fileKey)) }
       : ((await post('build-target', { name: title })) as { folderPath: string });
-    const made = await recordInto(workspace, workspace.store.relOf(target.folderPath), sent);
+    const made = await recordInto(workspace, person, workspace.store.relOf(target.folderPath), sent);
     return made instanceof Response ? made : post('sound-artifacts', { path: made.key });
   }
 

@@ -19,7 +19,8 @@ export const AUDIO_PROJECT_MAX_TURNS = 1000;
 export const NARRATOR = 'Narrator';
 
 const SHORTEST_PAUSE = 0.5;
-const LONGEST_PAUSE = 30;
+/** In seconds. */
+export const LONGEST_PAUSE = 30;
 const PAUSE = /^\[\s*pause\s*:?\s*(\d+(?:\.\d+)?)\s*(?:s|secs?|seconds)?\s*\]$/i;
 const PAUSE_BEGINS = /^\[\s*pause/i;
 /** The colon of a time or of an address ends no name. */
