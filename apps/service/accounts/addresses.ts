@@ -15,9 +15,13 @@ export async function emailIn({ json }: Call): Promise<string> {
   return typeof email === 'string' ? email.trim().toLowerCase() : '';
 }
 
-/** Why somebody may not write to so many people in the service's name; null where they may. Strangers have to know who writes. */
-export function mailRefusal(sender: Person, receivers: number): Response | null {
+/**
+ * Why somebody may not write to so many people in the service's name; null where they may. Strangers have to know who writes: whoever
+ * has only typed an address may be anybody.
+ */
+export function mailRefusal(sender: Person, receivers = 1): Response | null {
   if (sender.isGuest) return refusal(403, 'Make an account first.');
+  if (sender.emailVerified === false) return refusal(403, 'Confirm your address first.', 'EmailNotVerified');
   return receivers > MOST_MAILED ? refusal(400, `Write to at most ${MOST_MAILED} people at once.`) : null;
 }
 

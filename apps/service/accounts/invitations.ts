@@ -3,6 +3,7 @@
 import { invitationCodesOf } from '../admin/accounts/invitation-batches.ts';
 import { affiliatesOf } from '../partners/affiliates/affiliates-of.ts';
 import { everybody, type Routes, signedIn, type World } from '../serving/area.ts';
+import { isAddress } from './addresses.ts';
 import type { Person } from './people.ts';
 import { cookieIn } from './sessions.ts';
 
@@ -21,8 +22,9 @@ export function invitationRoutes(world: World): Routes {
     const { email } = await json();
     const used = sent.get(person.id) ?? 0;
     if (person.isGuest) return refused(403, 'NOT_ALLOWED', 'Make an account first.');
+    if (person.emailVerified === false) return refused(403, 'NOT_ALLOWED', 'Confirm your address first.');
     if (used >= MOST_INVITATIONS) return refused(429, 'QUOTA', 'You have no invitations left.');
-    if (typeof email !== 'string' || !/^[^\s@]+@[^\s@]+$/.test(email)) {
+    if (typeof email !== 'string' || !isAddress(email)) {
       return refused(400, 'BAD_EMAIL', 'This is no email address.');
     }
     sent.set(person.id, used + 1);

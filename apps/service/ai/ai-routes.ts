@@ -257,7 +257,13 @@ export function aiArea(world: World): Area {
       }),
       'POST /ai/stream': signedIn(async ({ person, json }) => {
         const asked = { context: {}, ...((await json()) as Partial<AiRequest>) } as AiRequest;
-        if (!Array.isArray(asked.messages)) return refusal(400, 'The request has no message');
+        const { messages, context } = asked;
+        // They are counted and listed later, with everybody else's.
+        if (!Array.isArray(messages) || !messages.every((one) => typeof one?.content === 'string'))
+          return refusal(400, 'The request has no message');
+        // Who waits for a page hears only of what is made by somebody who may write there.
+        if (context.filePath !== undefined && !mayWrite(String(context.filePath), person))
+          context.filePath = undefined;
         runs.askedBy(person.id, asked);
         const isAllowed = pathsOf(asked.context.genTarget).every((target) => mayWrite(target, person));
         return isAllowed

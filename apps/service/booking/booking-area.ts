@@ -5,6 +5,7 @@ import type { BookingDataset, BookingRoutes, BookingState, BookingWish } from '#
 import { clockTime } from '#shared/service/booking-hours.ts';
 import { SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
 import { oneLine } from '#shared/text/one-line.ts';
+import { mailRefusal } from '../accounts/addresses.ts';
 import {
   type Area,
   type Call,
@@ -150,7 +151,8 @@ function changed(
   told: Record<string, unknown>,
 ): BookingState | Response {
   // Anybody can book there, and say in the service's name what they like.
-  if (person.isGuest && (told.notifyEmail || told.notifyPhone)) return refusal(403, 'Make an account first.');
+  const refused = told.notifyEmail || told.notifyPhone ? mailRefusal(person) : null;
+  if (refused) return refused;
   if (!change(booking, told)) return refusal(400, 'This can’t be set so');
   bookingsOf(workspace).keep();
   return stateOf(booking);

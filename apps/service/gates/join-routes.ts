@@ -42,7 +42,7 @@ export function joinRoutes({ workspaces }: World): Routes {
   function join(call: Call): unknown {
     const door = doorAt(call);
     if (!door) return refusal(404, 'We don’t know this join link. Ask for a new one.');
-    if (!hasAccount(call.person)) return refusal(401, 'Sign in first, then join.');
+    if (!hasAccount(call.person)) return refusal(401, SIGN_IN_FIRST);
     const { workspace, code } = door;
     const outcome = joinBy(workspace, code, call.person);
     if (outcome === 'blocked') return keptOut();
@@ -62,6 +62,7 @@ export function joinRoutes({ workspaces }: World): Routes {
       const { handle } = await json();
       const workspace = shared().find(({ slug }) => slug === handle);
       if (!workspace) return refusal(404, 'No workspace has this name');
+      if (!hasAccount(person)) return refusal(401, SIGN_IN_FIRST);
       if (workspace.roles[person.id] || joinByDomain(workspace, person)) {
         return { workspace: summaryFor(person, workspace) };
       }
@@ -71,6 +72,8 @@ export function joinRoutes({ workspaces }: World): Routes {
     }),
   };
 }
+
+const SIGN_IN_FIRST = 'Sign in first, then join.';
 
 function hasAccount(person: Person | null): person is Person {
   return person !== null && !person.isGuest;

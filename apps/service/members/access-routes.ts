@@ -1,5 +1,6 @@
 // The ways into a workspace that need no personal invitation, and who is kept out.
 import type { AccessRoutes, WorkspaceAccess } from '#shared/service/workspace-admin.ts';
+import { isAddress, mailRefusal } from '../accounts/addresses.ts';
 import { addJoinCode, doorsOf, newCode, type WorkspaceDoors } from '../gates/workspace-doors.ts';
 import type { RoutesFor, World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -8,8 +9,11 @@ import { givenRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
 
 const DOMAIN = /^(?:[a-z\d](?:[a-z\d-]*[a-z\d])?\.)+[a-z]{2,}$/;
 const MOST_CODES = 20;
+const MOST_DOMAINS = 100;
 const MOST_INVITED = 500;
 const TEXT_MAX = 1000;
+/** Everybody who follows a link is sent it. */
+const PICTURE_MAX = 4_000_000;
 const PICTURE_TYPE = /^image\/(?:webp|jpeg|png)$/;
 
 export function waysInRoutes(world: World): RoutesFor<AccessRoutes> {
@@ -20,8 +24,9 @@ export function waysInRoutes(world: World): RoutesFor<AccessRoutes> {
     'PATCH /workspaces/:workspace/allowed-domains': running('ADMIN', async ({ workspace, json }) => {
       const { domains } = await json();
       const wanted = Array.isArray(domains) ? domains.map((domain) => String(domain).trim().toLowerCase()) : [];
-      const wrong = wanted.find((domain) => !DOMAIN.test(domain));
+      const wrong = wanted.find((domain) => domain.length > 253 || !DOMAIN.test(domain));
       if (wrong !== undefined) return refusal(400, `“${wrong}” is no email domain, such as example.com.`);
+      if (wanted.length > MOST_DOMAINS) return refusal(400, `Name at most ${MOST_DOMAINS} domains.`);
       const allowedDomains = [...new Set(wanted)];
       Object.assign(doorsOf(workspace), { allowedDomains });
       return { allowedDomains };
@@ -54,7 +59,8 @@ export function waysInRoutes(world: World): RoutesFor<AccessRoutes> {
     }),
     'POST /workspaces/:workspace/join-confirmation/image': running('ADMIN', async ({ workspace, json }) => {
       const { content, contentType } = await json();
-      if (!PICTURE_TYPE.test(String(contentType)) || !/^[\w+/=]+$/.test(String(content))) {
+      const isPicture = typeof content === 'string' && /^[\w+/=]+$/.test(content);
+      if (!PICTURE_TYPE.test(String(contentType)) || !isPicture || content.length > PICTURE_MAX) {
         return refusal(400, 'This picture can’t be used.');
       }
       doorsOf(workspace).confirmation.imageUrl = `data:${contentType};base64,${content}`;
@@ -81,6 +87,8 @@ export function waysInRoutes(world: World): RoutesFor<AccessRoutes> {
     }),
     'POST /workspaces/:workspace/bulk-invite': running('ADMIN', async (call) => {
       const { emails, role } = await call.json();
+      const refused = mailRefusal(call.person);
+      if (refused) return refused;
       const given = givenRole(call, role);
       if (!given) return refusal(403, NOT_YOURS_TO_GIVE);
       const all = (Array.isArray(emails) ? emails : []).map(String);
@@ -92,7 +100,7 @@ export function waysInRoutes(world: World): RoutesFor<AccessRoutes> {
       const email = String((await json()).email ?? '')
         .trim()
         .toLowerCase();
-      if (!email.includes('@')) return refusal(400, 'Type a whole email address.');
+      if (!isAddress(email)) return refusal(400, 'Type a whole email address.');
       if (email === person.email) return refusal(400, 'This is your own address.');
       const { blocked } = doorsOf(workspace);
       if (!blocked.includes(email)) blocked.push(email);

@@ -7,7 +7,7 @@ import {
   type WorkspaceJoinRequest,
   type WorkspaceMember,
 } from '#shared/service/workspace-admin.ts';
-import { isAddress } from '../accounts/addresses.ts';
+import { isAddress, mailRefusal } from '../accounts/addresses.ts';
 import { accountOf, addressOf, type Person } from '../accounts/people.ts';
 import {
   addInvite,
@@ -82,12 +82,16 @@ export function memberRoutes(world: World): RoutesFor<MemberRoutes> {
     ),
     'POST /workspaces/:workspace/invites': running('ADMIN', async (call) => {
       const { email, role } = await call.json();
+      const refused = mailRefusal(call.person);
+      if (refused) return refused;
       const given = givenRole(call, role);
       if (!given) return refusal(403, NOT_YOURS_TO_GIVE);
       const problem = invite(world, call, String(email), given);
       return problem ? refusal(409, problem) : { success: true };
     }),
     'POST /workspaces/:workspace/invites/:invite/resend': withInvite((waiting, { workspace, person }) => {
+      const refused = mailRefusal(person);
+      if (refused) return refused;
       if (isBlocked(workspace, waiting.email)) return refusal(409, BLOCKED);
       waiting.sendCount++;
       waiting.lastSentAt = new Date().toISOString();
