@@ -8,12 +8,19 @@ export const DAYS_AHEAD = 14;
 
 export function cardOf(booking: Booking, now: Date): BookingCard {
   const { name, profile, timeZone, services } = booking;
+  // Most services take equally long, and each day has many minutes.
+  const known = new Map<number, CardService['days']>();
+  const daysFor = (minutes: number) => {
+    const days = known.get(minutes) ?? freeDays(booking, minutes, now);
+    known.set(minutes, days);
+    return days;
+  };
   return {
     name,
     timeZone,
     depositCents: profile.depositEnabled ? (profile.depositAmountCents ?? null) : null,
     services: services.map(({ name, durationMinutes, priceCents }): CardService => {
-      const days = freeDays(booking, durationMinutes, now);
+      const days = daysFor(durationMinutes);
       return { name, durationMinutes, ...(priceCents !== undefined && { priceCents }), days };
     }),
   };

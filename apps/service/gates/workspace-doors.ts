@@ -71,19 +71,25 @@ const closed = (): WorkspaceDoors => ({
 });
 
 const doors = keptRecord('doors.json', closed);
+/** Those whose ways in somebody has looked at, and may have changed, since they were kept. */
+const touched = new WeakSet<Workspace>();
 const lastKept = new WeakMap<Workspace, string>();
 
 export function doorsOf(workspace: Workspace): WorkspaceDoors {
+  touched.add(workspace);
   return doors.of(workspace);
 }
 
 /** Links that people were given outlive the service's restart. To be called after whatever may have changed them. */
 export function keepDoors(workspaces: readonly Workspace[]): void {
   for (const workspace of workspaces) {
+    if (!touched.has(workspace)) continue;
     const text = JSON.stringify(doors.of(workspace));
-    if (text === (lastKept.get(workspace) ?? NONE)) continue;
-    doors.keep(workspace);
-    lastKept.set(workspace, text);
+    if (text !== (lastKept.get(workspace) ?? NONE)) {
+      doors.keep(workspace);
+      lastKept.set(workspace, text);
+    }
+    touched.delete(workspace);
   }
 }
 
