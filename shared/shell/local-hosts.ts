@@ -17,7 +17,7 @@ export const LOCAL_APP_HOST = 'app.lxlocal.localhost';
 export const SERVICE_APP_HOST = 'app.lxservice.localhost';
 /** The app once more, for whoever tries how the teammate is opened at a place of its own. */
 export const SERVICE_TEAMMATE_HOST = 'tiravel.lxservice.localhost';
-/** And inside a scripted phone. */
+/** The app inside a scripted phone. */
 export const SERVICE_PHONE_HOST = 'phone.localhost';
 /** The teammate's demo has an origin of its own: nothing that a browser keeps there is the person's. */
 export const SERVICE_DEMO_HOST = 'demo.localhost';

@@ -50,7 +50,7 @@ export interface LineOptions {
   deviceId: string;
   /** The service doesn't know the person any more. */
   onSignedOut(): void;
-  /** Nor this computer as one of theirs. */
+  /** The service doesn't know this computer as one of the person's. */
   onUnknownDevice?(): void;
 }
 

@@ -114,7 +114,7 @@ function markersOf(figure: Element): ChartMarkers {
   return Object.fromEntries(markers) as ChartMarkers;
 }
 
-/** Then the one that was worked out has the better reasons. */
+/** Whether both show the same. The one that was worked out has the better reasons then. */
 function isSameChart(one: ChartSpec, other: ChartSpec): boolean {
   const shown = ({ kind, x, y, series, measures = [], aggregate, format, limit }: ChartSpec) =>
     JSON.stringify([

@@ -62,7 +62,7 @@ export interface FaceOptions {
   size: number;
   /** Greets by opening the eyes. */
   wake?: boolean;
-  /** And says hello after that. */
+  /** Says hello once the eyes are open. */
   hello?: boolean;
   /** Reacts to the pointer on the mark. */
   interactive?: boolean;

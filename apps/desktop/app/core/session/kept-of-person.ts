@@ -115,5 +115,5 @@ export const FORGOTTEN_KEYS: readonly string[] = [
   'veskarune_avatar_cache',
 ];
 
-/** And every key that begins so. What they have written and not sent is no part of it: that may have to stay. */
+/** Every key that begins so goes when they sign out, too. What they have written and not sent is no part of it: that may have to stay. */
 export const FORGOTTEN_BEGINNINGS: readonly string[] = [MOTION_EXPORT_KEY, CHAT_WORDS_KEY, FORM_DECLINED_KEY];

@@ -4,7 +4,7 @@ import type { WorkspaceSummary } from './active-workspace.ts';
 
 /** On this device: the id of the workspace that the person worked in last. */
 export const LAST_WORKSPACE_KEY = 'veskarune_last_ws_id';
-/** And what is known of it. */
+/** On this device: what is known of the workspace that the person worked in last. */
 export const ACTIVE_WORKSPACE_KEY = 'veskarune_active_workspace_v1';
 
 export function toWorkspaceItem(row: WorkspaceRow, color: string): WorkspaceSummary {

@@ -176,7 +176,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
   };
 }
 
-/** Nor does one in a window that nobody looks at. */
+/** A page in a window that nobody looks at never says that it is drawn. */
 const DRAWN_WITHIN_MS = 3000;
 
 /** What tells of the person's own changes. */

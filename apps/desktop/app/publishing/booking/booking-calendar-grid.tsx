@@ -49,7 +49,7 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
   const table = useRef<HTMLTableElement>(null);
   const minutes = services[0]?.durationMinutes ?? USUAL_LENGTH;
   const slots = slotsWithin(rules, minutes);
-  /** Then the one row stands for what is open of each day. */
+  /** One row stands for all that is open of each day. */
   const isWholeDay = slots.some(({ start, end }) => end - start !== minutes);
   const lengths = [...new Set([...APPOINTMENT_LENGTHS, minutes])].sort((a, b) => a - b);
 

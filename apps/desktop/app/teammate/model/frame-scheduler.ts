@@ -17,7 +17,7 @@ export interface FrameHost {
   cancelRaf: ((handle: number) => void) | null;
   task(run: () => void): number;
   cancelTask(handle: number): void;
-  /** Then no frames are drawn. */
+  /** Whether nobody sees the page: no frames are drawn for it then. */
   hidden(): boolean;
 }
 

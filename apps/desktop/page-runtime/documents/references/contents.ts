@@ -171,7 +171,7 @@ let lateRefresh: ReturnType<typeof setTimeout> | undefined;
 let followsHeadings = false;
 /** What is changing in the page comes with a newer version of it. */
 let isArriving = false;
-/** Then it is the shell that has written there, as Vyr does, and nobody else lists it. */
+/** Nobody else has the page open: what arrives was written by the shell, as Vyr does, and nobody else lists it. */
 let isAlone = true;
 
 function refresh(tab: HTMLElement): void {

@@ -15,7 +15,7 @@ import { textNow } from '../shared-text.ts';
 const TYPED = 2 ** 34;
 const WORKED_OUT = 2 ** 35;
 
-/** And a word that is begun behind one that somebody else is typing stands behind all of that. */
+/** A word that is begun behind one that somebody else is typing stands behind all of that. */
 export const BEGUN = 2 ** 33;
 
 /** All numbers under which a window writes. */

@@ -26,7 +26,7 @@ export async function aiEditSeveralElements(
   page = thisOpening(),
   giveBack = () => {},
 ): Promise<void> {
-  /** Or the person can try again. */
+  /** Else the person gets the request back, to try it again. */
   let isDone = false;
   await whileInFrame(page, { text: prompt, field: requestName(page.filePath, '') }, async (stop) => {
     const viewer = pageViewer.current;

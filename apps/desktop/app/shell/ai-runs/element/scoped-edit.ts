@@ -74,7 +74,7 @@ interface Asked {
 }
 
 async function editElement(asked: Asked): Promise<void> {
-  /** Or the person has another way to it. */
+  /** Else the person gets the request back. It counts as done where they have another way to try it again. */
   let isDone = false;
   const typed = {
     text: asked.prompt,

@@ -117,7 +117,7 @@ export function share(from: Found, name: string, otherwise = 0): number {
   return figure(from, name, otherwise * 100_000) / 100_000;
 }
 
-/** And angles in sixty-thousandths of a degree. */
+/** The file counts angles in sixty-thousandths of a degree. */
 export function degrees(from: Found, name: string): number {
   return figure(from, name) / 60_000;
 }

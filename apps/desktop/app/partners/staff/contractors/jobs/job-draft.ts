@@ -25,7 +25,7 @@ export function fieldsOf(job: JobDraft | JobRow): JobFields {
   };
 }
 
-/** Or the names of the fields that can't be as they are. */
+/** The job as the service takes it, or the names of the fields that can't be as they are. */
 export function readJob(fields: JobFields): Omit<JobDraft, 'status'> | (keyof JobFields)[] {
   const { title, description, deliverableCount, pay, maxContractors, completionDays } = fields;
   const payPerTaskCents = centsOf(pay);
