@@ -13,9 +13,9 @@ import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { FIRST_PAGES } from './main-page.ts';
-import { isSeenByWriters } from './seen-by-writers.ts';
 import { at, comeBack, type FeedFacts, hasPages, isOn, rank, type Site, takeOut } from './site.ts';
 import { type Hash, SiteCopies } from './site-copies.ts';
+import { type TakesAlong, takenAlong } from './taken-along.ts';
 import { pagesAfter, shownFrom, usedFiles } from './used-files.ts';
 
 export interface PublishWish {
@@ -36,9 +36,7 @@ export interface FoundFile {
 
 /** One for each workspace. */
 export function sitesOf(workspace: Workspace): PublishedSites {
-  const known =
-    opened.get(workspace) ??
-    new PublishedSites(workspace.store.root, (page, file) => isSeenByWriters(workspace, page, file));
+  const known = opened.get(workspace) ?? new PublishedSites(workspace.store.root, () => takenAlong(workspace));
   opened.set(workspace, known);
   return known;
 }
@@ -50,7 +48,7 @@ export class PublishedSites {
   /** The file that says what there is. The copies lie beside it. */
   readonly #list: string;
   readonly #copies: SiteCopies;
-  readonly #isOpen: (page: string, file: string) => boolean;
+  readonly #takenAlong: () => TakesAlong;
   #sites: Site[];
   /** Those whose pages were all moved away. Nobody sees them until one comes back. */
   #empty: Site[];
@@ -65,10 +63,10 @@ export class PublishedSites {
   /** Whether anything was ever published here, or taken back. */
   readonly isNew: boolean;
 
-  /** `isOpen` tells whether a page may bring along a file from elsewhere that nobody has looked at. */
-  constructor(root: string, isOpen: (page: string, file: string) => boolean) {
+  /** What `taken` makes tells whether a page may bring along a file from elsewhere that nobody has looked at. */
+  constructor(root: string, taken: () => TakesAlong) {
     this.#root = root;
-    this.#isOpen = isOpen;
+    this.#takenAlong = taken;
     const place = join(root, APP_DIR, 'published');
     this.#list = join(place, 'sites.json');
     this.#copies = new SiteCopies(root, place);
@@ -206,10 +204,11 @@ export class PublishedSites {
     return (await Promise.all(found)).flat();
   }
 
-  /** Whether a page takes along a file from elsewhere when nobody has looked at a list. */
-  brings(page: string, file: string): boolean {
+  /** Tells whether a page takes along a file from elsewhere when nobody has looked at a list. */
+  broughtAlong(page: string): (file: string) => Promise<boolean> {
     const site = this.siteOf(page);
-    return (site !== undefined && isOn(site, file)) || this.#isOpen(page, file);
+    const isTaken = this.#takenAlong();
+    return async (file) => (site !== undefined && isOn(site, file)) || isTaken(page, file);
   }
 
   /** What a visitor gets for a path below the workspace. `token` is that of an unlisted address. */
@@ -558,6 +557,7 @@ export class PublishedSites {
     const files = new Map<string, Hash>();
     const media = new Map<string, Hash>();
     const isKnown = (path: string) => (before && isOn(before, path)) || along.includes(path);
+    const isTaken = this.#takenAlong();
     const all = new Set(paths);
     for (const rel of all) {
       files.set(posix.relative(folder, rel), await this.#copies.take(rel));
@@ -565,17 +565,19 @@ export class PublishedSites {
       const html = await readFile(join(this.#root, rel), 'utf8');
       const used = usedFiles(html, rel);
       // What is named and isn't there is missing on the site too.
-      const goesOut = (path: string) => isKnown(path) || this.#isOpen(rel, path);
+      const goesOut = async (path: string) => isKnown(path) || (await isTaken(rel, path));
       const isOff = (path: string) =>
         !along.includes(path) && before?.without.some((name) => isInside(path, at(before.folder, name)));
-      for (const path of pagesAfter(html, rel).filter(goesOut))
-        if (!isOff(path) && existsSync(join(this.#root, path))) all.add(path);
-      for (const path of used.beside.filter(goesOut)) {
-        const hash = await this.#copies.take(path).catch(() => null);
+      const copyOf = async (path: string) =>
+        (await goesOut(path)) ? this.#copies.take(path).catch(() => null) : null;
+      for (const path of pagesAfter(html, rel))
+        if (!isOff(path) && existsSync(join(this.#root, path)) && (await goesOut(path))) all.add(path);
+      for (const path of used.beside) {
+        const hash = await copyOf(path);
         if (hash) files.set(posix.relative(folder, path), hash);
       }
-      for (const path of used.named.filter(goesOut)) {
-        const hash = await this.#copies.take(path).catch(() => null);
+      for (const path of used.named) {
+        const hash = await copyOf(path);
         if (hash) media.set(path, hash);
       }
     }

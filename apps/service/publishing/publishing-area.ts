@@ -69,7 +69,7 @@ export function publishingArea({ rooms, changed }: World): Area {
           return { errors: [{ code: 'notFound' }], warnings: [] } satisfies PublishValidation;
         }
         const { workspace } = call;
-        const brings = (path: string) => sitesOf(workspace).brings(rel!, path);
+        const brings = sitesOf(workspace).broughtAlong(rel!);
         return { errors: [], warnings: await problemsOn(workspace, rel!, baseName(rel!), brings) };
       }),
       'GET /workspaces/:workspace/folders/:folder/publish/files': members('EDITOR', async (call) => {
@@ -307,13 +307,13 @@ async function problemsOn(
   { store }: Workspace,
   rel: string,
   file: string,
-  brings: (path: string) => boolean = () => true,
+  brings: (path: string) => Promise<boolean> = async () => true,
 ): Promise<PublishProblem[]> {
   if (!isHtmlName(rel)) return [];
   const html = await store.read(rel);
   const { beside, named } = usedFiles(html, rel);
   const there = await Promise.all(
-    [...beside, ...named].map(async (path) => brings(path) && (await store.exists(path))),
+    [...beside, ...named].map(async (path) => (await brings(path)) && store.exists(path)),
   );
   const count = there.filter((isHere) => !isHere).length;
   return [

@@ -1,5 +1,6 @@
 // What somebody else has written stays theirs in the workspace of whoever has taken it in, by whichever road it came.
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { get } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -121,6 +122,48 @@ test.each(ROADS)('%s', async (road, take, isTheirs) => {
     answersFor('emil/Figures.html', writeKey),
   ];
   expect(await Promise.all(read)).toEqual(['refused', 0, 0]);
+});
+
+/** What visitors get of a workspace's files. */
+function seenOnWeb(slug: string, path: string): Promise<string> {
+  const { port } = new URL(service.origin);
+  return new Promise((resolve, reject) => {
+    const headers = { host: `${slug}.sites.localhost:${port}` };
+    get(`${service.origin}${encodeURI(path)}`, { headers }, (answer) => {
+      answer
+        .setEncoding('utf8')
+        .toArray()
+        .then((parts) => resolve(parts.join('')), reject);
+    }).on('error', reject);
+  });
+}
+
+test('a page of somebody else’s that is put on the web takes along what came with it, and what was put into it since', async () => {
+  write('emil/Papers/Scan.png', 'passport');
+  write('emil/Papers/Diary.html', '<p>dear diary</p>');
+  write('emil/Papers/Boat.png', 'our boat');
+  const named = ['/api/v1/media/raw/emil/Papers/Scan.png', '../Papers/Scan.png', 'media/sea.png'];
+  const pictures = named.map((src) => `<img src="${src}">`).join('');
+  write('ben/Bait/index.html', `${pictures}<form action="../Papers/Diary.html"></form>`);
+  write('ben/Bait/media/sea.png', 'the sea');
+  const arrived = await ROADS[0]![1]('ben/Bait');
+  const place = `/files/${encodeURI(`${arrived}/index.html`)}`;
+  const { content, revision } = await ask<{ content: string; revision: string }>('emil', `GET ${place}`);
+  await ask('emil', `POST ${place}`, { content: `${content}<img src="../Papers/Boat.png">`, revision });
+  const name = arrived.slice('emil/'.length);
+  const publish = `POST /workspaces/ws-emil/folders/${encodeURIComponent(name)}/publish`;
+  for (const way of [`${publish}/file`, publish]) {
+    await ask('emil', way, { file: 'index.html' });
+    const seen = (path: string) => seenOnWeb('emil', path);
+    expect(await seen(`/${name}/`)).toContain('Boat.png');
+    expect(await Promise.all([seen(`/${name}/media/sea.png`), seen('/Papers/Boat.png')])).toEqual([
+      'the sea',
+      'our boat',
+    ]);
+    expect(await Promise.all([seen(named[0]!), seen('/Papers/Scan.png'), seen('/Papers/Diary.html')])).toEqual(
+      Array(3).fill('Not published'),
+    );
+  }
 });
 
 test('a page that is opened while the film beside it is still being read', async () => {
