@@ -2,6 +2,7 @@
 // its screen is, and when this workspace can answer it.
 import { isHtmlName, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { loadWhenOnline } from '../../core/host/lazy-named.ts';
 import { type Translate, translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace, allWorkspaces } from '../../core/workspace/active-workspace.ts';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
@@ -44,7 +45,7 @@ export function sharingDriveProps(t: Translate): Partial<DriveBrowserProps> {
   if (isLocalContext()) return {};
   const here = activeWorkspace.get()?.id;
   return {
-    onViewLive: async (item) => (await import('./published-link.ts')).onViewLive(item),
+    onViewLive: async (item) => (await loadWhenOnline(() => import('./published-link.ts')))?.onViewLive(item),
     onPublishAgain: publishOverlay.hasScreen() ? publish : undefined,
     canTransferToWorkspace: true,
     transferWorkspaces: allWorkspaces
@@ -91,12 +92,12 @@ async function unpublish({ type, path }: DriveItem): Promise<void> {
   const isFolder = type === 'folder';
   const folderPath = isFolder ? path : parentOf(path);
   const workspaceId = resolveOwningWorkspaceId(path);
-  const { askToTakeBack, takeBack } = await import('../../publishing/publish/take-back.ts');
+  const doors = await loadWhenOnline(() => import('../../publishing/publish/take-back.ts'));
   const item = { workspaceId, folderPath, file: isFolder ? null : leafOf(path) };
-  if (await askToTakeBack(item, translateStandalone)) await takeBack(item, translateStandalone);
+  if (await doors?.askToTakeBack(item, translateStandalone)) await doors?.takeBack(item, translateStandalone);
 }
 
 async function showAnswers({ type, path, name }: DriveItem): Promise<void> {
-  const { openResponsesForFolder, openResponsesFromTree } = await import('../responses/open-responses.ts');
-  await (type === 'folder' ? openResponsesForFolder(path, name) : openResponsesFromTree(path));
+  const doors = await loadWhenOnline(() => import('../responses/open-responses.ts'));
+  await (type === 'folder' ? doors?.openResponsesForFolder(path, name) : doors?.openResponsesFromTree(path));
 }
