@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
 import { type Service, startService } from '../service.ts';
 import { pageIdOf, pathOfPageId } from '../workspaces/page-id.ts';
 
@@ -27,6 +28,7 @@ changes the hours of that booking           x    -     -      -      -     -
 shares the folder with that list            -    -     -      -      -     -
 has a link to it                            -    -     -      -      -     -
 puts it on the web                          -    -     -      -      -     -
+guesses the address of its small picture    -    -     -      -      -     -
 is read a private page by Vyr               x    -     -      -      -     -
 sees a private picture in a common page     -    -     -      -      -     -
 has Vyr make a sheet in a common folder     x    x     -      -      -     -
@@ -150,6 +152,12 @@ const ROADS: Record<string, (person: string) => Promise<boolean>> = {
   },
   'has a link to it': async (person) =>
     (await ask(person, 'POST /share-links', { path: 'harbour/.data', role: 'VIEWER' })).isDone,
+  async 'guesses the address of its small picture'(person) {
+    const content = `data:image/jpeg;base64,${Buffer.from([0xff, 0xd8, 0xff, 0xe0, 0, 0]).toString('base64')}`;
+    expect((await ask('Ada', 'POST /thumbnails', { path: bookedPage, content })).isDone).toBe(true);
+    const id = thumbId(bookedPage.slice('harbour/'.length));
+    return (await ask(person, `GET /thumbnails/harbour/${id}.jpg`)).isDone;
+  },
   'puts it on the web': async (person) =>
     (await ask(person, `POST ${STUDIO}/folders/.data/publish`, {})).isDone,
   'is read a private page by Vyr': async (person) =>

@@ -1,5 +1,6 @@
 // The small pictures of pages, which the app takes and sends. A picture's file carries the time of its page, and counts
 // as long as the page has that time: a page that has changed is listed without one, and gets a new one.
+import { randomUUID } from 'node:crypto';
 import { statSync } from 'node:fs';
 import { readFile, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -25,6 +26,7 @@ export class PicturedListing extends Listing {
   readonly #store: LocalStore;
   /** The time of each picture that was looked for, by its id; 0 where there is none. */
   readonly #times = new Map<string, number>();
+  readonly #secret = randomUUID();
 
   constructor(store: LocalStore, addFacts?: (nodes: readonly TreeNode[]) => Promise<void>) {
     super(store, { hasPagePictures: false, addFacts });
@@ -45,7 +47,7 @@ export class PicturedListing extends Listing {
         return errorAnswer(400, 'A thumbnail is a small JPEG picture of a page');
       const page = await this.#store.stat(rel);
       if (page?.type !== 'file') return notFound();
-      const [id, time] = [thumbId(rel), new Date(page.updatedAt!)];
+      const [id, time] = [this.#idOf(rel), new Date(page.updatedAt!)];
       const file = await this.#fileOf(id);
       await atomicWrite(file, Buffer.from(picture, 'base64'));
       await utimes(file, time, time);
@@ -65,13 +67,21 @@ export class PicturedListing extends Listing {
     for (const node of nodes) {
       if (node.children) await this.#addPictures(node.children);
       if (node.type !== 'file' || !isHtmlName(node.name)) continue;
-      const id = thumbId(this.#store.relOf(node.path));
+      const id = this.#idOf(this.#store.relOf(node.path));
       if (!this.#times.has(id)) {
         const kept = await stat(await this.#fileOf(id)).catch(() => null);
         this.#times.getOrInsert(id, Math.round(kept?.mtimeMs ?? 0));
       }
       if (this.#times.get(id) === new Date(node.updatedAt!).getTime()) node.thumbnailUrl = this.#addressOf(id);
     }
+  }
+
+  /**
+   * Anybody can make one of a path. What lies in a hidden folder, as the lists of who has booked, isn't for everybody: only those who see
+   * it listed know where its picture is.
+   */
+  #idOf(rel: string): string {
+    return thumbId(/(?:^|\/)\./.test(rel) ? `${this.#secret} ${rel}` : rel);
   }
 
   #addressOf(id: string): string {
