@@ -293,8 +293,8 @@ describe('bringing two versions of a page together', () => {
     const [mine, theirs] = [sheet('a|b|1', 'c||', '|d|e'), sheet('a|b|', '|f|g')];
     expect(rowsOf(mergePages(sheet('a|b'), mine, theirs))).toEqual(['a|b|1', 'c|f|g', '|d|e']);
     // What stands in the last row doesn't get into a new one below it.
-    expect(beside(['a|', 'b|1', 'c|'], ['a|', 'b|2'])).toEqual(['a|', 'b|1|2', 'c|']);
-    expect(beside(['a|', 'b|1'], ['a|', 'b|2', 'c|'])).toEqual(['a|', 'b|1|2', 'c||']);
+    expect(beside(['a|', 'b|1', 'c|'], ['a|', 'b|2'])).toEqual(['a||', 'b|1|2', 'c|']);
+    expect(beside(['a|', 'b|1'], ['a|', 'b|2', 'c|'])).toEqual(['a||', 'b|1|2', 'c||']);
   });
 
   it('keeps the cells of a sheet that has grown so long elsewhere that they have no ids', async () => {
@@ -376,6 +376,16 @@ describe('bringing two versions of a page together', () => {
     expect(Array.from(rows, ([row]) => row.match(/(?<=>)[^<]*(?=<\/td)/g))).toEqual([
       ['Fig', 'kg', 'no', '2'],
       ['Lime', 't', '', '4'],
+    ]);
+    // Both have put one into the same place, and left it empty in one row.
+    const beside = mergePages(
+      table('aFig p2', 'bLime p4'),
+      table('aFig kkg p2', 'bLime k p4'),
+      table('aFig nno p2', 'bLime n p4'),
+    );
+    expect(beside?.match(/<tr.*?<\/tr>/g)?.map((row) => row.match(/(?<=>)[^<]*(?=<\/td)/g))).toEqual([
+      ['Fig', 'kg', 'no', '2'],
+      ['Lime', '', '', '4'],
     ]);
     // What somebody has written beside a row isn't said of another one that has taken its place.
     expect(

@@ -20,9 +20,10 @@ export function mergeSheets(
   const isNew = (at: number) =>
     !known.has(theirs.slice(at, theirs.indexOf('>', at)).match(ID_IN_TAG)?.[0] ?? '');
   const apart = withSplices(theirs, partTwinRows(theirs, mine, isNew, mark));
-  const together = mergeWith(withSplices(apart, formulasCarriedAlike(base, mine, apart)));
+  const carried = withSplices(apart, formulasCarriedAlike(base, mine, apart));
+  const together = mergeWith(withOwnCells(base, mine, carried, mark));
   if (together === null) return null;
-  const merged = withoutCopiedIds(together, theirs);
+  const merged = withoutCopiedIds(together.replaceAll(mark + OWN, ''), theirs);
   const joined = withSplices(
     merged,
     joinTwinRows(merged, () => true),
@@ -31,6 +32,28 @@ export function mergeSheets(
   const whole = withSplices(joined, rowsBesideColumns(base, mine, apart, joined));
   return withSplices(whole, formulasOfBoth(base, mine, apart, whole));
 }
+
+/**
+ * Both may have put a column into one place, and say the same in a row of it, or nothing: these are two cells all the same, or that row would
+ * be one short, and say all that follows of other columns. Marks those of `theirs`.
+ */
+function withOwnCells(base: string, mine: string, theirs: string, mark: string): string {
+  const [old, my, their] = [base, mine, theirs].map(rowsOfCells) as [RowsOfCells, RowsOfCells, RowsOfCells];
+  /** The rows that have cells from before beside new ones. */
+  const grownIn = (cells: RowsOfCells) => {
+    const rowsOf = (isOld: boolean) =>
+      new Set(cells.entries().flatMap(([id, row]) => (old.has(id) === isOld ? [row] : [])));
+    return rowsOf(true).intersection(rowsOf(false));
+  };
+  const grown = grownIn(my).intersection(grownIn(their));
+  if (grown.size === 0) return theirs;
+  return theirs.replace(CELL, (tag, id) =>
+    grown.has(their.get(id) ?? '') && !old.has(id) && !my.has(id) ? tag + mark + OWN : tag,
+  );
+}
+
+const OWN = '-own';
+const CELL = new RegExp(`<t[dh]\\b[^<>]*? ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>`, 'g');
 
 /** One has taken a row out and put another in its place, while the other has put in a column: a cell of the first row stands in the second. */
 function hasStrayCell(merged: string, versions: readonly string[]): boolean {
@@ -43,8 +66,10 @@ function hasStrayCell(merged: string, versions: readonly string[]): boolean {
     });
 }
 
+type RowsOfCells = ReadonlyMap<string, string>;
+
 /** By the ids of the cells, that of the row in which each stands. */
-function rowsOfCells(text: string): ReadonlyMap<string, string> {
+function rowsOfCells(text: string): RowsOfCells {
   const rows = new Map<string, string>();
   let row = '';
   for (const [, name, id = ''] of text.matchAll(ROW_OR_CELL)) {
