@@ -1,5 +1,5 @@
 // What is made of explainers that are there: video files, copies for pages, stills, new recordings and new pictures.
-import { randomUUID } from 'node:crypto';
+import { hash, randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { narrationHash } from '#shared/motion/explainer/narration-hash.ts';
@@ -14,6 +14,7 @@ import {
   signedIn,
   type World,
 } from '../serving/area.ts';
+import { ownTurns } from '../serving/own-turns.ts';
 import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { type ExplainerFilm, ExplainerFilms } from './explainer-film.ts';
@@ -40,6 +41,8 @@ const SHAPES = ['landscape', 'portrait', 'short'];
 const MOST_SECONDS = 1200;
 /** Where short films are shown, they may be no longer. */
 const SHORT_SECONDS = 180;
+/** More letters than are read aloud in the longest film. */
+const MOST_SPOKEN = 50_000;
 const DRAWING_MS = 1500;
 const READERS: readonly Role[] = ['VIEWER'];
 
@@ -64,6 +67,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
   const jobs = new FilmJobs();
   const posters = new Map<string, Promise<Uint8Array>>();
   const redraws = new Map<string, Redraw>();
+  const voices = ownTurns();
 
   function placeOf(
     path: unknown,
@@ -89,8 +93,8 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
 
   const filesBeside = (explainer: Explainer) => (file: string) => readBeside(explainer, file).catch(() => null);
 
-  const nameOf = ({ html }: Explainer, shape: string, captions: string) =>
-    `${keyOf(html)}.${shape === 'landscape' ? shape : 'portrait'}.${captions}`;
+  const nameOf = (explainer: Explainer, shape: string, captions: string) =>
+    `${placeKey(explainer)}.${keyOf(explainer.html)}.${shape === 'landscape' ? shape : 'portrait'}.${captions}`;
 
   function film(explainer: Explainer, shape: string, captions: string, job: FilmJob): Promise<ExplainerFilm> {
     const { html, record } = explainer;
@@ -108,7 +112,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
   }
 
   function posterOf(explainer: Explainer, shape: string): Promise<Uint8Array> {
-    const name = `${keyOf(explainer.html)}.${shape}`;
+    const name = `${placeKey(explainer)}.${keyOf(explainer.html)}.${shape}`;
     const known = posters.get(name);
     if (known) return known;
     const drawing = films.poster({ html: explainer.html, shape, file: filesBeside(explainer) });
@@ -141,9 +145,10 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
   }
 
   function readyFilm(call: PersonsCall): ExplainerFilm {
-    placeOf(call.query.get('path'), call);
-    const made = jobs.made(call.query.get('film') ?? '');
-    if (!made) throw new Refused(404, 'not_found');
+    const name = call.query.get('film') ?? '';
+    const made = jobs.made(name);
+    if (!made || !name.startsWith(`${placeKey(placeOf(call.query.get('path'), call))}.`))
+      throw new Refused(404, 'not_found');
     return made;
   }
 
@@ -161,6 +166,8 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
       const made = await film(explainer, 'landscape', 'off', running);
       const poster = await posterOf(explainer, 'landscape');
       running.stop.signal.throwIfAborted();
+      // Whoever wanted it may only read there by now.
+      placeOf(page.workspace.store.keyOf(page.rel), call, true);
       // It may have been renamed: nothing is laid where it was.
       await page.workspace.store.fileAt(page.rel);
       const copies = { film: made, poster, key8: keyOf(explainer.html) };
@@ -178,6 +185,8 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
     const stale = record.scenes.filter(
       ({ narration, clips }) => narration?.trim() && clips?.for !== narrationHash(narration),
     );
+    const letters = stale.reduce((sum, { narration }) => sum + narration!.length, 0);
+    if (letters > MOST_SPOKEN) throw new Refused(429, 'too_long');
     const clips = new Map<string, SceneClip>();
     const sounds = new Map<string, Uint8Array>();
     for (const { id, narration } of stale) {
@@ -188,7 +197,9 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
       sounds.set(src, line.bytes);
       clips.set(id, { for: said, src, dur: line.seconds });
     }
-    return { revoiced: clips.size > 0 ? await putIn(clips, sounds, explainer) : [] };
+    // Their right to write there may have ended meanwhile.
+    const mayWrite = () => placeOf(explainer.workspace.store.keyOf(explainer.rel), call, true);
+    return { revoiced: clips.size > 0 ? await putIn(clips, sounds, explainer, mayWrite) : [] };
   }
 
   /** Speaking takes a while: the page may have another name since, and other words. Answers which scenes were spoken. */
@@ -196,8 +207,10 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
     clips: ReadonlyMap<string, SceneClip>,
     sounds: ReadonlyMap<string, Uint8Array>,
     { workspace, rel: before, html: spokenFor }: Explainer,
+    mayWrite: () => unknown,
   ): Promise<string[]> {
     const { store } = workspace;
+    mayWrite();
     for (;;) {
       const rel = await placeNow(workspace, before);
       try {
@@ -275,7 +288,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
         await rooms.stored({ workspace, rel: '' });
         return { removed: await pruneCopies(workspace.store, rel, String(key8)) };
       }),
-      'POST /motion/revoice': asked(revoice),
+      'POST /motion/revoice': asked((call) => voices(call.person, () => revoice(call))),
       'POST /motion/redraw': asked(beginRedraw),
       'GET /motion/redraw/:id': asked((call) => {
         const redraw = redraws.get(call.param('id'));
@@ -287,6 +300,14 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
     } satisfies RoutesFor<MotionRoutes> & Routes,
     end: () => jobs.end(),
   };
+}
+
+/**
+ * Another page may read the same, with other sounds and pictures beside it, or have the same short key: each has films of its own, for
+ * those who see it.
+ */
+function placeKey({ workspace, rel }: Pick<Explainer, 'workspace' | 'rel'>): string {
+  return hash('sha256', `${workspace.id}/${rel}`).slice(0, 32);
 }
 
 /** Its code tells screens why. */

@@ -15,10 +15,8 @@ export function redrawn({ visual }: ExplainerScene, theme: string): Redrawn | nu
   const { colors } = paletteOf(theme);
   const turned = (text: string) => {
     const used = [...new Set(text.match(/#[0-9a-f]{6}\b/gi))];
-    return text.replace(/#[0-9a-f]{6}\b/gi, (colour) => {
-      const at = used.indexOf(colour);
-      return used.length > 1 ? used[(at + 1) % used.length]! : colors[1]!;
-    });
+    const next = new Map(used.map((colour, at) => [colour, used[(at + 1) % used.length]!]));
+    return text.replace(/#[0-9a-f]{6}\b/gi, (colour) => (used.length > 1 ? next.get(colour)! : colors[1]!));
   };
   return {
     svg: visual.svg ? turned(visual.svg) : null,

@@ -3,8 +3,10 @@ import { randomUUID } from 'node:crypto';
 import type { ExplainerOrder, ExplainerRoutes } from '#shared/service/explainers.ts';
 import type { GenRun } from '#shared/service/generation.ts';
 import { followWriter } from '../../../desktop/main/private-share/came-versions.ts';
+import type { Person } from '../../accounts/people.ts';
 import { type Call, type Routes, type RoutesFor, signedIn, type World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { roleAt } from '../../sharing/shared-folders.ts';
 import type { Workspace } from '../../workspaces/sample-workspaces.ts';
 import { type GenerationRuns, statusOfRun } from '../generation-runs.ts';
 import { type Footage, footageFor, footageOf, listExplainers, saveExplainer } from './explainer-files.ts';
@@ -23,6 +25,7 @@ export function explainerRoutes(
 
   async function make(
     run: GenRun,
+    person: Person,
     workspace: Workspace,
     footage: Footage,
     brief: Reading['brief'],
@@ -34,6 +37,8 @@ export function explainerRoutes(
         await pace();
         if (run.state !== 'generating') return;
       }
+      // Their right to make something there may have ended meanwhile.
+      if ((roleAt(workspace, run.folderPath!, person) ?? 'VIEWER') === 'VIEWER') throw new Error('forbidden');
       const { narrated, voice } = brief;
       const openPath = await saveExplainer(workspace, run.folderPath!, footage, { narrated, voice });
       const { store } = workspace;
@@ -91,7 +96,7 @@ export function explainerRoutes(
         progress: { stage: 'script', done: 0, total: footage.script.scenes.length },
       };
       runs.add(run, person.id);
-      void make(run, workspace!, footage, brief, remake);
+      void make(run, person, workspace!, footage, brief, remake);
       return { id: run.id };
     }),
     'GET /motion/explainers/:id': signedIn((call) => {
