@@ -4,6 +4,8 @@ import { type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { oneForEach } from '../serving/one-for-each.ts';
 import { refusal } from '../serving/refusal.ts';
 
+const ID_MAX = 100;
+
 /** By the reader's id, the ids of those whom they have blocked. */
 export const blockedOf = oneForEach((_world: World) => new Map<string, ReadonlySet<string>>());
 
@@ -23,7 +25,7 @@ export function safetyRoutes(world: World): RoutesFor<SafetyRoutes> {
     }),
     'POST /safety/block': signedIn(async ({ person: { id }, json }) => {
       const { userId } = await json();
-      if (typeof userId !== 'string' || userId === id) return refusal(400, 'Name somebody else to block');
+      if (typeof userId !== 'string' || userId.length > ID_MAX || userId === id) return refusal(400, 'Name somebody else to block');
       blocked.set(id, new Set(blocked.get(id)).add(userId));
       return stateOf(id);
     }),

@@ -64,7 +64,8 @@ export function signInRoutes(world: World): RoutesFor<Pick<ProfileRoutes, 'GET /
     }),
     'POST /auth/oauth/native/ticket': everybody(async ({ json }) => {
       const ticket = randomBytes(16).toString('hex');
-      started.set(ticket, { challenge: String((await json()).challenge), person: null });
+      // It is the digest of a verifier. Whoever begins one needs no account.
+      started.set(ticket, { challenge: String((await json()).challenge).slice(0, 64), person: null });
       return { ticket, returnUrl: desktopReturn };
     }),
     'POST /auth/oauth/native/redeem': everybody(async ({ json, person }) => redeem(await json(), person)),

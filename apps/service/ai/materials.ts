@@ -25,13 +25,17 @@ interface Kept {
 
 interface Upload {
   by: string;
-  /** Each piece that has come. */
-  pieces: Map<number, Buffer>;
+  /** How long each piece is that has come, and as much of its beginning as may be needed. */
+  pieces: Map<number, { size: number; start: Buffer }>;
 }
 
 const CHECKED_MS = 500;
 const READ_MS = 1000;
 const MOST_WORDS = 12_000;
+/** In bytes. */
+const LONGEST_LETTER = 4;
+const MOST_NAME = 255;
+const MOST_ADDRESS = 8000;
 
 const materialsOf = oneForEach((_world: World) => new Map<string, Kept>());
 
@@ -89,7 +93,7 @@ export function materialRoutes(world: World): RoutesFor<MaterialRoutes> {
       const { wsSlug, url } = await json();
       const workspaceId = idAt(wsSlug);
       if (!mayWrite(workspaceId, person)) return refusal(403, 'You can only read here');
-      if (typeof url !== 'string' || !/^https?:/i.test(url) || !URL.canParse(url))
+      if (typeof url !== 'string' || url.length > MOST_ADDRESS || !/^https?:/i.test(url) || !URL.canParse(url))
         return refusal(400, 'This is no address of a page');
       return keep({ workspaceId, originalFileName: url, mimeType: 'text/html', sizeBytes: 0 });
     }),
@@ -98,21 +102,23 @@ export function materialRoutes(world: World): RoutesFor<MaterialRoutes> {
       const workspaceId = idAt(wsSlug);
       if (!mayWrite(workspaceId, person)) return refusal(403, 'You can only read here');
       const key = String(uploadId);
-      const upload = uploads.get(key) ?? { by: person.id, pieces: new Map<number, Buffer>() };
+      const upload = uploads.get(key) ?? { by: person.id, pieces: new Map() };
       if (upload.by !== person.id || typeof content !== 'string' || !name)
         return refusal(400, 'This is no piece of a file');
       uploads.set(key, upload);
-      upload.pieces.set(Number(chunkIndex), Buffer.from(content, 'base64'));
+      const piece = Buffer.from(content, 'base64');
+      const start = Buffer.from(piece.subarray(0, MOST_WORDS * LONGEST_LETTER));
+      upload.pieces.set(Number(chunkIndex), { size: piece.length, start });
       if (upload.pieces.size < Number(totalChunks)) return {};
       uploads.delete(key);
       const pieces = [...upload.pieces].sort(([one], [other]) => one - other).map(([, piece]) => piece);
-      const bytes = Buffer.concat(pieces);
+      const words = Buffer.concat(pieces.map((one) => one.start)).toString('utf8');
       return keep({
         workspaceId,
-        originalFileName: String(name),
-        mimeType: String(mimeType),
-        sizeBytes: bytes.length,
-        ...(/^text\//.test(String(mimeType)) && { words: bytes.toString('utf8').slice(0, MOST_WORDS) }),
+        originalFileName: String(name).slice(0, MOST_NAME),
+        mimeType: String(mimeType).slice(0, MOST_NAME),
+        sizeBytes: pieces.reduce((sum, { size }) => sum + size, 0),
+        ...(/^text\//.test(String(mimeType)) && { words: words.slice(0, MOST_WORDS) }),
       });
     }),
   };

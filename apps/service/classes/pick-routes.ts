@@ -28,7 +28,7 @@ export function pickRoutes({ people }: World): Routes {
     if (!found) return refusal(404, 'There is no such class');
     const { workspace, given } = found;
     if (given.closedAt) return refusal(410, 'The page was closed');
-    if (isTooFast(String(device))) return refusal(429, 'Too many tries');
+    if (isTooFast(String(device).slice(0, 100))) return refusal(429, 'Too many tries');
     const student = classOf(workspace, given)?.members.find(({ id }) => id === ref);
     if (!student) return refusal(404, 'Nobody here has this name');
     const site = sitesOf(workspace).siteOf(given.rel);

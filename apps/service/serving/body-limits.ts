@@ -10,8 +10,15 @@ const MOST = 96 * MIB;
 const KINDS: readonly [path: RegExp, mostBytes: number][] = [
   [/^\/api\/v1\/private-share\/packages\/[^/]+\/blob$/, SEALED_MAX],
   [/^\/api\/v1\/teammate\/deliveries\/[^/]+\/parts\//, 16 * MIB],
-  // Whoever signs in, or adds a passkey, sends a few words, and needs no account to send them.
-  [/^\/api\/v1\/(?:auth|passkeys)\//, MIB],
+  // A few words each, for which nobody needs an account, or which are kept in mind for a while.
+  [
+    /^\/api\/v1\/(?:auth|passkeys|safety|invitations|share-invites|a|booking-cards|ai\/(?:intake|doc-autocomplete))(?:\/|$)/,
+    MIB,
+  ],
+  // Pieces of files.
+  [/^\/api\/v1\/materials\//, 8 * MIB],
+  // The last requests stay in memory, with the pages that they are about.
+  [/^\/api\/v1\/ai\//, 32 * MIB],
 ];
 
 export function mostBytesAt(path: string): number {
