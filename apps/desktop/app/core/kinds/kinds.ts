@@ -39,6 +39,8 @@ export const CREATE_KINDS = Object.keys(KIND_NAMES) as CreateKindKey[];
 
 /** What the doors of a kind begin with. */
 export type KindDoor = (typeof KIND_NAMES)[CreateKindKey]['door'];
+/** What the runs that make one are called in the run log. */
+export type KindFlow = (typeof KIND_NAMES)[CreateKindKey]['flow'];
 /** The doors behind which Vyr makes one. */
 export type AiDoor = `${KindDoor}-ai`;
 

@@ -1,4 +1,5 @@
 // The roads on which something is made: their steps, and what the name step offers next.
+import type { KindFlow } from '../../core/kinds/kinds.ts';
 
 export interface FlowStep {
   id: 'name' | 'design' | 'create' | 'intake' | 'build';
@@ -33,7 +34,8 @@ const stream = (format: string, steps: readonly FlowStep[]): FlowProfile => ({
   steps,
 });
 
-export const FLOW_PROFILES: Readonly<Record<string, FlowProfile>> = {
+/** Every kind that can be made has one. */
+export const FLOW_PROFILES: Readonly<Record<string, FlowProfile> & Record<KindFlow, FlowProfile>> = {
   'video-ai': stream('video', ASKED),
   'audio-ai': stream('audio', ASKED),
   'infographic-ai': stream('images', ASKED),
