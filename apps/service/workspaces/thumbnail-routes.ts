@@ -12,21 +12,39 @@ import { errorAnswer, json, notFound } from '../../desktop/main/local-api/answer
 import type { RouteTable, TableFor } from '../../desktop/main/local-api/api-call.ts';
 import { Listing, thumbId } from '../../desktop/main/local-api/reading/listing.ts';
 import { APP_DIR, type LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { readKept, writeKept } from './kept-record.ts';
 
 const JPEG = /^data:image\/jpeg;base64,(\/9j\/[\w+/=]{1,500000})$/;
 
 /** The address of a page's picture; null while there is none. */
 export function pictureOf(store: LocalStore, key: string): string | null {
-  const name = `${thumbId(store.relOf(key))}.jpg`;
+  const name = `${idOf(store, store.relOf(key))}.jpg`;
   const kept = statSync(join(store.root, APP_DIR, 'thumbnails', name), { throwIfNoEntry: false });
   return kept ? `/api/v1/thumbnails/${store.keyOf(name)}?v=${Math.round(kept.mtimeMs)}` : null;
+}
+
+/**
+ * Anybody can make an id of a path. What lies in a hidden folder, as the lists of who has booked, isn't for everybody: only those who see it
+ * listed know where its picture is.
+ */
+function idOf(store: LocalStore, rel: string): string {
+  return thumbId(/(?:^|\/)\./.test(rel) ? `${secrets.getOrInsertComputed(store, secretOf)} ${rel}` : rel);
+}
+
+const secrets = new WeakMap<LocalStore, string>();
+
+/** It lies where nobody is given files from. */
+function secretOf({ root }: LocalStore): string {
+  const path = join(root, APP_DIR, 'thumbnail-ids.json');
+  const kept = readKept<{ secret: string }>(path) ?? { secret: randomUUID() };
+  writeKept(path, kept, { mode: 0o600 });
+  return kept.secret;
 }
 
 export class PicturedListing extends Listing {
   readonly #store: LocalStore;
   /** The time of each picture that was looked for, by its id; 0 where there is none. */
   readonly #times = new Map<string, number>();
-  readonly #secret = randomUUID();
 
   constructor(store: LocalStore, addFacts?: (nodes: readonly TreeNode[]) => Promise<void>) {
     super(store, { hasPagePictures: false, addFacts });
@@ -47,7 +65,7 @@ export class PicturedListing extends Listing {
         return errorAnswer(400, 'A thumbnail is a small JPEG picture of a page');
       const page = await this.#store.stat(rel);
       if (page?.type !== 'file') return notFound();
-      const [id, time] = [this.#idOf(rel), new Date(page.updatedAt!)];
+      const [id, time] = [idOf(this.#store, rel), new Date(page.updatedAt!)];
       const file = await this.#fileOf(id);
       await atomicWrite(file, Buffer.from(picture, 'base64'));
       await utimes(file, time, time);
@@ -67,21 +85,13 @@ export class PicturedListing extends Listing {
     for (const node of nodes) {
       if (node.children) await this.#addPictures(node.children);
       if (node.type !== 'file' || !isHtmlName(node.name)) continue;
-      const id = this.#idOf(this.#store.relOf(node.path));
+      const id = idOf(this.#store, this.#store.relOf(node.path));
       if (!this.#times.has(id)) {
         const kept = await stat(await this.#fileOf(id)).catch(() => null);
         this.#times.getOrInsert(id, Math.round(kept?.mtimeMs ?? 0));
       }
       if (this.#times.get(id) === new Date(node.updatedAt!).getTime()) node.thumbnailUrl = this.#addressOf(id);
     }
-  }
-
-  /**
-   * Anybody can make one of a path. What lies in a hidden folder, as the lists of who has booked, isn't for everybody: only those who see
-   * it listed know where its picture is.
-   */
-  #idOf(rel: string): string {
-    return thumbId(/(?:^|\/)\./.test(rel) ? `${this.#secret} ${rel}` : rel);
   }
 
   #addressOf(id: string): string {
