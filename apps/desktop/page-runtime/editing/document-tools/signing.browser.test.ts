@@ -64,6 +64,10 @@ test.each([
   ['as a part of the editor', `<p data-veskarune-overlay="x">${CLAUSE}</p>`],
   ['as a page number', `<p data-lxp-shown-number="${CLAUSE}">1</p>`],
   ['by a style', `<style>p::after { content: "${CLAUSE}" }</style>`],
+  [
+    'by a style, as a part of the editor',
+    `<style>b::after { content: attr(title) }</style><b data-veskarune-overlay="x" title="${CLAUSE}"></b>`,
+  ],
   ['in a shadow root', `<div><template shadowrootmode="open"><p>${CLAUSE}</p></template></div>`],
   ['in a frame', `<iframe srcdoc="<p>${CLAUSE}</p>"></iframe>`],
 ])('a clause that came %s since then is no part of what was signed', async (_how, clause) => {

@@ -287,13 +287,13 @@ const DOM_READER: TabReader<Node> = {
 function documentFingerprint(): Promise<string> {
   if (newest !== null) {
     if (MAY_DISGUISE.test(newest)) readParsedHtml(newest, noteDisguised);
-    else disguised = '';
+    else [disguised, disguisedParts] = ['', []];
     newest = null;
   }
   const root = document.querySelector('[data-lx-doc]') ?? document.body;
   const tabs = [...root.querySelectorAll(DOC_TAB)];
   const words = documentLines<Node>(tabs.length ? tabs : [root], document.body, DOM_READER);
-  return sha256([words + disguised, wordsInStyles(document)].filter(Boolean).join('\n'));
+  return sha256([words + disguised, wordsInStyles(document, disguisedParts)].filter(Boolean).join('\n'));
 }
 
 /**
@@ -301,6 +301,7 @@ function documentFingerprint(): Promise<string> {
  * shadow roots. Empty for a page without such words.
  */
 let disguised = '';
+let disguisedParts: readonly Element[] = [];
 /** A version of the page that has come since, and wasn't looked at yet: hardly anybody signs. */
 let newest: string | null = null;
 const MAY_DISGUISE = new RegExp(`${OVERLAY_ATTR}|${SHOWN_NUMBER_ATTR}|shadowrootmode`, 'i');
@@ -313,6 +314,7 @@ function noteDisguised(doc: Document): void {
     (el) => !el.parentElement!.closest(marked),
   );
   const parts = body?.matches(marked) ? [...body.childNodes] : outermost;
+  disguisedParts = [...(body?.querySelectorAll(`${marked}, ${marked} *`) ?? [])];
   const read: TabReader<Node> = {
     ...DOM_READER,
     attribute: (node, name) => (name === OVERLAY_ATTR ? null : DOM_READER.attribute(node, name)),

@@ -26,3 +26,10 @@ test.each([
   expect(wordsOf(`<style>${css}</style><p style="font-family: 'Georgia'">a</p>`)).toBe('');
   expect(wordsOf(`<style data-veskarune-overlay="x">p::after { content: "Sign" }</style>`)).toBe('');
 });
+
+test('what the program shows over a page says nothing, and what the page gives out as that does', () => {
+  const looks = '<style>a::after { content: attr(title) }</style><a title="And 50,000.">a</a>';
+  const button = '<button data-veskarune-overlay="x"><i title="Fett">B</i></button>';
+  expect(wordsOf(looks + button)).toBe('And 50,000.');
+  expect(wordsInStyles(document, [document.querySelector('i')!])).toBe('And 50,000.\nFett');
+});

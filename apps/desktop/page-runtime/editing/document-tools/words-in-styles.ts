@@ -4,12 +4,18 @@
  */
 import { OVERLAY_ATTR, STRIPPED_ON_SAVE } from '#shared/page/editor-marks.ts';
 
-/** Empty for most pages. It is the same in every window, however wide that is. */
-export function wordsInStyles(page: Document): string {
+/**
+ * Empty for most pages. It is the same in every window, however wide that is, and whatever the program shows over the page. `disguised` are
+ * the page's own elements that only look like the program's.
+ */
+export function wordsInStyles(page: Document, disguised: readonly Element[] = []): string {
   const styles = [...page.styleSheets].filter(isOwn).flatMap(stylesOf);
   const marked = `[${OVERLAY_ATTR}]`;
-  for (const el of page.querySelectorAll<HTMLElement>(`[style]:not(${marked}, ${marked} *)`))
-    styles.push(el.style);
+  const having = (name: string) => [
+    ...page.querySelectorAll<HTMLElement>(`[${name}]:not(head *, ${marked}, ${marked} *)`),
+    ...(disguised as readonly HTMLElement[]).filter((el) => el.hasAttribute(name)),
+  ];
+  for (const el of having('style')) styles.push(el.style);
   const said: string[] = [];
   const known = new Set<string>();
   const read = (value: string): void => {
@@ -24,7 +30,7 @@ export function wordsInStyles(page: Document): string {
       if (known.has(name!)) continue;
       known.add(name!);
       if (from === 'var') for (const style of styles) read(style.getPropertyValue(name!));
-      else for (const el of page.querySelectorAll(`[${name}]`)) said.push(el.getAttribute(name!)!);
+      else for (const el of having(name!)) said.push(el.getAttribute(name!)!);
     }
   };
   for (const style of styles) for (const property of SHOWN) read(style.getPropertyValue(property));
