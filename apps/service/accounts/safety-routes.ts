@@ -25,7 +25,8 @@ export function safetyRoutes(world: World): RoutesFor<SafetyRoutes> {
     }),
     'POST /safety/block': signedIn(async ({ person: { id }, json }) => {
       const { userId } = await json();
-      if (typeof userId !== 'string' || userId.length > ID_MAX || userId === id) return refusal(400, 'Name somebody else to block');
+      if (typeof userId !== 'string' || userId.length > ID_MAX || userId === id)
+        return refusal(400, 'Name somebody else to block');
       blocked.set(id, new Set(blocked.get(id)).add(userId));
       return stateOf(id);
     }),

@@ -30,3 +30,18 @@ test('it ends after five tries, and after a quarter of an hour', async () => {
   pass(16);
   expect(await reason(sent.check('sign-in', next, typed()))).toBe('CodeExpired');
 });
+
+test('nobody finds a code by asking for new ones again and again, and its owner goes on with the last', async () => {
+  const { sent, typed, pass } = codes();
+  const guess = async () => {
+    const token = sent.send('sign-in', 'a@b.test');
+    const said = [];
+    for (let i = 0; i < 5; i++) said.push(await reason(sent.check('sign-in', token, 'x')));
+    return said.includes('WrongCode');
+  };
+  for (let i = 0; i < 5; i++) expect(await guess()).toBe(true);
+  expect(await guess()).toBe(false);
+  pass(16);
+  for (let i = 0; i < 9; i++) sent.send('sign-in', 'a@b.test');
+  expect(sent.check('sign-in', sent.send('sign-in', 'a@b.test'), typed())).toBe('a@b.test');
+});

@@ -15,10 +15,14 @@ interface SentCode {
   code: string;
   until: number;
   tries: number;
+  /** How many were sent there for this purpose since then. */
+  sent: { since: number; count: number };
 }
 
 const LIFE_MS = 15 * 60_000;
 const MOST_TRIES = 5;
+/** In a quarter of an hour. Each new code has new tries: who may ask for any number of them finds one in the end. */
+const MOST_SENT = 5;
 
 export class SentCodes {
   readonly #outbox: Outbox;
@@ -31,14 +35,21 @@ export class SentCodes {
     this.#now = now;
   }
 
-  /** Answers the token that names the code. `link` is where the message leads, for a token of its own. */
+  /**
+   * Answers the token that names the code. `link` is where the message leads, for a token of its own. Whoever was just sent many gets no
+   * other: the last one stays.
+   */
   send(purpose: CodePurpose, to: string, link?: (token: string) => string): string {
+    const last = this.tokenFor(purpose, to);
+    const before = this.#waiting.get(last)?.sent;
+    const isLately = before !== undefined && before.since > this.#now() - LIFE_MS;
+    const sent = isLately ? { ...before, count: before.count + 1 } : { since: this.#now(), count: 1 };
+    if (sent.count > MOST_SENT) return last;
     const [token, mailToken] = [randomBytes(16).toString('hex'), randomBytes(16).toString('hex')];
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     // Only the last one that was sent is good.
-    const last = this.tokenFor(purpose, to);
     if (last) this.#waiting.delete(last);
-    this.#waiting.set(token, { mailToken, purpose, to, code, until: this.#now() + LIFE_MS, tries: 0 });
+    this.#waiting.set(token, { mailToken, purpose, to, code, until: this.#now() + LIFE_MS, tries: 0, sent });
     this.#outbox.send(to, `Your code is ${code}`, link?.(mailToken));
     return token;
   }

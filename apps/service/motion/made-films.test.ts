@@ -36,7 +36,10 @@ async function guest() {
     });
   const [{ slug }] = await (await ask('GET', '/api/v1/workspaces')).json();
   const scenes = [{ id: 'a', title: 'Tides', narration: 'The moon pulls the sea.' }];
-  const content = explainerPage({ title: 'Tides', theme: 'paper', lang: 'en', scenes }, { narrated: false });
+  const content = explainerPage(
+    { v: 1, title: 'Tides', theme: 'paper', lang: 'en', scenes },
+    { narrated: false },
+  );
   await ask('POST', '/api/v1/files', { folderPath: slug, fileName: 'Tides.html', content });
   const filePath = `${slug}/Tides.html`;
   const begin = async () =>
