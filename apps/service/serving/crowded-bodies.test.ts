@@ -1,5 +1,5 @@
 // What anybody can send, also without an account, keeps nobody else waiting.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -46,6 +46,20 @@ test.each<[what: string, path: string, body: () => string, host: string, status:
   const body = Buffer.from(made());
   const before = process.threadCpuUsage();
   expect(await send('POST', `/api/v1${path}`, site, body)).toBe(status);
+  expect(busySince(before)).toBeLessThan(LONGEST_MS);
+});
+
+test('where many items are, of folders that a guest has renamed back and forth', async () => {
+  const { id } = (await (await fetch(`${service.origin}/api/v1/auth/me`, { headers })).json()) as {
+    id: string;
+  };
+  const known = join(folder, 'workspaces', id, '.lumivex');
+  mkdirSync(known, { recursive: true });
+  const moves = Array.from({ length: 2000 }, (_, at) => (at % 2 ? ['B', 'A', at] : ['A', 'B', at]));
+  writeFileSync(join(known, 'renamed-items.json'), JSON.stringify(moves));
+  const paths = Array.from({ length: 100 }, (_, at) => `${id}/A/${at}.html`);
+  const before = process.threadCpuUsage();
+  expect(await send('POST', '/api/v1/items/places', '', Buffer.from(JSON.stringify({ paths })))).toBe(200);
   expect(busySince(before)).toBeLessThan(LONGEST_MS);
 });
 

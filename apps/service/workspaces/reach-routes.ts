@@ -1,4 +1,5 @@
 // What goes across workspaces: the folders that a person reaches anywhere, and where things are that have moved meanwhile.
+import { setImmediate } from 'node:timers/promises';
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { fold } from '#shared/text/fold.ts';
 import type { Person } from '../accounts/people.ts';
@@ -22,9 +23,14 @@ export function reachRoutes({ workspaces }: World): Routes {
     'POST /items/places': signedIn(async ({ person, json }) => {
       const { paths } = await json();
       const known = (Array.isArray(paths) ? paths : []).slice(0, MOST_PLACES).map(String);
-      const found = known.map(async (path) => [path, await pathNow(path, person, workspaces)] as const);
-      const places = (await Promise.all(found)).filter(([path, now]) => now !== null && now !== path);
-      return { places: Object.fromEntries(places) };
+      const places: Record<string, string> = {};
+      for (const path of known) {
+        const now = await pathNow(path, person, workspaces);
+        if (now !== null && now !== path) places[path] = now;
+        // Others are answered in between.
+        await setImmediate();
+      }
+      return { places };
     }),
   };
 }

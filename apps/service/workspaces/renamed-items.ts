@@ -9,6 +9,8 @@ import type { Workspace } from './sample-workspaces.ts';
 
 /** So many moves are remembered. */
 const MOST = 2000;
+/** So often may the folders around an item have moved since somebody saw it. Each time takes a look at all moves since. */
+const MOST_TRIES = 50;
 
 /**
  * To be called when an item has moved, also into the trash and out of it: whatever gets its name then is another one. What lies in a
@@ -26,9 +28,11 @@ export async function placeNow(workspace: Workspace, rel: string): Promise<strin
   const { store } = workspace;
   if (await store.exists(rel)) return rel;
   const moves = renamed.of(workspace);
-  for (let last = moves.length - 1; last >= 0; last--) {
+  let tries = 0;
+  for (let last = moves.length - 1; last >= 0 && tries < MOST_TRIES; last--) {
     const [from] = moves[last]!;
     if (!isInside(rel, from)) continue;
+    tries++;
     const now = moves.slice(last).reduce(follow, rel);
     if (await store.exists(now)) return isInTrash(now) ? rel : now;
     // Items that had the place before the last one are somebody else's. That of a folder's item may have left it before the folder went.
