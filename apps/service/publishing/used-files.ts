@@ -29,8 +29,9 @@ export function usedFiles(html: string, page: string): UsedFiles {
 export function pagesAfter(html: string, page: string): string[] {
   return [...html.matchAll(AFTER)].flatMap(([, double, single]) => {
     const [address = ''] = (double ?? single ?? '').replaceAll('&amp;', '&').split(/[?#]/, 1);
-    const path = resolvePageRef(`w/${page}`, address)?.split('/').slice(1).join('/');
-    return path && isHtmlName(path) ? [path] : [];
+    const names = resolvePageRef(`w/${page}`, address)?.split('/').slice(1) ?? [];
+    const isHidden = names.some((name) => name.startsWith('.'));
+    return !isHidden && isHtmlName(names.join('/')) ? [names.join('/')] : [];
   });
 }
 
