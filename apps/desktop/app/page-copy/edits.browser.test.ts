@@ -186,6 +186,23 @@ describe('an element that is new to the copy', () => {
   });
 
   it.each([
+    ['<p #p>x <img #i src="1"> y</p>', '<p #p>x <img #b src="2"> y</p>', '<p #p>x <img #b src="2"> y</p>'],
+    [
+      '<p #p><img #i><img src="1"></p>',
+      '<p #p><img><img #b src="2"></p>',
+      '<p #p><img #i><img src="2" #b></p>',
+    ],
+    // It stands beside one that both know.
+    [
+      '<p #p><img #i src="1"></p>',
+      '<p #p><img #i src="1"><img #b src="2"></p>',
+      '<p #p><img #i src="1"><img #b src="2"></p>',
+    ],
+  ])('a picture that had no id in the live page is changed, not doubled: %s ← %s', (before, live, after) => {
+    expect(land(before, live, 'b', '<img #b src="2">')).toBe(after);
+  });
+
+  it.each([
     ['<p #a>x</p>', 'a'],
     ['  <p data-veskarune-id="old">x</p>', 'old'],
     ['<p #a>x</p><p #b>y</p>', null],

@@ -2,6 +2,7 @@
 // say it belongs, and when they can't say, its parent is taken over as the live page has it.
 
 import { ENSURED_BOOT_ATTR } from '#shared/documents/form-markup.ts';
+import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf, elementsHolding, heldIds, idsIn } from '#shared/page/dom/id-marks.ts';
 import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
@@ -35,9 +36,25 @@ export function applyElementReplace(
   const parent = el?.parentElement;
   const parentId = parent && elementIdOf(parent);
   if (!parentId) return result;
+  const known = namedOtherwise(copy, el, parentId);
+  if (known) return applyOp(copy, op, live, known);
   if (graftNewElement(copy, el, parentId, outerHTML)) return { applied: true };
   const parentOp = { ...op, elementId: parentId, newOuterHTML: markupOf(parent) };
   return applyOp(copy, parentOp, live);
+}
+
+/**
+ * Pictures and players in a line have no id in the live page until somebody changes them, and then another one than in the copy.
+ * Null for an element that is really new.
+ */
+function namedOtherwise(copy: Document, live: Element, parentId: string): Element | null {
+  const parent = soleHolder(copy, parentId);
+  const [ours, theirs] = [parent, live.parentElement].map((one) => (one ? authoredChildren(one) : []));
+  const child = ours![theirs!.indexOf(live)];
+  if (ours!.length !== theirs!.length || child?.localName !== live.localName) return null;
+  if (child.firstElementChild || child.textContent.trim()) return null;
+  const id = elementIdOf(child);
+  return id && elementsHolding(live.ownerDocument, id).length ? null : child;
 }
 
 /** Puts an element that is new to the copy among its neighbours. False, and nothing done, when its place is a guess. */
