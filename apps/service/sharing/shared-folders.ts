@@ -1,7 +1,6 @@
 // What people reach in workspaces that they don't belong to, or may change there although they only read the rest.
 import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
 import { isHtmlName, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
-import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
 import type { World } from '../serving/area.ts';
@@ -10,6 +9,7 @@ import { commentedPage } from '../workspaces/page-comments.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import { placeOfPage } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
+import { pictureIdOf } from '../workspaces/thumbnail-routes.ts';
 import { isClosedTo } from './closed-places.ts';
 import { isMediaOf } from './page-media.ts';
 import { permissionsBy } from './permissions.ts';
@@ -138,7 +138,7 @@ async function pageOfPicture(workspace: Workspace, id: string, person: Person): 
   for (const { person: reader, rel } of sharesIn(workspace).people) {
     if (reader !== person.id) continue;
     const below = isHtmlName(rel) ? [] : await itemsBelow(store, rel);
-    const found = [rel, ...below.map((item) => item.rel)].find((page) => thumbId(page) === id);
+    const found = [rel, ...below.map((item) => item.rel)].find((page) => pictureIdOf(store, page) === id);
     if (found !== undefined) return store.keyOf(found);
   }
   return undefined;

@@ -128,6 +128,14 @@ test('who is given a folder sees the small pictures of its pages, and no others'
   expect(await seen()).toEqual([404, 404]);
   await share('emil@lumivex.test', 'VIEWER');
   expect(await seen()).toEqual([200, 404]);
+
+  // A chat has made it, in a folder that is hidden from everybody else.
+  const trip = 'ada/.chat/ada/Trip';
+  await ask('ada', 'POST /files', { folderPath: trip, fileName: 'index.html', content: '<p>Boats</p>' });
+  pictures.splice(0, 2, await pictureOf(`${trip}/index.html`));
+  expect(await seen()).toEqual([404]);
+  await ask('ada', 'POST /workspaces/ws-ada/share', { folderId: trip, emailOrUserId: 'emil', role: 'VIEWER' });
+  expect(await seen()).toEqual([200]);
 });
 
 test('the answers to a folder’s forms are read by those who were given them too', async () => {

@@ -18,7 +18,7 @@ const JPEG = /^data:image\/jpeg;base64,(\/9j\/[\w+/=]{1,500000})$/;
 
 /** The address of a page's picture; null while there is none. */
 export function pictureOf(store: LocalStore, key: string): string | null {
-  const name = `${idOf(store, store.relOf(key))}.jpg`;
+  const name = `${pictureIdOf(store, store.relOf(key))}.jpg`;
   const kept = statSync(join(store.root, APP_DIR, 'thumbnails', name), { throwIfNoEntry: false });
   return kept ? `/api/v1/thumbnails/${store.keyOf(name)}?v=${Math.round(kept.mtimeMs)}` : null;
 }
@@ -27,7 +27,7 @@ export function pictureOf(store: LocalStore, key: string): string | null {
  * Anybody can make an id of a path. What lies in a hidden folder, as the lists of who has booked, isn't for everybody: only those who see it
  * listed know where its picture is.
  */
-function idOf(store: LocalStore, rel: string): string {
+export function pictureIdOf(store: LocalStore, rel: string): string {
   return thumbId(/(?:^|\/)\./.test(rel) ? `${secrets.getOrInsertComputed(store, secretOf)} ${rel}` : rel);
 }
 
@@ -65,7 +65,7 @@ export class PicturedListing extends Listing {
         return errorAnswer(400, 'A thumbnail is a small JPEG picture of a page');
       const page = await this.#store.stat(rel);
       if (page?.type !== 'file') return notFound();
-      const [id, time] = [idOf(this.#store, rel), new Date(page.updatedAt!)];
+      const [id, time] = [pictureIdOf(this.#store, rel), new Date(page.updatedAt!)];
       const file = await this.#fileOf(id);
       await atomicWrite(file, Buffer.from(picture, 'base64'));
       await utimes(file, time, time);
@@ -85,7 +85,7 @@ export class PicturedListing extends Listing {
     for (const node of nodes) {
       if (node.children) await this.#addPictures(node.children);
       if (node.type !== 'file' || !isHtmlName(node.name)) continue;
-      const id = idOf(this.#store, this.#store.relOf(node.path));
+      const id = pictureIdOf(this.#store, this.#store.relOf(node.path));
       if (!this.#times.has(id)) {
         const kept = await stat(await this.#fileOf(id)).catch(() => null);
         this.#times.getOrInsert(id, Math.round(kept?.mtimeMs ?? 0));
