@@ -334,3 +334,31 @@ test('the card of a page goes with the pointer, also when its row has gone befor
   window.dispatchEvent(new PointerEvent('pointermove', { clientX: 50, clientY: 300 }));
   await expect.poll(isShown).toBe(false);
 });
+
+/** Two rows with a card each. */
+function Rows() {
+  const [card, { showHoverPreview, hideHoverPreview }] = useHoverPreview();
+  const rows = ['Salt', 'Pepper'].map((name) => (
+    <button
+      key={name}
+      type="button"
+      style={{ display: 'block' }}
+      onPointerEnter={({ currentTarget }) => {
+        const row = currentTarget.getBoundingClientRect();
+        showHoverPreview({ row, thumbnailUrl: null, name: `About ${name}`, isPublicHome: false });
+      }}
+      onPointerLeave={hideHoverPreview}
+    >
+      {name}
+    </button>
+  ));
+  return [...rows, card];
+}
+
+test('whoever goes on to the next row sees the card of that one', async () => {
+  const screen = await render(<Rows />);
+  for (const name of ['Salt', 'Pepper']) {
+    await screen.getByRole('button', { name }).hover();
+    await expect.element(screen.getByText(`About ${name}`)).toBeVisible();
+  }
+});

@@ -47,11 +47,12 @@ export function useHoverPreview(): [card: ReactNode, control: HoverPreviewContro
     if (!shown) return;
     const { top, bottom, left, right } = shown.row;
     const follow = ({ clientX: x, clientY: y }: PointerEvent) => {
-      if (x < left || x > right || y < top || y > bottom) control.hideHoverPreview();
+      // That of the next row may be on its way already.
+      if (x < left || x > right || y < top || y > bottom) setShown((now) => (now === shown ? null : now));
     };
     window.addEventListener('pointermove', follow);
     return () => window.removeEventListener('pointermove', follow);
-  }, [shown, control]);
+  }, [shown]);
   return [shown && <Card {...shown} />, control];
 }
 
