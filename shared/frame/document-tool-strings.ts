@@ -143,6 +143,7 @@ export const DOCUMENT_TOOL_STRINGS = {
   'toolDialogs.landing.pageBody': 'Your answers have arrived.',
 
   'toolDialogs.caption.none': 'Select a picture or a table first.',
+  'toolDialogs.columnBreak.none': 'Set the text in columns first.',
 
   'toolDialogs.ruler.margin': 'Margin',
   'toolDialogs.ruler.left': 'Left indent',

@@ -80,8 +80,9 @@ test('numbers behind a page break follow the rows before it', async () => {
   expect(page.tab.querySelectorAll('ol')[1]!.start).toBe(4);
 });
 
-test('a column break where there are no columns takes no words away', () => {
+test('a column break where there are no columns takes no words away, and says what is missing', () => {
   const page = openPage('<p>a^b^c</p>');
   applyToolbarAction({ command: 'insertBreak', value: 'column' });
   expect(page.shown()).toBe('<p>a^b^c</p>');
+  expect(document.body.textContent).toContain('in columns first');
 });

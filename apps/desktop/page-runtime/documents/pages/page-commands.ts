@@ -22,6 +22,8 @@ import {
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
+import { showToast } from '../../core/tool-kit/toast.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { TEXT_BLOCKS } from '../../editing/blocks/chosen-blocks.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../../editing/caret/block-edges.ts';
 import { lineBehind } from '../../editing/caret/landing-caret.ts';
@@ -65,7 +67,11 @@ function insertBreak(kind: 'page' | 'column'): void {
   changeAtCaret(kind === 'page' ? 'Page break' : 'Column break', ({ startContainer }, host) => {
     const section = kind === 'column' ? elementOf(startContainer)?.closest(`[${COLUMNS_ATTR}]`) : null;
     const isInHead = elementOf(startContainer)?.closest(`[${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}]`);
-    if (isInHead || (kind === 'column' && !section)) return;
+    if (isInHead) return;
+    if (kind === 'column' && !section) {
+      showToast(tr('toolDialogs.columnBreak.none'));
+      return;
+    }
     const mark = placeInText(startContainer);
     const line = mark !== startContainer && (mark as Element).closest(TEXT_BLOCKS);
     if (line) getSelection()!.collapse(line, line.childNodes.length);
