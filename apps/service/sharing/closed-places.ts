@@ -7,25 +7,23 @@ import { isOpenView } from '../booking/booking-view.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isGoodLink, keeperOf, privateFolderAt } from './private-folders.ts';
 import { worksIn } from './seen-answers.ts';
-import { type PersonShare, sharesIn } from './stored-shares.ts';
+import { isGivenAnswers, type PersonShare, sharesIn } from './stored-shares.ts';
 
 /** It has a folder for each person, in which their chats keep their files. */
 const CHATS_FOLDER = '.chat';
 
 /** Whether a place below the workspace is closed to a person, though their role or a share opens what is around it. */
 export function isClosedTo(person: string, workspace: Workspace, rel: string): boolean {
-  const closed = closedFolder(person, workspace, rel);
-  // What lies in it can be shared on its own.
-  return (
-    closed !== null &&
-    !sharesIn(workspace).people.some(
+  // What lies in such a folder can be shared on its own. Whoever was given a private one isn't given who has booked there.
+  const isShared = (closed: string) =>
+    sharesIn(workspace).people.some(
       (share) =>
         share.person === person &&
         isInside(rel, share.rel) &&
         isInside(share.rel, closed) &&
         opensClosed(workspace, share),
-    )
-  );
+    );
+  return closedFolders(person, workspace, rel).some((closed) => !isShared(closed));
 }
 
 /**
@@ -38,18 +36,20 @@ function opensClosed(workspace: Workspace, share: PersonShare): boolean {
   return isGoodLink(workspace, share) || !isFile();
 }
 
-/** The one around a place that isn't for this person; null when there is none. */
-function closedFolder(person: string, workspace: Workspace, rel: string): string | null {
+/** Those around a place that aren't for this person. */
+function closedFolders(person: string, workspace: Workspace, rel: string): string[] {
   const own = privateFolderAt(workspace, rel);
-  if (own && keeperOf(workspace, own) !== person) return own.rel;
+  const closed = own && keeperOf(workspace, own) !== person ? [own.rel] : [];
   const place = placeBeforeTrash(rel);
-  if (!place.includes('.')) return null;
+  if (!place.includes('.')) return closed;
   const names = place.split('/');
-  if (names[0] === CHATS_FOLDER && names.length > 1 && names[1] !== person) return names.slice(0, 2).join('/');
+  if (names[0] === CHATS_FOLDER && names.length > 1 && names[1] !== person)
+    return [...closed, names.slice(0, 2).join('/')];
   const data = names.indexOf(DATA_FOLDER);
-  if (data === -1) return null;
+  if (data === -1) return closed;
   // What is listed of it is asked for item by item.
   const isWhole = data === names.length - 1;
-  const isOpen = worksIn(workspace, person) && (isWhole || isOpenView(person, workspace, rel));
-  return isOpen ? null : names.slice(0, data + 1).join('/');
+  const mayLook = worksIn(workspace, person) || isGivenAnswers(workspace, rel, person);
+  const isOpen = mayLook && (isWhole || isOpenView(person, workspace, rel));
+  return isOpen ? closed : [...closed, names.slice(0, data + 1).join('/')];
 }

@@ -1,0 +1,52 @@
+// Who hears who has booked in a private folder.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Service, startService } from '../service.ts';
+import { pathOfPageId } from '../workspaces/page-id.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'lx-given-bookings-'));
+const STUDIO = '/workspaces/ws-harbour';
+let service: Service;
+
+beforeAll(async () => {
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask(person: string, route: string, body?: object) {
+  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
+  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
+  const [method, path] = route.split(' ');
+  const headers = { cookie: cookie.join('; '), 'Content-Type': 'application/json' };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: JSON.stringify(body),
+  });
+  return { isDone: answer.ok, said: await answer.json() };
+}
+
+test('whoever is given a private folder reads who has booked there only along with its answers', async () => {
+  await ask('ada', 'POST /folders', { parentPath: 'harbour', name: 'Practice', accessScope: 'PRIVATE' });
+  const booking = { name: 'Patients', folderId: 'harbour/Practice' };
+  const { dataset } = (await ask('ada', `POST ${STUDIO}/booking-datasets`, booking)).said;
+  const view = await ask('ada', `POST ${STUDIO}/booking-datasets/${dataset.id}/ensure-view`);
+  const path = encodeURI(pathOfPageId(view.said.pageId));
+  const reads = async (person: string) => (await ask(person, `GET /files/${path}`)).isDone;
+  expect(await reads('ada')).toBe(true);
+  // An editor of the workspace, a reader, and somebody from elsewhere.
+  for (const emailOrUserId of ['ben', 'chiara', 'emil']) {
+    const given = { folderId: 'harbour/Practice', emailOrUserId, role: 'VIEWER' };
+    const seen = [await reads(emailOrUserId)];
+    for (const includeResponses of [false, true]) {
+      await ask('ada', `POST ${STUDIO}/share`, { ...given, includeResponses });
+      seen.push(await reads(emailOrUserId));
+    }
+    expect([emailOrUserId, ...seen]).toEqual([emailOrUserId, false, false, true]);
+  }
+});
