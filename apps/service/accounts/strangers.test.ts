@@ -42,10 +42,11 @@ test('nobody writes to strangers from an address that they have only typed', asy
     await ask(token, `POST /pages/${pageIdOf(`${slug}/Bill.html`)}/email/file`, mail),
     await ask(token, `POST /workspaces/${id}/invites`, { email: 'mira@home.test', role: 'VIEWER' }),
     await ask(token, `POST /workspaces/${id}/bulk-invite`, { emails: ['mira@home.test'], role: 'VIEWER' }),
+    await ask(token, `POST /workspaces/${id}/share`, { folderId: slug, emailOrUserId: 'mira@home.test' }),
     await ask(token, 'POST /invitations/send', { email: 'mira@home.test' }),
     await ask(token, `PATCH /workspaces/${id}/booking/profile`, { notifyEmail: 'mira@home.test' }),
   ].map(({ code }) => code);
-  expect([codes, written]).toEqual([[403, 403, 403, 403, 403], []]);
+  expect([codes, written]).toEqual([Array(6).fill(403), []]);
 });
 
 test('a guest joins nothing, and says nothing about what others have made', async () => {

@@ -25,7 +25,9 @@ export function coursesArea({ workspaces }: World): Area {
     if (lessons.length === 0) return method === 'GET' ? null : refusal(404, 'Not Found');
     if (method === 'PATCH') {
       if (role === 'VIEWER') return refusal(403, 'You can only read here');
-      schedules.set(folderId, ((await json()) as { schedule?: Schedule }).schedule ?? null);
+      const { schedule } = await json();
+      if (schedule && !isSchedule(schedule)) return refusal(400, 'These are no class days');
+      schedules.set(folderId, (schedule as Schedule) ?? null);
     }
     return { folderId, ...courseOf(lessons, schedules.get(folderId) ?? null) };
   }
@@ -36,6 +38,14 @@ export function coursesArea({ workspaces }: World): Area {
       'PATCH /folders/:folder/course': signedIn(course),
     },
   };
+}
+
+/** Everybody who opens the course gets it. */
+function isSchedule(given: unknown): given is Schedule {
+  const { days, time, tz } = Object(given) as Record<string, unknown>;
+  const isDay = (day: unknown) => Number.isInteger(day) && Number(day) >= 0 && Number(day) < 7;
+  const isTime = typeof time === 'string' && /^\d{1,2}:\d{2}(?::\d{2})?$/.test(time);
+  return Array.isArray(days) && days.every(isDay) && isTime && (tz === undefined || typeof tz === 'string');
 }
 
 type Lessons = Awaited<ReturnType<typeof lessonsIn>>;

@@ -5,6 +5,7 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { baseName } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { DeliveryDestination, DeliveryWish, FolderDeliveryView } from '#shared/service/folder-delivery.ts';
+import { mailRefusal } from '../accounts/addresses.ts';
 import type { People, Person } from '../accounts/people.ts';
 import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
 import { isBlocked } from '../gates/workspace-doors.ts';
@@ -49,7 +50,8 @@ export function deliveryRoutes(world: World): Routes {
   async function send(wish: DeliveryWish, sender: Person): Promise<Response> {
     const to = workspaces.find(({ id }) => id === wish.destWorkspaceId);
     if (!to || isBlocked(to, sender.email)) return refusal(404, 'Not Found');
-    if (sender.isGuest) return refusal(403, 'Make an account first.');
+    const refused = mailRefusal(sender);
+    if (refused) return refused;
     if (mayWrite(sender, to)) return refusal(409, 'You can put them there yourself');
     const isMove = wish.mode !== 'copy';
     const sources = await sourcesOf(wish.sourcePaths, sender, isMove);

@@ -11,7 +11,7 @@ import type {
   ShareRoutes,
 } from '#shared/service/sharing.ts';
 import { fold } from '#shared/text/fold.ts';
-import { isAddress } from '../accounts/addresses.ts';
+import { isAddress, mailRefusal } from '../accounts/addresses.ts';
 import { accountOf, addressOf, type Person } from '../accounts/people.ts';
 import { isBlocked } from '../gates/workspace-doors.ts';
 import { type MembersCall, members, type RoutesFor, type World } from '../serving/area.ts';
@@ -165,11 +165,9 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
   };
 }
 
-/** For those who may change what is shared, and have an account. */
+/** For those who may change what is shared, and write to others. */
 function sharing<Answer>(answer: (call: MembersCall) => Answer) {
-  return members('EDITOR', (call): Answer | Response =>
-    call.person.isGuest ? refusal(403, 'Make an account first.') : answer(call),
-  );
+  return members('EDITOR', (call): Answer | Response => mailRefusal(call.person) ?? answer(call));
 }
 
 /** Nobody becomes an owner by a share. */
