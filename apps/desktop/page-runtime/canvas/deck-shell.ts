@@ -2,6 +2,7 @@
  * The page as a row of slides or tabs, of which one is on stage. The shell is worked out anew whenever it is asked for,
  * so nobody has to keep it in step with the page.
  */
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import {
   getVisualContract,
   PRESENTATION_ROOT_ATTR,
@@ -91,6 +92,8 @@ export function deckStage(shell: Shell, index: number): void {
   if (hasStaged) chosen.scrollTop = 0;
   hasStaged = true;
   deckActiveReported = index;
+  staged = chosen;
+  lost = null;
 }
 
 /** Nothing stays in hand that is out of sight: keys would change it there. Nor does it go on sounding. */
@@ -147,18 +150,27 @@ export function refreshDeckShell(): void {
       }
     }
   }
-  if (
-    shell.shell.paging === 'stage' &&
-    containers.length &&
-    !containers.some((el) => el.hasAttribute(ON_STAGE_ATTR))
-  ) {
-    deckStage(shell, Math.min(Math.max(deckActiveReported, 0), containers.length - 1));
-  }
+  if (shell.shell.paging === 'stage' && containers.length) keepOnStage(shell, containers);
   sendDeckState(shell);
   if (shell.shell.navigator === 'tabs') reportReadingSoon();
   documents.schedulePagination();
   documents.armDocumentWritingSurface(true);
   watchScroll();
+}
+
+/**
+ * The slide or tab on stage may be gone. Where somebody else has moved it, it comes back a moment later, as another element: then it
+ * is on stage again, unless the person has gone on by then.
+ */
+function keepOnStage(shell: Shell, containers: readonly HTMLElement[]): void {
+  const isEmpty = !containers.some((el) => el.hasAttribute(ON_STAGE_ATTR));
+  const id = isEmpty ? staged && elementIdOf(staged) : lost && performance.now() < lost.until ? lost.id : null;
+  const moved = id ? containers.findIndex((el) => elementIdOf(el) === id) : -1;
+  if (moved >= 0) deckStage(shell, moved);
+  else if (isEmpty) {
+    deckStage(shell, Math.min(Math.max(deckActiveReported, 0), containers.length - 1));
+    if (id) lost = { id, until: performance.now() + MOVED_WITHIN_MS };
+  }
 }
 
 /** Shows one slide or tab at a time; without a shell the page shows itself as it is. */
@@ -200,9 +212,13 @@ export function installDeckShell(): void {
 }
 
 const PAGING_STYLE_ID = 'lx-deck-paging';
+const MOVED_WITHIN_MS = 3000;
 
 const activeListeners: (() => void)[] = [];
 let deckActiveReported = 0;
+let staged: HTMLElement | null = null;
+/** What was on stage until it went without the person's doing. */
+let lost: { id: string; until: number } | null = null;
 let hasStaged = false;
 let scrollWatched = false;
 

@@ -83,6 +83,8 @@ type Popup = PopupPoint & { kind: 'menu' | 'layout' | 'look'; slide: string };
 const ROW_MEDIA = '(max-width: 767px)';
 const WIDTH = 160;
 const ROW_WIDTH = 112;
+/** A page takes no longer to show a slide where it was moved. */
+const MOVED_WITHIN_MS = 2000;
 const NO_ANCHORS: readonly string[] = [];
 const noFiles = () => [];
 const NO_SLIDE = document.createElement('section');
@@ -152,9 +154,12 @@ export function DeckRail(props: DeckRailProps): ReactNode {
   }, [active, isThere]);
 
   const tileOf = (index: number) => list.current?.querySelector<HTMLElement>(`[data-slide="${index}"]`);
+  /** The keyboard is at the new place of a slide that was moved before the page has it there. */
+  const moved = useRef<{ key: string; to: number; at: number } | null>(null);
   const focusTile = (index: number) => tileOf(index)?.focus({ preventScroll: true });
   const go = (index: number) => {
     if (index < 0 || index >= deck.slides.length) return;
+    moved.current = null;
     onOp('goto', index);
     focusTile(index);
   };
@@ -162,6 +167,14 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     if (to < 0 || to >= deck.slides.length) return;
     onOp('move', from, to);
     focusTile(to);
+    moved.current = { key: keyAt(from), to, at: performance.now() };
+  };
+  /** The slide that is meant by keys on a tile. */
+  const meantAt = (tile: number) => {
+    const last = moved.current;
+    const isOnItsWay = last?.to === tile && performance.now() - last.at < MOVED_WITHIN_MS;
+    const place = isOnItsWay ? placeOf(last.key) : -1;
+    return place < 0 ? tile : place;
   };
   const paste = async (index: number) => {
     const markup = slidesFromClip(await clipboardHtml());
@@ -173,12 +186,13 @@ export function DeckRail(props: DeckRailProps): ReactNode {
   };
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
-    const index = Number((event.target as Element).closest('[data-slide]')?.getAttribute('data-slide') ?? -1);
-    if (index < 0) return;
+    const tile = Number((event.target as Element).closest('[data-slide]')?.getAttribute('data-slide') ?? -1);
+    if (tile < 0) return;
+    const index = meantAt(tile);
     const isMod = event.ctrlKey || event.metaKey;
     const by = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }[event.key];
-    if (by && event.altKey && canEdit) move(index, index + by);
-    else if (by && !isMod) go(index + by);
+    if (by && event.altKey && canEdit) move(index, tile + by);
+    else if (by && !isMod) go(tile + by);
     else if (event.key === 'Home') go(0);
     else if (event.key === 'End') go(deck.slides.length - 1);
     else if (canEdit && /^(?:Delete|Backspace)$/.test(event.key)) onOp('delete', index);

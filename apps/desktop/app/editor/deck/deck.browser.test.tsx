@@ -230,6 +230,20 @@ test('the slide menu is worked by keys and gives the focus back', async () => {
   ]);
 });
 
+test('a slide is moved on by the next key also while the page doesn’t show it there yet', async () => {
+  const { onOp, shown } = rail();
+  await shown;
+  document.querySelector<HTMLElement>('[data-slide="0"]')!.focus();
+  await userEvent.keyboard('{Alt>}{ArrowDown}{ArrowDown}{/Alt}{Delete}{ArrowUp}{Delete}');
+  expect(onOp.mock.calls).toEqual([
+    ['move', 0, 1, 's1'],
+    ['move', 0, 2, 's1'],
+    ['delete', 0, undefined, 's1'],
+    ['goto', 1, undefined, 's2'],
+    ['delete', 1, undefined, 's2'],
+  ]);
+});
+
 test('a slide’s menu stays with its slide while others delete some, and closes with it', async () => {
   const { onOp, shown } = rail();
   const screen = await shown;

@@ -297,3 +297,18 @@ test('what is taken back on another slide is seen, also a whole one', () => {
   performRedo();
   expect(seen()).toContain('x');
 });
+
+test('whoever looks at a slide that somebody else moves goes on looking at it', () => {
+  const slides = openDeck('[<p>one</p>]', '[<p>two</p>]', '[<p>three</p>]');
+  for (const [at, slide] of slides.entries()) slide.dataset.lumivexEleId = `s${at}`;
+  deckGoTo(1);
+  const moved = slides[1]!.cloneNode(true) as HTMLElement;
+  moved.removeAttribute('data-lxp-on-stage');
+  const seen = () => document.querySelector('[data-lxp-on-stage]')!.textContent;
+  slides[1]!.remove();
+  refreshDeckShell();
+  expect(seen()).toBe('three');
+  slides[0]!.before(moved);
+  refreshDeckShell();
+  expect(seen()).toBe('two');
+});
