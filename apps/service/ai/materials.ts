@@ -32,6 +32,8 @@ interface Upload {
 const CHECKED_MS = 500;
 const READ_MS = 1000;
 const MOST_WORDS = 12_000;
+/** Nobody gives more along with one request. */
+const MOST_READ = 100;
 /** In bytes. */
 const LONGEST_LETTER = 4;
 const MOST_NAME = 255;
@@ -41,7 +43,9 @@ const materialsOf = oneForEach((_world: World) => new Map<string, Kept>());
 
 /** Those that a request names and its person may use, as the sample AI reads them. */
 export function materialsFor(world: World, { id }: Person, ids: unknown): { name: string; words: string }[] {
-  const named = (Array.isArray(ids) ? ids : []).flatMap((one) => materialsOf(world).get(String(one)) ?? []);
+  // A request may name the same one a million times.
+  const given = new Set(Array.isArray(ids) ? ids.map(String) : []);
+  const named = [...given].flatMap((one) => materialsOf(world).get(one) ?? []).slice(0, MOST_READ);
   return named
     .filter(({ workspaceId }) => world.workspaces.find((one) => one.id === workspaceId)?.roles[id])
     .filter(({ originalFileName }) => !/blocked|broken/i.test(originalFileName))
