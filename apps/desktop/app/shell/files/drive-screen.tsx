@@ -13,7 +13,6 @@ import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { type CreateKind, DriveBrowser } from '../../drive/browser/drive-browser.tsx';
 import type { RowActions } from '../../drive/browser/menu/row-menu.tsx';
 import { copyDestinationTree } from '../../drive/files/move/destinations.ts';
-import { hasReadShares } from '../../drive/model/accessible-folders.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { contentsIn, onlyPageIn, wholeItemPath, withoutPageFolders } from '../../drive/model/page-folder.ts';
 import { driveItemName } from '../../drive/model/page-names.ts';
@@ -47,7 +46,7 @@ import {
 } from './tree/folder-tree.ts';
 import { loadedSharedTrees } from './tree/loaded-shares.ts';
 import { loadMoreFolders } from './tree/more-folders.ts';
-import { onNavigateShared, readShareOf } from './tree/shared-trees.ts';
+import { isUnshared, onNavigateShared, readShareOf } from './tree/shared-trees.ts';
 import { onDropFiles } from './uploads/ask-for-upload.ts';
 import { useItemDoors } from './use-item-doors.ts';
 import { useRecent } from './use-recent.ts';
@@ -123,11 +122,6 @@ export default function DriveScreen(): ReactNode {
   useEffect(() => {
     if (isGone) void followGoneFolder(driveFolderPath);
   }, [isGone, driveFolderPath]);
-  const isUnshared =
-    dest === 'shared' &&
-    driveFolderPath !== null &&
-    hasReadShares() &&
-    !shares.some(({ path }) => isInside(driveFolderPath, path));
   const open = (path: string): void => void handleOpenFilePath(path, { explicit: true });
   const makeFolder = (parent: string, name: string): Promise<string | null> =>
     handleCreateFolder(parent, name, { quiet: true, stays: true });
@@ -165,7 +159,7 @@ export default function DriveScreen(): ReactNode {
         starredPaths={stars}
         currentUserId={userId}
         isLoading={isLoading}
-        isGone={isGone || isUnshared}
+        isGone={isGone || (dest === 'shared' && driveFolderPath !== null && isUnshared(driveFolderPath))}
         onRetry={hasFailed ? () => void loadFolderTree() : undefined}
         explainerMenu={explainerMenu}
         actions={actions}

@@ -4,7 +4,11 @@ import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { pruneSharedTrees, type SharedTrees } from '../../../drive/files/trash/shared-trees.ts';
-import { type AccessibleFolder, accessibleShares } from '../../../drive/model/accessible-folders.ts';
+import {
+  type AccessibleFolder,
+  accessibleShares,
+  hasReadShares,
+} from '../../../drive/model/accessible-folders.ts';
 import type { SharedFolderRecord } from '../../../drive/model/shared-listings.ts';
 import { showDrive } from '../../place/landing.ts';
 import { place, setPlace } from '../../place/place.ts';
@@ -21,6 +25,12 @@ export function directShares(): AccessibleFolder[] {
     (folder) =>
       folder.isDirectShare || (folder.accessSource === 'folder_member' && !folder.viewerIsWorkspaceMember),
   );
+}
+
+/** Whether a place is closed to the person by now. Who came by a link has looked into a folder that isn't listed, or not yet. */
+export function isUnshared(path: string): boolean {
+  const open = [...directShares().map((share) => share.path), ...loadedSharedTrees.get().keys()];
+  return hasReadShares() && !open.some((root) => isInside(path, root));
 }
 
 /**
