@@ -75,6 +75,7 @@ const doors = keptRecord('doors.json', closed);
 const touched = new WeakSet<Workspace>();
 const lastKept = new WeakMap<Workspace, string>();
 
+/** To be asked for right before each change: what was handed out before anything was waited for may not be kept. */
 export function doorsOf(workspace: Workspace): WorkspaceDoors {
   touched.add(workspace);
   return doors.of(workspace);

@@ -32,7 +32,8 @@ export function waysInRoutes(world: World): RoutesFor<AccessRoutes> {
       return { allowedDomains };
     }),
     'PATCH /workspaces/:workspace/domain-join': running('ADMIN', async ({ workspace, json }) => {
-      doorsOf(workspace).domainJoinEnabled = (await json()).enabled === true;
+      const { enabled } = await json();
+      doorsOf(workspace).domainJoinEnabled = enabled === true;
       return { success: true };
     }),
     'POST /workspaces/:workspace/join-link/enable': running('ADMIN', ({ workspace, request }) => {
@@ -44,7 +45,8 @@ export function waysInRoutes(world: World): RoutesFor<AccessRoutes> {
       return { joinCode: doors.linkCode, joinUrl: joinUrl!, joinUrlDirect };
     }),
     'PATCH /workspaces/:workspace/join-link': running('ADMIN', async ({ workspace, json }) => {
-      doorsOf(workspace).linkAutoAccept = (await json()).autoAccept === true;
+      const { autoAccept } = await json();
+      doorsOf(workspace).linkAutoAccept = autoAccept === true;
       return { success: true };
     }),
     'PATCH /workspaces/:workspace/join-confirmation': running('ADMIN', async ({ workspace, json }) => {
