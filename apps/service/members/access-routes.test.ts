@@ -11,7 +11,7 @@ import { waysInRoutes } from './access-routes.ts';
 test.each([
   ['PATCH /workspaces/:workspace/domain-join', { enabled: true }, { domainJoinEnabled: true }],
   ['PATCH /workspaces/:workspace/join-link', { autoAccept: false }, { linkAutoAccept: false }],
-] as const)('%s is kept, also when somebody else’s request ends while it is read', async (route, sent, kept) => {
+] as const)('%s is kept, also when another request ends meanwhile', async (route, sent, kept) => {
   const root = mkdtempSync(join(tmpdir(), 'lx-ways-in-'));
   onTestFinished(() => rmSync(root, { recursive: true }));
   const [person] = PEOPLE;
