@@ -76,7 +76,11 @@ function samplePage(wish: string, format: string): string {
   const sample = SAMPLE_OF_FORMAT.get(format);
   if (sample) {
     const page = readFileSync(new URL(`${sample}/index.html`, import.meta.url), 'utf8');
-    return page.replace(/(<(?:title|h1)\b[^>]*>)[^<]*/g, (_, open) => open + escapeHtml(name));
+    // A slide may show a figure as large as a title.
+    return ['title', 'h1'].reduce(
+      (text, tag) => text.replace(new RegExp(`(<${tag}\\b[^>]*>)[^<]*`), (_, open) => open + escapeHtml(name)),
+      page,
+    );
   }
   const content = `<h1>${escapeHtml(name)}</h1>\n${SAMPLE_SECTIONS}`;
   return blankDocumentHtml(name).replace(
