@@ -1,5 +1,5 @@
 // An empty workspace asks what to make. What is typed there outlives a reload, and the page follows from one press.
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -53,7 +53,16 @@ test('on this computer the chat takes a request, and it becomes a document', asy
   await page.getByTestId('request-send').click();
   const frame = await documentFrame(page);
   await frame.getByText('Two rows of tables.').waitFor();
-  expect(existsSync(join(program.workspace, 'Fair', 'index.html'))).toBe(true);
+  const file = join(program.workspace, 'Fair', 'index.html');
+  expect(existsSync(file)).toBe(true);
+
+  // Whoever goes back right after the last word sees it in the picture there.
+  await frame.getByText('Two rows of tables.').click();
+  await page.keyboard.type('Long');
+  await page.getByText('Back to the chat').click();
+  const picture = page.getByTestId('chat-card').locator('img');
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain('Long');
+  await expect.poll(() => picture.getAttribute('src')).toContain(`v=${Math.floor(statSync(file).mtimeMs)}`);
 });
 
 test('at the service the first row of the New menu leads there, and a kind gives the field its first words', async () => {
@@ -68,6 +77,22 @@ test('at the service the first row of the New menu leads there, and a kind gives
   await page.keyboard.press('Control+Enter');
   await page.getByTestId('scope-question').getByRole('button', { name: 'Continue' }).click();
   await page.getByTestId('gen-stream-dock').waitFor();
+});
+
+test('at the service something to listen to is recorded, and the field is empty for the next request', async () => {
+  const page = await service.open('ada', '/app/ada/?view=create');
+  // The last kind that the service tells of: the row stands still from here on.
+  await page.getByTestId('home-also-infographic').waitFor();
+  await page.getByTestId('home-also-audio').click();
+  const field = page.getByRole('textbox', { name: 'Say what you want' });
+  await expect.poll(() => field.inputValue()).toBe('A short recording that explains ');
+  await page.keyboard.type('the tides');
+  await page.keyboard.press('Control+Enter');
+  await page.getByTestId('audio-make').click();
+  await page.getByTestId('audio-project').getByText('Show the file').waitFor();
+  expect(readdirSync(service.fileOf('ada'))).toContainEqual(expect.stringMatching(/\.mp3$/));
+  await page.keyboard.press('Escape');
+  await expect.poll(() => field.inputValue()).toBe('');
 });
 
 test('a link fills the field and sends nothing', async () => {

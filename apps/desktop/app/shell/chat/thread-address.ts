@@ -1,10 +1,19 @@
 // The address names the open conversation: Back, Forward and a reload keep it.
 import { useLayoutEffect } from 'react';
 import { rememberedThread, rememberThread, threadFromSearch } from '../../chat/open-thread.ts';
-import { chat, enterWorkspace, lookAgain, newConversation, openThread } from '../../chat/store/chat-store.ts';
+import {
+  chat,
+  enterWorkspace,
+  lookAgain,
+  newConversation,
+  openThread,
+  refresh,
+} from '../../chat/store/chat-store.ts';
 import { onAddressChange, pushAddress, readQuery, replaceAddress } from '../../core/address/address-bar.ts';
 import { wsDrivePath } from '../../core/address/workspace-address.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
+import { pagesLeft } from '../open-page/live-page.ts';
+import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { leavePageFor } from '../place/landing.ts';
 
 /** While the chat is on screen. Without an id, a new conversation. */
@@ -28,7 +37,7 @@ export function useThreadAddress(workspace: WorkspaceSummary | null): void {
     if (!workspace) return;
     void enterWorkspace(workspace.id);
     const id = threadFromSearch(location.search) ?? rememberedThread(workspace.id);
-    if (id) void openThread(id);
+    if (id) void openWithPictures(id);
     const tell = () => {
       const { currentId, workspaceId } = chat.get();
       if (workspaceId !== workspace.id || !isAtChat()) return;
@@ -52,6 +61,13 @@ export function useThreadAddress(workspace: WorkspaceSummary | null): void {
       for (const end of ends) end();
     };
   }, [workspace]);
+}
+
+/** Whoever comes from a page that Vyr has made here finds its picture as they have left it. */
+async function openWithPictures(id: string): Promise<void> {
+  const isBeingSaved = pagesLeft().length > 0;
+  await openThread(id);
+  if (isBeingSaved && (await flushPendingSave({ all: true }))) await refresh(id);
 }
 
 function showNamedThread(): void {

@@ -10,6 +10,7 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { forgetBuiltRequest } from '../../create/composer/request-recall.ts';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
 import { SCRIPT_CALL } from '../../generation/audio/record.ts';
 import { AudioProjectFlow } from '../../motion/audio/audio-project-flow.tsx';
@@ -85,6 +86,8 @@ export function AudioProjectScreen({ about, onClose }: OverlayProps<AudioProject
 
 function onMade({ result: { key }, artifact }: RecordedProject, dest: AudioDestination): void {
   void refreshTreeForPath(key);
+  // The field in which it was asked for is empty again.
+  forgetBuiltRequest(audioRun.get()?.request ?? '');
   if (artifact && dest.kind === 'chat') putArtifact(dest.threadId, artifact);
   if (openOverlays.get().has('audioProject')) return;
   dropAudio();
