@@ -87,10 +87,11 @@ export async function recordInto(
   const wanted = `${stem.replace(/^\.+|[ .]+$/g, '') || 'Recording'}.mp3`;
   const known = sent.fileKey ? childRel(folder, leafOf(String(sent.fileKey)), store.rules) : null;
   const beside = store.keyOf(known ?? childRel(folder, wanted, store.rules));
+  const folderNow = store.following(folder);
   const speaking = () => speakProject(voice, store, project, beside);
   const { mp3, seconds, clips, recorded, reused } = await inOwnTurn(person, speaking);
   // Speaking takes a while: their right to write there may have ended.
-  if ((roleAt(workspace, store.keyOf(folder), person) ?? 'VIEWER') === 'VIEWER')
+  if ((roleAt(workspace, store.keyOf(folderNow()), person) ?? 'VIEWER') === 'VIEWER')
     return refusal(403, 'You can only read here');
   // Somebody else may have taken the name since, or given the file another one.
   const place = { ensureUnique: true, uniqueStyle: 'paren', content: mp3 } as const;
@@ -98,7 +99,7 @@ export async function recordInto(
   // In somebody else's private folder, it is theirs.
   const there = now && isSeen(store, now) ? now : null;
   if (there) await store.write(there, mp3);
-  const rel = there ?? (await store.createFile(folder, wanted, place)).rel;
+  const rel = there ?? (await store.createFile(folderNow(), wanted, place)).rel;
   return {
     key: store.keyOf(rel),
     filename: leafOf(rel),

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
@@ -45,6 +45,19 @@ test.skipIf(!serviceVoice())('only the line that has changed is spoken again, in
   expect(names).toEqual(['Tides a talk (2).mp3', 'Tides a talk (3).mp3']);
   expect(readdirSync(join(root, 'Talks')).sort()).toEqual([...names, 'Tides a talk.mp3']);
 });
+
+test.skipIf(!serviceVoice())(
+  'a folder that gets another name while somebody speaks has the recording',
+  async () => {
+    const turns = [{ speaker: null, text: 'Low water at four.' }];
+    mkdirSync(join(root, 'Drafts'));
+    const project = { title: 'Tides', cast: completeCast(turns), turns };
+    const speaking = recordInto(workspace, ADA, 'Drafts', { project });
+    await workspace.store.rename('Drafts', 'Ready');
+    expect(await speaking).toMatchObject({ key: '~local/Ready/Tides.mp3' });
+    expect(readdirSync(root)).not.toContain('Drafts');
+  },
+);
 
 test.skipIf(!serviceVoice())(
   'no script fills the service’s memory, and nothing is kept for who may only read by then',

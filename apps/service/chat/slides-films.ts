@@ -113,6 +113,7 @@ function videoIn(
       roleAt(workspace, store.keyOf(file), person) !== undefined &&
       isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }),
     readBytes: (rel) => store.readBytes(rel).catch(() => null),
+    following: (folder) => store.following(folder),
     async saveNew(folder, name, path) {
       // A film takes minutes: whoever wanted it may only read here by now.
       const role = roleAt(workspace, store.keyOf(folder), person) ?? 'VIEWER';

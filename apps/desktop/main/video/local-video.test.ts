@@ -125,7 +125,13 @@ test('without a voice a page and a picture are shown with captions; a film that 
   expect(await ended(begun.id)).toEqual({ id: begun.id, state: 'cancelled' });
   expect(readdirSync(films.root).sort()).toEqual(['.lumivex', 'Market', 'Stall 1.svg', 'letter.html']);
 
-  expect(await made(plan)).toMatchObject({ state: 'done', result: { path: '~local/Letter.mp4' } });
+  // Its folder gets another name meanwhile.
+  await films.store.createFolder('', 'Clips');
+  const wish = { storyboard: plan.storyboard, folderPath: '~local/Clips' };
+  const { json: next } = await films.ask('POST', 'jobs', wish);
+  await films.store.rename('Clips', 'Films');
+  expect(await ended(next.id)).toMatchObject({ state: 'done', result: { path: '~local/Films/Letter.mp4' } });
+  expect(readdirSync(films.root)).not.toContain('Clips');
   expect(leftOver()).toEqual([]);
   films.speech = speech;
 });

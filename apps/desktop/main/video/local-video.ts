@@ -49,6 +49,8 @@ export interface LocalVideoDeps extends SourceFiles {
   mayShow?(page: string, file: string): boolean;
   /** A place in the hidden app folder, for a file that is being written. */
   workPath(name: string): Promise<string>;
+  /** Answers where a folder is by then: it may get another name while the film is made. */
+  following(folder: string): () => string;
   /** Moves a finished file into a folder, under a name that is free there. Answers its path. */
   saveNew(folder: string, name: string, path: string): Promise<string>;
   staticRoot: string;
@@ -224,7 +226,8 @@ export class LocalVideo {
 
   /** Never fails: how it went stands in the job. */
   async run(job: VideoJob, storyboard: Storyboard, folderKey: string | null): Promise<void> {
-    const { log, staticRoot, openHiddenPage, workPath, saveNew, keyFromRel, designMotion } = this.#deps;
+    const { log, staticRoot, openHiddenPage, workPath, following, saveNew, keyFromRel, designMotion } =
+      this.#deps;
     const { signal } = job.ctl;
     const began = Date.now();
     let thread: FilmThread | null = null;
@@ -234,7 +237,7 @@ export class LocalVideo {
     try {
       const shown = new Set(storyboard.scenes.filter(({ include }) => include).map(({ sourceId }) => sourceId));
       const refs = storyboard.sources.filter(({ id }) => shown.has(id));
-      const folder = this.#folderFor(refs, folderKey);
+      const folderNow = following(this.#folderFor(refs, folderKey));
       const own = (thread = startFilmThread());
       surface = this.surface(refs);
       const { result, captions } = await makeFilm(storyboard, {
@@ -251,7 +254,7 @@ export class LocalVideo {
           return ask ? inWait(ask, task, signal) : null;
         },
         workPath: await workPath(`${job.id}.mp4`),
-        save: async (name, path) => keyFromRel(await saveNew(folder, name, path)),
+        save: async (name, path) => keyFromRel(await saveNew(folderNow(), name, path)),
         tell: (stage, done, total) => (job.progress = { stage, done, total }),
       });
       Object.assign(job, { result, captions, state: 'done' });

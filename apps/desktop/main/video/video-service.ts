@@ -10,7 +10,7 @@ import type { LocalVideo, LocalVideoDeps } from './local-video.ts';
 export interface VideoServiceOptions
   extends Omit<
     LocalVideoDeps,
-    'readText' | 'readBytes' | 'saveNew' | 'workPath' | 'relFromKey' | 'keyFromRel'
+    'readText' | 'readBytes' | 'following' | 'saveNew' | 'workPath' | 'relFromKey' | 'keyFromRel'
   > {
   store: LocalStore;
   /** The film that is being made then ends. */
@@ -33,6 +33,7 @@ export function videoService({ store, onQuit, ...deps }: VideoServiceOptions): S
       ...deps,
       readText: (rel) => store.read(rel).catch(() => null),
       readBytes: (rel) => store.readBytes(rel).catch(() => null),
+      following: (folder) => store.following(folder),
       saveNew: (folder, name, path) => store.takeIn(path, folder, name),
       workPath: (name) => store.appPath('films', name),
       relFromKey: (key) => store.relOf(key),
