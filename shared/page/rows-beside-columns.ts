@@ -39,7 +39,7 @@ export function rowsBesideColumns(base: string, mine: string, theirs: string, no
           // Of two empty cells that both have put in, one may be left.
           const [fullest] = known.sort((one, next) => next.left.length - one.left.length);
           const made = fullest && (own === here && mine === now ? before : own).get(fullest.id);
-          edits.set(row.table, made ? editsBetween(cellsOf(made.markup), fullest!.left) : []);
+          edits.set(row.table, made ? editsBetween(cellsOf(made.markup), fullest!.left, row.isInGrid) : []);
         }
         return withColumns(row, edits.get(row.table)!);
       });
@@ -88,10 +88,14 @@ function wordsIn(cell: string): string {
   return cell.replace(/<[^<>]*>|&nbsp;/g, '').trim();
 }
 
-function editsBetween(...rows: readonly [Cell[], Cell[]]): readonly StructuralEdit[] {
-  const [then, now] = rows.map((cells) => cells.map(({ id }) => id)) as [string[], string[]];
+function editsBetween(before: Cell[], after: Cell[], isInGrid: boolean): readonly StructuralEdit[] {
+  const [then, now] = [before, after].map((cells) => cells.map(({ id }) => id)) as [string[], string[]];
   const areNamed = [then, now].every((names) => names.length > 0 && names.every(Boolean));
-  return areNamed ? columnEdits(then, now) : [];
+  if (!areNamed) return [];
+  // A sheet goes on behind its last column: there, nothing has to be put in.
+  const end = isInGrid ? now.length : now.findLastIndex((id) => then.includes(id)) + 1;
+  const behind = now.slice(end).map((_, at) => ({ kind: 'insertCol', index: end + at }) as const);
+  return [...columnEdits(then, now), ...behind];
 }
 
 type Rows = ReadonlyMap<string, Row>;
@@ -100,21 +104,23 @@ interface Row {
   id: string;
   /** Which table of the text it is in. */
   table: number;
+  isInGrid: boolean;
   index: number;
   markup: string;
 }
 
-const TABLE_OR_ROW = new RegExp(`</?table\\b|<tr\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>`, 'gi');
+const TABLE_OR_ROW = new RegExp(`</?table\\b[^<>]*|<tr\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>`, 'gi');
 
 function rowsIn(text: string): Row[] {
   let count = 0;
   // A cell can hold a table of its own.
-  const open = [0];
+  const open = [{ table: 0, isInGrid: false }];
   return Array.from(text.matchAll(TABLE_OR_ROW)).flatMap(({ 0: tag, 1: id, index }) => {
-    if (/^<table/i.test(tag)) open.push(++count);
+    if (/^<table/i.test(tag)) open.push({ table: ++count, isInGrid: tag.includes(` ${GRID_ATTRS.grid}`) });
     else if (tag.startsWith('</')) open.pop();
     const end = text.indexOf('</tr', index);
-    return id && end > 0 ? [{ id, table: open.at(-1) ?? 0, index, markup: text.slice(index, end) }] : [];
+    const place = open.at(-1) ?? { table: 0, isInGrid: false };
+    return id && end > 0 ? [{ id, ...place, index, markup: text.slice(index, end) }] : [];
   });
 }
 
@@ -148,11 +154,11 @@ function withColumns({ index, markup }: Row, edits: readonly StructuralEdit[]): 
     // Its column is no more, but somebody has just written it.
     if (wordsIn(gone.markup)) behind += gone.markup;
   }
+  if (behind) splices.push({ index: index + markup.length, deleteCount: 0, insert: behind });
   let end = markup.length;
   for (const cell of cells.toReversed()) {
     if (!cell) splices.push({ index: index + end, deleteCount: 0, insert: '<td></td>' });
     else end = cell.index;
   }
-  if (behind) splices.push({ index: index + markup.length, deleteCount: 0, insert: behind });
   return splices;
 }

@@ -387,6 +387,9 @@ describe('bringing two versions of a page together', () => {
       ['Fig', 'kg', 'no', '2'],
       ['Lime', '', '', '4'],
     ]);
+    // Also at its end, where nothing of the table would follow.
+    const wider = mergePages(table('aFig'), table('aFig', 'bLime'), table('aFig kkg'));
+    expect(wider).toContain('>Lime</td><td></td></tr>');
     // What somebody has written beside a row isn't said of another one that has taken its place.
     expect(
       mergePages(table('aFig', 'bLime'), table('nPlum', 'bLime'), table('aFig kg', 'bLime kt')),
