@@ -22,12 +22,23 @@ const MOST_READ = 20_000;
 
 export function scriptedReply(turn: DeviceTurn, call: CallTool): Promise<Reply> {
   const message = (turn.history.at(-1)?.content ?? '').slice(0, MOST_READ);
-  const words = message
+  const said = message
     .replace(/<(\w+)\b[^>]*>[\s\S]*?<\/\1>/g, '')
     .replace(/^\[.*\]$/gm, '')
     .trim();
+  const words = ASKS_FIRST.test(said) ? said : `${wishBefore(turn)}${said}`;
   const kind = KINDS.find(({ is }) => is({ words, message, turn, call }))!;
   return kind.answer({ words, message, turn, call });
+}
+
+/** As the wishes say it that the chat offers to begin with. */
+const ASKS_FIRST = /\bfirst ask me (?:for )?([^.]+)\./i;
+
+/** What was wanted before the person was asked about it, in front of their answer. */
+function wishBefore({ history }: DeviceTurn): string {
+  const before = (history.at(-3)?.content ?? '').slice(0, MOST_READ);
+  const at = before.search(ASKS_FIRST);
+  return at > 0 ? before.slice(0, at) : '';
 }
 
 const KINDS: { is(wish: Wish): boolean; answer(wish: Wish): Promise<Reply> }[] = [
@@ -42,6 +53,15 @@ const KINDS: { is(wish: Wish): boolean; answer(wish: Wish): Promise<Reply> }[] =
   {
     is: ({ words }) => /\b(?:everything|at length|in detail)\b/i.test(words),
     answer: async () => ({ text: LONG_ANSWER, replies: ['Make a page of it', 'Only the costs, please'] }),
+  },
+  {
+    is: ({ words }) => ASKS_FIRST.test(words),
+    answer: async ({ words }) => {
+      const asked = ASKS_FIRST.exec(words)![1]!
+        .replace(/\bI\b/g, 'you')
+        .replace(/\bmy\b/g, 'your');
+      return { text: `Gladly. Tell me first ${asked}.`, replies: [] };
+    },
   },
   {
     is: ({ turn }) => turn.vars.cowriteAsk === true,
