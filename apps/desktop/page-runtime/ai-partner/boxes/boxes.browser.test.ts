@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
+import { boxKeyHint } from '../ghost/key-hints.ts';
 import { boxContext } from './box-context.ts';
 import { oneLook, parseBoxes } from './boxes-reply.ts';
 import { blockBoxPlace, clearAreaBelow, freeAreaOn, isTitleBox, roomBelow } from './geometry.ts';
-import { acceptGhostBoxes, clearGhostBoxes, ghostBoxes, showGhostBoxes } from './ghost-boxes.ts';
+import { acceptGhostBoxes, clearGhostBoxes, ghostBoxes, showBoxHint, showGhostBoxes } from './ghost-boxes.ts';
 
 const box = (id: string, place: number[], inside = '<p>x</p>', more = '') => {
   const [left, top, width, height] = place;
@@ -107,4 +108,9 @@ test('boxes side by side take one look', () => {
   const { patterns } = boxContext(at('t'))!;
   const reply = parseBoxes('=== BOX like=p2 ===\na\n=== BOX like=p3 ===\nb\n=== BOX like=p2 ===\nc');
   expect(oneLook(reply, patterns).map(({ like }) => like)).toEqual(['p2', 'p2', 'p2']);
+});
+
+test('the key that takes a box looks like a key, also where nothing was offered before', () => {
+  showBoxHint(show(slide(TITLE)), at('t'), boxKeyHint('toolDialogs.autocomplete.tabToAdd'));
+  expect(getComputedStyle(document.querySelector('.ac-k')!).borderStyle).toBe('solid');
 });

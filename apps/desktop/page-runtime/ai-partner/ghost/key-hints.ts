@@ -2,6 +2,7 @@
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { h, tkIcon } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
+import { ensureCss } from './look.ts';
 
 /** The text stands under the key, with `{key}` where the key's chip goes. */
 export function keyHint(
@@ -38,6 +39,7 @@ export function acceptButton(labelKey: string): HTMLElement {
 
 /** For boxes on a slide. */
 export function boxKeyHint(key: string): HTMLElement {
+  ensureCss();
   const hint = keyHint('ac-box-k', key, false, 'toolDialogs.autocomplete.addIt');
   hint.querySelector<HTMLElement>('.ac-k')!.style.borderRadius = '999px';
   return hint;
