@@ -160,14 +160,12 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
       const rel = await folderIn(call, call.query.get('path'));
       return rel === null ? refusal(404, 'This folder was deleted') : accessTo(call.workspace, rel);
     }),
-    'POST /workspaces/:workspace/share': sharing(share),
-    'PATCH /workspaces/:workspace/share': sharing(change),
+    'POST /workspaces/:workspace/share': members('EDITOR', (call) => mailRefusal(call.person) ?? share(call)),
+    // It writes to nobody: also who has a new address, and hasn't confirmed that yet, takes back what was given.
+    'PATCH /workspaces/:workspace/share': members('EDITOR', (call) =>
+      call.person.isGuest ? refusal(403, 'Make an account first.') : change(call),
+    ),
   };
-}
-
-/** For those who may change what is shared, and write to others. */
-function sharing<Answer>(answer: (call: MembersCall) => Answer) {
-  return members('EDITOR', (call): Answer | Response => mailRefusal(call.person) ?? answer(call));
 }
 
 /** Nobody becomes an owner by a share. */

@@ -89,6 +89,19 @@ test('somebody who is given a folder reads or edits it, until it is taken back',
   expect([await read('emil'), (await access()).members]).toEqual([403, []]);
 });
 
+test('who has a new address takes back what they gave, before they have confirmed it', async () => {
+  const day = { folderId: 'harbour/Open day', emailOrUserId: 'emil' };
+  const give = (role: string) => ask('ben', 'POST /workspaces/ws-harbour/share', { ...day, role });
+  const reads = async () => (await ask('emil', 'GET /files/harbour/Open%20day/index.html')).code;
+  expect([(await give('VIEWER')).code, await reads()]).toEqual([200, 200]);
+  const why = 'email=ben@lumivex.test&reasonKind=support_ticket&reasonDetails=moved';
+  await ask('ada', `GET /sys-admin/accounts/lookup?${why}`);
+  await ask('ada', 'POST /sys-admin/accounts/ben/address', { email: 'ben@quay.test' });
+  expect((await give('EDITOR')).code).toBe(403);
+  await ask('ben', 'PATCH /workspaces/ws-harbour/share', { ...day, role: null });
+  expect(await reads()).toBe(403);
+});
+
 test('who comes with the link to a folder that has another name by now is led to it, and nobody else is', async () => {
   await share('emil@lumivex.test', 'VIEWER');
   await ask('ada', 'POST /items/rename', { path: LIST, newName: 'Books' });
