@@ -5,7 +5,8 @@ import type { AudioScriptAnswer } from '#shared/service/audio.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 
 export function sampleScript(request: string, lang = 'en'): AudioScriptAnswer {
-  const words = oneLine(request);
+  // A longer wish would be read for minutes.
+  const words = oneLine(request.slice(0, 1000));
   const about = /\babout (.+?)[.!?]*$/i.exec(words)?.[1] ?? words.replace(/[.!?]+$/, '');
   const topic = about.slice(0, 90);
   const title = topic.charAt(0).toUpperCase() + topic.slice(1);

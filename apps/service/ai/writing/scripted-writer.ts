@@ -11,10 +11,13 @@ import {
 export type WrittenPage = Pick<WriterContextInput, 'kind' | 'title' | 'heading'> & { doc: string };
 
 const MOST_WORDS = 12;
+/** In letters: of what people type, of the page before the caret, and of all of it. */
+const [MOST_TYPED, MOST_BEFORE, MOST_READ] = [1000, 10_000, 100_000];
 const ITEM = /^[ \t]*(?:[-*+•]|\d{1,3}[.)]|[a-z]\))(?:[ \t]|$)/;
 
 /** The whole answer; what is sent before is its beginning. */
-export function writeHere(page: WrittenPage, ask: WriterAsk): DocAutocompleteReply {
+export function writeHere(whole: WrittenPage, sent: WriterAsk): DocAutocompleteReply {
+  const [page, ask] = [shortPage(whole), aroundCaret(sent)];
   const { before = '', element, boxes, instruction, cell, box } = ask;
   const answer = (suggestion: string, mode: string, more: DocAutocompleteReply = {}): DocAutocompleteReply =>
     suggestion
@@ -39,6 +42,25 @@ export function writeHere(page: WrittenPage, ask: WriterAsk): DocAutocompleteRep
   const gap = /\s$/.test(before) || !before ? '' : ' ';
   if (endsSentence(before) || !line.trim()) return answer(gap + sentence(before), 'sentence');
   return answer(gap + (asElsewhere(page.doc, line) || 'before the end of the month.'), 'sentence');
+}
+
+/** A page may ask with texts of any length, and nobody else is answered while they are read. */
+function aroundCaret({ before, instruction, element, ...more }: WriterAsk): WriterAsk {
+  const { kind, typed, hint } = element ?? {};
+  return {
+    ...more,
+    before: before === undefined ? before : String(before).slice(-MOST_BEFORE),
+    instruction: short(instruction),
+    ...(element && { element: { ...element, kind: short(kind), typed: short(typed), hint: short(hint) } }),
+  };
+}
+
+function shortPage({ title, heading, doc, ...more }: WrittenPage): WrittenPage {
+  return { ...more, title: short(title)!, heading: short(heading)!, doc: doc.slice(0, MOST_READ) };
+}
+
+function short(text: string | undefined): string | undefined {
+  return text === undefined ? text : String(text).slice(0, MOST_TYPED);
 }
 
 type Answer = (suggestion: string, mode: string, more?: DocAutocompleteReply) => DocAutocompleteReply;
