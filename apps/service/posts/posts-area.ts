@@ -22,6 +22,7 @@ import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { keepPosts, postsOf, type StoredPost } from './kept-posts.ts';
 
 const BODY_MAX = 10_000;
+const MOST_MEDIA = 200;
 
 export function postsArea({ people, workspaces }: World): Area {
   const shown = ({ slug, roles }: Workspace, post: StoredPost): WorkspacePost => {
@@ -62,6 +63,8 @@ export function postsArea({ people, workspaces }: World): Area {
         if (!isAtLeast(workspace, person.id, 'EDITOR')) return refusal(403, 'You can only read here.');
         const body = typeof wish.body === 'string' ? wish.body.trim() : '';
         const refs = listOf<PostMedia>(wish.mediaRefs);
+        if (refs.length > MOST_MEDIA)
+          return refusal(400, `A post has at most ${MOST_MEDIA} pictures and films.`);
         if (!refs.every(({ key }) => isIn(workspace, key))) return refusal(400, 'This file lies elsewhere.');
         const media = refs.map(({ key, mimeType, mediaType }) => ({
           path: workspace.store.relOf(key),
@@ -72,6 +75,8 @@ export function postsArea({ people, workspaces }: World): Area {
           return refusal(400, `A post has a picture or a text of at most ${BODY_MAX} characters.`);
         }
         const mentions = listOf<Mention>(wish.mentions)
+          // The text holds no more.
+          .slice(0, BODY_MAX)
           .filter(({ id }) => id === EVERYONE || workspace.roles[id])
           .map(({ id, label }) => ({ id, label: String(label) }));
         const createdAt = new Date().toISOString();

@@ -274,9 +274,13 @@ async function filesOf(workspace: Workspace, folder: string): Promise<PublishedF
   return files.map(({ path, size }) => ({ path: posix.relative(folder, path), size }));
 }
 
+/** What comes from elsewhere stands first on the list. */
+const MOST_LISTED = 10_000;
+
 /** The files from elsewhere on the list that the publisher has seen, by their paths below the workspace. */
 function alongIn(workspace: Workspace, { files }: Record<string, unknown>, folder: string): string[] {
-  const paths = Array.isArray(files) ? files.map((path) => posix.join(folder, String(path))) : [];
+  const listed = Array.isArray(files) ? files.slice(0, MOST_LISTED) : [];
+  const paths = listed.map((path) => posix.join(folder, String(path)));
   return paths.flatMap((path) => relOf(workspace, path) ?? []);
 }
 

@@ -32,6 +32,8 @@ interface Delivery {
 
 /** Offers of one person that wait for an answer. */
 const MOST_WAITING = 10;
+/** Each is looked for before it is offered, and before it is taken. */
+const MOST_ITEMS = 1000;
 
 export function deliveryRoutes(world: World): Routes {
   const { workspaces, notices, people } = world;
@@ -101,6 +103,7 @@ export function deliveryRoutes(world: World): Routes {
   async function sourcesOf(sourcePaths: unknown, sender: Person, isMove: boolean): Promise<Place[] | Response> {
     const own = workspaces.filter((workspace) => mayWrite(sender, workspace));
     const paths = Array.isArray(sourcePaths) ? [...new Set(sourcePaths)] : [];
+    if (paths.length > MOST_ITEMS) return refusal(400, `Send at most ${MOST_ITEMS} items at once.`);
     // Also when the receiver asks, who doesn't see them yet.
     const sources = await seeingAll(() => Promise.all(paths.map((path) => sourceAt(own, path))));
     const isTheirs = (source: Place | null): source is Place =>
