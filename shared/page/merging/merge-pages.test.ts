@@ -394,6 +394,7 @@ describe('bringing two versions of a page together', () => {
     expect(
       mergePages(table('aFig', 'bLime'), table('nPlum', 'bLime'), table('aFig kg', 'bLime kt')),
     ).toBeNull();
+    expect(mergePages(table('aFig p'), table('nPlum p'), table('aFig p2'))).toBeNull();
   });
 
   it('moves nothing into another column when one deletes a column beside which the other adds one', async () => {

@@ -28,7 +28,8 @@ export function mergeSheets(
     merged,
     joinTwinRows(merged, () => true),
   );
-  if (!mayMixRows && hasStrayCell(joined, [mine, apart])) return null;
+  const isStray = () => hasStrayCell(joined, [mine, apart]) || hasStrayWords(joined, [mine, apart], known);
+  if (!mayMixRows && isStray()) return null;
   const whole = withSplices(joined, rowsBesideColumns(base, mine, apart, joined));
   return withSplices(whole, formulasOfBoth(base, mine, apart, whole));
 }
@@ -63,6 +64,26 @@ function hasStrayCell(merged: string, versions: readonly string[]): boolean {
     .some(([cell, row]) => {
       const rows = known.flatMap((cells) => cells.get(cell) ?? []);
       return rows.length > 0 && !rows.includes(row);
+    });
+}
+
+/** The same where the other has only written in the first row: a cell of the second says what nobody has written there. */
+function hasStrayWords(merged: string, versions: readonly string[], known: ReadonlySet<string>): boolean {
+  const newCells = (text: string) =>
+    new Map(
+      text.matchAll(CELL).flatMap(({ 0: tag, 1: id, index }) => {
+        const begin = index + tag.length;
+        const isNew = !known.has(` ${ELEMENT_ID_ATTR}="${id}"`);
+        return isNew ? [[id!, text.slice(begin, text.indexOf('</t', begin))] as const] : [];
+      }),
+    );
+  const written = versions.map(newCells);
+  if (written.every(({ size }) => size === 0)) return false;
+  return newCells(merged)
+    .entries()
+    .some(([id, words]) => {
+      const said = written.flatMap((cells) => cells.get(id) ?? []);
+      return said.length === 1 && said[0] !== words;
     });
 }
 
