@@ -1,5 +1,6 @@
 // Hands what is attached to the composer, and what is held for the next request, over to one run.
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import { askChatWith } from '../../core/chat-prefill.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -25,6 +26,12 @@ export function consumeAttachedMaterials(
   isWanted = () => true,
 ): Promise<RunMaterials> {
   return consume(extraIds, isWanted, null);
+}
+
+/** What `say` has the chat say takes along what is attached to the composer. */
+export async function sayWithAttached(say: () => void): Promise<void> {
+  const { materialIds = [] } = await consumeAttachedMaterials();
+  askChatWith(materialIds, say);
 }
 
 /** For a request from an open page. Its bars show what is held, and nothing of what is attached to the composer: that stays there. */

@@ -8,7 +8,7 @@ import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
 import { place } from '../place/place.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
-import { moveHeldInto, sendAttached } from './attached-materials.ts';
+import { moveHeldInto, sayWithAttached, sendAttached } from './attached-materials.ts';
 import { beginAskedRun } from './begin-run.ts';
 import { goToChat, isChatRefused, releaseChatRun, targetFor, wordsFor } from './chat-door.ts';
 import { isPicture } from './create-panel.ts';
@@ -43,8 +43,13 @@ export function composerCreate(prompt: string, options: ComposerOptions = {}): v
   if (isPrivate && isChatRefused(() => composerCreate(prompt, options))) return;
   releaseChatRun('composer');
   const target = isVideo ? { folderPath, kind: 'video', mode: 'build' } : targetFor(folderPath, options.format);
-  goToChat(wordsFor(prompt, options.format), { send: true, target });
-  forgetStreamRequest();
+  const say = () => {
+    goToChat(wordsFor(prompt, options.format), { send: true, target });
+    forgetStreamRequest();
+  };
+  // This computer's own model takes no files.
+  if (isPrivate) say();
+  else void sayWithAttached(say);
 }
 
 export function beginCreateSession(): void {

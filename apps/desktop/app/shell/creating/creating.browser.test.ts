@@ -170,17 +170,28 @@ describe('the doors', () => {
     for (const { id } of currentNotices().toasts) dismissToast(id);
   });
 
-  it('a guest’s video waits for their account, and goes on in the workspace under its new address', () => {
+  it('a guest’s video waits for their account, and goes on with its files in the workspace under its new address', async () => {
     signIn(true);
     composerCreate('A film', { kind: 'video' });
     expect([signUpAsk.get()?.reason, intake.get().prompt]).toEqual(['video', null]);
     activeWorkspace.set({ id: 'w', slug: 'mia' } as WorkspaceSummary);
+    setAttachments({ wsSlug: 'mia', ids: ['a'] });
     takeHeldAction()();
-    expect(takeChatRequest()).toMatchObject({
+    expect(await vi.waitUntil(() => takeChatRequest())).toMatchObject({
       text: 'A film',
       send: true,
+      materialIds: ['a'],
       target: { folderPath: 'mia', kind: 'video' },
     });
+  });
+
+  it('a video that the chat makes has the files of the composer', async () => {
+    chatFeature.set({ ...NO_CHAT, usable: true, builds: true });
+    setAttachments({ ids: ['a'], wsSlug: 'ws' });
+    composerCreate('A film', { kind: 'video' });
+    const request = await vi.waitUntil(() => takeChatRequest());
+    expect(request).toMatchObject({ text: 'A film', send: true, materialIds: ['a'] });
+    expect(attachedIn('ws')).toEqual([]);
   });
 
   it('a video block of the open page starts without opening it again', async () => {

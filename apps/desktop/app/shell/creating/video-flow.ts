@@ -9,6 +9,7 @@ import { expectStart } from '../../generation/elements/expected-starts.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { requireRealAccount } from '../session/guests/sign-up-ask.ts';
+import { sayWithAttached } from './attached-materials.ts';
 import { goToChat } from './chat-door.ts';
 import { createInDrive } from './drive-create.ts';
 
@@ -38,7 +39,13 @@ export async function openVideoFlow(context: VideoFlowContext | null): Promise<v
   if (!context || kind === 'create') createInDrive('video-ai', folderPath);
   else if (kind === 'block') await createBlock(inActiveWorkspace(context.pagePath), payload);
   else if (kind === 'chat-build') goToChat('', { threadId, resumeBuild: true });
-  else goToChat(text, { send: kind === 'chat-send', target: { folderPath, kind: 'video' }, threadId });
+  else {
+    const send = kind === 'chat-send';
+    const say = () => goToChat(text, { send, target: { folderPath, kind: 'video' }, threadId });
+    // Without a conversation, it was asked for in the composer.
+    if (send && !threadId) await sayWithAttached(say);
+    else say();
+  }
 }
 
 /** The workspace may have got another address meanwhile. */
