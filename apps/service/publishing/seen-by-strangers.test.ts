@@ -24,6 +24,16 @@ test.each([
   ],
   ['a hidden slide', slide('A') + slide('B', ' data-lx-skip=""') + slide('C'), slide('A') + slide('C')],
   [
+    'words that “Ann <3” suggests',
+    '<p>Yes<ins data-lx-suggestion="s1" data-lx-suggestion-by="Ann <3">, but later</ins></p>',
+    '<p>Yes</p>',
+  ],
+  [
+    'a hidden slide whose script writes another one',
+    slide('A') + slide('B<script>add("<section>")</script>', ' data-lx-skip'),
+    slide('A'),
+  ],
+  [
     'a drawn picture',
     '<img data-lx-gen="1" data-lx-brief="A cat > a dog" src="a.png">',
     '<img data-lx-gen="1" src="a.png">',

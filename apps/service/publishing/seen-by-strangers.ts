@@ -1,6 +1,7 @@
 // A page as people on the web get it. What its writers haven't decided yet, and what they hide or only tell themselves, stays with
 // them: suggestions with the names of those who made them, hidden slides, notes for the speaker, and what a picture was asked to show.
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
+import { TagReader } from '#shared/page/markup-tags.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
 import { tagsHolding } from '../../desktop/main/served-pages/real-tags.ts';
 import { withoutSpeakerNotes } from '../../desktop/main/served-pages/served-html.ts';
@@ -82,19 +83,16 @@ function endsOf(html: string, tags: readonly { start: number }[]): Map<number, n
   const wanted = new Set(tags.map(({ start }) => start));
   const ends = new Map<number, number>();
   const open = new Map<string, number[]>();
-  for (const { 0: tag, 1: slash, 2: written = '', index } of html.matchAll(TAG)) {
-    const name = written.toLowerCase();
-    const before = open.get(name) ?? [];
-    if (!slash) open.set(name, before).get(name)!.push(index);
-    else {
-      const start = before.pop();
-      if (start !== undefined && wanted.has(start)) ends.set(start, index + tag.length);
-    }
+  const page = new TagReader(html);
+  while (page.next()) {
+    const before = open.get(page.name) ?? [];
+    if (page.kind === 'open') open.set(page.name, before).get(page.name)!.push(page.start);
+    if (page.kind !== 'close') continue;
+    const start = before.pop();
+    if (start !== undefined && wanted.has(start)) ends.set(start, page.end);
   }
   return ends;
 }
-
-const TAG = /<(\/?)([a-z][\w-]*)(?=[\s>/])[^<>]*>/gi;
 
 /** In their order, and each by itself. */
 function joined(cuts: readonly Cut[]): Cut[] {
