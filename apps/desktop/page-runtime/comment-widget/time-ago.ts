@@ -1,5 +1,6 @@
 /** How long ago something was said, in the language of the words around it: those may not be translated yet. */
 import { COMMENT_STRINGS } from '#shared/frame/comment-strings.ts';
+import { shortAgeStyle } from '#shared/text/short-age.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
 
 const STEPS: [Intl.RelativeTimeFormatUnit, number][] = [
@@ -16,6 +17,8 @@ export function timeAgo(time: string, now = Date.now()): string {
   const step = STEPS.find(([, length]) => seconds >= length);
   if (!step) return tr('comments.now');
   const isEnglish = tr('comments.now') === COMMENT_STRINGS['comments.now'];
-  const format = new Intl.RelativeTimeFormat(isEnglish ? 'en' : tr('language'), { style: 'narrow' });
-  return format.format(-Math.floor(seconds / step[1]), step[0]);
+  const language = isEnglish ? 'en' : tr('language');
+  const [unit, length] = step;
+  const format = new Intl.RelativeTimeFormat(language, { style: shortAgeStyle(unit, language) });
+  return format.format(-Math.floor(seconds / length), unit);
 }

@@ -1,5 +1,6 @@
 // Dates, times and ages in the person's language. Nothing here throws: what can't be written comes back as text.
 
+import { shortAgeStyle } from '#shared/text/short-age.ts';
 import { toBcp47 } from './locales.ts';
 
 type When = Date | number | string;
@@ -63,8 +64,9 @@ export function relTimeShort(time: number | null | undefined, locale?: string, n
     unit = larger;
   }
   try {
-    const language = locale && toBcp47(locale);
-    return new Intl.RelativeTimeFormat(language, { numeric: 'auto', style: 'short' }).format(-age, unit);
+    const language = locale ? toBcp47(locale) : navigator.language;
+    const style = shortAgeStyle(unit, language);
+    return new Intl.RelativeTimeFormat(language, { numeric: 'auto', style }).format(-age, unit);
   } catch {
     return '';
   }
@@ -108,7 +110,10 @@ function absolute(date: When, locale: string, options: Intl.DateTimeFormatOption
 function relative(distance: number, locale: string, style: Style): string | null {
   const [, unit, length] = UNITS.find(([below]) => Math.abs(distance) < below)!;
   try {
-    const format = formatFor(Intl.RelativeTimeFormat, locale, { numeric: 'auto', style });
+    const format = formatFor(Intl.RelativeTimeFormat, locale, {
+      numeric: 'auto',
+      style: style === 'short' ? shortAgeStyle(unit, locale) : style,
+    });
     return format.format(Math.round(distance / length), unit);
   } catch {
     return null;

@@ -47,6 +47,13 @@ test.each([
   expect([undefined, 0, -1].map((time) => relTimeShort(time))).toEqual(['', '', '']);
 });
 
+test('months in short are no metres', () => {
+  const then = NOW - 60 * DAY;
+  expect(relTimeShort(then, 'es', NOW)).toBe('hace 2 meses');
+  expect(editedAgo(then, 'fr', 'short', NOW)).toBe('il y a 2 mois');
+  expect(editedAgo(then, 'en', 'short', NOW)).toBe('2 mo. ago');
+});
+
 test.each(['$1,234.5', '12ms', '+40%', '7', '0.25×'])('the figure %s is written as it was read', (text) => {
   const figure = parseCountable(text)!;
   expect(formatCountable(figure, figure.value)).toBe(text);
