@@ -7,6 +7,7 @@ import { escapeHtml } from '../../text/escape-html.ts';
 import { WATERMARK_ATTR } from '../document-markup.ts';
 import { attr, type DocxArchive, type DocxPart, first, nameOf, openDocx, textOf, within } from './archive.ts';
 import { markCaptions, withCountedCaptions, withKnownCaptions } from './captions.ts';
+import { headingsCss } from './heading-looks.ts';
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
 import { pageNumberAttrs, paperAttrs } from './paper.ts';
@@ -70,6 +71,7 @@ export function convertDocxToDoc(
     `<title>${escapeHtml(title)}</title>`,
     `<link rel="stylesheet" href="${DOC_V1.renderCss}">`,
     defaultsCss(styles.defaults),
+    headingsCss(styles),
     '</head>',
     '<body>',
     `<article ${VISUAL_CONTRACT_ATTR}="${DOC_V1.id}" data-lx-doc data-lx-doc-look="docs"${paperAttrs(archive, body)}${behind}>`,

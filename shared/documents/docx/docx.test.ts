@@ -55,6 +55,26 @@ test.each([
   expect(blocksOf(styled(style), STYLES)).toEqual([html]);
 });
 
+test('headings look as their styles in the file say, by themselves or by those that they are based on', () => {
+  const style = (id: string, name: string, look: string, more = '') =>
+    `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/>${more}<w:rPr>${look}</w:rPr></w:style>`;
+  const styles =
+    `<w:styles ${W}><w:docDefaults><w:rPrDefault><w:rPr><w:rFonts w:ascii="Inter"/></w:rPr></w:rPrDefault></w:docDefaults>` +
+    style('berschrift1', 'heading 1', '<w:b/><w:sz w:val="60"/>') +
+    style('berschrift2', 'heading 2', '<w:b w:val="0"/><w:i/>', '<w:basedOn w:val="berschrift1"/>') +
+    style('Titel', 'Title', '<w:rFonts w:ascii="A&quot;}*{x"/><w:color w:val="FFFFFF"/>') +
+    '</w:styles>';
+  const { html } = convertDocxToDoc(docx(styled('berschrift1'), { 'word/styles.xml': styles }), {
+    title: 'T',
+    keepPicture: () => '',
+  });
+  expect(html.match(/(?<=<style>)\[data-lx-doc-tab\] h1[\s\S]*?(?=<\/style>)/)?.[0].split('\n')).toEqual([
+    '[data-lx-doc-tab] h1{font-family:"Inter",system-ui,sans-serif;font-size:30pt;font-weight:700}',
+    '[data-lx-doc-tab] h2{font-family:"Inter",system-ui,sans-serif;font-size:30pt;font-weight:400;font-style:italic}',
+    '[data-lx-doc-tab] [data-lx-style="title"]{font-family:"A*x",system-ui,sans-serif}',
+  ]);
+});
+
 test.each([
   ['w:line="259" w:lineRule="auto"', '1.3'],
   ['w:line="480"', '2.4'],

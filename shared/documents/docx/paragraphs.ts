@@ -30,7 +30,7 @@ export interface InlineContext {
   isLink?: boolean;
   /** The typeface of the words, where they or their style name one. */
   face?: string | undefined;
-  /** Of the paragraph, where its words look as it says: headings look as those of the page do. */
+  /** Of the paragraph, where its words look as it says: headings have a rule of their own in the page. */
   paragraphStyle?: string;
   /** The bookmarks that some link names. */
   targets: ReadonlySet<string>;
@@ -302,7 +302,8 @@ const HIGHLIGHTS: Record<string, string> = {
   darkYellow: '#808000',
 };
 
-function colourIn(written: string | undefined): string {
+/** Empty for none, and for one that follows the paper. */
+export function colourIn(written: string | undefined): string {
   return written && /^[\da-f]{6}$/i.test(written) ? `#${written.toLowerCase()}` : '';
 }
 

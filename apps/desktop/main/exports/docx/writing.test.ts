@@ -249,6 +249,29 @@ test('cells that reach down keep the columns of the rows below', async () => {
   );
 });
 
+test('headings that come back from Word look as they did', async () => {
+  const heading = (level: number, run: Partial<DocxRun>) =>
+    p({ fontStack: 'Georgia', ...run }, { heading: level });
+  const blocks = [
+    heading(1, { bold: true, sizeHalfPt: 60 }),
+    p(),
+    heading(2, { color: 'rgb(31, 77, 120)' }),
+    p(),
+  ];
+  const docx = await writeDocx(
+    { title: '', lang: '', rasters: new Map(), blocks },
+    { fonts: { files: [], urls: [] }, badge: false, log: exportLog(() => {}) },
+  );
+  const { html } = convertDocxToDoc(docx, { title: '', keepPicture: () => '' });
+  const looks = Object.fromEntries(
+    Array.from(html.matchAll(/\] (h[12])\{(.*)\}/g), ([, tag, css]) => [tag, css]),
+  );
+  expect(looks).toEqual({
+    h1: 'font-family:"Georgia",system-ui,sans-serif;font-size:30pt;font-weight:700',
+    h2: 'font-family:"Georgia",system-ui,sans-serif;font-size:12pt;font-weight:400;color:#1f4d78',
+  });
+});
+
 test('the feet of all pages show the code', async () => {
   const parts = await written(
     [p(), { kind: 'section', newPage: true, heads: { header: [], footer: [] } }, p()],
