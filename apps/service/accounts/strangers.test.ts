@@ -49,6 +49,20 @@ test('nobody writes to strangers from an address that they have only typed', asy
   expect([codes, written]).toEqual([Array(6).fill(403), []]);
 });
 
+test('nobody is written to whose address somebody else has typed to join a workspace', async () => {
+  const email = 'mira@home.test';
+  const { token } = (await ask(null, 'POST /auth/signup', { email, password: 'long enough' })).said;
+  await ask(token, 'POST /workspaces/join-by-handle', { handle: 'harbour' });
+  const [boss, requests] = [await ada(), '/workspaces/ws-harbour/join-requests'];
+  const asked = (await ask(boss, `GET ${requests}`)).said.at(-1);
+  written.length = 0;
+  expect((await ask(boss, `POST ${requests}/${asked.id}/approve`)).code).toBe(200);
+  const page = pageIdOf('harbour/Open day/index.html');
+  const mail = { subject: 'Your bill', message: 'Pay' };
+  expect((await ask(boss, `POST /pages/${page}/email/collaborators`, mail)).said.sent).toBeGreaterThan(0);
+  expect(written).not.toContain(email);
+});
+
 test('a guest joins nothing, and says nothing about what others have made', async () => {
   const { token } = (await ask(null, 'POST /auth/guest')).said;
   expect((await ask(token, 'POST /workspaces/join-by-handle', { handle: 'harbour' })).code).toBe(401);

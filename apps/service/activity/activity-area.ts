@@ -1,7 +1,7 @@
 // Who has looked at a page, what people want to hear of it, and mails about it. It is forgotten when the service ends. And
 // how the sites of a workspace are visited.
 import { isAddress, mailRefusal } from '../accounts/addresses.ts';
-import type { Person } from '../accounts/people.ts';
+import { addressOf, type Person } from '../accounts/people.ts';
 import { type Area, members, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
@@ -76,9 +76,10 @@ export function activityArea({ workspaces, people, outbox }: World): Area {
       }),
       'POST /pages/:page/email/collaborators': forMembers(async ({ person, json }, page) => {
         const { subject, message } = await json();
-        const others = readersOf(page).filter(({ id, email }) => id !== person.id && email);
-        for (const { email } of others) outbox.send(email!, `${person.displayName}: ${subject}\n${message}`);
-        return { sent: others.length };
+        const others = readersOf(page).filter(({ id }) => id !== person.id);
+        const addresses = others.flatMap((one) => addressOf(one) ?? []);
+        for (const email of addresses) outbox.send(email, `${person.displayName}: ${subject}\n${message}`);
+        return { sent: addresses.length };
       }),
     },
     belongings: (workspace) => [

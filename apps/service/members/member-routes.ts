@@ -46,7 +46,7 @@ export function memberRoutes(world: World): RoutesFor<MemberRoutes> {
       if (!decideRequest(workspace, request, isWelcome)) {
         return refusal(409, 'Their code was good for one person, who has joined. Invite them by email.');
       }
-      const { email } = person;
+      const email = addressOf(person);
       if (email && isWelcome) {
         outbox.send(email, `You now belong to “${workspace.name}”.`, `/app/${workspace.slug}/`);
       }
