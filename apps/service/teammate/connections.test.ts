@@ -136,7 +136,7 @@ async function quietComputer(userId: string) {
   return {
     ...line,
     async invites() {
-      const body = { workspaceId: WORKSPACE, label: 'Haas', role: null, email: null, deviceId };
+      const body = { workspaceId: WORKSPACE, label: 'Haas', role: '', email: null, deviceId };
       return (await line.ask('POST /teammate/connections', {}, { body })).token;
     },
     async asks(toUserId?: string) {
