@@ -79,7 +79,8 @@ test.each([
 
 test('strangers get a deck without its speaker notes', () => {
   const slide = (notes: string) => `<section data-lumivex-slide><h2>One</h2>${notes}</section>`;
-  const notes = '<div data-lumivex-notes="" hidden="">Ask <div>for “more” > less</div></div>';
+  const notes =
+    '<div data-lumivex-notes="" hidden="">Ask <div title="<b">for “more” > less</div><!-- </div> -->us</div>';
   const page = `<head></head><body>${slide(notes)}${slide('<aside hidden data-lumivex-notes>b</aside>')}</body>`;
   const shown = `<body>${slide('')}${slide('')}</body>`;
   expect(Buffer.from(servedLocalBytes(Buffer.from(page), 'live')).toString()).toContain(shown);

@@ -4,9 +4,8 @@ import { isUtf8 } from 'node:buffer';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { fillEquations } from '#shared/math/fill-equations.ts';
 import { OVERLAY_ATTR, PREVIEW_RELAY_ATTR, SHADOW_ROOTS_KIND } from '#shared/page/editor-marks.ts';
-import { attributeSpans, attributeText, TagReader } from '#shared/page/markup-tags.ts';
+import { attributeSpans, attributeText, skipElement, TagReader } from '#shared/page/markup-tags.ts';
 import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
-import { elementAt } from '#shared/page/mend-blocks.ts';
 import { markedSource } from '#shared/page/source-marks.ts';
 import { NOTES_ATTR } from '#shared/page/speaker-notes.ts';
 import { PRELOAD_SRC } from '#shared/shell/page-runtime-address.ts';
@@ -164,11 +163,12 @@ export function withoutSpeakerNotes(html: string): string {
     while (part && part.index + part[0].length <= start) part = code.next().value;
     if (start < from || (part && part.index <= start)) continue;
     page += html.slice(from, start);
-    const notes: string | null = haveEnds ? elementAt(html, start) : null;
-    haveEnds = notes !== null;
+    const notes = new TagReader(html, start);
+    const notesEnd = haveEnds && notes.next() ? skipElement(notes) : -1;
+    haveEnds = notesEnd >= 0;
     // Without an end of their own they end with their slide. Looked for only once: it may take the whole page.
-    const slideEnd = html.indexOf('</section', end);
-    from = notes ? start + notes.length : slideEnd < 0 ? html.length : slideEnd;
+    const slideEnd = haveEnds ? notesEnd : html.indexOf('</section', end);
+    from = slideEnd < 0 ? html.length : slideEnd;
   }
   return page + html.slice(from);
 }
