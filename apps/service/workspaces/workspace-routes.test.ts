@@ -34,6 +34,17 @@ test('a folder without files is there once somebody has synced it, and nobody ma
   expect(tree).toMatchObject([{ name: 'May' }]);
 });
 
+test('whoever may only read a page makes one of their own of what they have kept of it', async () => {
+  const make = (folderPath: string) =>
+    ask('chiara', 'POST', 'files?pagePath=harbour%2FSpring%20fair%2FPlan%2Findex.html', {
+      folderPath,
+      fileName: 'Plan.html',
+      content: '<p>Mine</p>',
+    });
+  expect((await make('chiara/Plan')).status).toBe(200);
+  expect((await make('harbour')).status).toBe(403);
+});
+
 test.each(['COMMON', 'PRIVATE'])(
   'a text that a colleague moves while somebody saves it is saved where it is, if they may write there: %s',
   async (accessScope) => {

@@ -302,6 +302,8 @@ function isAbout(call: ApiCall, workspace: Workspace): boolean {
 /** The places in a workspace that a request names, by their paths below it. */
 function placesIn(call: ApiCall, { slug }: Workspace): string[] {
   const sent = /json/i.test(call.header('content-type') ?? '') ? call.json() : {};
+  // A new file names the page that it repeats, too: nothing is done there.
+  const isNewFile = call.method === 'POST' && call.path === '/files';
   const places = [
     folderOfRoute(call.path),
     /^\/trash\/empty\/([^/]+)/.exec(call.path)?.[1],
@@ -312,7 +314,7 @@ function placesIn(call: ApiCall, { slug }: Workspace): string[] {
     ),
     commentedPage(call.path),
     pathOfPageId(/^\/pages\/(page-[\w-]+)$/.exec(call.path)?.[1] ?? ''),
-    ...['path', 'filePath', 'pagePath'].map((name) => call.query.get(name)),
+    ...(isNewFile ? [] : ['path', 'filePath', 'pagePath'].map((name) => call.query.get(name))),
     ...[
       'folderPath',
       'parentPath',
