@@ -164,7 +164,7 @@ export function withoutSpeakerNotes(html: string): string {
     if (start < from || (part && part.index <= start)) continue;
     page += html.slice(from, start);
     const notes = new TagReader(html, start);
-    const notesEnd = haveEnds && notes.next() ? skipElement(notes) : -1;
+    const notesEnd: number = haveEnds && notes.next() ? skipElement(notes) : -1;
     haveEnds = notesEnd >= 0;
     // Without an end of their own they end with their slide. Looked for only once: it may take the whole page.
     const slideEnd = haveEnds ? notesEnd : html.indexOf('</section', end);
