@@ -83,6 +83,27 @@ test('a page is built from them for a guest, and the next one when they have mad
   await expect.poll(() => existsSync(next) && readFileSync(next, 'utf8')).toContain(WORDS);
 });
 
+test('the next one is built from them also when the guest logs in to an account that they have', async () => {
+  const page = await service.open('ada', '/favicon.svg');
+  await page.context().clearCookies();
+  await page.goto(service.appOrigin);
+  await askWithFiles(page, 'A poster for our quay');
+  await page.waitForURL(/\/app\/guest\w+\/A%20poster%20for%20our%20quay\//);
+
+  await page.goto(service.appOrigin);
+  await askWithFiles(page, 'A plan for the harbour');
+  await page.getByLabel('Email address').fill('ada@lumivex.test');
+  const goOn = page.getByRole('button', { name: 'Continue', exact: true });
+  await goOn.click();
+  const code = page.getByRole('textbox', { name: 'Code' });
+  await code.waitFor();
+  await code.fill(/\d{6}/.exec(mails.at(-1)!)![0]);
+  await goOn.click();
+  await page.waitForURL(/\/app\/ada\/A%20plan%20for%20the%20harbour\//);
+  const made = service.fileOf('ada/A plan for the harbour/index.html');
+  await expect.poll(() => existsSync(made) && readFileSync(made, 'utf8')).toContain(WORDS);
+});
+
 test('whoever has to sign in first is offered no files', async () => {
   const page = await service.open('ada', '/');
   await page.getByTestId('materials-open').waitFor();

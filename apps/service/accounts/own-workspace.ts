@@ -77,13 +77,14 @@ async function moveGuest(world: World, guest: Person, person: Person): Promise<A
   const adopted: AdoptedGuest = { foldersMoved: 0, renames: [] };
   // The guest's window is still open: nothing is taken away under it.
   if (from) await seeingAll(() => bringAll(world, from, to, [guest, person], adopted));
+  // They find both workspaces.
+  for (const pass of world.adopted) pass(guest, person);
   if (from) takeOff(workspaces, from);
   for (const { kind, roles } of workspaces) {
     if (kind !== 'STANDARD' || !roles[guest.id]) continue;
     roles[person.id] ??= roles[guest.id];
     delete roles[guest.id];
   }
-  for (const pass of world.adopted) pass(guest, person);
   return adopted;
 }
 

@@ -32,7 +32,7 @@ import { Drafts } from './drafts.ts';
 import { explainerRoutes } from './explainers/explainer-routes.ts';
 import { type RunProgress, runsOf } from './generation-runs.ts';
 import { intakeRoutes } from './intake/intake-routes.ts';
-import { materialRoutes, materialsFor } from './materials.ts';
+import { materialRoutes, materialsFor, passMaterials } from './materials.ts';
 import { PageBeingWritten } from './page-being-written.ts';
 import { linkSyncRoute } from './page-intelligence/link-sync.ts';
 import { type SampleReply, sampleReply, siteReply } from './sample-replies.ts';
@@ -59,6 +59,7 @@ export function aiArea(world: World): Area {
   const atWork = new Set<GenMarker>();
   const runs = runsOf(world);
   world.people.onRemoved(({ id }) => runs.forget(id));
+  world.adopted.push((guest, person) => passMaterials(world, guest, person));
   const kits = kitReviewOf(world);
   const drafts = new Drafts();
   const designs = new DesignChoices();

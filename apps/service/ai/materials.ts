@@ -7,6 +7,7 @@ import type {
   MaterialRoutes,
   MaterialStatus,
 } from '#shared/service/materials.ts';
+import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Call, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { oneForEach } from '../serving/one-for-each.ts';
@@ -50,6 +51,13 @@ export function materialsFor(world: World, { id }: Person, ids: unknown): { name
     .filter(({ workspaceId }) => world.workspaces.find((one) => one.id === workspaceId)?.roles[id])
     .filter(({ originalFileName }) => !/blocked|broken/i.test(originalFileName))
     .map(({ originalFileName, words = '' }) => ({ name: originalFileName, words }));
+}
+
+/** What a guest has given along with their requests lies in the account's own workspace, once they have logged in to one. */
+export function passMaterials(world: World, guest: Person, person: Person): void {
+  const [from, to] = [guest, person].map((one) => ownWorkspaceOf(world.workspaces, one)?.id);
+  if (!from || !to) return;
+  for (const kept of materialsOf(world).values()) if (kept.workspaceId === from) kept.workspaceId = to;
 }
 
 export function materialRoutes(world: World): RoutesFor<MaterialRoutes> {

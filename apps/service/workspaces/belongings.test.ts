@@ -215,7 +215,7 @@ test('"Delete all files" leaves nobody anything of them', async () => {
   expect(await ask('ada', `GET ${publish}/status`)).toMatchObject({ status: 'DRAFT' });
 });
 
-test('a guest who signs in to an account keeps their pages, answers, comments, chats and tickets', async () => {
+test('a guest who signs in to an account keeps their pages, answers, comments, chats, tickets and files for requests', async () => {
   const { cookies: guest, user } = await ask('x=y', 'POST /auth/guest', {});
   const [{ slug }] = await ask(guest, 'GET /workspaces');
   const home = `${slug}/index.html`;
@@ -233,6 +233,8 @@ test('a guest who signs in to an account keeps their pages, answers, comments, c
   await ask(guest, 'POST /chat/send', { content: 'Hello from a guest' });
   const ticket = { category: 'files', subject: 'Lost', description: 'Where is it?' };
   const { publicId } = await ask(guest, 'POST /support/tickets', ticket);
+  const link = { wsSlug: slug, url: 'https://fair.test/' };
+  const { materialId } = await ask(guest, 'POST /materials/import-url', link);
 
   await ask(guest, 'POST /auth/email-code/start', { email: 'emil@lumivex.test' });
   const code = /\d{6}/.exec(mails.at(-1)!)?.[0];
@@ -252,6 +254,7 @@ test('a guest who signs in to an account keeps their pages, answers, comments, c
   expect(threads).toMatchObject([{ title: expect.stringContaining('Hello') }]);
   expect((await ask('emil', `GET /chat/threads/${threads[0].id}`)).messages.length).toBeGreaterThan(1);
   expect(await ask('emil', 'GET /support/tickets')).toMatchObject({ items: [{ publicId }] });
+  expect(await ask('emil', 'GET /materials?wsSlug=emil')).toMatchObject([{ id: materialId }]);
   expect(user.isGuest).toBe(true);
 });
 

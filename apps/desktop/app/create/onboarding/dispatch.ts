@@ -3,6 +3,7 @@
 import { useEffect, useRef } from 'react';
 import { editQuery } from '../../core/address/address-bar.ts';
 import { parseOnboarding } from '../../core/address/onboarding-address.ts';
+import { kindNamed } from '../../core/kinds/kinds.ts';
 import {
   PENDING_KIND_KEY,
   PENDING_MATERIALS_KEY,
@@ -13,8 +14,8 @@ import {
 
 export type OnboardingJob =
   | { kind: 'clone-site'; site: string }
-  /** The prompt is empty when the tab has lost it. */
-  | { kind: 'AI-prompt'; prompt: string; materialIds: string[]; makes: 'video' | null };
+  /** The prompt is empty when the tab has lost it. `makes`: as in `PendingRequest`. */
+  | { kind: 'AI-prompt'; prompt: string; materialIds: string[]; makes: string | null };
 
 export interface OnboardingDispatch {
   /** The person is in the application. */
@@ -36,7 +37,8 @@ export function takeOnboardingJob(): OnboardingJob | null {
   const { mode, site } = parseOnboarding();
   if (mode === 'AI-prompt') {
     leaveAddress();
-    const makes = takeFromFeed(PENDING_KIND_KEY) === 'video' ? 'video' : null;
+    const kind = takeFromFeed(PENDING_KIND_KEY);
+    const makes = kind && kindNamed('format', kind) ? kind : null;
     const materialIds = idsIn(takeFromFeed(PENDING_MATERIALS_KEY));
     return { kind: mode, prompt: takeFromFeed(PENDING_PROMPT_KEY)?.trim() ?? '', materialIds, makes };
   }

@@ -9,6 +9,37 @@ export const PENDING_KIND_KEY = 'qz_pending_kind';
 /** The site to make one's own. */
 export const PENDING_SITE_KEY = 'qz_pending_clone_slug';
 
+/** Where the application takes up a request that waits. */
+export const PROMPT_ADDRESS = '/app?onboarding=AI-prompt&step=workspace-confirmation';
+
+export interface PendingRequest {
+  prompt: string;
+  /** "video", or another format of `KIND_NAMES`; null leaves it to the words. */
+  kind: string | null;
+  materialIds: readonly string[];
+}
+
+/** For whoever goes on at `PROMPT_ADDRESS`. Never fails: without room in the tab, the composer opens there without the words. */
+export function parkPendingRequest({ prompt, kind, materialIds }: PendingRequest): void {
+  try {
+    sessionStorage.setItem(PENDING_PROMPT_KEY, prompt);
+  } catch {
+    return;
+  }
+  parkPendingKind(kind);
+  parkPendingMaterials(materialIds);
+}
+
+/** Keeps the materials for the request that waits. Those of an earlier request aren't this one's. */
+export function parkPendingMaterials(ids: readonly string[]): void {
+  try {
+    if (ids.length === 0) sessionStorage.removeItem(PENDING_MATERIALS_KEY);
+    else sessionStorage.setItem(PENDING_MATERIALS_KEY, JSON.stringify(ids));
+  } catch {
+    // The words alone go on.
+  }
+}
+
 /** Keeps the kind for the request that waits; null keeps none. */
 export function parkPendingKind(kind: string | null): void {
   try {

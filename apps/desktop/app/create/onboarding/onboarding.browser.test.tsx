@@ -55,6 +55,12 @@ test.each([
     { kind: 'AI-prompt', prompt: 'A plan', materialIds: ['a'], makes: 'video' },
     '',
   ],
+  [
+    '?onboarding=AI-prompt',
+    { [PENDING_PROMPT_KEY]: 'A plan', [PENDING_KIND_KEY]: 'spreadsheet' },
+    { kind: 'AI-prompt', prompt: 'A plan', materialIds: [], makes: 'spreadsheet' },
+    '',
+  ],
   ['?onboarding=AI-prompt', {}, { kind: 'AI-prompt', prompt: '', materialIds: [], makes: null }, ''],
   ['?onboarding=templates', { [PENDING_SITE_KEY]: 'night' }, null, '?onboarding=templates'],
 ])('the job in %s with %j is taken once', (query, kept, job, left) => {

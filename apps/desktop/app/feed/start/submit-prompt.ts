@@ -3,14 +3,13 @@
 import { withCampaign } from '../../core/ads/campaign.ts';
 import { reportGenerationRun } from '../../core/ads/conversions.ts';
 import {
-  PENDING_MATERIALS_KEY,
   PENDING_PROMPT_KEY,
+  PROMPT_ADDRESS,
   parkPendingKind,
+  parkPendingMaterials,
 } from '../../create/onboarding/feed-stash.ts';
 import { ensureToken } from './guest-token.ts';
 import { type HomeKind, VIDEO_SLIDES_KIND } from './kind-chips.ts';
-
-export const PROMPT_ADDRESS = '/app?onboarding=AI-prompt&step=workspace-confirmation';
 
 export interface FeedPrompt {
   prompt: string;
@@ -35,13 +34,7 @@ export async function sendPrompt({
   sessionStorage.setItem(PENDING_PROMPT_KEY, prompt);
   parkPendingKind(runKind === VIDEO_SLIDES_KIND ? null : runKind);
   if (onSpaCreate) return onSpaCreate(prompt, { kind: runKind, materialIds });
-  try {
-    // Those of an earlier request aren't this one's.
-    if (materialIds.length === 0) sessionStorage.removeItem(PENDING_MATERIALS_KEY);
-    else sessionStorage.setItem(PENDING_MATERIALS_KEY, JSON.stringify(materialIds));
-  } catch {
-    // The words alone go on.
-  }
+  parkPendingMaterials(materialIds);
   await ensureToken();
   location.assign(withCampaign(PROMPT_ADDRESS));
 }

@@ -66,9 +66,8 @@ async function buildFromFeed({ prompt, materialIds, makes }: FeedRequest): Promi
   setFlow({ fromFeed: false });
   if (!prompt || !workspace) return;
   setNextFlowRunOrigin({ surface: 'feed' });
-  askWithMaterials(materialIds, () =>
-    composerCreate(prompt, { fromFeed: true, ...(makes && { kind: makes }) }),
-  );
+  const asked = makes === 'video' ? { kind: makes } : makes ? { format: makes } : {};
+  askWithMaterials(materialIds, () => composerCreate(prompt, { fromFeed: true, ...asked }));
   if (makes || !bookingDashboard.hasScreen() || !(await tryStartBookingWorkflow(prompt, 'feed-prompt'))) return;
   intake.set(NO_INTAKE);
   endCreateFlow({ reason: 'to-booking', cancelled: true });

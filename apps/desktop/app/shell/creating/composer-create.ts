@@ -6,9 +6,10 @@ import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
+import { PROMPT_ADDRESS, parkPendingRequest } from '../../create/onboarding/feed-stash.ts';
 import { place } from '../place/place.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
-import { moveHeldInto, sayWithAttached, sendAttached } from './attached-materials.ts';
+import { materialsAskedAbout, moveHeldInto, sayWithAttached, sendAttached } from './attached-materials.ts';
 import { beginAskedRun } from './begin-run.ts';
 import { goToChat, isChatRefused, releaseChatRun, targetFor, wordsFor } from './chat-door.ts';
 import { isPicture } from './create-panel.ts';
@@ -32,12 +33,13 @@ export function composerCreate(prompt: string, options: ComposerOptions = {}): v
   const folderPath = activeWorkspace.get()?.slug ?? '';
   const isVideo = options.kind === 'video';
   sendAttached();
-  if (isVideo && videoDoorRefuses({ kind: 'chat-send', folderPath, text: prompt })) return;
+  const goOnAt = () => waitForLogin(prompt, options);
+  if (isVideo && videoDoorRefuses({ kind: 'chat-send', folderPath, text: prompt }, goOnAt)) return;
   const chat = chatFeature.get();
   const isPrivate = inPrivateMode() && !options.fromChat;
   const isVideoOfChat = isVideo && !options.fromChat && chat.usable && chat.builds && folderPath;
   if (!isPrivate && !isVideoOfChat) {
-    guardCreate(() => void openIntake(prompt, options), 'composer');
+    guardCreate(() => void openIntake(prompt, options), 'composer', goOnAt);
     return;
   }
   if (isPrivate && isChatRefused(() => composerCreate(prompt, options))) return;
@@ -50,6 +52,12 @@ export function composerCreate(prompt: string, options: ComposerOptions = {}): v
   // This computer's own model takes no files.
   if (isPrivate) say();
   else void sayWithAttached(say);
+}
+
+/** A guest who logs in to an account that they have is asked nothing twice: the application begins there with their request. */
+function waitForLogin(prompt: string, { kind, format }: ComposerOptions): string {
+  parkPendingRequest({ prompt, kind: kind ?? format ?? null, materialIds: materialsAskedAbout() });
+  return PROMPT_ADDRESS;
 }
 
 export function beginCreateSession(): void {

@@ -16,6 +16,7 @@ import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/act
 import { unsentMaterials, unsentRequest } from '../../create/composer/panel-requests.ts';
 import { forgetStreamRequest, keepStreamRequest } from '../../create/composer/request-recall.ts';
 import { dropHeld, getHeldItems, holdFiles } from '../../create/materials/held.ts';
+import { takeOnboardingJob } from '../../create/onboarding/dispatch.ts';
 import type { IntakeResult } from '../../generation/intake/intake-overlay.tsx';
 import { aiActivityLog } from '../ai-runs/activity-log.ts';
 import { discardStoppedBuild } from '../ai-runs/build-place.ts';
@@ -184,6 +185,23 @@ describe('the doors', () => {
       target: { folderPath: 'mia', kind: 'video' },
     });
   });
+
+  it.each([
+    ['a page', {}, null],
+    ['a presentation', { format: 'presentation' }, 'presentation'],
+    ['a video', { kind: 'video' }, 'video'],
+  ] as const)(
+    '%s that a guest has asked for waits with its files when they log in to an account that they have',
+    async (_, options, makes) => {
+      signIn(true);
+      vi.stubGlobal('fetch', async () => Response.json({ isGuest: true, hasRun: true }));
+      setAttachments({ ids: ['a'], wsSlug: 'ws' });
+      composerCreate('A plan', options);
+      const ask = await vi.waitUntil(() => signUpAsk.get());
+      history.replaceState(null, '', ask.goOnAt!());
+      expect(takeOnboardingJob()).toEqual({ kind: 'AI-prompt', prompt: 'A plan', materialIds: ['a'], makes });
+    },
+  );
 
   it('a video that the chat makes has the files of the composer', async () => {
     chatFeature.set({ ...NO_CHAT, usable: true, builds: true });

@@ -26,9 +26,9 @@ export interface VideoFlowContext {
 
 const log = createLogger('create');
 
-/** True when the person is asked for an account first; the flow opens afterwards. */
-export function videoDoorRefuses(context: VideoFlowContext): boolean {
-  return requireRealAccount('video', () => void openVideoFlow(context));
+/** True when the person is asked for an account first; the flow opens afterwards. `goOnAt`: see `SignUpAsk`. */
+export function videoDoorRefuses(context: VideoFlowContext, goOnAt?: () => string): boolean {
+  return requireRealAccount('video', () => void openVideoFlow(context), goOnAt);
 }
 
 /** Without a context, the wish came from the create menu. */

@@ -5,8 +5,11 @@ import { apiBase } from '../../../core/service/api-address.ts';
 import { credentialHeaders } from '../../../core/service/api-client.ts';
 import type { CurrentUser } from '../../../core/session/session.ts';
 
-/** Asks the person for something, and runs the action once they have given it. `door` names where they asked for it. */
-export type AskFirst = (go: () => void, door: string) => void;
+/**
+ * Asks the person for something, and runs the action once they have given it. `door` names where they asked for it. `goOnAt` is for
+ * whoever logs in to an account that they have, as in `SignUpAsk`.
+ */
+export type AskFirst = (go: () => void, door: string, goOnAt?: () => string) => void;
 
 export interface GuestCreateGateInputs {
   who(): CurrentUser | null;
@@ -25,7 +28,7 @@ export interface GuestCreateGateInputs {
 export interface GuestCreateGate {
   applies(): boolean;
   /** True when it asked: then the asker holds the action. False when the action ran. */
-  guard(go: () => void, door: string): Promise<boolean>;
+  guard(go: () => void, door: string, goOnAt?: () => string): Promise<boolean>;
 }
 
 export function createGuestCreateGate(inputs: () => GuestCreateGateInputs): GuestCreateGate {
@@ -41,16 +44,16 @@ export function createGuestCreateGate(inputs: () => GuestCreateGateInputs): Gues
     go();
     return false;
   };
-  const ask = (go: () => void, door: string, detail = {}): true => {
-    inputs().note('ask', { door, ...detail });
-    inputs().ask(go, door);
+  const ask = (detail: object, ...asked: Parameters<AskFirst>): true => {
+    inputs().note('ask', { door: asked[1], ...detail });
+    inputs().ask(...asked);
     return true;
   };
 
   return {
     applies: () => guest() !== null || owesCode(),
 
-    async guard(go, door) {
+    async guard(go, door, goOnAt) {
       if (owesCode()) {
         inputs().note('ask-code', { door });
         inputs().askCode!(go, door);
@@ -58,7 +61,7 @@ export function createGuestCreateGate(inputs: () => GuestCreateGateInputs): Gues
       }
       const asked = guest();
       if (!asked) return run(go);
-      if (inputs().accountFirst()) return ask(go, door, { accountFirst: true });
+      if (inputs().accountFirst()) return ask({ accountFirst: true }, go, door, goOnAt);
       const hasRun = hasMadeOne === asked.id || (await inputs().fetchHasRun());
       if (hasRun === null) {
         inputs().note('status-unavailable', { door });
@@ -66,7 +69,7 @@ export function createGuestCreateGate(inputs: () => GuestCreateGateInputs): Gues
       }
       if (hasRun) hasMadeOne = asked.id;
       // They may have signed up while the service was being asked.
-      return hasRun && guest() ? ask(go, door) : run(go);
+      return hasRun && guest() ? ask({}, go, door, goOnAt) : run(go);
     },
   };
 }

@@ -18,14 +18,17 @@ const gate = createGuestCreateGate(() => ({
   who: () => session.get().user,
   owesCode: () => session.get().user?.emailVerified === false,
   askCode: (go) => void askForCode(go),
-  ask: (action) => askToSignUp('create', { action }),
+  ask: (action, _door, goOnAt) => askToSignUp('create', { action, goOnAt }),
 }));
 
-/** Runs the action at once, or when the person has done what they are asked for. `door` names where they were. */
-export function guardCreate(go: HeldAction, door: string): void {
+/**
+ * Runs the action at once, or when the person has done what they are asked for. `door` names where they were. `goOnAt`: see
+ * `SignUpAsk`.
+ */
+export function guardCreate(go: HeldAction, door: string, goOnAt?: () => string): void {
   const goNow = () => go(placeNow);
   // A guest may have come back long after the service has begun to want accounts first.
-  if (gate.applies()) void refreshAccountFirst().then(() => gate.guard(goNow, door));
+  if (gate.applies()) void refreshAccountFirst().then(() => gate.guard(goNow, door, goOnAt));
   else goNow();
 }
 
