@@ -24,7 +24,7 @@ import { separateForms } from '../datasets/dataset-book.ts';
 import { openDatasets } from '../forms/form-datasets.ts';
 import { tellingOffWeb } from '../publishing/leaving-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
-import { ownTurns } from '../serving/own-turns.ts';
+import { MOST_TURN_MS, ownTurns } from '../serving/own-turns.ts';
 import { refusal } from '../serving/refusal.ts';
 import { BegunUploads } from '../sharing/begun-uploads.ts';
 import { asPersonAsks } from '../sharing/page-files.ts';
@@ -53,7 +53,7 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
   const { workspaces } = world;
   followItems(workspaces, [...areas, { belongings: (workspace) => [toldMoves(workspace, world)] }]);
   const uploads = new BegunUploads();
-  const [inOwnTurn, twoAtOnce] = [ownTurns(), turns(2)];
+  const [inOwnTurn, twoAtOnce] = [ownTurns(), turns(2, MOST_TURN_MS)];
   const inTurn = <T>(person: Person, work: () => Promise<T>) => inOwnTurn(person, () => twoAtOnce(work));
   /** Newcomers bring workspaces of their own. */
   const served = new Map<Workspace, Served>();

@@ -1,13 +1,17 @@
 // Work that takes much of the computer.
+import { inTime } from './in-time.ts';
 
-/** So many pieces of it are done at once; the others wait, first come, first served. */
-export function turns(atOnce: number): <T>(work: () => Promise<T>) => Promise<T> {
+/**
+ * So many pieces of it are done at once; the others wait, first come, first served. Given `mostMs`, a piece that takes longer fails,
+ * and holds up nobody any more.
+ */
+export function turns(atOnce: number, mostMs?: number): <T>(work: () => Promise<T>) => Promise<T> {
   const working = new Set<Promise<unknown>>();
   let last: Promise<unknown> = Promise.resolve();
   return (work) => {
     const began = last.then(async () => {
       while (working.size >= atOnce) await Promise.race(working);
-      const done = work();
+      const done = mostMs ? inTime(mostMs, work()) : work();
       const settled = done
         .then(
           () => {},

@@ -4,11 +4,13 @@ import type { ConversionAnswer, ConversionTask, ConversionTasks } from './conver
 
 /** A file that needs more is refused. */
 const MOST_MEMORY_MB = 3072;
+/** So is one that takes longer, unless its caller says otherwise. */
+const MOST_TIME_MS = 300_000;
 
 export function convertInWorker<Kind extends keyof ConversionTasks>(
   kind: Kind,
   task: ConversionTasks[Kind]['task'],
-  { deadlineMs }: { deadlineMs?: number } = {},
+  { deadlineMs = MOST_TIME_MS }: { deadlineMs?: number } = {},
 ): Promise<ConversionTasks[Kind]['result']> {
   return new Promise((resolve, reject) => {
     const workerData: ConversionTask = { kind, task };
@@ -16,12 +18,10 @@ export function convertInWorker<Kind extends keyof ConversionTasks>(
       workerData,
       resourceLimits: { maxOldGenerationSizeMb: MOST_MEMORY_MB },
     });
-    const timer =
-      deadlineMs &&
-      setTimeout(() => {
-        void worker.terminate();
-        reject(new Error(`the conversion took longer than ${deadlineMs} ms`));
-      }, deadlineMs);
+    const timer = setTimeout(() => {
+      void worker.terminate();
+      reject(new Error(`the conversion took longer than ${deadlineMs} ms`));
+    }, deadlineMs);
     worker.once('exit', () => clearTimeout(timer));
     worker.once('message', (answer: ConversionAnswer) => {
       void worker.terminate();
