@@ -4,6 +4,11 @@ import type { EditOp } from '#shared/page/edit-operation.ts';
 
 export const SYNC_NAMESPACE = '/sync';
 export const SHARED_TEXT = 'content';
+/**
+ * What comes into the shared text from the page's file, such as a version that is brought back, has authors from this number on. Of what is
+ * put in at one place that of the greater number comes last: what people are typing there stays in front of it, in one piece.
+ */
+export const FILE_AUTHORS = 3 * 2 ** 32;
 
 /** A page of the service, known by its id. */
 export interface PageRef {

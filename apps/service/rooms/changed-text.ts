@@ -1,7 +1,7 @@
 // A page's shared document after another program has written the page's file: the same document with the file's text in it. To
 // compare two long pages takes seconds, in which nobody else would be answered: a thread of its own does that.
 import * as Y from 'yjs';
-import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { FILE_AUTHORS, SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { startThread } from '../../desktop/main/threads/asked-thread.ts';
@@ -36,6 +36,7 @@ export async function documentWith(change: ChangedText): Promise<ChangedDocument
 
 export function changedDocument({ state, before, now }: ChangedText): ChangedDocument {
   const doc = new Y.Doc();
+  doc.clientID += FILE_AUTHORS;
   Y.applyUpdate(doc, state);
   const known = Y.encodeStateVector(doc);
   splice(doc.getText(SHARED_TEXT), splicesBetween(before, now));

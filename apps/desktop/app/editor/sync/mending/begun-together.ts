@@ -2,6 +2,7 @@
 // be read as one, so a space goes between them. All windows that see both put in the same one.
 import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
+import { FILE_AUTHORS } from '#shared/service/sync-events.ts';
 import { areWordsApart, runTogether } from '#shared/text/run-together.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { type LetterGap, putLastAlike } from '../done-alike.ts';
@@ -148,6 +149,8 @@ function gapAt(text: Y.Text, now: string, place: number, second: Y.ID | null): L
   if (!last || last.deleted || isSame(last.lastId, item.origin)) return [];
   const first = firstBehind(text, item.origin, last.lastId);
   if (!first || first.client === second!.client || knows(text, first, item)) return [];
+  // Nobody else is writing there: the file has another first word than the one that this was typed in front of.
+  if (second!.client >= FILE_AUTHORS && isBeforeLetter(text, first)) return [];
   const start = Y.createAbsolutePositionFromRelativePosition(
     Y.createRelativePositionFromJSON({ item: first }),
     text.doc!,
@@ -156,6 +159,14 @@ function gapAt(text: Y.Text, now: string, place: number, second: Y.ID | null): L
   const isOneWord = start !== null && !areWordsApart(now.slice(0, start.index), now.slice(start.index, place));
   // Of three words, not all have heard of the one in the middle: the letter behind which all were begun is the same for everybody.
   return isOneWord ? [] : [{ first: item.origin, second: second! }];
+}
+
+/** Whether it was written right in front of another letter, which may have gone since. */
+function isBeforeLetter(text: Y.Text, id: Y.ID): boolean {
+  const next = itemOf(text, id)?.rightOrigin;
+  const item = next && itemOf(text, next);
+  if (!item || !(item.content instanceof Y.ContentString)) return false;
+  return LETTER.test(item.content.str[next.clock - item.id.clock] ?? '');
 }
 
 /** The letter right behind `origin` with which its author came to write the one at `id`. */
