@@ -279,3 +279,12 @@ test('lines to fill in, however long, are put together at once', () => {
   const lines = [2, 4, 121, 123].map((length) => '_'.repeat(length)).join(' ');
   expect(merge('<p>a</p>', `<p>a</p><p>${lines}^</p>`, '<p>a b</p>')).toBe(`<p>a b</p><p>${lines}^</p>`);
 });
+
+test('whoever writes in front of a word gets no space when another word takes its place', () => {
+  const [base, theirs] = ['<p>Other words</p>', '<p>We land</p>'];
+  const kept: KeptLetters[] = [
+    { was: 0, is: 0, length: 3 },
+    { was: 14, is: 10, length: 4 },
+  ];
+  expect(mergeMarkup(base, '<p>NewOther words</p>', theirs, 6, true, kept)?.html).toBe('<p>NewWe land</p>');
+});

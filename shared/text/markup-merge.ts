@@ -250,7 +250,10 @@ function compose(base: string, my: Edit[], their: Edit[], isBack: boolean): stri
     const written = mine.replace(CARET, '');
     // Two people may begin with the same letter, and whoever is still writing goes on behind their own.
     const isBegun = BEGUN_WORD.test(mine);
-    const areOne = runTogether(written, theirs) && areWordsApart(html, written);
+    // Whoever writes right in front of a word sees to the space themselves, whatever stands there now in its place.
+    const isReplaced = their.some(({ start, end, insert }) => start === place && place < end && insert !== '');
+    const isInFront = isReplaced && /[\p{L}\p{N}]/u.test(base[place] ?? '');
+    const areOne = !isInFront && runTogether(written, theirs) && areWordsApart(html, written);
     // Whoever goes on in a word does so in front of a break that is made behind it.
     const goesOn = written.startsWith('<') && /^\p{L}|^\p{N}/u.test(theirs) && LETTER_AT_END.test(html);
     if (goesOn) html += theirs + mine;
