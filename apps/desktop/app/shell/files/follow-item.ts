@@ -18,6 +18,7 @@ import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { closeOpenFile } from '../open-page/close-page.ts';
 import { giveUpPage, type LivePage, livePage, pagesIn } from '../open-page/live-page.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+import { afterLastWords } from '../open-page/saving/last-words.ts';
 import { holdSaving } from '../open-page/saving/while-moving.ts';
 import { showDrive } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
@@ -78,7 +79,8 @@ export async function followRemoval(path: string): Promise<void> {
   pagesIn(path).forEach(giveUpPage);
   giveUpTexts(path);
   void endTies(path);
-  await leavePlaceIn(path);
+  // Its person may be in the middle of a word.
+  await afterLastWords(openPageIn(path), () => leavePlaceIn(path));
 }
 
 /**

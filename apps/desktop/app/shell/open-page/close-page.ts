@@ -10,7 +10,10 @@ import { flushPendingSave } from './saving/flush-save.ts';
 import { NOT_SAVED_YET, saveState } from './saving/save-status.ts';
 
 export interface CloseOptions {
-  /** The page was deleted, or the person may not see it any more: nothing is written to it. */
+  /**
+   * The page was deleted, or the person may not see it any more: nothing is written to it, and its frame isn't asked. Where they may be typing,
+   * that is done `afterLastWords`.
+   */
   discard?: boolean;
 }
 

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 
 import type { HostToFrame } from '#shared/frame/frame-channels.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { currentNotices, dropOffers } from '../../../core/kit/notices/notices.ts';
+import { pause } from '../../../core/pause.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import {
   clearAllDrafts,
@@ -14,10 +15,11 @@ import {
 } from '../../../drive/files/drafts/page-draft.ts';
 import { editorFrame, type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { noteTypingFlushed } from '../../../editor/reports/writing-flush.ts';
 import { construct } from '../../../page-copy/source-document.ts';
 import { NOWHERE, place, setPlace } from '../../place/place.ts';
 import { isUnsaved, setLivePage } from '../live-page.ts';
-import { changedSinceOpening, type OpenFile, openFile } from '../open-file.ts';
+import { changedSinceOpening, mayEdit, type OpenFile, openFile } from '../open-file.ts';
 import { openProblem } from '../problem/open-problem.ts';
 import { flushPendingSave } from '../saving/flush-save.ts';
 import { setRoomKeeper } from '../together/kept-by-room.ts';
@@ -40,12 +42,24 @@ let open: CopiedPage;
 let sent: [string, ...unknown[]][];
 let disk: Record<string, unknown>;
 let endEdits: () => void;
+/** What was typed last, and the frame hasn't told yet. */
+let inFrame: string | null;
+
+function tellTyped(asked: { id: string }): void {
+  if (inFrame) typed(inFrame);
+  inFrame = null;
+  noteTypingFlushed(asked);
+}
 
 beforeEach(() => {
   sent = [];
   disk = { success: true, content: page(P + Q), revision: 'r1' };
   const frame = document.createElement('iframe') as FrameTarget;
-  frame.send = (channel: string, ...args: HostToFrame[keyof HostToFrame]) => void sent.push([channel, ...args]);
+  inFrame = null;
+  frame.send = (channel: string, ...args: HostToFrame[keyof HostToFrame]) => {
+    sent.push([channel, ...args]);
+    if (channel === 'typing:flush') setTimeout(tellTyped, 20, args[0]);
+  };
   frame.isReady = true;
   document.body.append(frame);
   setEditorFrame(frame);
@@ -307,6 +321,34 @@ it.each([true, false])(
     clearAllDrafts();
   },
 );
+
+it.each([
+  ['closed to them', () => onAccessRevoked({ resourceKey: `file:${PATH}` })],
+  ['closed to them while they were cut off', () => refetchWith({ success: false, status: 403 })],
+  ['deleted by somebody else', () => onExternalChange({ type: 'deleted', filePath: PATH })],
+  ['deleted while they were cut off', () => refetchWith({ success: false, status: 404 })],
+  ['open to them for reading only', () => refetchWith({ success: true, effectiveRole: 'VIEWER' })],
+])(
+  'a page is %s in the middle of a word: its last letters are kept, and not written to it',
+  async (_, lose) => {
+    await loadDrafts();
+    const write = vi.spyOn(window.veskarune, 'writeFile');
+    inFrame = 'The last letters';
+    void lose();
+    // Its time to be saved comes right then.
+    void flushPendingSave({ readNow: true });
+    await vi.waitFor(() => expect(openFile.get() === null || !mayEdit(openFile.get()!)).toBe(true));
+    expect(readDraft(PATH)?.content).toContain('The last letters');
+    await pause(50);
+    expect([readDraft(PATH)?.content.includes('The last letters'), write.mock.calls]).toEqual([true, []]);
+    clearAllDrafts();
+  },
+);
+
+function refetchWith(answer: Record<string, unknown>): Promise<void> {
+  disk = answer;
+  return refetchCurrentFilePermissions();
+}
 
 it('a page that was deleted while this window was cut off makes room for what was typed in it', async () => {
   disk = { success: false, status: 404 };

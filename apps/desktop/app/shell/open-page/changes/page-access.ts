@@ -15,10 +15,12 @@ import { setPlace } from '../../place/place.ts';
 import { leaveWhenGone } from '../../workspaces/gone-workspace.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { closeOpenFile } from '../close-page.ts';
-import { isUnsaved, livePage } from '../live-page.ts';
-import { mayEdit, openFile } from '../open-file.ts';
+import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
+import { mayEdit, type OpenFile, openFile } from '../open-file.ts';
+import { openingPath } from '../open-file-path.ts';
 import { openProblem } from '../problem/open-problem.ts';
 import { draftNow } from '../saving/autosave.ts';
+import { afterLastWords } from '../saving/last-words.ts';
 import { runSave } from '../saving/run-save.ts';
 import { followMovedPages } from './moved-pages.ts';
 import { lastingPageId } from './page-identity.ts';
@@ -36,7 +38,7 @@ export async function refetchCurrentFilePermissions(): Promise<void> {
     const answer = await window.veskarune.readFile(filePath);
     if (openFile.get()?.filePath !== filePath) return;
     if (answer.permissions || answer.effectiveRole) {
-      takeRights((answer.permissions ?? {}) as Record<string, boolean>, answer.effectiveRole ?? null);
+      await takeRights((answer.permissions ?? {}) as Record<string, boolean>, answer.effectiveRole ?? null);
     } else if (!answer.success && (await isRefused(answer.status))) {
       await giveUpOpenFile(answer.status);
     }
@@ -60,16 +62,17 @@ export async function onReconnected(): Promise<void> {
 }
 
 export function onAccessRevoked({ resourceKey }: { resourceKey: string }): void {
-  if (resourceKey.replace(/^file:/, '') === openFile.get()?.filePath) leaveRevokedPage();
+  if (resourceKey.replace(/^file:/, '') === openFile.get()?.filePath) void leaveRevokedPage();
 }
 
 /** The person may not see the open page any more. What its file didn't take of their words can be a page of their own. */
-function leaveRevokedPage(): void {
-  const filePath = openFile.get()?.filePath;
-  if (!filePath) return;
-  void closeOpenFile({ discard: true }).then(() => {
-    if (!openFile.get()) void showDrive('files');
-  });
+async function leaveRevokedPage(): Promise<void> {
+  const page = livePage();
+  // The service may tell of it, and be asked, at the same time.
+  if (!page || revoked.has(page)) return;
+  revoked.add(page);
+  const isNowhere = await afterLastWords(page, () => closeLost(page));
+  const { filePath } = page;
   const isKept = readDraft(filePath) !== null;
   showToast([t('sharing.accessRevokedWhileOpen'), ...(isKept ? [t('openProblem.kept')] : [])].join(' '), {
     kind: 'error',
@@ -79,9 +82,19 @@ function leaveRevokedPage(): void {
       action: { label: t('openProblem.makeOfKept'), onClick: () => void makeOwnPageOf(filePath) },
     }),
   });
+  if (isNowhere) void showDrive('files');
   // It may have been more than the page.
   void leaveWhenGone();
   void accessibleShares().refresh({ force: true });
+}
+
+const revoked = new WeakSet<LivePage>();
+
+/** True when the person has to be shown something else: they haven't gone elsewhere by themselves. */
+async function closeLost(page: LivePage): Promise<boolean> {
+  if (livePage() !== page) return false;
+  await closeOpenFile({ discard: true });
+  return !openingPath.get();
 }
 
 async function makeOwnPageOf(filePath: string): Promise<void> {
@@ -100,26 +113,40 @@ const KEPT_TOLD_MS = 30_000;
 /** A page that somebody has deleted meanwhile can't be shown. What was typed in it is offered in its place. */
 async function giveUpOpenFile(status: number | undefined): Promise<void> {
   if (status === 403) return leaveRevokedPage();
-  const file = openFile.get();
-  demoteOpenFileToRevoked();
-  if (status !== 404 || !file) return;
-  await closeOpenFile({ discard: true });
+  const [page, file] = [livePage(), openFile.get()];
+  await demoteOpenFileToRevoked();
+  if (status !== 404 || !page || !file) return;
   const { filePath, fileName } = file;
-  if (!livePage()) openProblem.set({ kind: 'notfound', filePath, fileName });
+  if (await closeLost(page)) openProblem.set({ kind: 'notfound', filePath, fileName });
 }
 
 /** The page can no longer be changed. What was typed last is kept on this device. */
-export function demoteOpenFileToRevoked(): void {
-  takeRights({}, 'VIEWER');
+export function demoteOpenFileToRevoked(): Promise<void> {
+  return takeRights({}, 'VIEWER');
 }
 
-function takeRights(permissions: Record<string, boolean>, role: string | null): void {
-  const effectiveRole = role as WorkspaceRole | null;
+async function takeRights(permissions: Record<string, boolean>, role: string | null): Promise<void> {
+  const rights = { permissions, effectiveRole: role as WorkspaceRole | null };
+  newest = rights;
+  const [page, file] = [livePage(), openFile.get()];
+  const isLost = file && mayEdit(file) && !mayEdit({ ...file, ...rights });
+  // What is being typed was begun with the right to write.
+  await afterLastWords(isLost ? page : null, () => {
+    if (livePage() === page && newest === rights) setRights(rights);
+  });
+}
+
+type Rights = Pick<OpenFile, 'permissions' | 'effectiveRole'>;
+
+/** Those that the service has told of last. */
+let newest: Rights | null = null;
+
+function setRights(rights: Rights): void {
   const page = livePage();
-  if (page) page.effectiveRole = effectiveRole;
+  if (page) page.effectiveRole = rights.effectiveRole;
   const before = openFile.get();
   if (!before) return;
-  const file = { ...before, permissions, effectiveRole };
+  const file = { ...before, ...rights };
   // What the file doesn't take any more is kept here, and its person is told so beside the page.
   if (mayEdit(before) && !mayEdit(file)) draftNow();
   openFile.set(file);

@@ -6,6 +6,7 @@ import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { isUnsaved, type LivePage, livePage, pagesIn, pagesLeft } from '../live-page.ts';
 import { cancelAutosave } from './autosave.ts';
 import { isSettledElsewhere } from './keep-draft.ts';
+import { LAST_WORDS_TAKE_MS } from './last-words.ts';
 import { noteResult } from './run-save.ts';
 import { writePage } from './write-page.ts';
 
@@ -26,9 +27,6 @@ export interface FlushOptions {
   /** Called once, as soon as the page may be left: all that it holds is in hand. */
   afterRead?: () => void;
 }
-
-/** A busy frame gets so much time for its last words: in a long table, they take a while to tell. */
-const LAST_WORDS_TAKE_MS = 3000;
 
 /** True when nothing is left unsaved of what was asked about. What could not be written is a draft. */
 export async function flushPendingSave(options: FlushOptions = {}): Promise<boolean> {
