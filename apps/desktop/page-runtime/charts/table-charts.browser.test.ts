@@ -230,7 +230,7 @@ test.each(['#gone!B2:B3', 'sales!B2:B3', '#note!B2:B3'])('a chart of %s has no t
   openPage(`<p data-lumivex-ele-id="note">^<br></p>${TABLE}${chart(attrs)}`);
   expect(drawChartsFromTables(document)).toEqual([]);
   await userEvent.click(figure().querySelector('figcaption')!);
-  expect(document.body.textContent).toContain('The table this chart was drawn from is gone.');
+  await expect.poll(() => document.body.textContent).toContain('The table this chart was drawn from is gone.');
   expect(figure().querySelector('svg')).toBeNull();
 });
 
