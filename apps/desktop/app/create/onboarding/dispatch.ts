@@ -1,7 +1,7 @@
 // The public feed sends people into the application with something to do: to make a site of the feed their own, or to build what
 // they have asked for there. It is done once.
 import { useEffect, useRef } from 'react';
-import { editQuery } from '../../core/address/address-bar.ts';
+import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
 import { parseOnboarding } from '../../core/address/onboarding-address.ts';
 import { kindNamed } from '../../core/kinds/kinds.ts';
 import {
@@ -15,7 +15,7 @@ import {
 export type OnboardingJob =
   | { kind: 'clone-site'; site: string }
   /** The prompt is empty when the tab has lost it. `makes`: as in `PendingRequest`. */
-  | { kind: 'AI-prompt'; prompt: string; materialIds: string[]; makes: string | null };
+  | { kind: 'AI-prompt'; prompt: string; materialIds: string[]; makes: string | null; isFromApp: boolean };
 
 export interface OnboardingDispatch {
   /** The person is in the application. */
@@ -36,11 +36,18 @@ export function useOnboardingDispatch({ ready, run }: OnboardingDispatch): void 
 export function takeOnboardingJob(): OnboardingJob | null {
   const { mode, site } = parseOnboarding();
   if (mode === 'AI-prompt') {
+    const isFromApp = addressQuery().get('from') === 'app';
     leaveAddress();
     const kind = takeFromFeed(PENDING_KIND_KEY);
     const makes = kind && kindNamed('format', kind) ? kind : null;
     const materialIds = idsIn(takeFromFeed(PENDING_MATERIALS_KEY));
-    return { kind: mode, prompt: takeFromFeed(PENDING_PROMPT_KEY)?.trim() ?? '', materialIds, makes };
+    return {
+      kind: mode,
+      prompt: takeFromFeed(PENDING_PROMPT_KEY)?.trim() ?? '',
+      materialIds,
+      makes,
+      isFromApp,
+    };
   }
   if (mode !== null && mode !== 'clone-site') return null;
   const kept = takeFromFeed(PENDING_SITE_KEY);
@@ -51,7 +58,7 @@ export function takeOnboardingJob(): OnboardingJob | null {
 
 function leaveAddress(): void {
   editQuery((params) => {
-    for (const name of ['onboarding', 'site', 'step']) params.delete(name);
+    for (const name of ['onboarding', 'site', 'step', 'from']) params.delete(name);
     return true;
   });
 }

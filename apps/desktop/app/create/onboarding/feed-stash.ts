@@ -11,6 +11,8 @@ export const PENDING_SITE_KEY = 'qz_pending_clone_slug';
 
 /** Where the application takes up a request that waits. */
 export const PROMPT_ADDRESS = '/app?onboarding=AI-prompt&step=workspace-confirmation';
+/** The same for one that was typed in the application: whoever leaves the questions about it stays there. */
+export const APP_PROMPT_ADDRESS = '/app?onboarding=AI-prompt&from=app';
 
 export interface PendingRequest {
   prompt: string;
@@ -19,7 +21,7 @@ export interface PendingRequest {
   materialIds: readonly string[];
 }
 
-/** For whoever goes on at `PROMPT_ADDRESS`. Never fails: without room in the tab, the composer opens there without the words. */
+/** For whoever goes on at one of these addresses. Never fails: without room in the tab, the composer opens there without the words. */
 export function parkPendingRequest({ prompt, kind, materialIds }: PendingRequest): void {
   try {
     sessionStorage.setItem(PENDING_PROMPT_KEY, prompt);

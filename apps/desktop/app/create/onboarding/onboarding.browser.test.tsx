@@ -52,16 +52,21 @@ test.each([
   [
     '?onboarding=AI-prompt&step=workspace-confirmation',
     { [PENDING_PROMPT_KEY]: ' A plan ', [PENDING_MATERIALS_KEY]: '["a",7]', [PENDING_KIND_KEY]: 'video' },
-    { kind: 'AI-prompt', prompt: 'A plan', materialIds: ['a'], makes: 'video' },
+    { kind: 'AI-prompt', prompt: 'A plan', materialIds: ['a'], makes: 'video', isFromApp: false },
+    '',
+  ],
+  [
+    '?onboarding=AI-prompt&from=app',
+    { [PENDING_PROMPT_KEY]: 'A plan', [PENDING_KIND_KEY]: 'spreadsheet' },
+    { kind: 'AI-prompt', prompt: 'A plan', materialIds: [], makes: 'spreadsheet', isFromApp: true },
     '',
   ],
   [
     '?onboarding=AI-prompt',
-    { [PENDING_PROMPT_KEY]: 'A plan', [PENDING_KIND_KEY]: 'spreadsheet' },
-    { kind: 'AI-prompt', prompt: 'A plan', materialIds: [], makes: 'spreadsheet' },
+    {},
+    { kind: 'AI-prompt', prompt: '', materialIds: [], makes: null, isFromApp: false },
     '',
   ],
-  ['?onboarding=AI-prompt', {}, { kind: 'AI-prompt', prompt: '', materialIds: [], makes: null }, ''],
   ['?onboarding=templates', { [PENDING_SITE_KEY]: 'night' }, null, '?onboarding=templates'],
 ])('the job in %s with %j is taken once', (query, kept, job, left) => {
   history.replaceState(null, '', query);

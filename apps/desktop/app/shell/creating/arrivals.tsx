@@ -53,19 +53,19 @@ async function runJob(job: OnboardingJob): Promise<void> {
 }
 
 /** The request stands in the composer, too, for whoever leaves the questions about it. What came along lies in one workspace. */
-async function buildFromFeed({ prompt, materialIds, makes }: FeedRequest): Promise<void> {
+async function buildFromFeed({ prompt, materialIds, makes, isFromApp }: FeedRequest): Promise<void> {
   if (prompt) keepStreamRequest({ text: prompt });
   const home = materialIds.length > 0 ? ownWorkspace(allWorkspaces.get()) : null;
   const workspace = home ?? (prompt && feedAsksWorkspace() ? await askWorkspace() : activeWorkspace.get());
   if (workspace) await onWorkspaceChosen(workspace.id, null);
   composerSeed.set(prompt);
   // Whoever leaves the questions about it is led back there.
-  setFlow({ fromFeed: true });
+  setFlow({ fromFeed: !isFromApp });
   await openCreateView();
   // The way back is noted by now: what they begin later has nothing to do with the feed.
   setFlow({ fromFeed: false });
   if (!prompt || !workspace) return;
-  setNextFlowRunOrigin({ surface: 'feed' });
+  if (!isFromApp) setNextFlowRunOrigin({ surface: 'feed' });
   const asked = makes === 'video' ? { kind: makes } : makes ? { format: makes } : {};
   askWithMaterials(materialIds, () => composerCreate(prompt, { fromFeed: true, ...asked }));
   if (makes || !bookingDashboard.hasScreen() || !(await tryStartBookingWorkflow(prompt, 'feed-prompt'))) return;

@@ -6,7 +6,7 @@ import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { forgetStreamRequest } from '../../create/composer/request-recall.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
-import { PROMPT_ADDRESS, parkPendingRequest } from '../../create/onboarding/feed-stash.ts';
+import { APP_PROMPT_ADDRESS, PROMPT_ADDRESS, parkPendingRequest } from '../../create/onboarding/feed-stash.ts';
 import { place } from '../place/place.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { materialsAskedAbout, moveHeldInto, sayWithAttached, sendAttached } from './attached-materials.ts';
@@ -55,9 +55,9 @@ export function composerCreate(prompt: string, options: ComposerOptions = {}): v
 }
 
 /** A guest who logs in to an account that they have is asked nothing twice: the application begins there with their request. */
-function waitForLogin(prompt: string, { kind, format }: ComposerOptions): string {
+function waitForLogin(prompt: string, { kind, format, fromFeed }: ComposerOptions): string {
   parkPendingRequest({ prompt, kind: kind ?? format ?? null, materialIds: materialsAskedAbout() });
-  return PROMPT_ADDRESS;
+  return fromFeed ? PROMPT_ADDRESS : APP_PROMPT_ADDRESS;
 }
 
 export function beginCreateSession(): void {

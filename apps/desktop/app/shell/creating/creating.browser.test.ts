@@ -199,7 +199,12 @@ describe('the doors', () => {
       composerCreate('A plan', options);
       const ask = await vi.waitUntil(() => signUpAsk.get());
       history.replaceState(null, '', ask.goOnAt!());
-      expect(takeOnboardingJob()).toEqual({ kind: 'AI-prompt', prompt: 'A plan', materialIds: ['a'], makes });
+      expect(takeOnboardingJob()).toMatchObject({
+        prompt: 'A plan',
+        materialIds: ['a'],
+        makes,
+        isFromApp: true,
+      });
     },
   );
 
