@@ -28,6 +28,7 @@ beforeEach(async () => {
     workspaces: [workspace],
     rooms: new PageRooms(),
     options,
+    adopted: [],
     changed: vi.fn(),
   } as unknown as World;
 });
