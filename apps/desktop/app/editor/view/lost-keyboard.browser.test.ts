@@ -42,6 +42,8 @@ test('the keyboard of a page is given anew when its frame only seems to have it'
   window.dispatchEvent(new FocusEvent('blur'));
   const given = vi.fn();
   frame.addEventListener('focus', given);
+  // The key that has closed a dialog.
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
   window.dispatchEvent(new FocusEvent('focus'));
   await expect.poll(() => given.mock.calls.length).toBe(1);
   expect(document.activeElement).toBe(frame);

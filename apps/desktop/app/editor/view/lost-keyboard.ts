@@ -63,7 +63,8 @@ export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
         // The frame can still count as the one that has it: then it only gets it when it is given anew.
         const onlySeems = isLost && hasPageKeys();
         const isNobodys = (now === body || onlySeems) && document.hasFocus();
-        const isWanted = usedAt > cameAt - PRESS_TAKES_MS || isDialogOpen();
+        // Whoever has just closed a dialog by key was busy in the shell, and is back in the page.
+        const isWanted = (!onlySeems && usedAt > cameAt - PRESS_TAKES_MS) || isDialogOpen();
         if (!isNobodys || isWanted || signal.aborted) return;
         if (onlySeems) editorFrame()?.blur();
         returnKeyboard();
