@@ -33,7 +33,7 @@ test('every command of a page has a door', async () => {
   await documentFrame(page);
   const commands = await page.evaluate(() => (window as { commandsOfPage?: string[] }).commandsOfPage ?? []);
   expect(commands.length).toBeGreaterThan(100);
-  const doors = globSync('apps/desktop/app/**/*.{ts,tsx}', { cwd: ROOT })
+  const doors = globSync(['apps/desktop/app/**/*.{ts,tsx}', 'shared/frame/insertions.ts'], { cwd: ROOT })
     .filter((file) => !file.includes('.test.'))
     .map((file) => readFileSync(join(ROOT, file), 'utf8'))
     .join('\n');
