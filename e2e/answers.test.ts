@@ -8,7 +8,7 @@ import { expect, test } from 'vitest';
 import { buildForm, buildQuiz } from '../apps/desktop/main/page-writing/builders/capture-block.ts';
 import { markDocObject } from '../apps/desktop/main/page-writing/elements/root-marks.ts';
 import { loadWorkbookLibrary } from '../apps/desktop/main/sheets/workbook-library.ts';
-import { documentFrame, startProgram } from './program.ts';
+import { choose, documentFrame, startProgram } from './program.ts';
 import { startSampleService } from './sample-service.ts';
 
 const LOOK = { id: 'ab12', lang: 'en', surface: 'doc' } as const;
@@ -261,8 +261,10 @@ async function putPage(page: Page, workspace: string, name: string, element: str
 
 async function handIn(quiz: Frame, name: string, red: string, blue: string): Promise<void> {
   await write(quiz.getByLabel('Your name'), name);
-  await quiz.getByRole('group', { name: 'red' }).getByText(red).click();
-  await quiz.getByRole('group', { name: 'blue' }).getByText(blue).click();
+  for (const [name, answer] of Object.entries({ red, blue })) {
+    const question = quiz.getByRole('group', { name });
+    await choose(question.getByText(answer), question.getByLabel(answer));
+  }
   await quiz.getByRole('button', { name: 'Hand in' }).click();
   // It is empty again for the next one.
   await expect.poll(() => quiz.getByLabel('Your name').inputValue()).toBe('');

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { deviceReady, documentFrame, keepDevice, type Program, startProgram } from './program.ts';
+import { choose, deviceReady, documentFrame, keepDevice, type Program, startProgram } from './program.ts';
 import { AFTER_HANDING_OVER, makes } from './scripted-chat.ts';
 
 const PLAN = {
@@ -160,13 +160,13 @@ test('a form and a quiz each keep an answer', async () => {
   await ask('Who will come', 'form');
   const form = await shown();
   await form.getByLabel('Name').fill('Ada');
-  await form.getByText('Sunday').click();
+  await choose(form.getByText('Sunday'), form.getByLabel('Sunday'));
   await form.getByRole('button', { name: 'Sign up' }).click();
   await form.getByText('Sent. Thank you!').waitFor();
 
   await ask('Test me');
   const quiz = await shown();
-  await quiz.getByText('Oslo').click();
+  await choose(quiz.getByText('Oslo'), quiz.getByLabel('Oslo'));
   await quiz.getByRole('button', { name: 'Hand in' }).click();
   await quiz.getByText('Sent. Thank you!').waitFor();
   const data = join(program.workspace, '.lumivex/data');

@@ -5,7 +5,14 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, type BrowserContext, chromium, type Frame, type Page } from 'playwright-core';
+import {
+  type Browser,
+  type BrowserContext,
+  chromium,
+  type Frame,
+  type Locator,
+  type Page,
+} from 'playwright-core';
 import { LATER_KEY } from '../apps/desktop/app/teammate/onboarding/layer/put-off.ts';
 import { KEEPS_KEYBOARD } from '../apps/desktop/platform/windows/driven-browser.ts';
 import { ROOT } from '../scripts/folders.ts';
@@ -141,6 +148,15 @@ export function keepDevice(): void {
 export async function deviceReady(page: Page): Promise<void> {
   const isReady = () => page.evaluate(async () => (await window.device?.status())?.ready);
   while (!(await isReady())) await page.waitForTimeout(50);
+}
+
+/** On a slow computer, a press in a page that has just come can miss it: then one presses again. */
+export async function choose(label: Locator, input: Locator): Promise<void> {
+  for (let tries = 0; tries < 10; tries++) {
+    await label.click();
+    if (await input.isChecked()) return;
+  }
+  throw new Error('Nothing was chosen');
 }
 
 /** The frame of the document that is open in a window, once it can be written in. */
