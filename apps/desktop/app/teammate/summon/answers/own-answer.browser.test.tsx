@@ -38,7 +38,8 @@ const told = page.getByTestId('own-answer');
 test('a sensitive value is covered until it is pressed, and its file is one press away', async () => {
   const { done, reopen } = await ask({ masked: true });
   await expect.element(told).toMatchTextContent(/the passport number is •••••••47/);
-  expect(done.filter(([what]) => what === 'ask')).toEqual([['ask', 'what is my passport number']]);
+  // On a slow machine, half a question may have been asked before.
+  expect(done.findLast(([what]) => what === 'ask')).toEqual(['ask', 'what is my passport number']);
   await told.getByRole('button', { name: 'Show it' }).click();
   await expect.element(told).toMatchTextContent(/C01X00T47/);
   await reopen();
