@@ -190,6 +190,30 @@ test('pages that another program has renamed, or whose folder it has, keep their
   expect(followed).toHaveLength(3);
 });
 
+test('whoever waits for a folder that has just got another name finds all that belongs to its pages', async () => {
+  put('Club/plan.html', 'Other/plan.html');
+  let arrive = () => {};
+  const followed: string[] = [];
+  const moved = async (_from: string, to: string) => {
+    await new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    followed.push(to);
+  };
+  store.belongings.add({ name: 'comments', moved, replaced() {} });
+  const renamed = store.rename('Club', 'Team');
+  await expect.poll(() => existsSync(join(root, 'Team/plan.html'))).toBe(true);
+  await store.followed('Other/plan.html');
+  const waits = ['Team/plan.html', 'Club/plan.html', 'Team'].map((rel) =>
+    store.followed(rel).then(() => followed.length),
+  );
+  for (let turns = 0; turns < 5; turns++) await setImmediate();
+  arrive();
+  expect(await Promise.all(waits)).toEqual([1, 1, 1]);
+  await renamed;
+  await store.followed('Team');
+});
+
 test('pages whose folder another program has renamed keep their versions, also when one of their links is written first', async () => {
   store = new LocalStore(root, { moveToTrash: async () => {}, isOpenToOthers: true });
   store.belongings.add(followedReferences(store));

@@ -222,6 +222,15 @@ export class LocalStore {
     await this.#seen?.settle(rel);
   }
 
+  /**
+   * To be awaited beside `settle` by whoever answers a request: a folder that has just got another name is there at once, what belongs
+   * to its pages follows one after the other. Never within `settle`, a lock, or whatever a move tells of itself: each would wait for the
+   * other for ever.
+   */
+  followed(rel: string): Promise<void> {
+    return this.#moving.followed(rel);
+  }
+
   /** Where the page or text is that was here last, with all that belongs to it; null when nobody knows. */
   async placeNow(rel: string): Promise<string | null> {
     const gone = this.movedItems.placesSince(rel);

@@ -12,6 +12,8 @@ export class MovingItems {
   readonly #root: string;
   readonly #begun: BegunMoves;
   readonly #belongings: Belongings;
+  /** Moves of which something is still on its way. */
+  readonly #onTheWay = new Map<BegunMove, Promise<void>>();
 
   constructor(root: string, begun: BegunMoves, belongings: Belongings) {
     this.#root = root;
@@ -25,13 +27,24 @@ export class MovingItems {
    */
   async bring(move: NewMove, step?: () => Promise<unknown>): Promise<void> {
     const begun = await this.#begun.begin(move);
-    try {
-      await step?.();
-    } catch (error) {
-      await this.#begun.drop(begun);
-      throw error;
+    await this.#noted(begun, async () => {
+      try {
+        await step?.();
+      } catch (error) {
+        await this.#begun.drop(begun);
+        throw error;
+      }
+      await this.#follow(begun);
+    });
+  }
+
+  /** Waits until everything that belongs to what is here, or was here, has followed. Never fails. */
+  async followed(rel: string): Promise<void> {
+    for (;;) {
+      const near = [...this.#onTheWay].filter(([{ from, to }]) => isInside(rel, from) || isInside(rel, to));
+      if (near.length === 0) return;
+      await Promise.allSettled(near.map(([, following]) => following));
     }
-    await this.#follow(begun);
   }
 
   /** Goes on with what an earlier run was ended in. Never fails: what can't follow now waits for the next start. */
@@ -45,7 +58,7 @@ export class MovingItems {
         await this.#begun.drop(move);
         continue;
       }
-      await this.#follow(move).catch((error) =>
+      await this.#noted(move, () => this.#follow(move)).catch((error) =>
         console.warn(`[workspace] not taken up: ${codeOf(error) ?? 'failed'}`),
       );
     }
@@ -75,6 +88,12 @@ export class MovingItems {
     } catch {
       return false;
     }
+  }
+
+  #noted(move: BegunMove, bring: () => Promise<void>): Promise<void> {
+    const following = bring().finally(() => this.#onTheWay.delete(move));
+    this.#onTheWay.set(move, following);
+    return following;
   }
 
   async #follow(begun: BegunMove): Promise<void> {
