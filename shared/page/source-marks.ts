@@ -97,8 +97,10 @@ function tellingAttributes(html: string, nameEnd: number): string {
 function isProgram(html: string, nameEnd: number, end: number): boolean {
   if (html.slice(nameEnd, end).includes(PRELOAD_ATTR)) return false;
   const type = attributeSpans(html, nameEnd).find(({ name }) => name === 'type');
-  return (
-    !type ||
-    /^\s*(?:|module|(?:text|application)\/(?:java|ecma|x-java)script)\s*$/i.test(attributeText(html, type))
-  );
+  return !type || isProgramType(attributeText(html, type));
+}
+
+/** Whether a browser runs a script of this type. Any other holds data, as for search engines. */
+export function isProgramType(type: string): boolean {
+  return /^\s*(?:|module|(?:text|application)\/(?:java|ecma|x-java)script)\s*$/i.test(type);
 }

@@ -1,17 +1,24 @@
 import { ENSURED_BOOT_ATTR, LX_RUNTIME_LIB_SRCS } from '#shared/documents/form-markup.ts';
+import { DRAWN_BLOCKS } from '#shared/page/drawn-blocks.ts';
 import { OVERLAY_ATTR, PRELOAD_ATTR } from '#shared/page/editor-marks.ts';
+import { isProgramType } from '#shared/page/source-marks.ts';
 
 /** Whether the page has scripts of its own, which may have drawn in it. */
 export function drawsItself(): boolean {
-  return [...document.scripts].some((script) => !script.matches(DRAWS_NOTHING));
+  return [...document.scripts].some((script) => isProgramType(script.type) && !script.matches(DRAWS_NOTHING));
 }
 
-/** The program's own: this runtime, the one that sends a page's answers, and what presents a deck, which leaves it alone while it is edited. */
+/**
+ * The program's own: this runtime, the one that sends a page's answers, what draws beside the text in elements of its own, and what
+ * presents a deck, which leaves it alone while it is edited.
+ */
 const DRAWS_NOTHING = [
   `[${PRELOAD_ATTR}]`,
   // The comments.
   `[${OVERLAY_ATTR}]`,
   `[${ENSURED_BOOT_ATTR}]`,
   '[src^="/static/presentation/presentation-widget"]',
+  '[src^="/static/lx-audio-runtime"]',
+  ...Object.values(DRAWN_BLOCKS).map(({ script }) => `[src="${script}"]`),
   ...LX_RUNTIME_LIB_SRCS.map((src) => `[src="${src}"]`),
 ].join(',');
