@@ -13,6 +13,7 @@ import {
 import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { strToU8, zipSync } from 'fflate';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { LocalIdentity } from '#shared/shell/local-identity.ts';
@@ -244,6 +245,31 @@ test('items move, and their comments with them', async () => {
   expect((await ask('GET /dirs/~local')).body.tree.map(({ path }: { path: string }) => path)).toEqual([
     '~local/Old (2)',
   ]);
+});
+
+/** Renames a folder; what belongs to its pages begins to follow when `follow` is called. */
+async function renameSlowly(from: string, to: string) {
+  const { promise, resolve: follow } = Promise.withResolvers<void>();
+  api.store.belongings.add({ name: 'slow', turn: 'first', moved: () => promise, replaced() {} });
+  const renamed = api.store.rename(from, to);
+  await expect.poll(() => existsSync(join(root, 'work', to))).toBe(true);
+  return { follow, renamed };
+}
+
+test('a comment right after its folder was renamed stays, beside the earlier ones', async () => {
+  put('work/Notes/a.html');
+  const comments = (rel: string) => `/pages/${localIdOf(rel)}/comments`;
+  await ask(`POST ${comments('Notes/a.html')}`, { body: { body: 'First' } });
+  const { follow, renamed } = await renameSlowly('Notes', 'Ideas');
+  const shown = ask(`GET ${comments('Ideas/a.html')}`);
+  const said = ask(`POST ${comments('Ideas/a.html')}`, { body: { body: 'Second' } });
+  await setImmediate();
+  follow();
+  const bodies = async (asked: typeof shown) =>
+    (await asked).body.comments.map(({ body }: { body: string }) => body);
+  expect([await bodies(shown), (await said).status]).toEqual([['First'], 201]);
+  await renamed;
+  expect(await bodies(ask(`GET ${comments('Ideas/a.html')}`))).toEqual(['First', 'Second']);
 });
 
 test.each([

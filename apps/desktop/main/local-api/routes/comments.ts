@@ -7,6 +7,7 @@ import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import { type ApiCall, decoded } from '../api-call.ts';
 import { pageFromLocalId } from '../local-id.ts';
+import { whenFollowed } from '../when-followed.ts';
 
 export interface CommentRoutesOptions {
   store: LocalStore;
@@ -61,12 +62,12 @@ export function commentRoute({ store, comments, user }: CommentRoutesOptions) {
   return async (call: ApiCall): Promise<LocalApiAnswer | null> => {
     const [, pages, pageId = '', word, id = '', action, ...more] = call.path.split('/');
     if (pages !== 'pages' || word !== 'comments') return null;
-    const page = pageFromLocalId(decoded(pageId));
-    const isPage = page && isHtmlName(page) && (await store.stat(page))?.type === 'file';
+    const named = pageFromLocalId(decoded(pageId));
+    const isPage = named && isHtmlName(named) && (await store.stat(named))?.type === 'file';
     if (!isPage || more.length) return notFound();
-    await store.settle(page);
-    const named = action ? undefined : routes[`${call.method} ${id}`];
-    const route = named ?? routes[`${call.method} :comment${action ? `/${action}` : ''}`];
-    return route && (named || id) ? route(page, call, decoded(id)) : notFound();
+    const page = await whenFollowed(store, named);
+    const own = action ? undefined : routes[`${call.method} ${id}`];
+    const route = own ?? routes[`${call.method} :comment${action ? `/${action}` : ''}`];
+    return route && (own || id) ? route(page, call, decoded(id)) : notFound();
   };
 }
