@@ -27,7 +27,7 @@ export const NO_TIME =
 const ARTICLE = `(?:${NO_TIME}(?:the|my|our|a|an|this|that|these|those))`;
 /** Words that stand between a thing and what it is about, and are no part of a name: "photos from the trip". */
 export const NO_NAME =
-  '(?:to|with|for|from|of|in|on|at|by|about|after|before|during|over|out|off|back|along|and|or)';
+  '(?:to|with|for|from|of|in|on|at|by|about|after|before|during|over|out|off|back|along|until|near|under|between|like|since|through|without|and|or)';
 const GERMAN_ARTICLE = '(?:den|die|das|eine?n?|meine?n?|unsere?n?)';
 const GERMAN_NO_NAME =
   '(?:an|mit|für|von|vom|aus|in|im|auf|bei|zu|zum|zur|über|nach|vor|durch|gegen|ohne|um|unter|und|oder)';

@@ -18,6 +18,8 @@ test.each([
   ['send me the lease', 'send me the lease > null:'],
   ['send photos from the trip', 'send photos from the trip > null:'],
   ['send invoices this month', 'send invoices this month > null:'],
+  ['send papers without the annex', 'send papers without the annex > null:'],
+  ['send notes since the meeting', 'send notes since the meeting > null:'],
   ['send the contract with Ann Lee', 'send the contract with Ann Lee > null:'],
   ['send the lease to Emil Maria van den Berg', 'send the lease to Emil Maria van den Berg > null:'],
   ['schick Fotos von der Reise', 'schick Fotos von der Reise > null:'],

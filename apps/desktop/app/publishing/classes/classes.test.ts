@@ -49,6 +49,10 @@ test.each([
   'Nr.\tName',
   'Class 7b',
   'Klasse 7 b; Name',
+  'ID, Name',
+  'First, Last',
+  'Name Email',
+  'Year 7',
 ])('a list headed %j begins with its first student', (heading) =>
   expect(parseRosterPaste(`${heading}\nNo, Min-jun\nBilal`)).toEqual(['No, Min-jun', 'Bilal']),
 );

@@ -26,8 +26,11 @@ const HEADINGS = new Set(
   ].map(folded),
 );
 
+/** Above a list only: further down, somebody may be called so. */
+const ON_TOP = new Set([...HEADINGS, 'id', 'first', 'last']);
+
 /** Folded, such as "class 7b". */
-const CLASS_WITH_NUMBER = /^(?:class|klasse|classe|clase|klas) ?\d{1,2} ?\p{L}?$/u;
+const CLASS_WITH_NUMBER = /^(?:class|year|klasse|classe|clase|klas) ?\d{1,2} ?\p{L}?$/u;
 
 /** One name a line, in their order. */
 export function parseRosterPaste(text: unknown): string[] {
@@ -81,8 +84,9 @@ export function cleanStudentName(cell: unknown): string {
 
 /** One word of a heading isn't enough: "No, Min-jun" is a student. */
 function isHeading(line: string): boolean {
+  const isOne = (cell: string) => !cell || ON_TOP.has(cell) || CLASS_WITH_NUMBER.test(cell);
   const cells = line.split(/[\t,;]/).map(folded);
-  return cells.every((cell) => !cell || HEADINGS.has(cell) || CLASS_WITH_NUMBER.test(cell));
+  return cells.every((cell) => isOne(cell) || cell.split(' ').every(isOne));
 }
 
 /** A comma belongs to a name ("Berg, Aino") unless an address tells that it separates. */

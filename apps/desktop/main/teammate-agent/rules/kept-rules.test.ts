@@ -204,3 +204,21 @@ test('a rule that keeps files from everybody isn’t given up for what was sent 
   await suggestions.answer(found!.id, 'yes');
   expect(on(book.list())).toEqual(['all', 'both']);
 });
+
+test('the first rules are offered once, also when they were taken and are gone again', async () => {
+  const { core } = desk();
+  const book = await makeRuleBook(core);
+  const rules = { book, journal: { entries: () => [] } };
+  const previews = {
+    whole: async (lines: unknown[]) => lines.map(() => ({ matched: 0, files: 0, scanned: 9 })),
+  };
+  const suggestions = await makeSuggestions(
+    { ...core, rules, folders: { list: () => [] } } as unknown as AgentCore,
+    { previews, placed: async (one: EngineRule) => one } as unknown as SuggestionsOptions,
+  );
+  const [{ id }] = (await suggestions.list()) as [{ id: string }];
+  await book.add([rule('taken')]);
+  await suggestions.answer(id, 'undo');
+  await book.remove('taken');
+  expect(await suggestions.list()).toEqual([]);
+});

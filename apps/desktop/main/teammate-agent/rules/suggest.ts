@@ -163,6 +163,8 @@ export async function makeSuggestions(
     list,
     async answer(id, answer) {
       const found = (await list()).find((one) => one.id === id);
+      // Its rules are there by now: it isn't listed any more, and mustn't come back once they are gone.
+      if (!found && id === STARTER) return quieten(STARTER, null);
       if (!found) return;
       if (answer === 'not-now') return quieten(found.id, Date.now() + QUIET_MS);
       const [rule] = found.rules as [EngineRule];

@@ -189,3 +189,20 @@ test('the number of a passport that names nobody is told to nobody', () => {
   expect(found).toMatchObject({ fieldAsk: { withheld: true }, answers: [], files: [{ name }] });
   index.close();
 });
+
+test('where a value isn’t found, its owner hears that a page which couldn’t be read may have it', () => {
+  const index = new FileIndex(':memory:');
+  const root = '/home/Papers';
+  const reading = (name: string, whole: boolean) => {
+    const facts = { name, root, path: `${root}/${name}`, folder: 'Papers', kind: 'pdf', sizeBytes: 100 };
+    const id = index.meet({ ...facts, mtimeMs: 0 });
+    const about = aboutText(name, { text: '', whole });
+    index.noteReading(index.byId([id])[0]!, { ...about, sha256: name, media: {} });
+  };
+  const asked = () =>
+    findValues(index, understandAsk('our EIN', new Date('2026-12-28')), { roots: [root] })?.fieldAsk;
+  expect(asked()).toEqual({ field: 'us.ein' });
+  reading('EIN letter.pdf', false);
+  expect(asked()).toEqual({ field: 'us.ein', scan: true });
+  index.close();
+});

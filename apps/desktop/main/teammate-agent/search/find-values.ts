@@ -83,17 +83,21 @@ export function findValues(
   );
   const fieldId = answers[0]?.fieldId ?? def?.id ?? found[0]?.fieldId;
   const more = others.map(({ field }) => field).slice(0, 4);
+  const offered = filesOf(index, ask.words, { papers, found: files, from, shown });
+  // A scanned page may say it where nothing could be read.
+  const isInPicture = answers.length === 0 && !isWithheld && !shown && offered[0]?.partial === true;
   return {
     fieldAsk: fieldId
       ? {
           field: fieldId,
           ...(more.length > 0 && { more }),
           ...(asked.party && { party: asked.party }),
+          ...(isInPicture && { scan: true }),
           ...(isWithheld && { withheld: true }),
         }
       : null,
     answers,
-    files: filesOf(index, ask.words, { papers, found: files, from, shown }),
+    files: offered,
   };
 }
 

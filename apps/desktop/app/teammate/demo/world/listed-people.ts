@@ -1,18 +1,6 @@
 // Whom the demo's teams have, and which devices the person has.
 import type { TeammateDevice, TeammatePerson } from '#shared/teammate/records/people.ts';
-import {
-  ASKABLE_FOLDERS,
-  BEN,
-  COMPUTER_NAMES,
-  HERE,
-  HERE_NAME,
-  MAC,
-  ME,
-  PC,
-  STUDIO,
-  studioMember,
-  WS,
-} from './cast.ts';
+import { ASKABLE_FOLDERS, BEN, COMPUTER_NAMES, HERE, MAC, ME, PC, STUDIO, studioMember, WS } from './cast.ts';
 import type { World } from './world.ts';
 
 const DAY_MS = 24 * 3600_000;
@@ -47,7 +35,7 @@ export function myDevices(world: World): TeammateDevice[] {
   const device = (id: string, more: Partial<TeammateDevice>): TeammateDevice => ({
     id,
     userId: ME,
-    name: COMPUTER_NAMES[id] ?? HERE_NAME,
+    name: COMPUTER_NAMES[id] ?? world.own.deviceName,
     kind: 'agent',
     platform: id === PC ? 'win32' : 'darwin',
     publicKey: world.keys.publicKeyOf(id),

@@ -37,8 +37,9 @@ export function Couldnt({ item: { key, ask, target, newest }, env, live }: RowPr
   const { t, th, tm, fill, openThread } = env;
   const isTeam = ask.scope === 'team';
   const isOwn = ask.scope === 'self';
-  const { workspaceId } = tm.state;
-  const mayAskTeam = th.kind === 'person' && !isTeam && workspaceId !== null;
+  const { workspaceId, people, me } = tm.state;
+  const hasOthers = people.some(({ isMe, userId }) => !isMe && userId !== me?.userId);
+  const mayAskTeam = th.kind === 'person' && !isTeam && workspaceId !== null && hasOthers;
   return (
     <Row k={key} side="theirs" live={live} testId="teammate-couldnt">
       <Sender env={env} target={target} as={isTeam ? 'team' : isOwn ? 'computer' : undefined} />
