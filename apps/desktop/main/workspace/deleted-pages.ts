@@ -146,6 +146,7 @@ export class DeletedPages {
   async #change(pages: DeletedPage[]): Promise<void> {
     this.#pages = pages;
     const write = async () => {
+      this.#store.disk.check();
       await mkdir(dirname(this.#path), { recursive: true });
       keepOutsideGit(dirname(this.#path));
       await atomicWrite(this.#path, JSON.stringify(this.#pages));

@@ -52,6 +52,7 @@ import { pageBytes, plainTextBytes } from './page-bytes.ts';
 import { PageVersions } from './page-versions.ts';
 import { PathLocks } from './path-locks.ts';
 import { SeenPages } from './seen-pages.ts';
+import { WorkspaceDisk } from './workspace-disk.ts';
 import { passFence, RevisionConflict, type WriteFence } from './write-fence.ts';
 
 /** The hidden folder at the workspace's root where its services keep their own files. */
@@ -95,6 +96,7 @@ export class LocalStore {
   readonly rules: KeyRules;
   readonly now: () => number;
   readonly cameWith: () => Promise<CameWith>;
+  readonly disk: WorkspaceDisk;
   readonly #locks = new PathLocks();
   /** The last state of each file that was written here. */
   readonly #ownWrites = new Map<string, OwnWrite>();
@@ -120,6 +122,7 @@ export class LocalStore {
     this.now = options.now ?? Date.now;
     this.cameWith = options.cameWith ?? (async () => NOTHING_CAME);
     this.#trash = options;
+    this.disk = new WorkspaceDisk(root, APP_DIR);
     this.begunMoves = new BegunMoves(options.begunMoves ?? null, root);
     this.#moving = new MovingItems(root, this.begunMoves, this.belongings);
     const listOfDeleted = join(root, APP_DIR, 'deleted-pages.json');
@@ -154,6 +157,7 @@ export class LocalStore {
   }
 
   async ensureRoot(): Promise<void> {
+    this.disk.check();
     await mkdir(this.root, { recursive: true });
   }
 
@@ -169,18 +173,19 @@ export class LocalStore {
     budget = MAX_LIST_ENTRIES,
     times: 'texts' | 'numbers' = 'texts',
   ): Promise<TreeNode[]> {
-    const path = await this.resolve(folder);
+    const { path, facts } = this.#find(folder);
+    if (!facts) return [];
     const nodes = await listFolder(path, folder, depth, { left: budget }, this.rules);
     return times === 'numbers' ? nodes : nodes.map(withTimeTexts);
   }
 
   async stat(rel: string): Promise<TreeNode | null> {
-    const { path, facts } = findInside(this.root, rel);
+    const { path, facts } = this.#find(rel);
     return facts && withTimeTexts(nodeOf(rel, path, facts, this.rules, isOpenFolder(dirname(path))));
   }
 
   async exists(rel: string): Promise<boolean> {
-    return Boolean(findInside(this.root, rel).facts);
+    return Boolean(this.#find(rel).facts);
   }
 
   async read(rel: string): Promise<string> {
@@ -201,15 +206,21 @@ export class LocalStore {
 
   /** Where a file lies on this computer, for reading a part of it or sending it on. */
   async fileAt(rel: string): Promise<{ path: string; facts: Stats }> {
-    const { path, facts } = findInside(this.root, rel);
+    const { path, facts } = this.#find(rel);
     if (!facts) throw missing();
     if (!facts.isFile()) throw new LocalPathError('not a file');
     return { path, facts };
   }
 
   async revision(rel: string): Promise<string | null> {
+    return (await fileState(this.#find(rel)))?.revision ?? null;
+  }
+
+  /** Nothing counts as gone whose disk is away. */
+  #find(rel: string): FoundItem {
     const found = findInside(this.root, rel);
-    return (await fileState(found))?.revision ?? null;
+    if (!found.facts || !rel) this.disk.check();
+    return found;
   }
 
   /**
@@ -355,6 +366,7 @@ export class LocalStore {
 
   /** What arrives late may make its folder anew: whatever follows the items hears of one at the top. */
   async makeFoldersAbove(rel: string): Promise<void> {
+    this.disk.check();
     const top = rel.includes('/') ? rel.slice(0, rel.indexOf('/')) : '';
     const isNew = top !== '' && !(await this.exists(top));
     await mkdir(dirname(await this.resolve(rel)), { recursive: true });
@@ -640,6 +652,7 @@ export class LocalStore {
     ) {
       throw new LocalPathError('bad app path');
     }
+    this.disk.check();
     const path = join(this.root, APP_DIR, ...segments);
     await mkdir(dirname(path), { recursive: true });
     keepOutsideGit(join(this.root, APP_DIR));
@@ -649,7 +662,7 @@ export class LocalStore {
   /** An item that is there and isn't the workspace itself. */
   async #item(rel: string): Promise<{ path: string; facts: Stats }> {
     if (!rel) throw new LocalPathError('cannot write the workspace itself');
-    const { path, facts } = findInside(this.root, rel);
+    const { path, facts } = this.#find(rel);
     if (!facts) throw missing();
     return { path, facts };
   }

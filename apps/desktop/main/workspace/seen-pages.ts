@@ -160,6 +160,7 @@ export class SeenPages {
     for (const [rel, file] of lines) this.#take(rel, file);
     try {
       // A few letters cost less than the way to another thread.
+      this.#store.disk.check();
       mkdirSync(dirname(this.#path), { recursive: true });
       keepOutsideGit(dirname(this.#path));
       if (this.#lines <= MOST_LINES + 2 * this.#files!.size) {
