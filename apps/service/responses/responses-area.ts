@@ -83,7 +83,7 @@ type Answer = Awaited<ReturnType<ServiceRoute>>;
 function writers(kind: AskedKind, answer: (scope: AnalysedScope, call: PersonsCall) => Promise<Answer>) {
   return signedIn(async (call) => {
     try {
-      const scope = scopeOf(kind, call);
+      const scope = await scopeOf(kind, call);
       if (!scope) return refusal(403, 'You can’t see the answers here');
       const answered = await answer(scope, call);
       return answered ? new Response(answered.body, answered) : refusal(404, 'Not Found');

@@ -7,6 +7,7 @@ import type { AnswerOrigin } from '#shared/responses/page-forms.ts';
 import type { CollectingRoutes, DatasetRoutes } from '#shared/service/datasets.ts';
 import { errorAnswer, json, type LocalApiAnswer } from '../local-api/answers.ts';
 import type { ApiCall, RouteTable, TableFor } from '../local-api/api-call.ts';
+import { whenFollowed } from '../local-api/when-followed.ts';
 import { captureDatasetName } from '../page-writing/builders/capture-block.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { DatasetError } from './dataset-error.ts';
@@ -24,28 +25,30 @@ type AnsweredHere = FormRoutes & CollectingRoutes & Pick<DatasetRoutes, 'GET /da
 
 export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place: DatasetPlace): RouteTable {
   /** A document speaks for itself only; the app says which page it means. */
-  const pageOf = ({ frame, json: body }: ApiCall) => frame?.docRel ?? store.relOf(body().pagePath);
+  const pageOf = ({ frame, json: body }: ApiCall) =>
+    whenFollowed(store, frame?.docRel ?? store.relOf(body().pagePath));
 
   return refusing({
     'GET /datasets': async () => json(200, await datasetSummaries(store, datasets, place)),
     'GET /datasets/overview': async () => json(200, await collectingPages(store, datasets)),
     async 'GET /ds/*'({ frame }, key) {
-      const html = frame ? await store.read(frame.docRel) : '';
-      return json(200, await datasets.read(key, html, frame?.docRel));
+      const page = frame && (await whenFollowed(store, frame.docRel));
+      return json(200, await datasets.read(key, page ? await store.read(page) : '', page ?? undefined));
     },
-    async 'POST /ds/*'(call, key) {
-      const { id } = await datasets.addAnswer(key, call.json().data, place.from, call.frame?.docRel);
+    async 'POST /ds/*'({ frame, json: body }, key) {
+      const page = frame && (await whenFollowed(store, frame.docRel));
+      const { id } = await datasets.addAnswer(key, body().data, place.from, page ?? undefined);
       return json(201, { success: true, id });
     },
     async 'POST /capture-pages/wire'(call) {
       const { html, title } = call.json();
       const nameOf = ({ kind }: { kind: 'form' | 'quiz' }) => captureDatasetName(String(title), kind);
-      return json(200, await datasets.wire(String(html ?? ''), pageOf(call), title ? nameOf : undefined));
+      return json(200, await datasets.wire(String(html ?? ''), await pageOf(call), title ? nameOf : undefined));
     },
     async 'POST /form-keys'(call) {
       const { title, fields, datasetId, writeKeyId } = call.json();
       const key = await datasets.keyForForm({
-        page: pageOf(call),
+        page: await pageOf(call),
         name: title,
         fields,
         ...(typeof datasetId === 'string' && { datasetId }),
@@ -54,7 +57,7 @@ export function datasetRoutes(store: LocalStore, datasets: LocalDatasets, place:
       return json(200, key);
     },
     async 'POST /form-answers'(call) {
-      const { id } = await datasets.keepSubmitted(pageOf(call), call.json().data, place.from);
+      const { id } = await datasets.keepSubmitted(await pageOf(call), call.json().data, place.from);
       return json(201, { success: true, id });
     },
   } satisfies RouteTable & TableFor<AnsweredHere>);

@@ -212,6 +212,22 @@ test('answers are found again when another program has moved their page', async 
   expect((await datasets.forPage('b.html')).map(({ rows }) => rows.length)).toEqual([1]);
 });
 
+test('a form whose folder is getting another name keeps its answers, whoever looks at a page that shows them', async () => {
+  const { key } = await keyFor('Club/form.html');
+  await store.write('Club/form.html', key);
+  await store.write('figures.html', key);
+  store.belongings.add({
+    name: 'slow',
+    async moved() {
+      expect(await datasets.forPage('figures.html')).toEqual([]);
+    },
+    replaced() {},
+  });
+  store.belongings.add(datasets.belonging);
+  await store.rename('Club', 'Team');
+  expect((await datasets.entries()).map(({ page }) => page)).toEqual(['Team/form.html']);
+});
+
 test('the forms of a copied folder collect for themselves', async () => {
   const { html } = await datasets.wire(FORM, 'Class/a.html');
   const built = await datasets.keyForForm({ page: 'Class/a.html', fields: [{ name: 'mail' }] });

@@ -223,8 +223,8 @@ export class LocalDatasets {
 
   /**
    * Another program may have moved the page. It still holds its keys, and what they lead to follows it. That a text names a key
-   * proves nothing where the program itself has deleted the form's page, unless this one is in its place again, or where somebody
-   * else has sent this one.
+   * proves nothing where the program itself has deleted the form's page, or is just moving it, unless this one is in its place again, or
+   * where somebody else has sent this one.
    */
   async #findLeft(page: string): Promise<void> {
     const { datasets, keys } = await readRegistry(this.#store);
@@ -233,7 +233,8 @@ export class LocalDatasets {
     for (const [id, entry] of datasets) {
       const isThere = await this.#store.exists(entry.page);
       if (isThere && entry.trashedFrom !== undefined) back.add(id);
-      if (!isThere && !isInTrash(entry.page) && (entry.trashedFrom ?? page) === page) left.add(id);
+      if (isThere || isInTrash(entry.page) || this.#store.begunMoves.around(entry.page)) continue;
+      if ((entry.trashedFrom ?? page) === page) left.add(id);
     }
     if (back.size) {
       await this.#change((registry) => {
@@ -251,7 +252,9 @@ export class LocalDatasets {
     await this.#change((registry) => {
       for (const [, { datasetId }] of own) {
         const entry = registry.datasets.get(datasetId);
-        if (!entry) continue;
+        const before = datasets.get(datasetId)!;
+        // It may have followed its page, or gone with it, since then.
+        if (entry?.page !== before.page || entry.trashedFrom !== before.trashedFrom) continue;
         entry.page = page;
         delete entry.trashedFrom;
       }

@@ -272,6 +272,22 @@ test('a comment right after its folder was renamed stays, beside the earlier one
   expect(await bodies(ask(`GET ${comments('Ideas/a.html')}`))).toEqual(['First', 'Second']);
 });
 
+test('a form that is changed right after its folder was renamed goes on with its answers', async () => {
+  put('work/Club/form.html');
+  const body = { pagePath: '~local/Club/form.html', title: 'Sign up', fields: [{ name: 'mail' }] };
+  const { writeKey: _, ...known } = (await ask('POST /form-keys', { body })).body;
+  const { follow, renamed } = await renameSlowly('Club', 'Team');
+  const changed = { ...body, ...known, pagePath: '~local/Team/form.html' };
+  const asked = ask('POST /form-keys', { body: changed });
+  const sent = ask('POST /form-answers', { body: { ...changed, data: { mail: 'a' } } });
+  await setImmediate();
+  follow();
+  expect((await asked).body).toMatchObject(known);
+  await Promise.all([sent, renamed]);
+  const { body: pages } = await ask('GET /datasets/overview');
+  expect(pages).toMatchObject([{ page: changed.pagePath, count: 1 }]);
+});
+
 test.each([
   ['Letters to Dr. Hill/a.txt', 'Letters to Dr. Hill', 'Letters to Dr. Hill (2)'],
   ['Dr. Hill.txt', 'Dr. Hill.txt', 'Dr. Hill (2).txt'],

@@ -12,7 +12,7 @@ import { separateCopiedForms } from '../data/copied-forms.ts';
 import { dataService } from '../data/data-service.ts';
 import { LocalDatasets } from '../data/local-datasets.ts';
 import { reportPdf } from '../data/reports/report-pdf.ts';
-import { responsesService } from '../data/responses/responses-service.ts';
+import { localPages, responsesService } from '../data/responses/responses-service.ts';
 import { exportService } from '../exports/export-service.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { thumbnailDrawer } from '../local-api/draw-thumbnail.ts';
@@ -130,6 +130,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       makeVideo(host, store, chats.uploadFile),
       responsesService({
         datasets,
+        placeOf: localPages(store),
         pdf: (html) => reportPdf((wanted) => host.openHiddenPage(wanted), html),
         log: (line) => console.info(line),
       }),

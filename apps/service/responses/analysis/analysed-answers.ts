@@ -34,10 +34,13 @@ export function inAllScopes(tableOf: (type: (typeof SCOPES)[number]) => Routes):
 }
 
 /** Null where the person may not read the answers. */
-export function scopeOf(
+export async function scopeOf(
   type: (typeof SCOPES)[number],
   { param, person, workspaces, request }: PersonsCall,
-): AnalysedScope | null {
+): Promise<AnalysedScope | null> {
+  const named = findScope(type, param('scope'), workspaces);
+  await named?.workspace.store.followed(named.rel);
+  // A folder's id may have followed it only now.
   const found = findScope(type, param('scope'), workspaces);
   if (!found) return null;
   if ((found.workspace.roles[person.id] ?? 'VIEWER') !== 'VIEWER')

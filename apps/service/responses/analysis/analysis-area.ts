@@ -90,12 +90,14 @@ export function analysisArea(world: World): Area {
   }
 
   const routesOf = (type: AskedKind): RoutesFor<AnalysisRoutes> & Routes => {
-    const inScope = <Answer>(answer: (scope: AnalysedScope, call: PersonsCall) => Answer) =>
-      signedIn((call) => {
-        const scope = scopeOf(type, call);
+    const inScope = <Answer>(answer: (scope: AnalysedScope, call: PersonsCall) => Answer | Promise<Answer>) =>
+      signedIn(async (call) => {
+        const scope = await scopeOf(type, call);
         return scope ? answer(scope, call) : refusal(403, 'You can’t see these answers');
       });
-    const ofRun = <Answer>(answer: (scope: AnalysedScope, run: AnalysisRun, call: PersonsCall) => Answer) =>
+    const ofRun = <Answer>(
+      answer: (scope: AnalysedScope, run: AnalysisRun, call: PersonsCall) => Answer | Promise<Answer>,
+    ) =>
       inScope(async (scope, call) => {
         const run = (await seenRuns(scope, call)).find(({ runId }) => runId === call.param('run'));
         return run ? answer(scope, stateOf(run), call) : refusal(404, 'There is no such analysis');

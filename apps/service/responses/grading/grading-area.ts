@@ -16,9 +16,9 @@ const LONGEST_NOTE = 5000;
 
 export function gradingArea(): Area {
   const routesOf = (type: AskedKind): RoutesFor<GradingRoutes> => {
-    const inScope = <Answer>(answer: (scope: AnalysedScope, call: PersonsCall) => Answer) =>
-      signedIn((call) => {
-        const scope = scopeOf(type, call);
+    const inScope = <Answer>(answer: (scope: AnalysedScope, call: PersonsCall) => Answer | Promise<Answer>) =>
+      signedIn(async (call) => {
+        const scope = await scopeOf(type, call);
         return scope ? answer(scope, call) : refusal(403, 'You can’t mark these answers');
       });
     return {

@@ -9,7 +9,7 @@ import type { ServiceRoute } from '../../local-api/local-api.ts';
 import { localIdOf } from '../../local-api/local-id.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { LocalDatasets } from '../local-datasets.ts';
-import { responsesService } from './responses-service.ts';
+import { localPages, type ResponsesServiceOptions, responsesService } from './responses-service.ts';
 
 const PAGE = 'School/Q3 report: final!.html'.replace(':', '');
 const at = (day: number, hour = 12) => new Date(2026, 2, day, hour).getTime();
@@ -17,16 +17,20 @@ const at = (day: number, hour = 12) => new Date(2026, 2, day, hour).getTime();
 let folder: string;
 let now: number;
 let datasets: LocalDatasets;
+let placeOf: ResponsesServiceOptions['placeOf'];
 let route: ServiceRoute;
 let log: string[];
 let printed: string;
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'lx-responses-'));
-  datasets = new LocalDatasets(new LocalStore(folder, { moveToTrash: async () => {}, now: () => now }));
+  const store = new LocalStore(folder, { moveToTrash: async () => {}, now: () => now });
+  datasets = new LocalDatasets(store);
+  placeOf = localPages(store);
   log = [];
   route = responsesService({
     datasets,
+    placeOf,
     log: (line) => log.push(line),
     now: () => at(20),
     async pdf(html) {
@@ -291,8 +295,8 @@ describe('quizzes', () => {
       status: 400,
       body: '{"error":"Unknown section"}',
     });
-    const noPrinter = responsesService({ datasets, pdf: () => Promise.reject(new NoWindow()) });
-    for (const through of [noPrinter, responsesService({ datasets })]) {
+    const noPrinter = responsesService({ datasets, placeOf, pdf: () => Promise.reject(new NoWindow()) });
+    for (const through of [noPrinter, responsesService({ datasets, placeOf })]) {
       expect(await ask('/export-section/overview/pdf', 'GET', through)).toMatchObject({ status: 503 });
     }
   });
@@ -312,6 +316,7 @@ test('a page without forms has nothing to tell; other requests are left to other
     null,
   ]);
   const failing = responsesService({
+    placeOf,
     datasets,
     log: (line) => log.push(line),
     pdf: () => Promise.reject(new TypeError('x'.repeat(200))),

@@ -4,6 +4,8 @@ import { json } from '../../local-api/answers.ts';
 import { decoded } from '../../local-api/api-call.ts';
 import type { ServiceRoute } from '../../local-api/local-api.ts';
 import { pageFromLocalId } from '../../local-api/local-id.ts';
+import { whenFollowed } from '../../local-api/when-followed.ts';
+import type { LocalStore } from '../../workspace/local-store.ts';
 import type { LocalDatasets } from '../local-datasets.ts';
 import type { LocalResponses, LocalResponsesOptions, ResponsesRequest } from './local-responses.ts';
 
@@ -13,15 +15,11 @@ export type AskedKind = 'pages' | 'folders' | 'workspaces';
 
 export interface ResponsesServiceOptions extends LocalResponsesOptions {
   datasets: LocalDatasets;
-  /** What an id stands for, null for none. When left out, the ids are those of this computer's pages. */
-  placeOf?: (kind: AskedKind, id: string) => AskedPlace | null | Promise<AskedPlace | null>;
+  /** What an id stands for, null for none. */
+  placeOf: (kind: AskedKind, id: string) => AskedPlace | null | Promise<AskedPlace | null>;
 }
 
-export function responsesService({
-  datasets,
-  placeOf = localPage,
-  ...options
-}: ResponsesServiceOptions): ServiceRoute {
+export function responsesService({ datasets, placeOf, ...options }: ResponsesServiceOptions): ServiceRoute {
   let loading: Promise<LocalResponses> | undefined;
   return async ({ method, path, query }) => {
     const [, kind, id, rest = ''] =
@@ -33,7 +31,12 @@ export function responsesService({
   };
 }
 
-function localPage(kind: AskedKind, id: string): AskedPlace | null {
-  const page = kind === 'pages' && pageFromLocalId(id);
-  return page ? { page, name: pageName(page) } : null;
+/** The ids are those of this computer's pages. */
+export function localPages(store: LocalStore): ResponsesServiceOptions['placeOf'] {
+  return async (kind, id) => {
+    const named = kind === 'pages' && pageFromLocalId(id);
+    if (!named) return null;
+    const page = await whenFollowed(store, named);
+    return { page, name: pageName(page) };
+  };
 }

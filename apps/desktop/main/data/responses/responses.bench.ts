@@ -9,7 +9,7 @@ import { readCall } from '../../local-api/api-call.ts';
 import { localIdOf } from '../../local-api/local-id.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { LocalDatasets } from '../local-datasets.ts';
-import { responsesService } from './responses-service.ts';
+import { localPages, responsesService } from './responses-service.ts';
 
 const ANSWERS = 50_000;
 const PAGE = 'Fair/Sign up/index.html';
@@ -69,7 +69,7 @@ async function served(folder: string): Promise<(rest: string) => Promise<void>> 
     return `${JSON.stringify({ id: `r_${at}`, at: Date.now() - (ANSWERS - at) * 60_000, data })}\n`;
   });
   await writeFile(await store.appPath('data', `${id}.jsonl`), rows.join(''));
-  const route = responsesService({ datasets });
+  const route = responsesService({ datasets, placeOf: localPages(store) });
   return async (rest) => {
     const url = new URL(`http://local/api/v1/pages/${localIdOf(PAGE)}/responses${rest}`);
     const answer = await route(readCall({ method: 'GET', url }));
