@@ -16,11 +16,15 @@ import { readKept, writeKept } from './kept-record.ts';
 
 const JPEG = /^data:image\/jpeg;base64,(\/9j\/[\w+/=]{1,500000})$/;
 
-/** The address of a page's picture; null while there is none. */
+/** The address of a page's picture; null while there is none of the page as it is now. */
 export function pictureOf(store: LocalStore, key: string): string | null {
-  const name = `${pictureIdOf(store, store.relOf(key))}.jpg`;
+  const rel = store.relOf(key);
+  const name = `${pictureIdOf(store, rel)}.jpg`;
   const kept = statSync(join(store.root, APP_DIR, 'thumbnails', name), { throwIfNoEntry: false });
-  return kept ? `/api/v1/thumbnails/${store.keyOf(name)}?v=${Math.round(kept.mtimeMs)}` : null;
+  const page = statSync(join(store.root, rel), { throwIfNoEntry: false });
+  return kept && page && Math.round(kept.mtimeMs) === Math.trunc(page.mtimeMs)
+    ? `/api/v1/thumbnails/${store.keyOf(name)}?v=${Math.round(kept.mtimeMs)}`
+    : null;
 }
 
 /**
