@@ -8,6 +8,7 @@ import {
   archivePath,
   bytesOf,
   forgetParts,
+  hasArchive,
   legacyPath,
   readParts,
   verifiedPath,
@@ -39,7 +40,7 @@ export async function downloadModel(
   { service, signal, onProgress, onRetry, piece = PIECE_BYTES, quietMs = QUIET_MS }: DownloadOptions,
 ): Promise<string> {
   const archive = archivePath(folder, model);
-  if (existsSync(verifiedPath(folder, model)) && existsSync(archive)) return archive;
+  if (hasArchive(folder, model)) return archive;
   await mkdir(folder, { recursive: true, mode: 0o700 });
   const { done, legacyPrefix } = readParts(folder, model, piece);
   if (legacyPrefix > 0) {

@@ -7,8 +7,8 @@ import { downloadModel, PIECE_BYTES } from './download.ts';
 import type { PackService } from './links.ts';
 import { ModelInstaller } from './model-installer.ts';
 import { computerFacts, PICKS } from './pack-fits.ts';
-import { bytesOf, readParts } from './parts-record.ts';
-import { installedFolder, unpack } from './unpack.ts';
+import { receivedBytes } from './parts-record.ts';
+import { installedFolder, removeHalfUnpacked, unpack } from './unpack.ts';
 
 const TAGS: Record<PackId, string> = { text: '[ai-device]', pictures: '[pictures]', audio: '[speech]' };
 
@@ -24,14 +24,13 @@ export function createPackInstaller(
   { userData, catalog, service, onInstalled }: PackPlaces,
 ): ModelInstaller {
   const folder = join(userData, 'models', id);
+  // The program may have ended in the middle: what is left of it would count as missing room.
+  removeHalfUnpacked(folder);
   return new ModelInstaller({
     facts: { ...computerFacts(), ...catalog.facts },
     pick: (facts) => PICKS[id](facts, catalog.models[id]),
     installed: (model) => installedFolder(folder, model),
-    partial(model) {
-      const { done, legacyPrefix } = readParts(folder, model, PIECE_BYTES);
-      return legacyPrefix || bytesOf(done, PIECE_BYTES, model.bytes);
-    },
+    partial: (model) => receivedBytes(folder, model, PIECE_BYTES),
     freeBytes: () => freeBytes(userData) ?? Number.MAX_SAFE_INTEGER,
     // For a moment the archive and what was in it lie side by side.
     extraBytes: ({ bytes }) => bytes,

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { createHash, createHmac, randomBytes } from 'node:crypto';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -10,8 +10,8 @@ import type { DeviceModelEntry } from '#shared/device-ai/model-choice.ts';
 import { downloadModel } from './download.ts';
 import { fetchLinks } from './links.ts';
 import { ModelInstaller } from './model-installer.ts';
-import { legacyPath, readParts } from './parts-record.ts';
-import { installedFolder, unpack } from './unpack.ts';
+import { legacyPath, readParts, receivedBytes } from './parts-record.ts';
+import { installedFolder, removeHalfUnpacked, unpack } from './unpack.ts';
 
 const PIECE = 4096;
 let folder: string;
@@ -97,6 +97,20 @@ test('a download that was stopped goes on where it was, and its model is there w
   const installed = await unpack(folder, model, whole);
   expect(installedFolder(folder, model)).toBe(installed);
   expect(readFileSync(join(installed, 'model.gguf')).length).toBe(3 * PIECE);
+});
+
+test('a program that ended while it unpacked a model fetches nothing again, and takes no room twice', async () => {
+  const whole = await download();
+  mkdirSync(join(folder, 'tiny.unpacking', 'tiny'), { recursive: true });
+  expect(receivedBytes(folder, model, PIECE)).toBe(model.bytes);
+  removeHalfUnpacked(folder);
+  expect(existsSync(join(folder, 'tiny.unpacking'))).toBe(false);
+  writeFileSync(join(folder, 'cut.tar'), archive.subarray(0, PIECE));
+  await expect(unpack(folder, model, join(folder, 'cut.tar'))).rejects.toThrow();
+  expect(existsSync(join(folder, 'tiny.unpacking'))).toBe(false);
+  expect(installedFolder(folder, model)).toBeNull();
+  await unpack(folder, model, whole);
+  expect(receivedBytes(folder, model, PIECE)).toBe(0);
 });
 
 test('a lost connection is tried again, and a piece that was changed on its way is refused', async () => {

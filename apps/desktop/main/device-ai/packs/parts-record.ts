@@ -1,5 +1,5 @@
 // Which pieces of a model are on the disk already, so that a download goes on where it was.
-import { readFileSync, rmSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DeviceModelEntry } from '#shared/device-ai/model-choice.ts';
 import { atomicWrite } from '../../files/atomic-write.ts';
@@ -43,7 +43,19 @@ export function forgetParts(folder: string, model: Pick<PackModel, 'id'>): void 
   for (const path of [recordPath(folder, model), legacyPath(folder, model)]) rmSync(path, { force: true });
 }
 
-/** How much of a model's bytes are there. */
+/** The archive is there whole, and was checked. */
+export function hasArchive(folder: string, model: Pick<PackModel, 'id'>): boolean {
+  return existsSync(verifiedPath(folder, model)) && existsSync(archivePath(folder, model));
+}
+
+/** How much of a model needn't be fetched any more. */
+export function receivedBytes(folder: string, model: PackModel, piece: number): number {
+  if (hasArchive(folder, model)) return model.bytes;
+  const { done, legacyPrefix } = readParts(folder, model, piece);
+  return legacyPrefix || bytesOf(done, piece, model.bytes);
+}
+
+/** How much of a model's bytes are in these pieces. */
 export function bytesOf(done: ReadonlySet<number>, piece: number, total: number): number {
   return [...done].reduce((sum, at) => sum + Math.max(0, Math.min(piece, total - at * piece)), 0);
 }

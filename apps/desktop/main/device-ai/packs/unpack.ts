@@ -1,6 +1,6 @@
 // Unpacks a checked archive beside its final place and moves it there, so that a model is there whole or not at all.
 import { execFile } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, globSync, readFileSync, rmSync } from 'node:fs';
 import { mkdir, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -9,28 +9,35 @@ import { verifiedPath } from './parts-record.ts';
 
 /** Stands in the folder of an installed model, with the model's SHA-256. */
 export const PACK_MARK = '.installed';
+const UNPACKING = '.unpacking';
 const WAIT_MS = 10 * 60_000;
 
 type Model = Pick<DeviceModelEntry, 'id' | 'sha256'>;
 
 export async function unpack(packFolder: string, model: Model, archive: string): Promise<string> {
-  const working = join(packFolder, `${model.id}.unpacking`);
+  const working = join(packFolder, model.id + UNPACKING);
   const installed = join(packFolder, model.id);
   await rm(working, { recursive: true, force: true });
   await mkdir(working, { recursive: true, mode: 0o700 });
-  await promisify(execFile)(tarProgram(), ['-xf', archive, '-C', working], { timeout: WAIT_MS });
-  const top = join(working, model.id);
-  if (!(await stat(top).catch(() => null))?.isDirectory()) {
+  try {
+    await promisify(execFile)(tarProgram(), ['-xf', archive, '-C', working], { timeout: WAIT_MS });
+    const top = join(working, model.id);
+    if (!(await stat(top).catch(() => null))?.isDirectory()) throw new Error('pack layout');
+    await rm(installed, { recursive: true, force: true });
+    await rename(top, installed);
+  } finally {
     await rm(working, { recursive: true, force: true });
-    throw new Error('pack layout');
   }
-  await rm(installed, { recursive: true, force: true });
-  await rename(top, installed);
-  await rm(working, { recursive: true, force: true });
   await writeFile(join(installed, PACK_MARK), model.sha256);
   await rm(archive, { force: true });
   await rm(verifiedPath(packFolder, model), { force: true });
   return installed;
+}
+
+/** To be called while nothing is being unpacked there. */
+export function removeHalfUnpacked(packFolder: string): void {
+  for (const name of globSync(`*${UNPACKING}`, { cwd: packFolder }))
+    rmSync(join(packFolder, name), { recursive: true, force: true });
 }
 
 /** The model's folder, once it is there whole. */
