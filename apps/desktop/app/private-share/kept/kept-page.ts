@@ -56,7 +56,7 @@ export function phoneKeptPage(bridge: ShellBridge, engines: () => KeptEngines): 
       await session.sealCopy();
       sealWhenHidden();
     },
-    erase: (accountId) => session.eraseNow(accountId),
+    erase: (accountId) => session.erase(accountId),
     async upkeep() {
       await session.upkeep();
       await session.sealCopy();

@@ -216,3 +216,17 @@ test('memory is read entry by entry', () => {
   expect(justMe.verdicts.map(({ query }) => query)).toEqual(verdicts.slice(-300).map(({ query }) => query));
   expect(justMe.roots).toEqual([{ path: 'a', addedAt: '1970-01-01T00:00:00.000Z' }]);
 });
+
+test('whoever has everything forgotten and goes on keeps what is learned from then on', async () => {
+  const phone = scriptedMemory();
+  const page = phoneKeptPage(phone, () => ({}));
+  await page.boot('ada');
+  await page.store('photos').save('before');
+  expect(await page.erase(keptPageAccount('ada'))).toBe(true);
+  await page.boot('ada');
+  expect(await page.store('photos').load()).toBeNull();
+  await page.store('photos').save('after');
+  const next = phoneKeptPage(phone, () => ({}));
+  await next.boot('ada');
+  expect(await next.store('photos').load()).toBe('after');
+});

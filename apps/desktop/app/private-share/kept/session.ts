@@ -75,6 +75,14 @@ export class KeptSession {
     return this.#inTurn(() => this.upkeepNow());
   }
 
+  /** What somebody forgets on purpose, also while it is in use: the next start finds an empty memory, and keeps what comes. */
+  erase(accountId: string): Promise<boolean> {
+    return this.#inTurn(async () => {
+      if (this.#current?.accountId === accountId) await this.closeNow();
+      return this.eraseNow(accountId);
+    });
+  }
+
   async openNow(accountId: string): Promise<void> {
     if (this.#current?.accountId === accountId) return;
     await this.closeNow();

@@ -49,7 +49,7 @@ export async function teammateHostHere(
 
 /** What the phone's program remembers of the person. */
 async function eraseKept(phone: ShellBridge, { userId }: { userId: string }): Promise<boolean> {
-  const kept = await keptPage(phone);
+  const kept = await keptPage(phone, userId);
   return (await kept?.page.erase(kept.accountOf(userId))) === true;
 }
 

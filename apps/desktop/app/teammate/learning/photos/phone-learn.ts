@@ -17,7 +17,7 @@ export const phoneLearn: LearnBridge = {
   offered: () => keptOffered(PHONE) && Boolean(session.get().user),
   async open() {
     const userId = session.get().user?.id;
-    const kept = userId ? await keptPage(PHONE) : null;
+    const kept = userId ? await keptPage(PHONE, userId) : null;
     if (!kept || !userId) return null;
     await kept.page.boot(userId);
     return photoLane(kept.page.store(PART));

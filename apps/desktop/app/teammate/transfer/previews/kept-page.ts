@@ -19,13 +19,14 @@ export function keptOffered(bridge: ShellBridge): boolean {
   return bridge.has('learn.kept.read') && bridge.has('learn.kept.key');
 }
 
-/** Null where there is none. One that couldn't be started is tried again by the next call. */
+/** Null where there is none. One that couldn't be started is tried again by the next call. It starts with whoever is signed in. */
 export function keptPage(
   bridge: ShellBridge,
+  userId: string,
   engines: () => KeptEngines = () => ({}),
 ): Promise<StartedKeptPage | null> {
   if (!keptOffered(bridge)) return Promise.resolve(null);
-  started ??= start(bridge, engines).catch((error) => {
+  started ??= start(bridge, userId, engines).catch((error) => {
     log.warn('[kept] not started', { err: nameOf(error) });
     started = null;
     return null;
@@ -33,13 +34,17 @@ export function keptPage(
   return started;
 }
 
-async function start(bridge: ShellBridge, engines: () => KeptEngines): Promise<StartedKeptPage> {
+async function start(
+  bridge: ShellBridge,
+  userId: string,
+  engines: () => KeptEngines,
+): Promise<StartedKeptPage> {
   const [{ phoneKeptPage }, { keptPageAccount }] = await Promise.all([
     import('../../../private-share/kept/kept-page.ts'),
     import('../../../private-share/kept/page-account.ts'),
   ]);
   const page = phoneKeptPage(bridge, engines);
-  await page.boot(null);
+  await page.boot(userId);
   if (!hasUpkeep) {
     hasUpkeep = true;
     const upkeep = () =>
