@@ -12,6 +12,10 @@ test.each([
   ['<a href=x.html?a=1&b=2>x</a>', 'x.html?a=1&b=2'],
   ['<script>if (a<b) x.src=photo; y = "<img src=" + photo + ">"</script><img src=a.png>', 'a.png'],
   ['<style>a<b src=no></style><!-- <img src=no.png> --><img data-src=no src=a.png>', 'a.png'],
+  ['<!--><img src=a.png><!-- --><img src=b.png>', 'a.png b.png'],
+  ['<!---><img src=a.png>', 'a.png'],
+  ['<!-- <img src=no.png> --!><img src=a.png>', 'a.png'],
+  ['<iframe><img src=no.png></iframe><noframes><img src=no.png></noframes><img src=a.png>', 'a.png'],
   ['<img src=a.png><img alt="never ends src=no.png>', 'a.png'],
 ])('%s names %j without quotes', (html, values) => {
   const found = bareAttributes(html, NAMES);

@@ -62,7 +62,8 @@ export function rewriteBareAttributes(
 }
 
 const TAG = /<(?:!--|([a-z][^\s/>]*))/gi;
-const COMMENT_END = /-->/g;
+/** `<!-->` is one, too. */
+const COMMENT_END = /(?<=<!--)-?>|--!?>/g;
 const ATTRIBUTE = /[\s/]*([^\s/>][^\s/>=]*)(?:\s*(=)\s*)?/y;
 const VALUE = /[^\s>]+/y;
 
@@ -72,4 +73,6 @@ const TEXT_ENDS: Readonly<Record<string, RegExp>> = {
   style: /<\/style/gi,
   textarea: /<\/textarea/gi,
   title: /<\/title/gi,
+  iframe: /<\/iframe/gi,
+  noframes: /<\/noframes/gi,
 };
