@@ -452,6 +452,18 @@ describe('bringing two versions of a page together', () => {
     expect(mergePages(sheet('a b =SUM(B1:B2)'), sheet(mine), sheet(theirs))).toBe(both && sheet(both));
   });
 
+  it('carries a condition with the rows where older browsers have written its ">" as it is', async () => {
+    const sheet = (rows: string, formula = '') => {
+      const cells = [...rows].map((row) => `<tr${idOf(row)}><td${idOf(`${row}1`)}>1</td></tr>`).join('');
+      const attr = formula && ` data-lx-grid-formula="${formula}"`;
+      return `<section data-lx-sheet-tab=""><table${idOf('t')} data-lx-grid=""><tbody>${cells}<tr${idOf('s')}><td${idOf('s1')}${attr}></td></tr></tbody></table></section>`;
+    };
+    const written = sheet('ab', '=COUNTIF(A1:A2,&quot;>2&quot;)');
+    await loadSheetMerging(written);
+    const both = sheet('nab', '=COUNTIF(A2:A3,&quot;&gt;2&quot;)');
+    expect(mergePages(sheet('ab'), written, sheet('nab'))).toBe(both);
+  });
+
   it.each([
     ['a new formula', '|=A2*3|', '||'],
     ['another formula', '=A1|=A2*3|=A1', '=A1|=A1|=A1', '=A2|=A2|=A2'],

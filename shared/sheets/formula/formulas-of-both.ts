@@ -94,7 +94,8 @@ interface Table {
 
 type Tables = ReadonlyMap<string, Table>;
 
-const TAG = /<(?:table|tr|t[dh])\b[^<>]*>/gi;
+/** Older browsers write the ">" of a formula as it is. */
+const TAG = /<(?:table|tr|t[dh])\b(?:[^<>"']|"[^"]*"|'[^']*')*>/gi;
 const ID = new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`);
 const SORT = new RegExp(` ${GRID_VIEW_ATTRS.sort}="([^"]*)"`);
 const FORMULA = new RegExp(` ${GRID_ATTRS.formula}="([^"]*)"`);
