@@ -181,8 +181,10 @@ addEventListener('unhandledrejection', function (event) {
 function relay(mark: string, nonce: string, script: string): string {
   const quoted = nonce.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
   return `<script nonce="${quoted}" ${mark}="true" ${PREVIEW_RELAY_ATTR}>(function () {
+// Another page may have put this one into a frame, to hear what it says: on a host of its own, it tells the app alone.
+var app = location.origin.replace(/\\/\\/d-[\\da-f]{32}\\./, '//app.');
 function post(channel, payload) {
-  try { parent.postMessage({ type: '${FRAME_IPC}', channel: channel, args: [payload] }, '*'); } catch (e) {}
+  try { parent.postMessage({ type: '${FRAME_IPC}', channel: channel, args: [payload] }, app === location.origin ? '*' : app); } catch (e) {}
 }
 ${script}
 })();</script>`;

@@ -1,11 +1,14 @@
 /** For pages that are only looked at, where the page runtime doesn't run: their forms are kept all the same. */
-import { FRAME_IPC, frameEnvelope } from '#shared/frame/frame-envelope.ts';
+import { FRAME_IPC, frameEnvelope, shellOriginFor } from '#shared/frame/frame-envelope.ts';
+import { isDocumentHost } from '#shared/shell/local-hosts.ts';
 import { answerBesidePage } from '../../core/input/other-site.ts';
 import type { PageAnswers } from '../../data-runtime/page-answers.ts';
 import { installFileNote } from './file-note.ts';
 import { installSubmitCapture } from './submit-capture.ts';
 
-const send = (data: object) => parent.postMessage(frameEnvelope('form:submitted', [{ data }]), '*');
+/** Another page may have put this one into a frame, to hear what is typed here. */
+const app = isDocumentHost(location.host) ? shellOriginFor(location.origin) : '*';
+const send = (data: object) => parent.postMessage(frameEnvelope('form:submitted', [{ data }]), app);
 const capture = installSubmitCapture(send);
 
 /** Waits for the shell's answer to what the page's own scripts had no place for. */
