@@ -196,7 +196,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
       phoneAppPage(pathname) ??
       computerAppPage(pathname) ??
       signInPage(request, people, sessions) ??
-      file(request, opened.frameAhead)
+      opened.app(request)
     );
   });
   const answerAndKeep = async (request: Request): Promise<Response> => {

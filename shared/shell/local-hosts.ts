@@ -15,6 +15,8 @@ export type HostFamily = 'lxcloud' | 'lxlocal' | 'lxservice';
 export const CLOUD_APP_HOST = 'app.lxcloud.localhost';
 export const LOCAL_APP_HOST = 'app.lxlocal.localhost';
 export const SERVICE_APP_HOST = 'app.lxservice.localhost';
+/** What the service's app and the documents beside it share. */
+export const SERVICE_SITE = 'lxservice.localhost';
 /** The app once more, for whoever tries how the teammate is opened at a place of its own. */
 export const SERVICE_TEAMMATE_HOST = 'tiravel.lxservice.localhost';
 /** The app inside a scripted phone. */

@@ -1,6 +1,7 @@
 // Who is asking. A session is known by its token, which the app sends as bearer and a browser keeps in a cookie. It lasts
 // as long as that cookie, or until somebody ends it; a ticket opens one socket for it.
 import { createHash, randomBytes } from 'node:crypto';
+import { SERVICE_SITE } from '#shared/shell/local-hosts.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import { accountOf, type People, type Person } from './people.ts';
 import { outOfService } from './suspended.ts';
@@ -14,6 +15,11 @@ const HINT_COOKIE = 'lx_session';
  * of the service who looks at a booking card.
  */
 const PROBE_COOKIE = 'lx_probe';
+/**
+ * The host of an opened page answers only whoever brings this one: its name alone may be known to others. It goes to all of the
+ * service's hosts, and opens nothing else.
+ */
+const SHOWN_COOKIE = 'lx_shown';
 const LIFE_MS = 30 * 24 * 3600_000;
 const TICKET_MS = 60_000;
 const HANDOFF_MS = 5 * 60_000;
@@ -97,6 +103,20 @@ export class Sessions {
   whoLooks(headers: Pick<Headers, 'get'>): Person | null {
     const kept = this.#kept.get(cookieIn(headers.get('cookie') ?? '', PROBE_COOKIE) ?? '');
     return this.#personIn(kept);
+  }
+
+  /** Whether this person's browser asks the host of an opened page. A page can put a false cookie beside the right one. */
+  isShownTo(headers: Pick<Headers, 'get'>, person: Person): boolean {
+    return cookiesIn(headers.get('cookie') ?? '', SHOWN_COOKIE).some(
+      (id) => this.#personIn(this.#kept.get(id)) === person,
+    );
+  }
+
+  /** Adds the cookie for pages' hosts to an answer for the app, where whoever is signed in hasn't got it. */
+  showTo(session: Session, headers: Pick<Headers, 'get'>, answer: Response): Response {
+    if (!cookiesIn(headers.get('cookie') ?? '', SHOWN_COOKIE).includes(session.id))
+      answer.headers.append('Set-Cookie', shownCookie(session.id, session.until - Date.now()));
+    return answer;
   }
 
   #personIn(kept: KeptSession | undefined): Person | null {
@@ -195,7 +215,13 @@ export function withCookies(response: Response, token: string | null): Response 
     'Set-Cookie',
     `${PROBE_COOKIE}=${token ? idOf(token) : ''}${probe}; Secure; HttpOnly`,
   );
+  response.headers.append('Set-Cookie', token ? shownCookie(idOf(token), LIFE_MS) : shownCookie('', 0));
   return response;
+}
+
+function shownCookie(id: string, lifeMs: number): string {
+  const life = `Path=/; SameSite=Lax; Max-Age=${Math.round(lifeMs / 1000)}`;
+  return `${SHOWN_COOKIE}=${id}; ${life}; Domain=${SERVICE_SITE}; HttpOnly`;
 }
 
 /** The bearer counts before the cookie. */
@@ -209,6 +235,10 @@ function idOf(token: string): string {
 }
 
 export function cookieIn(cookies: string, name: string): string | undefined {
-  const pair = cookies.split(';').find((text) => text.trim().startsWith(`${name}=`));
-  return pair?.trim().slice(name.length + 1) || undefined;
+  return cookiesIn(cookies, name)[0] || undefined;
+}
+
+function cookiesIn(cookies: string, name: string): string[] {
+  const pairs = cookies.split(';').map((text) => text.trim());
+  return pairs.filter((pair) => pair.startsWith(`${name}=`)).map((pair) => pair.slice(name.length + 1));
 }

@@ -1,11 +1,14 @@
 // Serves each page that is opened in a plain browser from a host of its own, as the desktop program does: a page's scripts
 // reach neither the app nor another document. What they may ask for goes on in the name of whoever has opened it.
+import { isBlockRequest } from '#shared/page/drawn-blocks.ts';
 import { isDocumentHost, MOVED_FRAME_PARAM, SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
 import { cloudDocuments } from '../../desktop/main/network/cloud-documents.ts';
 import { createDocumentHosts, type DocumentHosts } from '../../desktop/main/served-pages/document-hosts.ts';
 import { FrameCapabilities } from '../../desktop/main/served-pages/frame-capabilities.ts';
 import { buildOf, LastingHosts } from '../../desktop/main/served-pages/lasting-hosts.ts';
 import type { Session, Sessions } from '../accounts/sessions.ts';
+import { API } from './answer-calls.ts';
+import type { appFiles } from './app-files.ts';
 import { refusal } from './refusal.ts';
 
 type Answer = (request: Request) => Promise<Response>;
@@ -17,7 +20,12 @@ interface Opened {
 }
 
 /** `ask` answers the service's own routes, `file` for what pages link; `runtime` is the path of the built page runtime. */
-export function openedDocuments(sessions: Sessions, ask: Answer, file: Answer, runtime: string) {
+export function openedDocuments(
+  sessions: Sessions,
+  ask: Answer,
+  file: ReturnType<typeof appFiles>,
+  runtime: string,
+) {
   /** By the session's id, and gone with it. */
   const opened = new Map<string, Opened>();
   sessions.onEnd((id) => opened.delete(id));
@@ -52,9 +60,13 @@ export function openedDocuments(sessions: Sessions, ask: Answer, file: Answer, r
       // A guest who makes an account under an open page has another session from then on.
       const moved = holderOf(searchParams.get(MOVED_FRAME_PARAM) ?? '');
       const holder = moved?.session.person === session.person ? moved : openedIn(session);
-      return holder.hosts.open(request, about, () => ask(request));
+      const answered = await holder.hosts.open(request, about, () => ask(request));
+      return answered && sessions.showTo(session, request.headers, answered);
     }
-    const found = await holderOf(host)?.hosts.answer(request, about);
+    const holder = holderOf(host);
+    const isTheirs =
+      holder && (isForAll(request) || sessions.isShownTo(request.headers, holder.session.person));
+    const found = isTheirs && (await holder.hosts.answer(request, about));
     if (!found) return refusal(404, 'This page is no longer open');
     if (!('forwardTo' in found)) return found;
     const headers = joined(new Headers(request.headers), found.headers);
@@ -63,11 +75,21 @@ export function openedDocuments(sessions: Sessions, ask: Answer, file: Answer, r
     sent.headers.set('cache-control', 'no-store');
     return sent;
   };
-  const frameAhead = async (request: Request): Promise<string | null> => {
+  /** The app's page, or one of its files. */
+  const app = async (request: Request): Promise<Response> => {
     const session = sessions.sessionOf(request.headers);
-    return session && openedIn(session).hosts.frameAhead(request);
+    if (!session) return file(request);
+    const page = await file(request, (place) => openedIn(session).hosts.frameAhead(place));
+    return sessions.showTo(session, request.headers, page);
   };
-  return { answer, frameAhead };
+  return { answer, app };
+}
+
+/** What everybody gets alike: scripts ask for it without cookies. */
+function isForAll({ method, url }: Request): boolean {
+  const { pathname } = new URL(url);
+  if (pathname.startsWith('/static/')) return true;
+  return pathname.startsWith(API) && isBlockRequest(method, pathname.slice(API.length));
 }
 
 /** The same path and query at the app's own host. */

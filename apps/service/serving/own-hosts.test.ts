@@ -81,10 +81,14 @@ test('a browser is led on from the number to the app’s own host, a program is 
 test('a page opens on a host of its own, where its scripts reach what belongs to it', async () => {
   const address = await open('Plan/index.html');
   expect(address).toMatch(/^http:\/\/d-[0-9a-f]{32}\.lxservice\.localhost:\d+\/api\/v1\/preview\/harbour\//);
-  const page = await visit(address, { 'sec-fetch-dest': 'iframe', 'sec-fetch-site': 'same-site' });
+  const page = await visit(address, { cookie, 'sec-fetch-dest': 'iframe', 'sec-fetch-site': 'same-site' });
   expect(page.body).toContain('iframe-preload.js');
   const own = (path: string, method = 'GET') =>
-    visit(new URL(path, address).href, { 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' }, method);
+    visit(
+      new URL(path, address).href,
+      { cookie, 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' },
+      method,
+    );
   expect((await own(`${PREVIEW}/media/quay.svg`)).status).toBe(200);
   for (const path of ['/api/v1/auth/me', '/api/v1/files/harbour/Spring%20fair/Pitch/index.html'])
     expect((await own(path)).status, path).toBe(403);
@@ -92,10 +96,33 @@ test('a page opens on a host of its own, where its scripts reach what belongs to
   expect((await own('/app/')).status).toBe(404);
 });
 
+test('whoever has learned the name of a page’s host gets nothing there', async () => {
+  const address = await open('Plan/index.html');
+  const ben = await signIn('ben');
+  const shown = cookie.split('; ').find((pair) => pair.startsWith('lx_shown='))!;
+  const statusFor = async (by: Record<string, string>, path = address) =>
+    (await visit(new URL(path, address).href, { ...by, 'sec-fetch-dest': 'iframe' })).status;
+  expect(await statusFor({})).toBe(404);
+  expect(await statusFor({ cookie: ben })).toBe(404);
+  expect(await statusFor({ cookie: ben }, `${PREVIEW}/Pitch/index.html`)).toBe(404);
+  // A page can write one of the same name.
+  expect(await statusFor({ cookie: `lx_shown=no; ${shown}` })).toBe(200);
+  // Scripts load these without cookies.
+  expect(await statusFor({}, '/static/iframe-preload.js')).toBe(200);
+  expect(await statusFor({ cookie: shown }, service.appOrigin + PREVIEW)).toBe(401);
+});
+
+test('whoever signed in long ago gets the cookie for their pages with the app, or with the first page', async () => {
+  const old = cookie.replace(/; lx_shown=[^;]*/, '');
+  const asked = { cookie: old, 'sec-fetch-dest': 'iframe', 'sec-fetch-site': 'same-origin' };
+  for (const path of ['/app/', `${PREVIEW}/Plan/index.html?mode=edit`])
+    expect(String((await visit(path, asked)).headers['set-cookie']), path).toContain('lx_shown=');
+});
+
 test('a page comes back to its own host, as long as the same person is signed in', async () => {
-  const hostFor = async (by?: string) => {
+  const hostFor = async (by = cookie) => {
     const { origin, host } = new URL(await open('Plan/index.html', by));
-    await visit(origin + LEFT_HOST, { 'sec-fetch-site': 'same-origin' }, 'POST');
+    await visit(origin + LEFT_HOST, { cookie: by, 'sec-fetch-site': 'same-origin' }, 'POST');
     return host;
   };
   const dana = await signIn('dana');
@@ -124,6 +151,6 @@ test('what somebody has opened is closed when they sign out, and stays open to o
   const [ben, dana] = await Promise.all(['ben', 'dana'].map(signIn));
   const pages = [await open('Plan/index.html', ben), await open('Plan/index.html', dana)];
   await visit('/api/v1/auth/logout', { cookie: ben! }, 'POST');
-  const shown = pages.map((page) => visit(page, { 'sec-fetch-dest': 'iframe' }));
+  const shown = pages.map((page, i) => visit(page, { cookie: [ben, dana][i]!, 'sec-fetch-dest': 'iframe' }));
   expect((await Promise.all(shown)).map(({ status }) => status)).toEqual([404, 200]);
 });
