@@ -8,7 +8,7 @@ import { type ShareContext, short } from './context.ts';
 import { noteKeptCopy } from './kept-copies.ts';
 import { heldVersion, keepForReview, replyId } from './kept-replies.ts';
 import { sha256Of } from './pack-item.ts';
-import { baseOf, landCopy, quietly, writtenVersion } from './private-copy.ts';
+import { baseOf, landCopy, quietly } from './private-copy.ts';
 import { firstPageOf, holderOf, type Sender, type ShareRecord } from './records.ts';
 import { landUpdate } from './updates.ts';
 
@@ -23,9 +23,11 @@ export async function land(
   if (kind !== 'send') return landOther(context, received, sender);
   const { records, store, time, log } = context;
   const from = manifest.sender.name || sender.displayName;
-  return records.locked(shareId, async () => {
+  let movesSince = store.movesFromNow();
+  const landed = await records.locked(shareId, async () => {
     if (await records.get(shareId)) return null;
-    const { copyRel, files, comments } = await landCopy(context, received, from, title);
+    const { copyRel, files, comments, written } = await landCopy(context, received, from, title);
+    movesSince = store.movesFromNow();
     const record: ShareRecord = {
       v: 1,
       shareId,
@@ -37,7 +39,7 @@ export async function land(
       recipients: manifest.recipients.map(({ userId, name, role }) => ({ userId, email: '', name, role })),
       myRole: roleOf(context, manifest),
       base: baseOf(manifest),
-      written: await writtenVersion(store, copyRel, manifest),
+      written,
       versionAt: manifest.createdAt,
       comments: sentStates(received.entries.comments),
       createdAt: time(),
@@ -48,6 +50,9 @@ export async function land(
     const page = firstPageOf(copyRel, manifest.root);
     return { shareId, kind, from, title, copyRel, page, files, comments };
   });
+  // Its person may have given the copy another name before there was a record.
+  if (landed) await records.follow(shareId, movesSince());
+  return landed;
 }
 
 export async function landOther(
@@ -59,8 +64,11 @@ export async function landOther(
   const { shareId } = manifest;
   if (manifest.kind !== 'reply') return landUpdate(context, received, sender);
   const { records, store, person, log } = context;
-  return records.locked(shareId, async () => {
-    const record = await records.get(shareId);
+  const name = manifest.sender.name || sender.displayName;
+  /** There is no page here over which it could wait. */
+  let standsAlone = false;
+  let { title } = manifest;
+  const waiting = await records.lockedAtItem(shareId, async (record) => {
     const recipient = record?.recipients.find(({ userId }) => userId === manifest.sender.userId);
     // The person has shared it on another computer, which may be lost by now.
     const isFromElsewhere = !record || (record.side === 'received' && record.owner.userId === person().id);
@@ -74,21 +82,14 @@ export async function landOther(
       log(`[private-share] reply ignored share=${short(shareId)} reason=${why}`);
       return null;
     }
-    if (!record || !recipient || !(await store.exists(record.itemRel))) {
-      // There is no page here over which it could wait.
-      const name = manifest.sender.name || sender.displayName;
-      const title = record?.title ?? manifest.title;
-      const landed = await landCopy(context, received, name, title);
-      const files = [...received.entries.files.keys()].map((path) => `${landed.copyRel}/${path}`);
-      await quietly(() => noteKeptCopy(store, files));
-      const page = firstPageOf(landed.copyRel, manifest.root);
-      return { shareId, kind: 'reply', from: name, title, page, ...landed };
-    }
+    title = record?.title ?? title;
+    standsAlone = !record || !recipient || !(await store.exists(record.itemRel));
+    if (!record || !recipient || standsAlone) return null;
     const packageId = replyId(context, manifest);
     if (record.pendingReplies?.some((pending) => pending.packageId === packageId)) return null;
-    const { userId, name, signKey } = manifest.sender;
+    const { userId, signKey } = manifest.sender;
     const device = sha256Of(new TextEncoder().encode(signKey)).slice(0, 8);
-    const from: Sender = { userId, name: name || sender.displayName, device };
+    const from: Sender = { userId, name, device };
     const based: ShareRecord = {
       ...record,
       bases: { ...record.bases, [holderOf(from)]: await heldVersion(context, record, from, manifest) },
@@ -98,10 +99,17 @@ export async function landOther(
     log(
       `[private-share] reply kept for review share=${short(shareId)} files=${files} comments=${pending.comments}`,
     );
-    const { title, itemRel: copyRel } = record;
+    const { itemRel: copyRel } = record;
     const page = firstPageOf(copyRel, record.root);
-    return { shareId, kind: 'reply', from: from.name, title, copyRel, page, files, comments: pending.comments };
+    const { comments } = pending;
+    return { shareId, kind: 'reply' as const, from: name, title, copyRel, page, files, comments };
   });
+  if (!standsAlone) return waiting;
+  // Not within the share's lock: where the new copy gets the place of a shared item that was thrown away, that share is told of it.
+  const { copyRel, files, comments, written } = await landCopy(context, received, name, title);
+  await quietly(() => noteKeptCopy(store, [], Object.values(written)));
+  const page = firstPageOf(copyRel, manifest.root);
+  return { shareId, kind: 'reply', from: name, title, copyRel, page, files, comments };
 }
 
 function roleOf({ person }: ShareContext, { recipients, invited }: PackageManifest): ShareRole {

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
@@ -17,6 +17,7 @@ test('a copy for which the disk has no room leaves no folder, however often it i
     entries: { files, comments: new Map(), forms: new Map(), answers: new Map() },
   } as unknown as ReadPackage;
   const land = () => landCopy({ store } as Parameters<typeof landCopy>[0], received, 'Ben', 'Plan');
+  const landed = store.write.bind(store);
   const write = vi.spyOn(store, 'write');
   const copies = join(root, 'Private copies', 'From Ben');
   await land();
@@ -26,6 +27,15 @@ test('a copy for which the disk has no room leaves no folder, however often it i
     expect(readdirSync(copies)).toEqual(['Plan']);
   }
   expect(readdirSync(join(copies, 'Plan'))).toEqual(['a.txt', 'b.txt']);
+
+  // What its person has put there meanwhile is none of it.
+  write.mockImplementationOnce(async (...file) => {
+    writeFileSync(join(copies, 'Plan (2)', 'mine.txt'), 'mine');
+    write.mockRejectedValueOnce(new Error('ENOSPC'));
+    return landed(...file);
+  });
+  await expect(land()).rejects.toThrow('ENOSPC');
+  expect(readdirSync(join(copies, 'Plan (2)'))).toEqual(['mine.txt']);
   rmSync(root, { recursive: true });
 });
 

@@ -10,6 +10,8 @@ import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 import { overwrite } from '../files/overwrite.ts';
 import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { placeAfter } from '../workspace/moved-items.ts';
+import { RevisionConflict } from '../workspace/write-fence.ts';
 import type { CommentStates } from './comment-states.ts';
 
 /** Package path to digest. */
@@ -146,6 +148,35 @@ export class ShareRecords {
     return this.#store.locked(`.lumivex/shares/${shareId}`, work);
   }
 
+  /**
+   * The same for work on the share's item, which lies where its record says. The work is begun anew where a file has changed since it was
+   * looked at, or the item gets another place: `stays` throws then, and is asked before whatever is written. Nobody waits for the move
+   * inside: it waits for this lock.
+   */
+  async lockedAtItem<T>(
+    shareId: string,
+    work: (record: ShareRecord | null, stays: () => void) => Promise<T>,
+  ): Promise<T> {
+    for (let tries = 1; ; tries++) {
+      const moves = this.#store.movesFromNow();
+      const known = await this.get(shareId);
+      if (known) await this.#store.followed(known.itemRel);
+      try {
+        return await this.locked(shareId, async () => {
+          const record = await this.get(shareId);
+          const stays = () => {
+            if (record && placeAfter(record.itemRel, moves()) !== record.itemRel) throw new ItemMoved();
+          };
+          stays();
+          return work(record, stays);
+        });
+      } catch (error) {
+        const isOutdated = error instanceof ItemMoved || error instanceof RevisionConflict;
+        if (!isOutdated || tries === MOST_TRIES) throw error;
+      }
+    }
+  }
+
   async baseFiles(shareId: string): Promise<Map<string, Uint8Array>> {
     const record = await this.get(shareId);
     return record ? this.readFiles(shareId, ['base'], Object.keys(record.base)) : new Map();
@@ -269,6 +300,12 @@ function afterItemMove(
   }
   return isTouched ? { itemRel: item, movedPages: places } : null;
 }
+
+class ItemMoved extends Error {
+  override name = 'ItemMoved';
+}
+
+const MOST_TRIES = 10;
 
 const FULL: ReadonlySet<string> = new Set(['ENOSPC', 'EDQUOT']);
 

@@ -17,12 +17,14 @@ export class ShareService {
   }
 
   /** The item that is meant by a page's path. */
-  itemOf(rel: string): Promise<string> {
+  async itemOf(rel: string): Promise<string> {
+    await this.#context.store.followed(rel);
     return itemOf(this.#context.records, rel);
   }
 
   /** The item that goes when a page or a folder is shared. */
-  itemToShare(rel: string): Promise<string> {
+  async itemToShare(rel: string): Promise<string> {
+    await this.#context.store.followed(rel);
     return itemToShare(this.#context, rel);
   }
 
@@ -44,6 +46,7 @@ export class ShareService {
 
   /** For the bar over a page, which may be shared by itself and with its folder: where something is to be done comes first. */
   async statusAt(rel: string): Promise<PrivateShareStatus | null> {
+    await this.#context.store.followed(rel);
     const all: (PrivateShareStatus | null)[] = [];
     for (const item of await this.#context.records.itemsAt(rel)) all.push(await this.status(item));
     const first = all.find(hasNews) ?? all.find((one) => one?.stopped === false) ?? all[0] ?? null;

@@ -5,13 +5,14 @@ import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { RevisionConflict } from '../workspace/write-fence.ts';
 import { hasUnsentComments, sentStates } from './comment-states.ts';
 import { type ShareContext, short } from './context.ts';
 import { keepForReview, replyId } from './kept-replies.ts';
 import { packAgain, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
-import { baseOf, landPackage, quietly, writtenVersion } from './private-copy.ts';
-import { cameWithShare, firstPageOf, type ShareRecord } from './records.ts';
+import { baseOf, landAround, landFile, quietly } from './private-copy.ts';
+import { cameWithShare, firstPageOf, type ShareRecord, type Version } from './records.ts';
 import { renamedPages, replacedPages } from './renamed-pages.ts';
 import { walkFiles } from './walk-files.ts';
 
@@ -23,14 +24,16 @@ export function landUpdate(
   const { manifest, entries } = received;
   const { shareId, title } = manifest;
   const { records, store, time, log } = context;
-  return records.locked(shareId, async () => {
-    const record = await records.get(shareId);
-    const isOwners = record?.side === 'received' && record.owner.userId === manifest.sender.userId;
-    const isNewer = Date.parse(manifest.createdAt) > Date.parse(lastVersionAt(record));
-    if (!record || !isOwners || !isNewer) {
+  /** What of it lies here already, when it has to be begun anew. */
+  const written: Version = {};
+  return records.lockedAtItem(shareId, async (kept, stays) => {
+    const isOwners = kept?.side === 'received' && kept.owner.userId === manifest.sender.userId;
+    const isNewer = Date.parse(manifest.createdAt) > Date.parse(lastVersionAt(kept));
+    if (!kept || !isOwners || !isNewer) {
       log(`[private-share] update ignored share=${short(shareId)}`);
       return null;
     }
+    const record = { ...kept, written: { ...kept.written, ...written }, earlier: cameWithShare(kept) };
     const from = manifest.sender.name || sender.displayName;
     const landed = {
       shareId,
@@ -41,18 +44,22 @@ export function landUpdate(
       page: firstPageOf(record.itemRel, manifest.root),
       files: entries.files.size,
     };
-    const gone = Object.keys(record.written ?? {}).filter(
+    const placeOf = (path: string) => `${record.itemRel}/${path}`;
+    const gone = Object.keys(record.written).filter(
       (path) => !entries.files.has(path) && safePackagePath(path),
     );
+    const paths = [...entries.files.keys()].filter(safePackagePath);
     const base = await records.baseFiles(shareId);
     // A new page may have the name of one that its owner has renamed.
     const replaced = replacedPages(base, entries.files);
     const renamed = renamedPages([...gone, ...replaced], base, entries.files);
     const thrownAway = gone.filter((path) => !renamed.has(path));
+    let seen = await revisionsOf(store, [...paths, ...gone].map(placeOf));
     const isFree =
       ((await isUntouched(store, record, entries.files, renamed)) ||
         (await isThere(context, record, entries.files, renamed))) &&
       !(await hasLastWord(context, record, thrownAway));
+    stays();
     if (!isFree) {
       const packageId = replyId(context, manifest);
       const person = { userId: manifest.sender.userId, name: from };
@@ -60,26 +67,37 @@ export function landUpdate(
       const { places } = await packAgain(context, record);
       return { ...landed, comments, page: places.get(manifest.root) ?? landed.page };
     }
-    const placeOf = (path: string) => `${record.itemRel}/${path}`;
-    const { comments: kept, datasets } = context;
-    for (const path of replaced.filter((one) => renamed.has(one))) {
+    const { comments: said, datasets } = context;
+    const swapped = replaced.filter((one) => renamed.has(one));
+    for (const path of swapped) {
       await quietly(() => store.relocate(placeOf(path), placeOf(renamed.get(path)!)));
       renamed.delete(path);
     }
+    // Whatever led to them leads to their new names by now.
+    if (swapped.length) seen = await revisionsOf(store, [...seen.keys()]);
+    for (const path of paths) {
+      written[path] = await landFile(store, received, path, record.itemRel, async (place, content) => {
+        stays();
+        return replaceSeen(store, place, content, seen.get(place)!);
+      });
+      // The one before has just been kept, and an edit keeps no second one so soon: this one shows what has come, and what the person adds.
+      if (isHtmlName(path)) await quietly(() => keepAsItCame(store, placeOf(path)));
+    }
     // What its forms have collected here is still the page's, and its form that comes now goes on with it.
     for (const [path, next] of renamed) await quietly(() => datasets.pageMoved(placeOf(path), placeOf(next)));
-    const { comments } = await landPackage(context, received, record.itemRel);
-    // The one before has just been kept, and an edit keeps no second one so soon: this one shows what has come, and what the person adds.
-    for (const place of [...entries.files.keys()].filter(isHtmlName).map(placeOf))
-      await quietly(() => keepAsItCame(store, place));
-    for (const [path, next] of renamed) await quietly(() => kept.copiedTo(kept, placeOf(path), placeOf(next)));
-    for (const path of gone) await quietly(() => store.trash(placeOf(path)));
+    const { comments } = await landAround(context, received, () => record.itemRel);
+    for (const [path, next] of renamed) await quietly(() => said.copiedTo(said, placeOf(path), placeOf(next)));
+    stays();
+    for (const path of gone) {
+      // Its person may just have gone on with it.
+      if ((await store.revision(placeOf(path))) === seen.get(placeOf(path)))
+        await quietly(() => store.trash(placeOf(path)));
+    }
     const changed: ShareRecord = {
       ...record,
       root: manifest.root,
       base: baseOf(manifest),
-      written: await writtenVersion(store, record.itemRel, manifest),
-      earlier: cameWithShare(record),
+      written: { ...written },
       versionAt: manifest.createdAt,
       comments: { ...record.comments, ...sentStates(entries.comments) },
       // Its owner's other computers hold what people have sent back, too.
@@ -89,6 +107,26 @@ export function landUpdate(
     await records.save(changed, entries.files);
     return { ...landed, comments };
   });
+}
+
+/** Each file with its revision, and null where there is none. */
+async function revisionsOf(store: LocalStore, places: readonly string[]): Promise<Map<string, string | null>> {
+  const revisions = new Map<string, string | null>();
+  for (const place of places) revisions.set(place, await store.revision(place).catch(() => null));
+  return revisions;
+}
+
+/** Writes over what was looked at, and nothing else: also where a file has come since, or gone. */
+function replaceSeen(
+  store: LocalStore,
+  place: string,
+  content: string | Uint8Array,
+  seen: string | null,
+): Promise<string> {
+  const guard = async () => {
+    if ((await store.exists(place)) !== (seen !== null)) throw new RevisionConflict('');
+  };
+  return store.write(place, content, seen ?? '', { guard });
 }
 
 /** A page that the new version leaves as it was is among its versions already. One that is new begins now. */
