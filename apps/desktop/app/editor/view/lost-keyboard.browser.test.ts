@@ -71,3 +71,46 @@ test.each([
     .poll(() => send.mock.calls.filter(([channel]) => channel === 'toolbar:action'))
     .toEqual(sent ? [['toolbar:action', { command: 'pressKeys', value: sent }]] : []);
 });
+
+/** The page counts what is typed in it by itself; `pressed` is what the shell has pressed there. */
+async function openWrittenPage(beside: string): Promise<{ frame: FrameTarget; pressed(): string }> {
+  const shell = document.body.appendChild(document.createElement('div'));
+  shell.innerHTML = beside;
+  const frame = document.createElement('iframe') as unknown as FrameTarget;
+  const send = vi.fn();
+  frame.send = send;
+  frame.srcdoc = '<textarea autofocus></textarea>';
+  const loaded = new Promise((done) => frame.addEventListener('load', done));
+  document.body.append(frame);
+  await loaded;
+  setEditorFrame(frame);
+  onTestFinished(() => shell.remove());
+  onTestFinished(keepKeyboardInPage({ isWritten: true }));
+  return {
+    frame,
+    pressed: () =>
+      send.mock.calls
+        .filter(([channel]) => channel === 'toolbar:action')
+        .map(([, { value }]) => value)
+        .join(''),
+  };
+}
+
+test.each([
+  ['a name', '<h1>Plan</h1>', 'h1'],
+  ['words in a panel', '<aside tabindex="-1"><p>Nothing here yet</p></aside>', 'p'],
+  ['an empty part', '<header style="height: 40px"></header>', 'header'],
+  ['a button that does nothing now', '<button disabled>Save</button>', 'button'],
+])('after a press on %s, keys change nothing in the page', async (_what, beside, place) => {
+  const { frame, pressed } = await openWrittenPage(beside);
+  const field = frame.contentDocument!.querySelector('textarea')!;
+  await userEvent.click(frame);
+  field.focus();
+  await userEvent.keyboard('a');
+  expect(field.value).toBe('a');
+  await userEvent.click(document.querySelector(place)!, { force: true });
+  await userEvent.keyboard('{Control>}a{/Control}New{Enter}{Backspace}');
+  await new Promise((rest) => setTimeout(rest, 300));
+  await userEvent.keyboard('b');
+  expect([pressed(), field.value]).toEqual(['', 'a']);
+});

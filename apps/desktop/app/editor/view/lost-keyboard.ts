@@ -8,6 +8,9 @@ import { hearPresses, pressInPage } from './page-presses.ts';
 
 /** The press that takes the keyboard to the shell is told a little after the keyboard is there. */
 const PRESS_TAKES_MS = 100;
+/** A press elsewhere moves it away at once. On a busy computer that takes longer. */
+const PRESS_MOVES_MS = 2000;
+const TAKES_KEYBOARD = 'a, button:enabled, input, [tabindex]';
 
 /** Works until the function that it answers is called. Only a page that is written in takes letters. */
 export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
@@ -22,7 +25,14 @@ export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
     usedAt = performance.now();
     isLost = false;
   };
-  addEventListener('pointerdown', noteUse, { capture: true, signal });
+  /** The last one since the keyboard was in the page. */
+  let press: Event | null = null;
+  const notePress = (event: Event) => {
+    noteUse();
+    press = event;
+  };
+  addEventListener('pointerdown', notePress, { capture: true, signal });
+  addEventListener('mousedown', notePress, { capture: true, signal });
   const isMeantForPage = (event: Event) => {
     const { activeElement: now, body } = document;
     const frame = editorFrame();
@@ -48,6 +58,7 @@ export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
     () => {
       isInPage = hasPageKeys();
       isLost = false;
+      press = null;
     },
     { signal },
   );
@@ -56,8 +67,9 @@ export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
     ({ target }) => {
       if (target !== window || !isInPage) return;
       isInPage = false;
-      isLost = true;
       const cameAt = performance.now();
+      isLost = !(press && usedAt > cameAt - PRESS_MOVES_MS && leavesKeyboardToNobody(press));
+      if (!isLost) return;
       setTimeout(() => {
         const { activeElement: now, body } = document;
         // The frame can still count as the one that has it: then it only gets it when it is given anew.
@@ -73,4 +85,13 @@ export function keepKeyboardInPage({ isWritten = false } = {}): () => void {
     { signal },
   );
   return () => stop.abort();
+}
+
+/**
+ * A press on a name or on words in a panel takes the keyboard from the page, and the person means nothing there. What a button
+ * has done may have taken that away by now: then the person is still in the page.
+ */
+function leavesKeyboardToNobody({ type, target, defaultPrevented }: Event): boolean {
+  const isKept = type === 'mousedown' && defaultPrevented;
+  return !isKept && !(target instanceof Element && target.closest(TAKES_KEYBOARD));
 }
