@@ -39,8 +39,11 @@ export function folderRoutes(
       // Only folders have versions here.
       const folder = store.relOf(folderOfRoute(call.path));
       if (!folder) return notFound();
-      const answer = await rooms.savedBy(workspace, folder, async () => versions[CHANGE]!(call, rest));
-      if (answer?.status === 200) arrived(store.keyOf(folder));
+      const placeNow = store.following(folder);
+      // The rooms of its pages follow, too.
+      await store.followed(folder);
+      const answer = await rooms.savedBy(workspace, placeNow(), async () => versions[CHANGE]!(call, rest));
+      if (answer?.status === 200) arrived(store.keyOf(placeNow()));
       return answer;
     },
   };

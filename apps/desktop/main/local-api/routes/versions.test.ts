@@ -2,6 +2,7 @@ import { hash } from 'node:crypto';
 import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { separateCopiedForms } from '../../data/copied-forms.ts';
 import { LocalDatasets } from '../../data/local-datasets.ts';
@@ -240,3 +241,42 @@ test('each version names who had written it, also after the page has moved and t
   await writeAs('ben', 'fourth', 'Notes/b.html');
   expect(await authors()).toEqual(['ben', 'ada', 'ben', 'ada']);
 });
+
+test.each(['right before', 'in the middle of', 'right before a page of'])(
+  'a folder that gets another name %s going back goes back as a whole',
+  async (when) => {
+    const pages = ['a', 'b', 'c', 'd'];
+    for (const page of pages) await write(`Notes/${page}.html`, 'then');
+    await ask('POST', FOLDER, { label: 'Then' });
+    for (const page of pages) await write(`Notes/${page}.html`, 'now');
+    const { snapshots } = await ask('GET', FOLDER);
+    const { id } = snapshots.find((one: { label?: string }) => one.label);
+    const { promise, resolve: follow } = Promise.withResolvers<void>();
+    store.belongings.add({ name: 'slow', turn: 'first', moved: () => promise, replaced() {} });
+    const rename = () => store.rename('Notes', 'Ideas');
+
+    let renamed: Promise<string> | undefined;
+    if (when === 'right before') {
+      renamed = rename();
+      await expect.poll(() => store.exists('Ideas')).toBe(true);
+    } else {
+      const { write: save } = store;
+      store.write = async (...asked) => {
+        if (asked[0].endsWith('c.html') && !renamed) {
+          renamed = rename();
+          if (when === 'in the middle of') await expect.poll(() => store.exists('Ideas')).toBe(true);
+        }
+        return save.apply(store, asked);
+      };
+    }
+    const at = when === 'right before' ? FOLDER.replace('Notes', 'Ideas') : FOLDER;
+    const restored = ask('POST', `${at}/${id}/restore`, { confirmed: true });
+    await expect.poll(() => renamed !== undefined).toBe(true);
+    await sleep(50);
+    follow();
+    expect(await restored).toEqual({ success: true, restored: 4 });
+    await renamed;
+    const texts = await Promise.all(pages.map((page) => store.read(`Ideas/${page}.html`)));
+    expect([texts, await store.exists('Notes')]).toEqual([['then', 'then', 'then', 'then'], false]);
+  },
+);

@@ -19,6 +19,7 @@ import { withPresentAddresses } from '../../workspace/past-moves.ts';
 import { RevisionConflict } from '../../workspace/write-fence.ts';
 import { json, type LocalApiAnswer, LocalHttpError, notFound } from '../answers.ts';
 import { byNames, type RouteTable } from '../api-call.ts';
+import { whenFollowed } from '../when-followed.ts';
 
 /** A moment at which pages of the folder had a state of their own. Its id is that moment. */
 type Snapshot = FolderSnapshot &
@@ -131,7 +132,21 @@ export function versionRoutes(
     return own === text ? bytes : own;
   }
 
-  async function restore(rel: string, moment: number): Promise<void> {
+  /** Wherever the page is by then: its folder may get another name at any moment. */
+  async function restore(placeNow: () => string, moment: number): Promise<void> {
+    for (;;) {
+      const rel = await whenFollowed(store, placeNow());
+      const isHere = () => placeNow() === rel;
+      try {
+        if (await restoreAt(rel, moment, isHere)) return;
+      } catch (error) {
+        if (isHere()) throw error;
+      }
+    }
+  }
+
+  /** False for a page that has moved on. */
+  async function restoreAt(rel: string, moment: number, isHere: () => boolean): Promise<boolean> {
     const wanted = await pageAt(rel, moment);
     await bringBack?.(rel);
     let own: string | Uint8Array | null = null;
@@ -140,12 +155,16 @@ export function versionRoutes(
         if (codeOf(error) === 'ENOENT') return null;
         throw error;
       });
-      if (now && Buffer.compare(now, wanted) === 0) return;
+      if (now && Buffer.compare(now, wanted) === 0) return true;
       own ??= now ? await withOwnForms(rel, moment, wanted) : wanted;
+      if (!isHere()) return false;
       try {
-        await store.write(rel, own, now ? revisionOfBytes(now) : '', { keepsVersion: true });
-        if (!now) await staysWhoseItWas(store, rel);
-        return;
+        // One that was there is never made anew in a folder of the old name.
+        const fence = { keepsVersion: true, isUpkeep: now !== null };
+        await store.write(rel, own, now ? revisionOfBytes(now) : '', fence);
+        if (now) await store.versions.written(rel, store.whoWrites()).catch(() => {});
+        else await staysWhoseItWas(store, rel);
+        return true;
       } catch (error) {
         // Someone saved the page meanwhile: their words are kept, too.
         if (!(error instanceof RevisionConflict) || tries === TRIES) throw error;
@@ -163,33 +182,39 @@ export function versionRoutes(
 
   return byNames<VersionRoutes>({
     async 'GET /workspaces/_/folders/:folder/snapshots'(_call, { folder }) {
-      const at = store.relOf(folder);
-      await store.settle(at);
+      const at = await whenFollowed(store, store.relOf(folder));
       return json(200, { snapshots: await snapshots(at) });
     },
-    'POST /workspaces/_/folders/:folder/snapshots': (call, { folder }) =>
-      keepNamed(store.relOf(folder), call.json().label),
+    'POST /workspaces/_/folders/:folder/snapshots': async (call, { folder }) =>
+      keepNamed(await whenFollowed(store, store.relOf(folder)), call.json().label),
 
     async 'GET /workspaces/_/folders/:folder/snapshots/:snapshot/file'(call, { folder, snapshot }) {
-      const at = store.relOf(folder);
-      await store.settle(at);
-      const rel = pageIn(at, call.query.get('path'));
+      const rel = await whenFollowed(store, pageIn(store.relOf(folder), call.query.get('path')));
       const content = textOf(await pageAt(rel, momentOf(snapshot)), rel);
       return json(200, { path: store.keyOf(rel), content });
     },
     async 'POST /workspaces/_/folders/:folder/snapshots/:snapshot/restore-file'(call, { folder, snapshot }) {
-      await restore(pageIn(store.relOf(folder), call.json().filePath), momentOf(snapshot));
+      const page = pageIn(store.relOf(folder), call.json().filePath);
+      await restore(store.following(page), momentOf(snapshot));
       return json(200, { success: true, restored: 1 });
     },
     async 'POST /workspaces/_/folders/:folder/snapshots/:snapshot/restore'(call, { folder, snapshot }) {
-      const [at, moment] = [store.relOf(folder), momentOf(snapshot)];
+      const moment = momentOf(snapshot);
       if (call.json().confirmed !== true) throw new LocalHttpError(400, 'Going back needs to be confirmed');
-      // A named version also brings back the pages that were deleted since.
-      const named = (await namedAt(moment))?.pages.filter((rel) => isIn(at, rel));
-      const pages = named ?? (await pagesOf(at, moment));
+      const placeNow = store.following(store.relOf(folder));
+      let [at, pages]: [string, string[]] = ['', []];
+      do {
+        at = await whenFollowed(store, placeNow());
+        // A named version also brings back the pages that were deleted since.
+        const named = (await namedAt(moment))?.pages.filter((rel) => isIn(at, rel));
+        pages = named ?? (await pagesOf(at, moment));
+      } while (placeNow() !== at);
+      // Whoever comes with an old name is told that nothing has gone back.
+      if (pages.length === 0 && !(await store.exists(at))) return notFound();
       // A folder's main page brings the folder back with all that is in it: it comes before whatever else lies there.
       const turnOf = (rel: string) => 2 * rel.split('/').length - Number(isMainPageName(leafOf(rel)));
-      for (const rel of pages.toSorted((one, other) => turnOf(one) - turnOf(other))) await restore(rel, moment);
+      const inTurn = pages.toSorted((one, other) => turnOf(one) - turnOf(other));
+      for (const placeNow of inTurn.map((rel) => store.following(rel))) await restore(placeNow, moment);
       return json(200, { success: true, restored: pages.length });
     },
   });
