@@ -1,5 +1,6 @@
 // Finds the room: `npm run where share link expires` prints what ARCHITECTURE.md and the READMEs say of it, then the
-// folders and files that are likeliest about it, by their paths, their first comments and the English texts that they show.
+// folders and files that are likeliest about it, by their paths, their first comments and the English texts that they show, and the
+// constants that may be the figure which is asked for.
 // Given a path of former days, it says where that file lies now.
 import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
@@ -9,25 +10,39 @@ import { textsNamedIn } from './texts-with-code.ts';
 
 const MOST_SHOWN = 10;
 const MOST_ANSWERS = 3;
+const MOST_CONSTANTS = 3;
 const PLACES = ['apps', 'shared', 'scripts', 'e2e'];
 /** Of a question, they tell nothing of what it is about. */
 const SMALL_WORDS = new Set(
   (
-    'a an and are at be by can do does for from happens how i if in into is it its long my of on one or ' +
-    'that the their there they this to what when where which who why will with'
+    'a an and are at be by can do does for from happens how i if in into is it its large long many may much my of ' +
+    'on one or that the their there they this to what when where which who why will with'
   ).split(' '),
 );
+
+/** A figure, with the comment right above it. */
+const CONSTANT =
+  /(?:\/\*\*((?:(?!\*\/)[\s\S])*)\*\/\n)?(?:export )?const ([A-Z][A-Z\d_]+)\b[^=\n]*= (-?[\d(][^;\n]*);/g;
 
 const asked = process.argv.slice(2).join(' ');
 if (!asked) console.log('npm run where WORDS, or an old path');
 else if (/\/|\.tsx?$/.test(asked) && !asked.includes(' ')) console.log(placeNow(asked));
 else {
   const question = withoutSmallWords(asked);
-  for (const { says, paths } of answers(question)) console.log(`${says}\n    ${paths}`);
-  for (const [folder, files] of Map.groupBy(likeliest(question), ({ path }) => dirname(path))) {
+  const sources = sourceFiles();
+  const [rows, files, constants] = [
+    answers(question),
+    likeliest(question, sources),
+    likelyConstants(question, sources),
+  ];
+  if (rows.length + files.length + constants.length === 0) console.log('Nothing here seems to be about it.');
+  for (const { says, paths } of rows) console.log(`${says}\n    ${paths}`);
+  for (const [folder, inside] of Map.groupBy(files, ({ path }) => dirname(path))) {
     console.log(`\n${folder}/`);
-    for (const { path, about } of files) console.log(`  ${path.slice(folder.length + 1)}\n    ${about}`);
+    for (const { path, about } of inside) console.log(`  ${path.slice(folder.length + 1)}\n    ${about}`);
   }
+  if (constants.length > 0) console.log();
+  for (const { line, path } of constants) console.log(`${line}\n    ${path}`);
 }
 
 /** The file's present path, found through every rename that git knows. */
@@ -73,7 +88,10 @@ function answers(asked: string): { says: string; paths: string }[] {
     })
     .map((row) => ({ ...row, words: wordsOf(row.says) }));
   const weights = new Map(
-    wanted.map((word) => [word, 1 / (1 + rows.filter(({ words }) => words.includes(word)).length)]),
+    wanted.map((word) => {
+      const having = rows.filter(({ words }) => words.includes(word)).length;
+      return [word, having ? 1 / (1 + having) : 0];
+    }),
   );
   const weigh = (words: readonly string[]) => words.reduce((sum, word) => sum + weights.get(word)!, 0);
   return rows
@@ -103,46 +121,83 @@ function tableUnder(head: string, text: string): { says: string; paths: string }
     });
 }
 
-function likeliest(asked: string): { path: string; about: string }[] {
+interface SourceFile {
+  path: string;
+  code: string;
+}
+
+function sourceFiles(): SourceFile[] {
+  return git('ls-files', '--cached', '--others', '--exclude-standard', ...PLACES)
+    .filter((path) => /\.(?:tsx?|css)$/.test(path) && !/\.(?:test|bench|fixture)\./.test(path))
+    .filter((path) => existsSync(join(ROOT, path)))
+    .map((path) => ({ path, code: readFileSync(join(ROOT, path), 'utf8') }));
+}
+
+/** "How many steps can be undone" asks for a figure: those whose names, comments and places have most of the question's words. */
+function likelyConstants(asked: string, sources: readonly SourceFile[]): { line: string; path: string }[] {
+  const wanted = [...new Set(wordsOf(asked))];
+  const constants = sources.flatMap(({ path, code }) =>
+    Array.from(code.matchAll(CONSTANT), ([, comment = '', name = '', value = '']) => ({
+      path,
+      line: `${name} = ${value}`,
+      parts: [
+        { words: wordsOf(name), weight: 3 },
+        { words: wordsOf(comment), weight: 2 },
+        { words: wordsOf(path), weight: 1 },
+      ],
+    })),
+  );
+  return ranked(constants, wanted).slice(0, MOST_CONSTANTS);
+}
+
+function likeliest(asked: string, sources: readonly SourceFile[]): { path: string; about: string }[] {
   const phrase = wordsOf(asked).join(' ');
   const wanted = [...new Set(wordsOf(asked))];
-  const files = git('ls-files', '--cached', '--others', '--exclude-standard', ...PLACES)
-    .filter((path) => /\.(?:tsx?|css)$/.test(path) && !/\.(?:test|bench)\./.test(path))
-    .filter((path) => existsSync(join(ROOT, path)))
-    .map((path) => {
-      const code = readFileSync(join(ROOT, path), 'utf8');
-      const about = /^(?:\/\/[^\n]*\n)+|^\/\*[\s\S]*?\*\//
-        .exec(code)?.[0]
-        .replace(/^[/* ]+|\n[/* ]*/gm, ' ')
-        .trim();
-      const texts = path.startsWith('apps/desktop/app') ? Object.values(textsNamedIn(code)) : [];
-      const parts = [
-        { words: wordsOf(path), weight: 3 },
-        { words: wordsOf(about ?? ''), weight: 2 },
-        // A file that names hundreds of texts is about none of them.
-        { words: wordsOf(texts.join(' · ')), weight: 3 / (1 + texts.length / 60) },
-      ];
-      return { path, about: about ?? '', parts };
-    });
+  const files = sources.map(({ path, code }) => {
+    const about = /^(?:\/\/[^\n]*\n)+|^\/\*[\s\S]*?\*\//
+      .exec(code)?.[0]
+      .replace(/^[/* ]+|\n[/* ]*/gm, ' ')
+      .trim();
+    const texts = path.startsWith('apps/desktop/app') ? Object.values(textsNamedIn(code)) : [];
+    const parts = [
+      { words: wordsOf(path), weight: 3 },
+      { words: wordsOf(about ?? ''), weight: 2 },
+      // A file that names hundreds of texts is about none of them.
+      { words: wordsOf(texts.join(' · ')), weight: 3 / (1 + texts.length / 60) },
+    ];
+    return { path, about: about ?? '', parts };
+  });
+  return ranked(files, wanted, phrase)
+    .slice(0, MOST_SHOWN)
+    .map(({ path, about }) => ({ path, about: about.length > 140 ? `${about.slice(0, 139)}…` : about }));
+}
+
+interface Described {
+  parts: readonly { words: readonly string[]; weight: number }[];
+}
+
+/** Those that have at least half of the words; rare ones count most, and all of them side by side three times. */
+function ranked<T extends Described>(all: readonly T[], wanted: readonly string[], phrase = ''): T[] {
+  const has = ({ parts }: Described, word: string) => parts.some(({ words }) => words.includes(word));
   const rarity = new Map(
     wanted.map((word) => {
-      const having = files.filter(({ parts }) => parts.some(({ words }) => words.includes(word))).length;
-      return [word, having ? Math.log(1 + files.length / having) : 0];
+      const having = all.filter((one) => has(one, word)).length;
+      return [word, having ? Math.log(1 + all.length / having) : 0];
     }),
   );
-  return files
-    .map((file) => {
-      const score = file.parts.reduce((sum, { words, weight }) => {
+  return all
+    .filter((one) => wanted.filter((word) => has(one, word)).length * 2 >= wanted.length)
+    .map((one) => {
+      const score = one.parts.reduce((sum, { words, weight }) => {
         const found = wanted.filter((word) => words.includes(word));
-        const isWhole = found.length > 1 && ` ${words.join(' ')} `.includes(` ${phrase} `);
+        const isWhole = phrase !== '' && found.length > 1 && ` ${words.join(' ')} `.includes(` ${phrase} `);
         return sum + found.reduce((all, word) => all + rarity.get(word)!, 0) * weight * (isWhole ? 3 : 1);
       }, 0);
-      return { ...file, score };
+      return { one, score };
     })
     .filter(({ score }) => score > 0)
     .sort((one, other) => other.score - one.score)
-    .slice(0, MOST_SHOWN)
-    .map(({ path, about }) => ({ path, about: about.length > 140 ? `${about.slice(0, 139)}…` : about }));
+    .map(({ one }) => one);
 }
 
 /** In small letters, without the endings that differ between a question and a file: "links" and "link" are one. */
@@ -152,7 +207,9 @@ function wordsOf(text: string): string[] {
       .replace(/([a-z])([A-Z])/g, '$1 $2')
       .toLowerCase()
       .match(/[\p{L}\d]+/gu) ?? [];
-  return parts.map((word) => (word.length > 3 ? word.replace(/(?:ies|es|s|ing|ed|e)$/, '') : word));
+  return parts.map((word) =>
+    word === 'undone' ? 'undo' : word.length > 3 ? word.replace(/(?:ies|es|s|ing|ed|e)$/, '') : word,
+  );
 }
 
 function git(...asked: string[]): string[] {
