@@ -83,6 +83,9 @@ interface Window {
 }
 type WindowSocket = Socket<ShellToService, ServiceToShell, DefaultEventsMap, Window>;
 
+/** A line that was cut without a word is closed after both: until then, others still see whoever was on it. */
+const ASKED_EVERY_MS = 25_000;
+const SILENT_MS = 20_000;
 /** More than that, no window changes at once. */
 const MOST_HELD = 100;
 /** Of an element's id. Everybody on the page is sent it with each step of the cursor. */
@@ -91,6 +94,8 @@ const ID_MAX = 200;
 export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: SyncSocketOptions): SyncSockets {
   const io = new Server<ShellToService, ServiceToShell, DefaultEventsMap, Window>(server, {
     maxHttpBufferSize: 64 * 1024 * 1024,
+    pingInterval: ASKED_EVERY_MS,
+    pingTimeout: SILENT_MS,
     allowRequest: ({ headers }, allow) => allow(null, mayOpenSocket(headers)),
     parser: lightParser(),
   });

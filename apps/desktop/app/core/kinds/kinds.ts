@@ -15,7 +15,7 @@ interface KindNames {
   flow: string;
 }
 
-/** In the order of the New menu. */
+/** In the order of the New menu, where films come last. */
 export const KIND_NAMES = {
   document: { door: 'doc', format: 'document', intent: null, chat: 'doc', flow: 'doc-ai' },
   presentation: { door: 'deck', format: 'presentation', intent: null, chat: 'presentation', flow: 'deck-ai' },
