@@ -1170,6 +1170,21 @@ test('a copy takes a film along, and nothing of it stays when the connection bre
   await expect(copy(/complete$/)).rejects.toThrow('fetch failed');
   expect(existsSync(there)).toBe(false);
 
+  // Another page of the folder, which shows the same picture, is there before the film is.
+  write('Regatta/Crew.html', '<img src="red.svg">');
+  write('Regatta/Film.html', '<img src="red.svg"><video src="film.mp4"></video>');
+  const dropped: typeof fetch = async (address, options) => {
+    if (!/complete$/.test(String(address))) return fetch(address, options);
+    const access = { fetch, apiOrigin: service.origin, credential, usageHeaders: () => ({}) };
+    await uploadSnapshot(access, await snapshotPage(store, 'Regatta/Crew.html'), { slug: 'harbour' });
+    throw new TypeError('fetch failed');
+  };
+  const access = { fetch: dropped, apiOrigin: service.origin, credential, usageHeaders: () => ({}) };
+  const failing = uploadSnapshot(access, await snapshotPage(store, 'Regatta/Film.html'), { slug: 'harbour' });
+  await expect(failing).rejects.toThrow('fetch failed');
+  expect(readdirSync(there).sort()).toEqual(['Crew.html', 'red.svg']);
+  rmSync(there, { recursive: true });
+
   expect(await copy(null)).toEqual({ path: 'harbour/Regatta/Start.html', media: 2 });
   expect(readFileSync(join(there, 'film.mp4')).equals(film)).toBe(true);
 

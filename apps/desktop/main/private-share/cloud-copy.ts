@@ -6,6 +6,7 @@ import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { climbs, isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
 import { BESPOKE_CAPTURE_WIRED_MARKER } from '#shared/page/capture/capture-bridge.ts';
 import { captureKeysOf } from '#shared/page/capture/capture-wiring.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
@@ -99,7 +100,7 @@ export async function snapshotPage(store: LocalStore, rel: string): Promise<Page
   return { rel, html, media, leftOut, isOthers: await isWrittenByOthers(store, rel) };
 }
 
-/** The copy is whole, or nothing of it stays. */
+/** The copy is whole, or nothing of it stays. What others have put beside it by then does, with the pictures that they may show. */
 export async function uploadSnapshot(
   access: CloudAccess,
   page: PageSnapshot,
@@ -107,12 +108,17 @@ export async function uploadSnapshot(
 ): Promise<{ path: string; media: number }> {
   const folderName = baseName(parentRel(page.rel)) || 'From this computer';
   const isNewFolder = !(await hasFolder(access, to.slug, folderName));
+  const before = isNewFolder ? [] : await filesIn(access, `${to.slug}/${folderName}`);
   const made: string[] = [];
   try {
     return await putInto(access, page, to, folderName, made);
   } catch (error) {
     const [folder, ...items] = made;
-    for (const path of isNewFolder && folder ? [folder] : items) {
+    const now = folder && (await filesIn(access, folder));
+    const known = new Set([...(before ?? []), ...items]);
+    const isAlone = Boolean(before && now) && [...now!].every((path) => known.has(path));
+    const own = isAlone ? items : items.filter(isHtmlName);
+    for (const path of isAlone && isNewFolder ? [folder!] : own) {
       await call(access, 'DELETE', `/items/${encodeMediaPath(path)}`, undefined).catch(() => {});
     }
     throw error;
@@ -139,8 +145,9 @@ async function putInto(
     names.set(medium.ref, name);
     if (isThere) continue;
     const key = `${folderPath}/${name}`;
-    await upload(access, key, medium);
+    // It may arrive without an answer.
     made.push(key);
+    await upload(access, key, medium);
   }
   const fileName = baseName(rel);
   const file = await call(access, 'POST', '/files', {
@@ -167,6 +174,20 @@ async function hasFolder(access: CloudAccess, slug: string, name: string): Promi
   const { tree } =
     (await call(access, 'GET', `/dirs/${encodeMediaPath(slug)}`, undefined).catch(() => null)) ?? {};
   return !Array.isArray(tree) || tree.some((node) => Object(node).name === name);
+}
+
+/** The files below a folder; null where nobody can tell. */
+async function filesIn(access: CloudAccess, folder: string): Promise<string[] | null> {
+  const answer = await call(access, 'GET', `/dirs/${encodeMediaPath(folder)}`, undefined).catch(() => null);
+  const below = (nodes: unknown, above: string): string[] | null => {
+    if (!Array.isArray(nodes)) return null;
+    const found = nodes.map((node: TreeNode) => {
+      const path = `${above}/${node.name}`;
+      return node.type === 'folder' ? below(node.children, path) : [path];
+    });
+    return found.includes(null) ? null : found.flatMap((paths) => paths!);
+  };
+  return below(answer?.tree, folder);
 }
 
 async function upload(access: CloudAccess, key: string, { bytes, type }: Medium): Promise<void> {
