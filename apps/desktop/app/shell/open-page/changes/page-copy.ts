@@ -35,6 +35,7 @@ import { type LivePage, livePage } from '../live-page.ts';
 import type { OpenFile } from '../open-file.ts';
 import { draftSoon, pageEdited } from '../saving/autosave.ts';
 import { isScriptOwnedEdit } from './authored-markup.ts';
+import { namedBase } from './named-base.ts';
 
 export interface CopiedPage extends LivePage {
   copy: PageCopyRefs;
@@ -108,8 +109,10 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
     mergedWith(base, theirs, otherwise) {
       const mine = copy.source.current;
       if (!mine) return null;
-      const [before, other] = [base, theirs].map((text) => asWritten(text, mine.isFullDocument));
-      const both = mergePages(before!, writtenAnew(mine), other!, otherwise);
+      const { isFullDocument } = mine;
+      const named = namedBase(base, theirs);
+      const before = named ? writtenAnew({ ...named, isFullDocument }) : asWritten(base, isFullDocument);
+      const both = mergePages(before, writtenAnew(mine), asWritten(theirs, isFullDocument), otherwise);
       if (!both || !theirs) return both;
       try {
         const source = mergedCopy(theirs, both);

@@ -26,6 +26,8 @@ import {
   writeFileConfirmed,
 } from '../../../drive/files/drafts/restore-draft.ts';
 import { keepTyping } from '../../../editor/view/typed-at-question.ts';
+import { textWithTagIds } from '../../../page-copy/write-page.ts';
+import { namedBase } from '../changes/named-base.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 
 const DONE_MS = 6000;
@@ -87,7 +89,9 @@ export async function draftBeyond(filePath: string, savedContent: string): Promi
 function withLaterChanges(draft: DraftEntry, savedContent: string): string | null {
   if (draft.isOfGonePage) return null;
   const base = draftBase(draft);
-  return base === null || base === savedContent ? draft.content : mergePages(base, draft.content, savedContent);
+  if (base === null || base === savedContent) return draft.content;
+  const named = namedBase(base, savedContent);
+  return mergePages(named ? textWithTagIds(named) : base, draft.content, savedContent);
 }
 
 /**
