@@ -1,7 +1,8 @@
 // Where published pages are on the web: every workspace has a host of its own, and its folders and pages lie under it by
 // their drive paths.
 import { encodeMediaPath as encodePath } from '#shared/files/media-address.ts';
-import { sitesHostBeside } from '#shared/shell/local-hosts.ts';
+import { isDesktopAppPage, sitesHostBeside } from '#shared/shell/local-hosts.ts';
+import { branding } from '../core/account/branding.ts';
 
 export interface PublicUrlParts {
   workspaceSlug: string;
@@ -28,6 +29,8 @@ export function workspaceSiteHost(workspaceSlug: string): string {
   return `${workspaceSlug}.sites.${sitesHostBeside(appPlace().host)}`;
 }
 
+/** The desktop program's own host means nothing elsewhere: its window on a service shows what is published there. */
 function appPlace(): { protocol: string; host: string } {
-  return typeof location === 'undefined' ? DEVELOPMENT_HOST : location;
+  if (typeof location === 'undefined') return DEVELOPMENT_HOST;
+  return isDesktopAppPage(location) ? { protocol: 'https:', host: branding().domain } : location;
 }

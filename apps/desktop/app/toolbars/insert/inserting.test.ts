@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { branding } from '../../core/account/branding.ts';
 import { uploadMediaAuto } from '../../drive/uploads/media-upload.ts';
 import { currentEquationRequest, openEquationEditor } from '../equation/equation-request.ts';
 import { insertSnippet } from '../equation/snippets.ts';
@@ -27,6 +28,15 @@ test.each([
   const { page, workspace } = qrTargets(path);
   expect(page).toBe(`http://${address}`);
   expect(workspace).toBe('http://team.sites.localhost:5000/');
+});
+
+test('in the desktop program’s window on a service, addresses are those of the service', () => {
+  vi.stubGlobal('location', {
+    protocol: 'http:',
+    host: 'app.lxcloud.localhost:47831',
+    hostname: 'app.lxcloud.localhost',
+  });
+  expect(qrTargets('team/index.html').page).toBe(`https://team.sites.${branding().domain}/`);
 });
 
 test('without an open file there is nothing for a QR code to lead to', () => {

@@ -1,6 +1,6 @@
 // The addresses on the web that a QR code in a page can lead to.
 import { segmentsOf } from '#shared/files/drive-path.ts';
-import { isDesktopAppPage } from '#shared/shell/local-hosts.ts';
+import { isLocalContext } from '../../core/host/host.ts';
 import { buildPublicUrl } from '../../exports/public-address.ts';
 
 export interface QrTargets {
@@ -20,7 +20,7 @@ export function qrTargets(filePath: string | undefined): QrTargets {
   return { page, workspace };
 }
 
-/** A window of the desktop program is on this computer's own host, which nobody else reaches. */
+/** Nobody else reaches the workspace on this computer. */
 export function hasPublicAddress(): boolean {
-  return !isDesktopAppPage(location);
+  return !isLocalContext();
 }
