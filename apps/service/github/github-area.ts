@@ -7,6 +7,7 @@ import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { placeInTrash } from '#shared/files/trash-wrapper.ts';
 import type { GitHubFolderLink, GitHubRepos, GitHubRoutes } from '#shared/service/github.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { whereItIs } from '../../desktop/main/local-api/when-followed.ts';
 import { PathLocks } from '../../desktop/main/workspace/path-locks.ts';
 import type { Person } from '../accounts/people.ts';
 import {
@@ -41,15 +42,20 @@ export function githubArea({ options, rooms, changed }: World): Area {
   const inTurn = <T>({ repo, branch }: Pick<FolderTie, 'repo' | 'branch'>, work: () => Promise<T>) =>
     branches.run([`${repo}/${branch}`], work);
 
-  /** For a folder that is tied to a repository, and those who may change it. */
-  const tied = <Answer>(answer: (folder: TiedFolder, call: PersonsCall) => Answer) =>
-    signedIn((call): Answer | Response => {
-      const found = folderOf(call);
-      if (!found) return refusal(404, 'There is no such folder');
-      if (found.role === 'VIEWER') return refusal(403, 'Your role here does not allow this');
-      const branch = found.tie && branchOf(found.tie);
-      if (!found.tie || !branch) return refusal(409, 'This folder is not linked to a GitHub repo.');
-      return answer({ ...found, tie: found.tie, branch }, call);
+  /** For a folder that is tied to a repository, and those who may change it. It is looked for when its turn has come. */
+  const tied = <Answer>(answer: (folder: TiedFolder, call: PersonsCall) => Promise<Answer>) =>
+    signedIn((call): Promise<Answer | Response> => {
+      const named = folderOf(call);
+      const work = async () => {
+        await named?.workspace.store.followed(named.rel);
+        const found = folderOf(call);
+        if (!found) return refusal(404, 'There is no such folder');
+        if (found.role === 'VIEWER') return refusal(403, 'Your role here does not allow this');
+        const branch = found.tie && branchOf(found.tie);
+        if (!found.tie || !branch) return refusal(409, 'This folder is not linked to a GitHub repo.');
+        return answer({ ...found, tie: found.tie, branch }, call);
+      };
+      return named?.tie ? inTurn(named.tie, work) : work();
     });
 
   /**
@@ -58,31 +64,37 @@ export function githubArea({ options, rooms, changed }: World): Area {
    */
   async function bringIn(
     workspace: Workspace,
-    rel: string,
+    folder: string,
     branch: RepositoryBranch,
     by: Person,
     isNew = false,
   ): Promise<number> {
     const { store } = workspace;
+    const placeNow = store.following(folder);
     const time = Date.now();
-    let count = 0;
     const files = await branch.files();
-    await rooms.savedBy(workspace, rel, async () => {
-      for (const [path, bytes] of files) {
-        if (!isNew && isHtmlName(path)) await bringBackPage(workspace, `${rel}/${path}`);
-        const now = await store.readBytes(`${rel}/${path}`).catch(() => null);
-        if (now && Buffer.compare(now, bytes) === 0) continue;
-        if (now && !isHtmlName(path)) {
-          const kept = await store.resolve(placeInTrash(`${rel}/${path}`, by.id, time));
-          await mkdir(dirname(kept), { recursive: true });
-          await writeFile(kept, now);
-        }
-        await store.write(`${rel}/${path}`, bytes, '', { keepsVersion: true });
-        count += 1;
+    const changes = new Set<string>();
+    const bring = async (rel: string, path: string, bytes: Uint8Array): Promise<void> => {
+      if (!isNew && isHtmlName(path)) await bringBackPage(workspace, `${rel}/${path}`);
+      const now = await store.readBytes(`${rel}/${path}`).catch(() => null);
+      if (now && Buffer.compare(now, bytes) === 0) return;
+      if (now && !isHtmlName(path)) {
+        const kept = await store.resolve(placeInTrash(`${rel}/${path}`, by.id, time));
+        await mkdir(dirname(kept), { recursive: true });
+        await writeFile(kept, now);
       }
+      // The folder gets no other name while a file is being written.
+      await store.locked(rel, async () => {
+        if (placeNow() !== rel) return;
+        await store.write(`${rel}/${path}`, bytes, '', { keepsVersion: true });
+        changes.add(path);
+      });
+    };
+    await rooms.savedBy(workspace, placeNow(), async () => {
+      for (const [path, bytes] of files) await whereItIs(store, placeNow, (rel) => bring(rel, path, bytes));
     });
-    changed(workspace, { type: 'created', filePath: store.keyOf(rel) });
-    return count;
+    changed(workspace, { type: 'created', filePath: store.keyOf(placeNow()) });
+    return changes.size;
   }
 
   return {
@@ -129,9 +141,11 @@ export function githubArea({ options, rooms, changed }: World): Area {
             ensureUnique: true,
             uniqueStyle: 'paren',
           });
+          const id = folderIdOf(workspace, rel);
+          const placeNow = store.following(rel);
           await bringIn(workspace, rel, source, person, true);
-          tieFolder(workspace, folderIdOf(workspace, rel), { ...from, sha: source.head });
-          return { folderPath: store.keyOf(rel) };
+          await tieWhole(workspace, id, { ...from, sha: source.head });
+          return { folderPath: store.keyOf(placeNow()) };
         });
       }),
 
@@ -143,25 +157,24 @@ export function githubArea({ options, rooms, changed }: World): Area {
       'POST /github/folders/:folder/commit': tied(async ({ workspace, rel, id, tie, branch }, call) => {
         const { message, force } = await call.json();
         if (typeof message !== 'string' || !message.trim()) return refusal(400, 'Say what has changed');
-        return inTurn(tie, async () => {
-          if (branch.head !== tieOf(workspace, id)?.sha && force !== true)
-            return refusal(409, 'The repository has moved upstream: pull first, or replace what is there.');
-          await rooms.stored({ workspace, rel });
-          const files = await filesBelow(await workspace.store.resolve(rel));
-          const { sha } = await branch.commit(files, message.trim().slice(0, 500));
-          tieFolder(workspace, id, { ...tie, sha });
-          const page = `${tie.repo}/commits/${tie.branch}`;
-          const url = `${new URL(call.request.url).origin}/api/v1/github/pages/${page}`;
-          return { url, commitSha: sha };
+        if (branch.head !== tie.sha && force !== true)
+          return refusal(409, 'The repository has moved upstream: pull first, or replace what is there.');
+        const { store } = workspace;
+        const files = await whereItIs(store, store.following(rel), async (now) => {
+          await rooms.stored({ workspace, rel: now });
+          return filesBelow(await store.resolve(now));
         });
+        const { sha } = await branch.commit(files, message.trim().slice(0, 500));
+        tieFolder(workspace, id, { ...tie, sha });
+        const page = `${tie.repo}/commits/${tie.branch}`;
+        const url = `${new URL(call.request.url).origin}/api/v1/github/pages/${page}`;
+        return { url, commitSha: sha };
       }),
-      'POST /github/folders/:folder/pull': tied(({ workspace, rel, id, tie, branch }, { person }) =>
-        inTurn(tie, async () => {
-          const count = await bringIn(workspace, rel, branch, person);
-          tieFolder(workspace, id, { ...tie, sha: branch.head });
-          return { changed: count, commitSha: branch.head };
-        }),
-      ),
+      'POST /github/folders/:folder/pull': tied(async ({ workspace, rel, id, tie, branch }, { person }) => {
+        const count = await bringIn(workspace, rel, branch, person);
+        const isTied = await tieWhole(workspace, id, { ...tie, sha: branch.head });
+        return isTied ? { changed: count, commitSha: branch.head } : refusal(404, 'There is no such folder');
+      }),
       'GET /github/pages/:owner/:name/commits/:branch': everybody(({ param }) => {
         const repo = `${param('owner')}/${param('name')}`;
         const branch = repositoryBranch(options.folder, repo, param('branch'));
@@ -174,6 +187,18 @@ export function githubArea({ options, rooms, changed }: World): Area {
     } satisfies RoutesFor<GitHubRoutes> & Routes,
     belongings: (workspace) => [followedTies(workspace)],
   };
+}
+
+/**
+ * The folder is the same as this commit now. One that was deleted in the middle of it isn't: should it come back, its next commit would
+ * take out of the branch what it lacks.
+ */
+async function tieWhole(workspace: Workspace, id: string, tie: FolderTie): Promise<boolean> {
+  const found = folderOfId([workspace], id);
+  await workspace.store.followed(found?.rel ?? '');
+  const isThere = folderOfId([workspace], id) !== null;
+  if (isThere) tieFolder(workspace, id, tie);
+  return isThere;
 }
 
 interface FoundTie {

@@ -1,5 +1,5 @@
 // Folders that come from a repository: who may bring them in, and what a commit and a pull do to both.
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -22,6 +22,7 @@ interface Said {
   code: number;
   url: string;
   folderPath: string;
+  trashKey: string;
   changed: number;
   comments: { body: string }[];
   folder: { id: string };
@@ -126,3 +127,37 @@ test('of two who commit at once one is asked to pull first, and a deleted page c
   expect((await ask('ben', `GET ${comments}`)).comments).toMatchObject([{ body: 'Mind the tide' }]);
   expect((await change(ids[late]!, 'commit')).code).toBe(200);
 });
+
+test.each(['renamed', 'deleted'])(
+  'a folder that is %s while it is pulled takes nothing out of the branch with its next commit',
+  async (what) => {
+    const { folderPath } = await importing('ben');
+    const query = new URLSearchParams({ q: folderPath });
+    const { folder: tied } = await ask('ben', `GET /workspaces/ws-harbour/folders/resolve-path?${query}`);
+    const change = (action: string) =>
+      ask('ben', `POST /github/folders/${tied.id}/${action}`, { message: 'New words' });
+    // A colleague commits many files.
+    const branch = join(folder, 'github/tide-table/main');
+    const theirs = Array.from({ length: 60 }, (_, at) => `${what}/${at}.txt`);
+    mkdirSync(join(branch, what));
+    for (const name of theirs) writeFileSync(join(branch, name), name);
+
+    const onDisk = (path: string) => join(folder, 'workspaces', path);
+    const pulled = change('pull');
+    await expect.poll(() => existsSync(onDisk(`${folderPath}/${theirs[3]}`)), { interval: 1 }).toBe(true);
+    if (what === 'renamed') {
+      await ask('ben', 'POST /items/rename', { path: folderPath, newName: 'Tides' });
+      expect((await pulled).code).toBe(200);
+      expect(existsSync(onDisk(folderPath))).toBe(false);
+      expect(readdirSync(onDisk(`harbour/Tides/${what}`))).toHaveLength(theirs.length);
+    } else {
+      const { trashKey } = await ask('ben', `DELETE /items/${encodeURI(folderPath)}`);
+      expect((await pulled).code).toBe(404);
+      const back = { trashKey, originalPath: `${folderPath} again` };
+      expect((await ask('ben', 'POST /media/trash/restore', back)).code).toBe(200);
+      expect((await change('pull')).code).toBe(200);
+    }
+    expect((await change('commit')).code).toBe(200);
+    expect(readdirSync(join(branch, what))).toHaveLength(theirs.length);
+  },
+);

@@ -15,3 +15,23 @@ export async function whenFollowed(store: LocalStore, rel: string): Promise<stri
     if (placeNow() === place) return place;
   }
 }
+
+/**
+ * Runs a step in a folder, or on a page, of which `placeNow` says where it is by now: again in the new place, if it gets another name
+ * meanwhile. The step may then find its work done, or half done.
+ */
+export async function whereItIs<T>(
+  store: LocalStore,
+  placeNow: () => string,
+  step: (rel: string) => Promise<T>,
+): Promise<T> {
+  for (;;) {
+    const rel = await whenFollowed(store, placeNow());
+    try {
+      const done = await step(rel);
+      if (placeNow() === rel) return done;
+    } catch (error) {
+      if (placeNow() === rel) throw error;
+    }
+  }
+}

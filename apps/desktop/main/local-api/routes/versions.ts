@@ -19,7 +19,7 @@ import { withPresentAddresses } from '../../workspace/past-moves.ts';
 import { RevisionConflict } from '../../workspace/write-fence.ts';
 import { json, type LocalApiAnswer, LocalHttpError, notFound } from '../answers.ts';
 import { byNames, type RouteTable } from '../api-call.ts';
-import { whenFollowed } from '../when-followed.ts';
+import { whenFollowed, whereItIs } from '../when-followed.ts';
 
 /** A moment at which pages of the folder had a state of their own. Its id is that moment. */
 type Snapshot = FolderSnapshot &
@@ -133,20 +133,11 @@ export function versionRoutes(
   }
 
   /** Wherever the page is by then: its folder may get another name at any moment. */
-  async function restore(placeNow: () => string, moment: number): Promise<void> {
-    for (;;) {
-      const rel = await whenFollowed(store, placeNow());
-      const isHere = () => placeNow() === rel;
-      try {
-        if (await restoreAt(rel, moment, isHere)) return;
-      } catch (error) {
-        if (isHere()) throw error;
-      }
-    }
+  function restore(placeNow: () => string, moment: number): Promise<void> {
+    return whereItIs(store, placeNow, (rel) => restoreAt(rel, moment, () => placeNow() === rel));
   }
 
-  /** False for a page that has moved on. */
-  async function restoreAt(rel: string, moment: number, isHere: () => boolean): Promise<boolean> {
+  async function restoreAt(rel: string, moment: number, isHere: () => boolean): Promise<void> {
     const wanted = await pageAt(rel, moment);
     await bringBack?.(rel);
     let own: string | Uint8Array | null = null;
@@ -155,16 +146,16 @@ export function versionRoutes(
         if (codeOf(error) === 'ENOENT') return null;
         throw error;
       });
-      if (now && Buffer.compare(now, wanted) === 0) return true;
+      if (now && Buffer.compare(now, wanted) === 0) return;
       own ??= now ? await withOwnForms(rel, moment, wanted) : wanted;
-      if (!isHere()) return false;
+      if (!isHere()) return;
       try {
         // One that was there is never made anew in a folder of the old name.
         const fence = { keepsVersion: true, isUpkeep: now !== null };
         await store.write(rel, own, now ? revisionOfBytes(now) : '', fence);
         if (now) await store.versions.written(rel, store.whoWrites()).catch(() => {});
         else await staysWhoseItWas(store, rel);
-        return true;
+        return;
       } catch (error) {
         // Someone saved the page meanwhile: their words are kept, too.
         if (!(error instanceof RevisionConflict) || tries === TRIES) throw error;
