@@ -142,6 +142,8 @@ export function followedShares(workspace: Workspace): WorkspaceBelonging {
   }
   return {
     name: 'shares',
+    // Nobody is shut out until the rest has followed.
+    turn: 'first',
     moved: (from, to) => move(from, to, isInTrash(to)),
     replaced: (rel, aside) => move(rel, aside, true),
     dropped(rel) {

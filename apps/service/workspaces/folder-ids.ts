@@ -45,6 +45,8 @@ export function allFolderIds(workspace: Workspace): readonly Readonly<FolderId>[
 export function followedFolderIds(workspace: Workspace): WorkspaceBelonging {
   return {
     name: 'folder ids',
+    // Whoever has the folder open asks for it by its id.
+    turn: 'first',
     moved(from, to) {
       const moved = idsInside(workspace, from);
       for (const folder of moved) folder[1] = to + folder[1].slice(from.length);
