@@ -118,3 +118,38 @@ test('a reply to a copy that was shared on and thrown away lands, and so does wh
   expect(await ada.sharing.receive()).toMatchObject([{ kind: 'reply', copyRel: copy }]);
   expect(ada.read(`${copy}/Plan.html`)).toContain('Plan');
 }, 10_000);
+
+test('what is accepted just as something newer comes in is taken whole', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada'), await computer('ben', 'Ben')];
+  await ben.sharing.receive();
+  ada.write('Plan.html', page('Plan'));
+  await ada.sharing.send('Plan.html', sendTo('ben'), {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  const sendBack = async (words: string) => {
+    ben.write(`${copy}/sea.png`, words);
+    ben.write(`${copy}/Plan.html`, `${page('Plan', words)}<img src="sea.png">`);
+    await ben.comments.create(`${copy}/Plan.html`, { body: words });
+    await ben.sharing.reply(copy);
+  };
+  await sendBack('Dawn');
+  await ada.sharing.receive();
+  const { shareId, packageId } = (await ada.sharing.status('Plan.html'))!.pendingReplies[0]!;
+  const { pages } = (await ada.sharing.reviewData(shareId, packageId))!;
+  await sendBack('Noon');
+  const { revision } = ada.store;
+  vi.spyOn(ada.store, 'revision').mockImplementationOnce(async (rel) => {
+    await ada.sharing.receive();
+    return revision.call(ada.store, rel);
+  });
+  const choice = {
+    decision: 'accept' as const,
+    pages: { 'Plan.html': pages[0]!.theirs! },
+    takeFiles: ['sea.png'],
+  };
+  expect(await ada.sharing.applyReview(shareId, packageId, choice)).toEqual({ ok: true });
+  expect(ada.read('Plan.html')).toContain('<img src="sea.png">');
+  expect(ada.read('sea.png')).toBe('Dawn');
+  expect((await ada.comments.list('Plan.html')).comments.map(({ body }) => body)).toEqual(['Dawn']);
+  expect((await ada.sharing.status('Plan.html'))?.pendingReplies).toHaveLength(1);
+  expect(await ada.sharing.applyReview(shareId, packageId, choice)).toEqual({ ok: false, error: 'changed' });
+});

@@ -4,40 +4,32 @@ import type { DatasetRow, PageForms } from '#shared/responses/page-forms.ts';
 import { isRecord } from '#shared/values/is-record.ts';
 import type { ShareContext } from './context.ts';
 import { readJson } from './private-copy.ts';
-import type { PendingReply } from './records.ts';
 
 type PlaceOf = (path: string) => string | null;
+/** As they came, by the page's path and ".json". */
+type SentAnswers = ReadonlyMap<string, Uint8Array>;
 
 export async function countNewAnswers(
   context: ShareContext,
-  shareId: string,
-  pending: PendingReply,
+  sent: SentAnswers,
   placeOf: PlaceOf,
 ): Promise<number> {
-  const came = await cameBack(context, shareId, pending, placeOf);
+  const came = await cameBack(context, sent, placeOf);
   return came.flatMap(([, { rows }]) => Object.values(rows).flat()).length;
 }
 
 /** Fails where they can't be kept: then what came still waits. */
-export async function takeAnswers(
-  context: ShareContext,
-  shareId: string,
-  pending: PendingReply,
-  placeOf: PlaceOf,
-): Promise<void> {
-  for (const [page, forms] of await cameBack(context, shareId, pending, placeOf))
+export async function takeAnswers(context: ShareContext, sent: SentAnswers, placeOf: PlaceOf): Promise<void> {
+  for (const [page, forms] of await cameBack(context, sent, placeOf))
     await context.datasets.importForms(page, forms);
 }
 
 /** The forms of each page here, with the answers that it lacks. */
 async function cameBack(
-  { records, store, datasets }: ShareContext,
-  shareId: string,
-  { packageId, files }: PendingReply,
+  { store, datasets }: ShareContext,
+  sent: SentAnswers,
   placeOf: PlaceOf,
 ): Promise<[page: string, forms: PageForms][]> {
-  const names = Object.keys(files).map((path) => `${path}.json`);
-  const sent = await records.readFiles(shareId, ['replies', packageId, 'answers'], names);
   const found: [string, PageForms][] = [];
   for (const [name, bytes] of sent) {
     const page = placeOf(name.slice(0, -'.json'.length));

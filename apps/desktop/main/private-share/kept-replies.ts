@@ -1,9 +1,68 @@
 // A version that somebody has sent and that waits to be looked at, kept beside its share.
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import type { PackageManifest, ShareRole } from '#shared/crypto/share/manifest.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { type ShareContext, short } from './context.ts';
 import { baseOf, liveComments, readJson } from './private-copy.ts';
-import { holderOf, type PendingReply, type Sender, type ShareRecord, type Version } from './records.ts';
+import {
+  holderOf,
+  type PendingReply,
+  type Sender,
+  type ShareRecord,
+  type ShareRecords,
+  type Version,
+} from './records.ts';
+
+/** What somebody has sent back, and the version that they have worked on. */
+export interface KeptReply {
+  record: ShareRecord;
+  pending: PendingReply;
+  files: ReadonlyMap<string, Uint8Array>;
+  held: ReadonlyMap<string, Uint8Array>;
+  /** Page to the comments that came with it, or from a phone for one that has another name by now. */
+  comments: ReadonlyMap<string, unknown>;
+  answers: ReadonlyMap<string, Uint8Array>;
+}
+
+/** All of it at once: their next one takes its place at any time. Null when that has happened. */
+export function readReply(
+  { records }: ShareContext,
+  shareId: string,
+  packageId: string,
+): Promise<KeptReply | null> {
+  return records.lockedAtItem(shareId, async (record) => {
+    const pending = record?.pendingReplies?.find((one) => one.packageId === packageId);
+    if (!record || !pending) return null;
+    const read = (what: string, paths: readonly string[]) =>
+      records.readFiles(shareId, ['replies', packageId, what], paths);
+    const paths = Object.keys(pending.files);
+    const pages = [...new Set([...paths, ...Object.keys(record.movedPages ?? {})])].filter(isHtmlName);
+    const sets = await read(
+      'comments',
+      pages.map((path) => `${path}.json`),
+    );
+    return {
+      record,
+      pending,
+      files: await read('files', paths),
+      held: await baseFilesFor(records, record, holderOf(pending.from)),
+      comments: new Map([...sets].map(([path, bytes]) => [path.slice(0, -'.json'.length), readJson(bytes)])),
+      answers: await read(
+        'answers',
+        paths.map((path) => `${path}.json`),
+      ),
+    };
+  });
+}
+
+function baseFilesFor(
+  records: ShareRecords,
+  { shareId, bases }: ShareRecord,
+  holder: string,
+): Promise<Map<string, Uint8Array>> {
+  const held = bases?.[holder];
+  return held ? records.readFiles(shareId, ['bases', holder], Object.keys(held)) : records.baseFiles(shareId);
+}
 
 /** The record's lock is held. */
 export async function keepForReview(

@@ -6,14 +6,17 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { ReviewData, ReviewDecision, ShareAnswer } from '#shared/shell/private-share.ts';
 import { separateCopiedForms } from '../data/copied-forms.ts';
+import { placeAfter } from '../workspace/moved-items.ts';
+import { RevisionConflict } from '../workspace/write-fence.ts';
 import { countNewAnswers, takeAnswers } from './answers-back.ts';
 import { commentStates, hasUnsentComments } from './comment-states.ts';
 import type { ShareContext } from './context.ts';
 import { noteKeptCopy } from './kept-copies.ts';
+import { type KeptReply, readReply } from './kept-replies.ts';
 import { asTheyMeanIt, meantPages } from './meant-pages.ts';
 import { type PackedItem, packAgain, packForReview, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
-import { landCopy, liveComments, quietly, readJson } from './private-copy.ts';
+import { landCopy, liveComments, quietly } from './private-copy.ts';
 import { cameWithShare, holderOf, type PendingReply, type ShareRecord, type Version } from './records.ts';
 import { renamedPages } from './renamed-pages.ts';
 import { versionOf } from './sending.ts';
@@ -35,19 +38,17 @@ export async function reviewData(
   shareId: string,
   packageId: string,
 ): Promise<ReviewData | null> {
-  const { records, store } = context;
-  const record = await records.get(shareId);
-  const pending = record?.pendingReplies?.find((one) => one.packageId === packageId);
-  if (!record || !pending) return null;
+  const { store } = context;
+  const reply = await readReply(context, shareId, packageId);
+  if (!reply) return null;
+  const { record, pending, files: theirs } = reply;
   const revisions = new Map<string, string>();
-  const renamed = await renamedThere(context, record, pending);
-  const { packed, meant } = await packAsMeant(context, record, pending, renamed);
+  const renamed = renamedThere(reply);
+  const { packed, meant } = await packAsMeant(context, reply, renamed);
   for (const rel of packed.places.values()) revisions.set(rel, (await store.revision(rel)) ?? '');
   seen.set(`${shareId}/${packageId}`, revisions);
-  const held = await baseFilesFor(context, shareId, holderOf(pending.from));
   const nameThere = (path: string) => renamed.get(path) ?? path;
-  const base = new Map([...held].map(([path, bytes]) => [nameThere(path), bytes]));
-  const theirs = await records.readFiles(shareId, ['replies', packageId, 'files'], Object.keys(pending.files));
+  const base = new Map([...reply.held].map(([path, bytes]) => [nameThere(path), bytes]));
   const mine = packed.entries.files;
   const paths = [...new Set([...theirs.keys(), ...mine.keys(), ...base.keys()])].filter(isHtmlName);
   const isAt = (path: string) => placeOf(record, packed.places, path, meant);
@@ -66,8 +67,8 @@ export async function reviewData(
     ),
     mine: await comparedVersion(context, record, pending, packed),
     theirs: pending.files,
-    newComments: await newComments(context, record, pending, isAt),
-    newAnswers: await countNewAnswers(context, shareId, pending, isAt),
+    newComments: await newComments(context, reply, isAt),
+    newAnswers: await countNewAnswers(context, reply.answers, isAt),
   };
 }
 
@@ -78,51 +79,72 @@ export async function applyReview(
   packageId: string,
   choice: ReviewChoice,
 ): Promise<ShareAnswer> {
-  const { records, time } = context;
-  const record = await records.get(shareId);
-  const pending = record?.pendingReplies?.find((one) => one.packageId === packageId);
-  if (!record || !pending) return { ok: false, error: 'not-found' };
+  const { records, store, time } = context;
+  const movesSince = store.movesFromNow();
+  const reply = await readReply(context, shareId, packageId);
+  if (!reply) return { ok: false, error: 'changed' };
+  const { record, pending } = reply;
   const tooLong = Object.values(choice.pages).some((html) => html.length >= PAGE_MAX);
   if (tooLong) return { ok: false, error: 'too-large' };
-  if (choice.decision === 'accept') {
-    const revisions = seen.get(`${shareId}/${packageId}`);
-    if (!revisions) return { ok: false, error: 'changed' };
-    const renamed = await renamedThere(context, record, pending);
-    const { packed, meant } = await packAsMeant(context, record, pending, renamed);
+  if (choice.decision !== 'discard') {
+    const { packed, meant } = await packAsMeant(context, reply, renamedThere(reply));
     let { places } = packed;
-    const chosen = choice.takeFiles.flatMap((path) => packed.places.get(path) ?? []);
-    for (const rel of new Set([...[...revisions.keys()].filter(isHtmlName), ...chosen])) {
-      const revision = (await context.store.revision(rel)) ?? '';
-      if (revision !== (revisions.get(rel) ?? '')) return { ok: false, error: 'changed' };
+    if (choice.decision === 'accept') {
+      const taken = await takePages(context, seen, reply, packed, choice);
+      if (!taken) return { ok: false, error: 'changed' };
+      places = taken;
     }
-    if (pending.role === 'edit') {
-      const place = ['replies', packageId, 'files'];
-      const files = await records.readFiles(shareId, place, choice.takeFiles);
-      const base = sharedWith(record, pending);
-      const { itemRel } = record;
-      const reply = { packed, itemRel, base, theirs: pending.files, files, revisions };
-      places = await takeReply(context.store, reply, choice.pages, choice.takeFiles);
-    }
-    const isAt = (path: string) => placeOf(record, places, path, meant);
-    await takeComments(context, record, pending, isAt);
-    await takeAnswers(context, shareId, pending, isAt);
-  } else if (choice.decision === 'copy') {
-    const renamed = await renamedThere(context, record, pending);
-    const { packed, meant } = await packAsMeant(context, record, pending, renamed);
-    await takeAnswers(context, shareId, pending, (path) => placeOf(record, packed.places, path, meant));
-    await keepCopy(context, record, pending);
+    // What belongs to a page goes where that is by now.
+    await store.followed(record.itemRel);
+    const isAt = (path: string) => {
+      const place = placeOf(record, places, path, meant);
+      return place && placeAfter(place, movesSince());
+    };
+    if (choice.decision === 'accept') await takeComments(context, reply, isAt);
+    await takeAnswers(context, reply.answers, isAt);
+    if (choice.decision === 'copy') await keepCopy(context, reply);
   }
   const isOwners = record.side === 'received' && pending.from.userId === record.owner.userId;
   const standing = isOwners ? takenVersion : knownComments;
-  await records.change(shareId, async (now) => ({
-    ...now,
-    ...(choice.decision === 'accept' ? await standing(context, now, pending) : {}),
-    pendingReplies: now.pendingReplies?.filter((one) => one.packageId !== packageId) ?? [],
-    updatedAt: time(),
-  }));
+  await records.lockedAtItem(shareId, async (now) => {
+    if (!now) return;
+    await records.save({
+      ...now,
+      ...(choice.decision === 'accept' ? await standing(context, now, reply) : {}),
+      pendingReplies: now.pendingReplies?.filter((one) => one.packageId !== packageId) ?? [],
+      updatedAt: time(),
+    });
+  });
   await records.removeFiles(shareId, ['replies', packageId]);
   seen.delete(`${shareId}/${packageId}`);
   return { ok: true };
+}
+
+/** Answers where the pages of the package lie by then; null where something has changed since it was looked at. */
+async function takePages(
+  { store }: ShareContext,
+  seen: SeenRevisions,
+  { record, pending, files: came }: KeptReply,
+  packed: PackedItem,
+  { pages, takeFiles }: ReviewChoice,
+): Promise<PackedItem['places'] | null> {
+  const revisions = seen.get(`${record.shareId}/${pending.packageId}`);
+  if (!revisions) return null;
+  const chosen = takeFiles.flatMap((path) => packed.places.get(path) ?? []);
+  for (const rel of new Set([...[...revisions.keys()].filter(isHtmlName), ...chosen])) {
+    const revision = (await store.revision(rel)) ?? '';
+    if (revision !== (revisions.get(rel) ?? '')) return null;
+  }
+  if (pending.role !== 'edit') return packed.places;
+  const files = new Map([...came].filter(([path]) => takeFiles.includes(path)));
+  const base = sharedWith(record, pending);
+  const reply = { packed, itemRel: record.itemRel, base, theirs: pending.files, files, revisions };
+  try {
+    return await takeReply(store, reply, pages, takeFiles);
+  } catch (error) {
+    if (error instanceof RevisionConflict) return null;
+    throw error;
+  }
 }
 
 /** The version that the other person has worked on. */
@@ -160,12 +182,11 @@ async function comparedVersion(
 /** How many comments came that the page here lacks, or has in an older state. */
 export async function newComments(
   context: ShareContext,
-  record: ShareRecord,
-  pending: PendingReply,
+  { record, pending, comments }: KeptReply,
   placeOf: (path: string) => string | null,
 ): Promise<number> {
   let count = 0;
-  for (const [path, set] of await commentSets(context, record, pending)) {
+  for (const [path, set] of comments) {
     const rel = placeOf(path);
     // The page was thrown away here, and doesn't come again.
     if ((!rel || isInTrash(rel)) && heldBy(record, pending)[path] === pending.files[path]) continue;
@@ -178,28 +199,11 @@ export async function newComments(
   return count;
 }
 
-export async function baseFilesFor(
-  { records }: ShareContext,
-  shareId: string,
-  holder: string,
-): Promise<Map<string, Uint8Array>> {
-  const held = (await records.get(shareId))?.bases?.[holder];
-  return held ? records.readFiles(shareId, ['bases', holder], Object.keys(held)) : records.baseFiles(shareId);
-}
-
 /** Pages of a shared folder that whoever has sent it has renamed. Here they keep their names: one of them may be open. */
-async function renamedThere(
-  context: ShareContext,
-  record: ShareRecord,
-  pending: PendingReply,
-): Promise<ReadonlyMap<string, string>> {
-  const { shareId, itemRel } = record;
-  const { packageId, files, from } = pending;
-  const gone = Object.keys(heldBy(record, pending)).filter((path) => !Object.hasOwn(files, path));
-  if (isHtmlName(itemRel) || !gone.some(isHtmlName)) return new Map();
-  const pages = Object.keys(files).filter(isHtmlName);
-  const theirs = await context.records.readFiles(shareId, ['replies', packageId, 'files'], pages);
-  return renamedPages(gone, await baseFilesFor(context, shareId, holderOf(from)), theirs);
+function renamedThere({ record, pending, files, held }: KeptReply): ReadonlyMap<string, string> {
+  const gone = Object.keys(heldBy(record, pending)).filter((path) => !Object.hasOwn(pending.files, path));
+  if (isHtmlName(record.itemRel) || !gone.some(isHtmlName)) return new Map();
+  return renamedPages(gone, held, files);
 }
 
 /** Longer pages can't be opened either. */
@@ -218,12 +222,10 @@ function placeOf(
 /** The item as it is here, to be compared with what came, and where the pages lie whose names others have by now. */
 async function packAsMeant(
   context: ShareContext,
-  record: ShareRecord,
-  pending: PendingReply,
+  { record, pending, held: files }: KeptReply,
   renamed: ReadonlyMap<string, string>,
 ): Promise<{ packed: PackedItem; meant: ReadonlyMap<string, string> }> {
   const packed = await packForReview(context, record, pending.files, renamed);
-  const files = await baseFilesFor(context, record.shareId, holderOf(pending.from));
   const version = heldBy(record, pending);
   const meant = await meantPages(context, record, { version, files }, packed);
   return { packed: meant.size ? asTheyMeanIt(packed, meant, [version, pending.files]) : packed, meant };
@@ -231,29 +233,24 @@ async function packAsMeant(
 
 /** `placeOf` tells where each page lies by now, also one that has just come. */
 async function takeComments(
-  context: ShareContext,
-  record: ShareRecord,
-  pending: PendingReply,
+  { comments }: ShareContext,
+  { pending, comments: sets }: KeptReply,
   placeOf: (path: string) => string | null,
 ): Promise<void> {
   const carrier = { id: pending.from.userId, name: pending.from.name };
-  for (const [path, set] of await commentSets(context, record, pending)) {
+  for (const [path, sent] of sets) {
     const rel = placeOf(path);
-    const comments = Object(set) as Parameters<typeof markCarried>[0];
-    if (rel && comments.v === 1)
-      await quietly(() => context.comments.mergeIn(rel, markCarried(comments, carrier)));
+    const set = Object(sent) as Parameters<typeof markCarried>[0];
+    if (rel && set.v === 1) await quietly(() => comments.mergeIn(rel, markCarried(set, carrier)));
   }
 }
 
-async function keepCopy(context: ShareContext, record: ShareRecord, pending: PendingReply): Promise<void> {
-  const { records } = context;
-  const place = ['replies', pending.packageId];
-  const files = await records.readFiles(record.shareId, [...place, 'files'], Object.keys(pending.files));
+async function keepCopy(
+  context: ShareContext,
+  { record, pending, files, comments: sets }: KeptReply,
+): Promise<void> {
   const comments = new Map(
-    [...(await commentSets(context, record, pending))].map(([path, set]) => [
-      path,
-      new TextEncoder().encode(JSON.stringify(set)),
-    ]),
+    [...sets].map(([path, set]) => [path, new TextEncoder().encode(JSON.stringify(set))]),
   );
   const { userId, name } = pending.from;
   const kept = {
@@ -277,20 +274,24 @@ async function keepCopy(context: ShareContext, record: ShareRecord, pending: Pen
 async function takenVersion(
   context: ShareContext,
   record: ShareRecord,
-  pending: PendingReply,
+  { pending, files, comments }: KeptReply,
 ): Promise<Partial<ShareRecord>> {
   const { records, store } = context;
   const { shareId, itemRel } = record;
-  const place = ['replies', pending.packageId, 'files'];
-  const files = await records.readFiles(shareId, place, Object.keys(pending.files));
   await records.replaceFiles(shareId, ['base'], files);
+  // Before they are compared: whoever goes on with one meanwhile has changed it.
+  const digests = new Map<string, string>();
+  for (const path of files.keys()) {
+    const here = await store.readBytes(`${itemRel}/${path}`).catch(() => null);
+    if (here) digests.set(path, sha256Of(here));
+  }
   const packed = await packAgain(context, { ...record, base: pending.files });
   const written: Version = {};
   for (const [path, bytes] of files) {
     const here = packed.entries.files.get(path);
     const isAtPlace = here !== undefined && packed.places.get(path) === `${itemRel}/${path}`;
     const isTheirs = isAtPlace && isSameFile(path, here, bytes);
-    written[path] = isTheirs ? sha256Of(await store.readBytes(`${itemRel}/${path}`)) : '';
+    written[path] = (isTheirs && digests.get(path)) || '';
   }
   const base = { ...pending.files };
   // Nobody is asked about a file that they have thrown away: they don't know its new version.
@@ -298,7 +299,7 @@ async function takenVersion(
     if (isHtmlName(path) || packed.entries.files.has(path)) continue;
     base[path] = record.base[path] ?? base[path]!;
   }
-  const said = commentStates((await commentSets(context, record, pending)).values());
+  const said = commentStates(comments.values());
   return {
     base,
     written,
@@ -309,28 +310,9 @@ async function takenVersion(
 }
 
 /** What somebody has sent back is no news for them. Others haven't got it yet. */
-async function knownComments(
-  context: ShareContext,
-  record: ShareRecord,
-  pending: PendingReply,
-): Promise<Partial<ShareRecord>> {
+function knownComments(_: ShareContext, record: ShareRecord, { comments }: KeptReply): Partial<ShareRecord> {
   if (!record.comments || record.recipients.length > 1) return {};
-  return { comments: commentStates((await commentSets(context, record, pending)).values()) };
-}
-
-/** Page to the comments that came with it, or from a phone for one that has another name by now. */
-async function commentSets(
-  { records }: ShareContext,
-  { shareId, movedPages = {} }: Pick<ShareRecord, 'shareId' | 'movedPages'>,
-  { packageId, files }: PendingReply,
-): Promise<Map<string, unknown>> {
-  const pages = [...new Set([...Object.keys(files), ...Object.keys(movedPages)])].filter(isHtmlName);
-  const sets = await records.readFiles(
-    shareId,
-    ['replies', packageId, 'comments'],
-    pages.map((path) => `${path}.json`),
-  );
-  return new Map([...sets].map(([path, bytes]) => [path.slice(0, -'.json'.length), readJson(bytes)]));
+  return { comments: commentStates(comments.values()) };
 }
 
 function textOr(bytes: Uint8Array | undefined): string | null {

@@ -12,6 +12,7 @@ import type { LocalStore } from '../workspace/local-store.ts';
 import type { PackedItem } from './pack-item.ts';
 import { quietly } from './private-copy.ts';
 import type { Version } from './records.ts';
+import { replaceSeen } from './replace-seen.ts';
 
 export interface Reply {
   /** The item as it is here, and where it lies. */
@@ -62,15 +63,19 @@ export async function takeReply(
       const place = places.get(path)!;
       const current = packed.places.has(path) ? await store.read(place) : '';
       const html = atItsPlace(store, reply, current ? merged : quoted(merged), current, place, places);
-      await store.write(place, html, revisions.get(place), { keepsVersion: true });
+      await replaceSeen(store, place, html, revisions.get(place) ?? '', { keepsVersion: true });
     }
   } catch (error) {
     // Tried again, it would all come a second time.
     for (const place of made) await quietly(() => store.trash(place));
     throw error;
   }
-  for (const path of chosen)
-    if (!Object.hasOwn(theirs, path) && isShared(reply, path)) await store.trash(places.get(path)!);
+  for (const path of chosen) {
+    if (Object.hasOwn(theirs, path) || !isShared(reply, path)) continue;
+    const place = places.get(path)!;
+    // Somebody may just have gone on with it.
+    if ((await store.revision(place)) === revisions.get(place)) await store.trash(place);
+  }
   return places;
 }
 
@@ -78,7 +83,7 @@ export async function takeReply(
 async function replaceFile(store: LocalStore, rel: string, content: Uint8Array, revision = ''): Promise<void> {
   const before = (await store.exists(rel)) ? (await store.copy(rel, rel, { ensureUnique: true })).rel : null;
   try {
-    await store.write(rel, content, revision);
+    await replaceSeen(store, rel, content, revision);
   } finally {
     if (before !== null) await quietly(() => store.trash(before));
   }

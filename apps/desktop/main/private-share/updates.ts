@@ -5,7 +5,6 @@ import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { RevisionConflict } from '../workspace/write-fence.ts';
 import { hasUnsentComments, sentStates } from './comment-states.ts';
 import { type ShareContext, short } from './context.ts';
 import { keepForReview, replyId } from './kept-replies.ts';
@@ -14,6 +13,7 @@ import { isSameFile } from './plain-page.ts';
 import { baseOf, landAround, landFile, quietly } from './private-copy.ts';
 import { cameWithShare, firstPageOf, type ShareRecord, type Version } from './records.ts';
 import { renamedPages, replacedPages } from './renamed-pages.ts';
+import { replaceSeen } from './replace-seen.ts';
 import { walkFiles } from './walk-files.ts';
 
 export function landUpdate(
@@ -78,7 +78,7 @@ export function landUpdate(
     for (const path of paths) {
       written[path] = await landFile(store, received, path, record.itemRel, async (place, content) => {
         stays();
-        return replaceSeen(store, place, content, seen.get(place)!);
+        return replaceSeen(store, place, content, seen.get(place) ?? '');
       });
       // The one before has just been kept, and an edit keeps no second one so soon: this one shows what has come, and what the person adds.
       if (isHtmlName(path)) await quietly(() => keepAsItCame(store, placeOf(path)));
@@ -109,24 +109,11 @@ export function landUpdate(
   });
 }
 
-/** Each file with its revision, and null where there is none. */
-async function revisionsOf(store: LocalStore, places: readonly string[]): Promise<Map<string, string | null>> {
-  const revisions = new Map<string, string | null>();
-  for (const place of places) revisions.set(place, await store.revision(place).catch(() => null));
+/** Each file with its revision, which is empty where there is none. */
+async function revisionsOf(store: LocalStore, places: readonly string[]): Promise<Map<string, string>> {
+  const revisions = new Map<string, string>();
+  for (const place of places) revisions.set(place, (await store.revision(place).catch(() => null)) ?? '');
   return revisions;
-}
-
-/** Writes over what was looked at, and nothing else: also where a file has come since, or gone. */
-function replaceSeen(
-  store: LocalStore,
-  place: string,
-  content: string | Uint8Array,
-  seen: string | null,
-): Promise<string> {
-  const guard = async () => {
-    if ((await store.exists(place)) !== (seen !== null)) throw new RevisionConflict('');
-  };
-  return store.write(place, content, seen ?? '', { guard });
 }
 
 /** A page that the new version leaves as it was is among its versions already. One that is new begins now. */
