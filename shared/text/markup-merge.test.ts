@@ -54,6 +54,27 @@ test.each([
     '<p>a som bend</p>',
     '<p>^m </p>',
   ],
+  [
+    'they go on in the word behind which I begin',
+    '<p>ko</p>',
+    '<p>ko big^</p>',
+    '<p>kora</p>',
+    '<p>kora big^</p>',
+  ],
+  [
+    'they end the word behind which I begin',
+    '<p>ko</p>',
+    '<p>ko big ^</p>',
+    '<p>ko, so</p>',
+    '<p>ko, so big ^</p>',
+  ],
+  [
+    'they go on in the word behind which my caret rests',
+    '<p>ko</p>',
+    '<p>ko^</p>',
+    '<p>kora</p>',
+    '<p>kora^</p>',
+  ],
   ['two go on in one word', 'a sail', 'a sails^', 'a sailor', 'a sails^or'],
   ['both take the same away', 'one two three', 'one^ three', 'one three', 'one^ three'],
   [

@@ -112,7 +112,10 @@ function merge(
   const their = letters ? lettersOf(from, others) : edits(others, -1, onlyTags);
   if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other, base)))) return null;
   const changed = onlyTags ? besideWritten(my, their, base) : withCaret(caret, my, original);
-  const composed = withoutHeldLines(compose(base, changed, their, onlyTags), base, [mine, theirs]);
+  const composed = withoutHeldLines(compose(base, changed, their, { onlyTags, isWriting }), base, [
+    mine,
+    theirs,
+  ]);
   const isWhole = (html: string) => {
     const pieces = piecesOf(html.replace(CARET, ''));
     const elements = elementsOf(pieces);
@@ -225,7 +228,12 @@ function withSpaceAround(list: string[], { from, to }: Change, word: number): [f
  * What I wrote stands before what the others wrote in the same place: it follows what I wrote it behind. Words that both have
  * begun there stay apart.
  */
-function compose(base: string, my: Edit[], their: Edit[], isBack: boolean): string {
+function compose(
+  base: string,
+  my: Edit[],
+  their: Edit[],
+  { onlyTags: isBack, isWriting }: { onlyTags: boolean; isWriting: boolean },
+): string {
   const all = [...my, ...their];
   const places = [...new Set([0, base.length, ...all.flatMap(({ start, end }) => [start, end])])];
   places.sort((a, b) => a - b);
@@ -254,8 +262,9 @@ function compose(base: string, my: Edit[], their: Edit[], isBack: boolean): stri
     const isReplaced = their.some(({ start, end, insert }) => start === place && place < end && insert !== '');
     const isInFront = isReplaced && /[\p{L}\p{N}]/u.test(base[place] ?? '');
     const areOne = !isInFront && runTogether(written, theirs) && areWordsApart(html, written);
-    // Whoever goes on in a word does so in front of a break that is made behind it.
-    const goesOn = written.startsWith('<') && /^\p{L}|^\p{N}/u.test(theirs) && LETTER_AT_END.test(html);
+    // Whoever goes on in a word, or ends it with a comma, does so in front of what is begun behind it, also if that is only a caret by now.
+    const isLater = written ? closeness(theirs) > closeness(written) : mine !== '' && !isWriting;
+    const goesOn = isLater && closeness(theirs) > 0 && LETTER_AT_END.test(html);
     if (goesOn) html += theirs + mine;
     else if (theirs === written && !isBegun) add(mine, place, true);
     else add(mine + (areOne ? ' ' : '') + theirs, place, true);
@@ -264,6 +273,11 @@ function compose(base: string, my: Edit[], their: Edit[], isBack: boolean): stri
     told = places[index + 1] ?? base.length;
   }
   return html;
+}
+
+/** How closely it belongs to a word that it stands behind: letters go on in it, and spaces and tags end it. */
+function closeness(text: string): number {
+  return /^[\p{L}\p{M}\p{N}]/u.test(text) ? 2 : /^(?!&nbsp;)[^\s<]/.test(text) ? 1 : 0;
 }
 
 /** One has emptied a line, and a break holds it open. With the other's words it needs none, and they would begin in a second line. */

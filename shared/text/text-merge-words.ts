@@ -20,10 +20,13 @@ export function mergeWordEdit(base: string, local: string, remote: string): stri
   if (!there || deletesUnseenText(base, remote, edit, there)) return null;
   const end = there.index + there.deleteCount;
   const removed = base.slice(edit.index, edit.index + edit.deleteCount);
+  // Others have gone on in the word that it was written behind, or have put a comma there.
+  const isOther = remote[end] !== base[edit.index + edit.deleteCount];
+  const tearsWord = isOther && isLetter(remote[there.index - 1]) && /[^\s<]/.test(remote[end] ?? ' ');
   const runsIntoWord =
     (isLetter(remote[there.index - 1]) && (isLetter(removed[0]) || isLetter(edit.insert[0]))) ||
     (isLetter(remote[end]) && (isLetter(removed.at(-1)) || isLetter(edit.insert.at(-1))));
-  return runsIntoWord ? null : remote.slice(0, there.index) + there.insert + remote.slice(end);
+  return tearsWord || runsIntoWord ? null : remote.slice(0, there.index) + there.insert + remote.slice(end);
 }
 
 /**

@@ -118,6 +118,7 @@ describe('mergeWordEdit', () => {
     ['never cuts a word', '<p>w25 w26', '<p>w29 w25 w34 w26', '<p>w25 t35 w26', '<p>w29 w25 w34 t35 w26'],
     ['lets a word grow', 'the cat sat', 'the cats sat', 'then the cat sat', 'then the cats sat'],
     ['but not into another', 'the cat', 'the cats', 'the catalogue', null],
+    ['nor puts one into a word that others go on with', 'the cat', 'the cat sat ', 'the catalogue', null],
     [
       'needs no spaces where people use none',
       '我們在這裡',

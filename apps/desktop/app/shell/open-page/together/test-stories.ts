@@ -375,6 +375,33 @@ export async function beginInOneLine(seed: number): Promise<Story> {
   return story;
 }
 
+/** Anna writes a line, and Ben begins at its end, mostly in the middle of a word of hers that he sees grow. Each word stays whole. */
+export async function beginBehind(seed: number): Promise<Story> {
+  const story = new Story(seed, 'doc');
+  const people = writers.slice(0, 2) as [TestWriter, TestWriter];
+  const html = story.page().replace('</p>', '</p>\n<p data-lumivex-ele-id="line"><br></p>');
+  await openFor(people, story, seed, html);
+  const lines = people.map(
+    ({ page }) => page.document.querySelector<HTMLElement>('[data-lumivex-ele-id="line"]')!,
+  );
+  const words = ['koro, zimarel, sunet varikon dola mesipar', 'puzake givir visokun pumen'];
+  const [anna, ben] = people;
+  anna.writeAt(lines[0]!, 0);
+  follow(typing(anna, words[0]!, story));
+  // Some wait before they begin, with the caret there.
+  const [wait, rest] = [300 + story.random(3000), story.random(2) * story.random(1500)];
+  clock.after(wait, () => ben.writeAt(lines[1]!, lines[1]!.textContent!.length));
+  clock.after(wait + rest, () => follow(typing(ben, ` ${words[1]}${story.pick(['', ' '])}`, story)));
+  await clock.pass(12_000);
+  const inRoom = readForAll(people, story);
+  story.log.push('START', html, 'END', room.text);
+  const written = inRoom.split(/\s+/).filter((word) => !/^base\d+q$/.test(word));
+  if (written.toSorted().join(' ') !== words.join(' ').split(' ').sort().join(' '))
+    story.problems.push(`they wrote: ${written.join(' ')}`);
+  await closePages();
+  return story;
+}
+
 const LIST =
   '<ul data-lumivex-ele-id="list"><li data-lumivex-ele-id="first">alpha one</li><li data-lumivex-ele-id="second">bravo two</li><li data-lumivex-ele-id="third">gamma three</li></ul>';
 

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { PAGES } from './test-pages.ts';
-import { beginInOneLine, type Deleted, deleteBeside, openWindows, play } from './test-stories.ts';
+import { beginBehind, beginInOneLine, type Deleted, deleteBeside, openWindows, play } from './test-stories.ts';
 
 // In the end every word that nobody took away stands once, on each screen and in the shared text.
 // A few stories of two people are always played. `VITE_SEEDS=30` plays thirty of each kind, of three people too,
@@ -58,6 +58,16 @@ test('whoever begins to write in one empty line at once keeps their word whole, 
   const wrong: string[] = [];
   for (const seed of seeds) {
     const { problems, log } = await beginInOneLine(seed);
+    if (SEED) console.log(log.join('\n'));
+    if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
+  }
+  expect(wrong).toEqual([]);
+});
+
+test('whoever begins at the end of the line in which somebody is writing leaves their word whole', async () => {
+  const wrong: string[] = [];
+  for (const seed of seeds) {
+    const { problems, log } = await beginBehind(seed);
     if (SEED) console.log(log.join('\n'));
     if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
   }
