@@ -1,5 +1,7 @@
 // For tests of laws that hold whatever happens: the same seed tells the same story again.
 
+import { expect } from 'vitest';
+
 /** A whole number from 0 up to, but not including, a bound. */
 export type Random = (below: number) => number;
 
@@ -18,4 +20,10 @@ export function seedsToPlay(usual: number): number[] {
     .split('-')
     .map(Number);
   return Array.from({ length: last - first + 1 }, (_, index) => first + index);
+}
+
+/** What a broken law prints at the end of its message: the line that tells this story again. */
+export function toldAgainBy(seed: number): string {
+  const file = expect.getState().testPath?.replace(/^.*\/(?=(?:apps|shared|scripts|e2e)\/)/, '') ?? '';
+  return `VITE_SEED=${seed} npx vitest run ${file}`;
 }

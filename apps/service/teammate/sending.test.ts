@@ -15,6 +15,7 @@ import { sha256Hex } from '#shared/crypto/digests.ts';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import { everythingBelow } from '../../../scripts/everything-below.ts';
+import { toldAgainBy } from '../../../scripts/seeded-random.ts';
 import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { persistently } from '../../desktop/main/teammate-agent/persistently.ts';
 import { understandAsk } from '../../desktop/main/teammate-agent/search/understood-ask.ts';
@@ -271,9 +272,9 @@ test('a file that can’t get to the downloads holds up none of those that come 
   await expect.poll(() => existsSync(join(downloads, 'Lease.txt'))).toBe(true);
 });
 
-/** `LX_SEED` plays one again. */
+/** `VITE_SEED` plays one again. */
 test('over a line that is cut all the time, between computers that start anew, each file arrives whole and once', async () => {
-  const seed = Number(process.env.LX_SEED) || Date.now() % 1_000_000;
+  const seed = Number(process.env.VITE_SEED) || Date.now() % 1_000_000;
   const random = randomFrom(seed);
   const line = await badLine(place().origin, random);
   const start = (id: string, name: string) => computer(id, name, line.origin);
@@ -333,10 +334,10 @@ test('over a line that is cut all the time, between computers that start anew, e
   line.calm();
   const downloads = join(ada.home, 'Downloads');
   const arrived = () => (existsSync(downloads) ? readdirSync(downloads).toSorted() : []);
-  await expect.poll(arrived, { timeout: 60_000, message: `LX_SEED=${seed}` }).toEqual(files);
+  await expect.poll(arrived, { timeout: 60_000, message: toldAgainBy(seed) }).toEqual(files);
   for (const name of files) {
     const isWhole = readFileSync(join(downloads, name)).equals(readFileSync(join(ben.home, name)));
-    expect(isWhole, `LX_SEED=${seed} ${name}`).toBe(true);
+    expect(isWhole, `${name}: ${toldAgainBy(seed)}`).toBe(true);
   }
   ended.abort();
   await line.close();

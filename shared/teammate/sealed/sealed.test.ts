@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { toldAgainBy } from '../../../scripts/seeded-random.ts';
 import { TEAMMATE_LIMITS } from '../../crypto/teammate-limits.ts';
 import { cutWhole } from '../../text/cut-whole.ts';
 import type { AnswerPlaintext, OfferCandidate, OfferPlaintext, UvProof } from '../records/offers.ts';
@@ -85,9 +86,9 @@ test('answers that alone are too long are refused, never sent at another size', 
   );
 });
 
-/** `LX_SEED` plays one again. */
+/** `VITE_SEED` plays one again. */
 test('every list has the same size, and loses no row that would fit', () => {
-  const seed = Number(process.env.LX_SEED) || Date.now() % 1_000_000;
+  const seed = Number(process.env.VITE_SEED) || Date.now() % 1_000_000;
   let state = seed;
   const random = (most: number) => {
     state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
@@ -100,13 +101,13 @@ test('every list has the same size, and loses no row that would fit', () => {
       row(index, { name: words(200), folder: words(200), ...(random(2) && { snippet: words(400) }) }),
     );
     const offer = offerOf(rows);
-    expect(paddedOfferBytes(offer), `LX_SEED=${seed}`).toHaveLength(OFFER_PLAIN_BYTES);
+    expect(paddedOfferBytes(offer), toldAgainBy(seed)).toHaveLength(OFFER_PLAIN_BYTES);
     const { candidates } = fitOffer(offer);
     if (candidates.length === rows.length) continue;
     const next = rows[candidates.length]!;
     const bare = { ...next, name: cutWhole(next.name, 80), folder: cutWhole(next.folder!, 60) };
     const more = offerOf([...candidates, { ...bare, ...(next.snippet !== undefined && { snippet: '' }) }]);
-    expect(jsonBytes(more).length, `LX_SEED=${seed}`).toBeGreaterThan(OFFER_PLAIN_BYTES);
+    expect(jsonBytes(more).length, toldAgainBy(seed)).toBeGreaterThan(OFFER_PLAIN_BYTES);
   }
 });
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { toldAgainBy } from '../../../scripts/seeded-random.ts';
 import type { FolderRule } from '../records/folder-rule.ts';
 import { decide, ruleForPath } from '../rules/decide.ts';
 import type { EngineRule } from './engine-records.ts';
@@ -197,9 +198,9 @@ test('what is stored for two topics is shown as one again', () => {
   expect(collapseTopics(['invoices', 'tax-forms', 'bank-statements'])).toEqual(['invoices', 'bank-tax']);
 });
 
-/** `LX_SEED` plays one again. */
+/** `VITE_SEED` plays one again. */
 test('nothing goes but what its rule names, and one hold more or one sending rule less never sends more', () => {
-  const seed = Number(process.env.LX_SEED) || Date.now() % 1_000_000;
+  const seed = Number(process.env.VITE_SEED) || Date.now() % 1_000_000;
   let state = seed;
   const random = (most: number) => {
     state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
@@ -274,7 +275,7 @@ test('nothing goes but what its rule names, and one hold more or one sending rul
     const judge = (given: EngineRule[]) => judgeBy({ deviceId: 'mac', folders, rules: given })(theFile, theAsk);
     const verdict = judge(rules);
     const by = verdict.does === 'send' ? verdict.by : [];
-    const where = `LX_SEED=${seed}, at ${time}`;
+    const where = `at ${time}: ${toldAgainBy(seed)}`;
 
     for (const effect of ['hold', 'lock'] as const)
       if (by.length === 0) expect(judge([...rules, ruleOf('more', effect)]).does, where).not.toBe('send');

@@ -1,7 +1,7 @@
 // Two people change the same folder, one here and one in the cloud, while mirrors run, are disturbed and are killed.
 // Whatever either of them wrote and didn't replace or remove themselves must still be somewhere.
 //
-// LX_SEED=7 plays only that story, and prints it.
+// VITE_SEED=7 plays only that story, and prints it.
 import { mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -10,7 +10,7 @@ import { mirrorDown, mirrorUp } from './mirror.ts';
 import { standInService } from './stand-in-service.ts';
 
 const NAMES = ['a.html', 'A.html', 'notes/b.txt', 'notes/old/b.txt', 'pics/c.png', 'd.png'];
-const chosen = Number(process.env.LX_SEED);
+const chosen = Number(process.env.VITE_SEED);
 const seeds = chosen ? [chosen] : Array.from({ length: 20 }, (_, index) => index + 1);
 
 let root: string;

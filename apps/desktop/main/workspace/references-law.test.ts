@@ -7,7 +7,7 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { followedReferences } from './followed-references.ts';
 import { LocalStore } from './local-store.ts';
 
-const SEED = Number(process.env.SEED ?? Date.now() % 1_000_000);
+const SEED = Number(process.env.VITE_SEED ?? Date.now() % 1_000_000);
 const RUNS = 25;
 const PLACES = ['A', 'A/B', 'C', 'C/D'];
 /** Most of the time the disk would be waited for: one in memory is quicker. */

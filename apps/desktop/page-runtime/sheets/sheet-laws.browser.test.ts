@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { EditOp } from '#shared/page/edit-operation.ts';
+import { seedsToPlay, toldAgainBy } from '../../../../scripts/seeded-random.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
@@ -12,11 +13,10 @@ import { applyToGridBlock, gridCopyPayload } from './selection/block.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
 import { arriveAtGridCell } from './selection/moves.ts';
 
-const SEEDS = Number(import.meta.env.VITE_LAW_SEEDS) || 6;
 const STEPS = 25;
 
 test('a copy follows every edit, what depends on a cell is worked out with it, and all of it can be undone', () => {
-  for (let seed = 1; seed <= SEEDS; seed++) {
+  for (const seed of seedsToPlay(6)) {
     const random = randomFrom(seed);
     const sheet = openSheet(
       [
@@ -33,7 +33,7 @@ test('a copy follows every edit, what depends on a cell is worked out with it, a
     copy.innerHTML = written(sheet);
     const first = written(sheet);
     const done: string[] = [];
-    const say = () => `seed ${seed}: ${done.join('; ')}`;
+    const say = () => `${done.join('; ')}: ${toldAgainBy(seed)}`;
     for (let step = 0; step < STEPS; step++) {
       done.push(edit(sheet, random));
       follow(copy.content, sheet);

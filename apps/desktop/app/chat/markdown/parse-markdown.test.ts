@@ -1,6 +1,7 @@
 // What becomes of markdown. Blocks are written down as lines: "p", "h2", "-", "3.", ">", "code", "math", "|" and "hr", with a dot for
 // each list that they stand in. Within them stand <b>, <i>, <address|words>, `code`, $formula$, and ⏎ for a new line.
 import { expect, test } from 'vitest';
+import { toldAgainBy } from '../../../../../scripts/seeded-random.ts';
 import { workedMs } from '../../../../../scripts/worked-ms.ts';
 import { type Block, growingMarkdown, type Inline, parseMarkdown } from './parse-markdown.ts';
 
@@ -119,7 +120,7 @@ test('hostile texts are read in a moment', () => {
 });
 
 test('a text that grows reads as it does whole, and what is settled stays the same', () => {
-  const seed = Number(process.env.SEED ?? Math.floor(Math.random() * 2 ** 31));
+  const seed = Number(process.env.VITE_SEED ?? Math.floor(Math.random() * 2 ** 31));
   let state = seed;
   const below = (end: number) => {
     state = (state * 48_271 + 11) % 2_147_483_647;
@@ -165,7 +166,7 @@ test('a text that grows reads as it does whole, and what is settled stays the sa
     for (let length = 0; length < source.length; ) {
       length = Math.min(source.length, length + 1 + below(6));
       const text = source.slice(0, length);
-      expect(grow(text), `SEED=${seed} ${JSON.stringify(text)}`).toEqual(parseMarkdown(text));
+      expect(grow(text), `${JSON.stringify(text)}: ${toldAgainBy(seed)}`).toEqual(parseMarkdown(text));
     }
   }
   const grow = growingMarkdown();

@@ -1,6 +1,7 @@
 import process from 'node:process';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { TeammateAsk } from '#shared/teammate/records/asks.ts';
+import { toldAgainBy } from '../../../../../scripts/seeded-random.ts';
 import { classifyAskFailure } from './ask-failure.ts';
 import { type AskOutboxOptions, createAskOutbox, type NewPress } from './ask-outbox.ts';
 import {
@@ -12,8 +13,8 @@ import {
 } from './kept-presses.ts';
 import { fallbackStore, type KeyValueStore, memoryStore } from './key-value-store.ts';
 
-/** `LX_SEED=…` plays a run again. */
-const SEED = Number(process.env.LX_SEED) || 1 + (Date.now() % 1_000_000);
+/** `VITE_SEED=…` plays a run again. */
+const SEED = Number(process.env.VITE_SEED) || 1 + (Date.now() % 1_000_000);
 const KEY = `${OUTBOX_KEY}ada`;
 const OFFLINE = Object.assign(new Error('You are offline.'), { status: 0, code: 'OFFLINE' });
 const REFUSED = Object.assign(new Error('No such workspace'), { status: 404 });
@@ -259,7 +260,7 @@ test('whatever the line and the tabs do, each press is one ask, and a cancelled 
   for (const one of tabs) void one.load();
   await vi.advanceTimersByTimeAsync(600_000);
   const wrong = pressed.filter((id) => (asks.get(id) === 'alive') === cancelled.has(id));
-  expect(wrong, `LX_SEED=${SEED}`).toEqual([]);
+  expect(wrong, toldAgainBy(SEED)).toEqual([]);
   expect((await record(store))?.entries).toEqual([]);
 });
 

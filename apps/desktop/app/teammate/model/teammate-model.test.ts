@@ -5,12 +5,13 @@ import type { ReceivedAsk, TeammateAsk, TeammateTarget } from '#shared/teammate/
 import type { TeammateHostEvent } from '#shared/teammate/records/host-event.ts';
 import type { TeammatePerson } from '#shared/teammate/records/people.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
+import { toldAgainBy } from '../../../../../scripts/seeded-random.ts';
 import { fallbackStore, memoryStore } from '../../core/asks/key-value-store.ts';
 import type { AskInput, TeammateHost } from '../hosts/teammate-host.ts';
 import { createTeammateModel } from './teammate-model.ts';
 
-/** `LX_SEED=…` plays a run again. */
-const SEED = Number(process.env.LX_SEED) || 1 + (Date.now() % 1_000_000);
+/** `VITE_SEED=…` plays a run again. */
+const SEED = Number(process.env.VITE_SEED) || 1 + (Date.now() % 1_000_000);
 const OFFLINE = Object.assign(new Error('You are offline.'), { status: 0, code: 'OFFLINE' });
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-09T10:00:00Z') }));
@@ -169,7 +170,7 @@ test('however late answers come, no ask goes back, and in the end the screen sho
     tell(dice(5) ? update(id) : { type: 'resync', reason: 'gap' });
     await vi.advanceTimersByTimeAsync(dice(60));
     for (const one of state().sent) {
-      expect(rank(one), `LX_SEED=${SEED}, step ${step}`).toBeGreaterThanOrEqual(shown.get(one.id) ?? -1);
+      expect(rank(one), `step ${step}: ${toldAgainBy(SEED)}`).toBeGreaterThanOrEqual(shown.get(one.id) ?? -1);
       shown.set(one.id, rank(one));
     }
   }
@@ -177,7 +178,7 @@ test('however late answers come, no ask goes back, and in the end the screen sho
   tell({ type: 'resync', reason: 'gap' });
   await vi.advanceTimersByTimeAsync(1000);
   const bare = (asks: readonly TeammateAsk[]) => asks.toSorted((a, b) => (a.id < b.id ? -1 : 1));
-  expect(bare(state().sent), `LX_SEED=${SEED}`).toEqual(bare(service.sent));
+  expect(bare(state().sent), toldAgainBy(SEED)).toEqual(bare(service.sent));
 });
 
 test('an ask waits out a cut, also over a closed tab, and stands there once', async () => {

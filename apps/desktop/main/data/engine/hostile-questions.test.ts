@@ -59,7 +59,7 @@ const OPS = [
 ] as const;
 const ROWS = 60;
 const QUESTIONS = 20;
-const chosen = Number(process.env.LX_SEED);
+const chosen = Number(process.env.VITE_SEED);
 
 test.each(chosen ? [chosen] : [1, 2, 3])('seed %i', async (seed) => {
   const next = randomFrom(seed);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { toldAgainBy } from '../../../../../../scripts/seeded-random.ts';
 import { openQuestion } from './open-question.ts';
 import { parseRule } from './parse-rule.ts';
 import type { RuleContext, RuleDraft } from './rule-draft.ts';
@@ -208,9 +209,9 @@ test('"you" is whoever the words are said to', () => {
   expect(read('No need to ask me for invoices', { ...CONTEXT, you })).toBe('auto Ben Okafor: invoices');
 });
 
-/** `LX_SEED` plays one again. */
+/** `VITE_SEED` plays one again. */
 test('a rule that sends holds everything that narrows it, or is left open', () => {
-  const seed = Number(process.env.LX_SEED) || Date.now() % 1_000_000;
+  const seed = Number(process.env.VITE_SEED) || Date.now() % 1_000_000;
   let state = seed;
   const pick = <T>(all: readonly T[]): T => {
     state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
@@ -244,7 +245,7 @@ test('a rule that sends holds everything that narrows it, or is left open', () =
       `${who} doesn’t need to ask for ${things}`,
       `Let ${who} have ${things} automatically`,
     ]);
-    const about = `LX_SEED=${seed}: ${text}`;
+    const about = `${text}: ${toldAgainBy(seed)}`;
     const { drafts } = parseRule(text, CONTEXT);
     for (const draft of drafts.filter((one) => one.effect === 'auto' && openQuestion(one) === null)) {
       expect(limit, about).toBe('');

@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferAnswer, OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { mergeOffers, type OpenedList } from '#shared/teammate/sealed/opening/merge-offers.ts';
+import { toldAgainBy } from '../../../../../../scripts/seeded-random.ts';
 import type { TeammateModel } from '../../model/use-teammate.ts';
 import { registerExtension } from '../extensions/registry.ts';
 import { candidate, opened, receivedAsk } from '../scripted/records.ts';
@@ -15,8 +16,8 @@ import type { ThreadEnv } from '../thread-env.ts';
 import { dockShape } from '../view-model/dock.ts';
 import { Dock } from './dock.tsx';
 
-/** `VITE_LX_SEED=…` plays a run again. */
-const SEED = Number(import.meta.env.VITE_LX_SEED) || 1 + (Date.now() % 1_000_000);
+/** `VITE_SEED=…` plays a run again. */
+const SEED = Number(import.meta.env.VITE_SEED) || 1 + (Date.now() % 1_000_000);
 const STEPS = 1500;
 /** Nobody reads a name and presses in less; a hand that lies on the keys is quicker. */
 const READ_MS = 400;
@@ -167,7 +168,7 @@ test('whatever the offers do meanwhile, what goes is what was named at the press
     await drawn();
     const [sent] = told.slice(before);
     if (sent) {
-      const about = `VITE_LX_SEED=${SEED}, step ${step}`;
+      const about = `step ${step}: ${toldAgainBy(SEED)}`;
       expect(sent, about).toBe(words);
       expect(performance.now() - changedAt, about).toBeGreaterThanOrEqual(what === 7 ? KEY_MS : READ_MS);
     }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { mergeOffers } from '#shared/teammate/sealed/opening/merge-offers.ts';
+import { toldAgainBy } from '../../../../../../scripts/seeded-random.ts';
 import { rowId } from '../docks/choose/picks.ts';
 import { candidate, opened, receivedAsk } from '../scripted/records.ts';
 import { baseOrder, endReview } from './end-review.ts';
@@ -113,7 +114,7 @@ test('the computer learns once how its own files were judged, by its own refs', 
 });
 
 test('whatever is offered meanwhile, the card on the screen stays the same file as long as there is one', () => {
-  const seed = Number(process.env.LX_SEED ?? 1 + Math.floor(Math.random() * 1e9));
+  const seed = Number(process.env.VITE_SEED ?? 1 + Math.floor(Math.random() * 1e9));
   let state = seed;
   const random = (): number => {
     state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
@@ -143,9 +144,9 @@ test('whatever is offered meanwhile, the card on the screen stays the same file 
       const shown = review.current;
       const next = cards();
       review.follow(next);
-      if (shown && next.base.has(shown)) expect(review.current, `LX_SEED=${seed}`).toBe(shown);
+      if (shown && next.base.has(shown)) expect(review.current, toldAgainBy(seed)).toBe(shown);
       const row = next.offer.candidates.find((one) => rowId(one, next.offer) === review.current);
-      expect(row === undefined, `LX_SEED=${seed}`).toBe(review.current === null);
+      expect(row === undefined, toldAgainBy(seed)).toBe(review.current === null);
     }
   }
 });

@@ -5,10 +5,10 @@ import { itemsOf } from './items.ts';
 import { recentOf } from './recent.ts';
 import type { TeammateThread } from './thread.ts';
 
-/** `LX_SEED=…` plays a run again. */
-const SEED = Number(process.env.LX_SEED) || 1 + (Date.now() % 1_000_000);
+/** `VITE_SEED=…` plays a run again. */
+const SEED = Number(process.env.VITE_SEED) || 1 + (Date.now() % 1_000_000);
 
-test(`the last rows of a long thread are those of the whole one (LX_SEED=${SEED})`, () => {
+test(`the last rows of a long thread are those of the whole one (VITE_SEED=${SEED})`, () => {
   let seed = SEED;
   const random = (below: number): number => {
     seed = (seed * 48_271) % 2_147_483_647;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { toldAgainBy } from '../../../../../../../scripts/seeded-random.ts';
 import { hiddenFrom, inQuad, planeFromEye, visibleRows } from './occlusion.ts';
 import { type CardPose, type ClipCard, type ClipView, screenOf } from './projection.ts';
 
@@ -29,7 +30,7 @@ test('a card that hides nothing is passed over, up to the next that does', () =>
 });
 
 test('what is clipped was hidden: random boxes, cards and eyes', () => {
-  const seed = Number(process.env.LX_SEED ?? Math.floor(Math.random() * 1e9));
+  const seed = Number(process.env.VITE_SEED ?? Math.floor(Math.random() * 1e9));
   let state = seed;
   const random = (from: number, to: number): number => {
     state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
@@ -68,7 +69,7 @@ test('what is clipped was hidden: random boxes, cards and eyes', () => {
         for (const y of [rows, (rows + CARD.h) / 2, CARD.h]) {
           const point = screenOf(view, CARD, poses[i]!, x, y);
           const isHidden = faces.some((face) => inQuad(face, point, 0.5));
-          expect(isHidden, `LX_SEED=${seed}, round ${round}, card ${i} at ${x}, ${y}`).toBe(true);
+          expect(isHidden, `round ${round}, card ${i} at ${x}, ${y}: ${toldAgainBy(seed)}`).toBe(true);
         }
       }
     }

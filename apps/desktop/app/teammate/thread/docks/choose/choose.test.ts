@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { OfferCandidate } from '#shared/teammate/records/offers.ts';
 import { mergeOffers, type OpenedList } from '#shared/teammate/sealed/opening/merge-offers.ts';
+import { toldAgainBy } from '../../../../../../../scripts/seeded-random.ts';
 import type { Translate } from '../../../../core/words/translate.ts';
 import type { OfferSlot } from '../../../model/model-state.ts';
 import { candidate, opened, receivedAsk } from '../../scripted/records.ts';
@@ -104,7 +105,7 @@ test('the newest of several asks gets the file only if that very file is offered
 });
 
 test('over offers that change, merge and go, only the file goes that is named when it is sent', () => {
-  const seed = Number(process.env.LX_SEED) || Date.now() % 1_000_000;
+  const seed = Number(process.env.VITE_SEED) || Date.now() % 1_000_000;
   const random = randomOf(seed);
   const pick = <T>(items: readonly T[]): T => items[Math.floor(random() * items.length)]!;
   /** Two computers call different files alike. */
@@ -130,10 +131,10 @@ test('over offers that change, merge and go, only the file goes that is named wh
       picks = picksFor(picks, offer, rows, RULES);
       const named = rows.find((row) => rowId(row, offer) === picks.choice);
       // The person's own choice is kept or dropped, and never another file's.
-      if (picks.isTouched) expect(named?.name, `LX_SEED=${seed}`).toBe(wanted);
+      if (picks.isTouched) expect(named?.name, toldAgainBy(seed)).toBe(wanted);
       if (named) {
         const { ask, row } = goingTo(ASK, offer, named, [], {});
-        expect([ask.id, row.name], `LX_SEED=${seed}`).toEqual(['lease', named.name]);
+        expect([ask.id, row.name], toldAgainBy(seed)).toEqual(['lease', named.name]);
       }
       if (rows.length && random() < 0.5) {
         const row = pick(rows);
