@@ -1,5 +1,6 @@
 // The folder tree, worked with keys, drags and its search.
 import axe from 'axe-core';
+import type { DragEvent as RowDrag } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render, renderHook } from 'vitest-browser-react';
@@ -15,6 +16,7 @@ import { SEARCH_WAIT_MS, useServiceSearch } from '../search/service-search.ts';
 import { FolderAIPrompt } from './folder-ai-prompt.tsx';
 import { FolderTree, type FolderTreeProps } from './folder-tree.tsx';
 import { HoverPreviewImage, useHoverPreview } from './rules/hover-preview.tsx';
+import { startRowDrag } from './tree-drops.ts';
 
 beforeEach(() => localStorage.clear());
 afterEach(async () => {
@@ -69,7 +71,8 @@ async function show(more: Partial<FolderTreeProps> = {}) {
 /** Answers whether the drop was taken. */
 function drop(target: Element, what: string | File): boolean {
   const dataTransfer = new DataTransfer();
-  if (typeof what === 'string') dataTransfer.setData('text/plain', what);
+  const row = { currentTarget: document.createElement('div'), dataTransfer };
+  if (typeof what === 'string') startRowDrag(row as unknown as RowDrag, what);
   else dataTransfer.items.add(what);
   return !target.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
 }

@@ -3,7 +3,7 @@ import type { DragEvent } from 'react';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { FILE_DROP_EVENT, type FileDrop, sendWindowEvent } from '../../core/window-events.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { DRAGGED_PATH, draggedPaths } from '../browser/dragging.ts';
+import { DRAGGED_PATH, draggedPaths, noteDrag } from '../browser/dragging.ts';
 import { besideOthers } from '../uploads/free-name.ts';
 import { readDrop, withoutHidden } from '../uploads/upload-drop.ts';
 import { dropRefusal, isValidDropTarget, setDragSource } from './rules/drop-rules.ts';
@@ -12,10 +12,12 @@ import type { TreeHost } from './tree-host.ts';
 const REFUSALS = { 'other-workspace': 'fileOps.moveCrossWorkspace', 'into-itself': 'fileOps.moveIntoSelf' };
 
 /** The drive's lists take the row, too. */
-export function startRowDrag({ dataTransfer }: DragEvent, path: string): void {
+export function startRowDrag(event: DragEvent, path: string): void {
+  const { dataTransfer } = event;
   dataTransfer.setData('text/plain', path);
   dataTransfer.setData(DRAGGED_PATH, path);
   dataTransfer.effectAllowed = 'move';
+  noteDrag(event, [path]);
   setDragSource(path);
 }
 
@@ -35,10 +37,9 @@ export function takeDrop(event: DragEvent, folder: string | null, host: TreeHost
   setDragSource('');
   if (!folder) return;
   if (event.dataTransfer.files.length > 0) return void sendFiles(event.dataTransfer, folder, host);
-  const listed = draggedPaths(event);
-  for (const path of listed.length > 0 ? listed : [event.dataTransfer.getData('text/plain')]) {
+  for (const path of draggedPaths(event)) {
     const refusal = dropRefusal(path, folder);
-    if (!path || refusal === 'in-place' || host.isLocked?.(path)) continue;
+    if (refusal === 'in-place' || host.isLocked?.(path)) continue;
     if (refusal) showToast(t(REFUSALS[refusal]), { kind: 'error', code: 'move_failed' });
     else host.onMoveItem?.(path, folder);
   }
