@@ -89,6 +89,7 @@ export function installViewChannels(options: ViewChannelsOptions): void {
     if (!over || !isFrom(from, 'local')) return { imported: [] };
     const folder = folderOf(store, folderKey);
     if (folder === null) return { imported: [] };
+    const folderNow = store.following(folder);
     const picked = await host.pickPaths(over, {
       title: 'Add files and folders',
       choose: 'either',
@@ -97,7 +98,7 @@ export function installViewChannels(options: ViewChannelsOptions): void {
     if (picked.length === 0) return { imported: [] };
     await store.ensureRoot();
     const imported = await store.whole(async () => {
-      const brought = await store.importFrom(picked, folder);
+      const brought = await store.importFrom(picked, folderNow());
       for (const rel of brought) await copied(rel);
       return brought;
     });

@@ -15,7 +15,7 @@ export interface ImportLimits {
   maxBytes?: number;
 }
 
-/** Answers the relative paths of the new top-level items. A source that fails half-way keeps what it brought. */
+/** Answers the relative paths of the new top-level items; their folder may get another name meanwhile. A source that fails half-way keeps what it brought. */
 export async function importItems(
   store: LocalStore,
   sources: string[],
@@ -25,20 +25,22 @@ export async function importItems(
   const run = newRun(maxFiles, maxBytes);
   await store.ensureRoot();
   run.own.add(identityOf(await lstat(await store.resolve(''))));
-  const tops: string[] = [];
+  const folderNow = store.following(destination);
+  const tops: (() => string)[] = [];
   for (const source of sources) {
     const name = basenameOf(source).normalize('NFC');
     if (name.startsWith('.') || nameProblem(name, store.rules)) continue;
     const path = await waitingPlace(store, name);
     try {
       await copyItem(run, store, source, path).catch(() => {});
-      if (await lstat(path).catch(() => null)) tops.push(await store.takeIn(path, destination, name));
+      if (await lstat(path).catch(() => null))
+        tops.push(store.following(await store.takeIn(path, folderNow(), name)));
     } catch {
     } finally {
       await rm(dirname(path), { recursive: true, force: true });
     }
   }
-  return tops;
+  return tops.map((placeNow) => placeNow());
 }
 
 export interface Copied {
@@ -58,10 +60,11 @@ export async function copyInto(
   rel: string,
   { ensureUnique = false } = {},
 ): Promise<Copied> {
+  const folderNow = store.following(parentRel(rel));
   const copy = await copyAside(store, source, baseName(rel));
   try {
     const { leftOut } = copy;
-    return { rel: await store.takeIn(copy.path, parentRel(rel), baseName(rel), { ensureUnique }), leftOut };
+    return { rel: await store.takeIn(copy.path, folderNow(), baseName(rel), { ensureUnique }), leftOut };
   } finally {
     await copy.end();
   }
@@ -167,7 +170,10 @@ async function copyFolder(
       if (!isHidden) run.leftOut++;
       continue;
     }
-    await copyItem(run, store, join(source, entry), join(path, name));
+    await copyItem(run, store, join(source, entry), join(path, name)).catch(async (error) => {
+      // A save beside it has ended, or somebody has deleted it. When the folder itself has gone, the copy lacks more than that.
+      if (codeOf(error) !== 'ENOENT' || !(await lstat(source).catch(() => null))) throw error;
+    });
   }
 }
 
