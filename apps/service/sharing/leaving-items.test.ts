@@ -1,5 +1,5 @@
 // Items that leave their place: who may send folders where and who decides about them, and the way back from the trash.
-import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -35,6 +35,9 @@ async function ask(person: string, route: string, body?: object) {
   return {
     code: answer.status,
     ...((await answer.json().catch(() => ({}))) as {
+      destPath?: string;
+      madeAnew?: boolean;
+      revision?: string;
       trashKey?: string;
       itemPath?: string;
       restoredTo?: string;
@@ -73,6 +76,47 @@ test('two people who bring folders of one name at once bring both', async () => 
     readdirSync(join(folder, 'workspaces/harbour', name)),
   );
   expect(pages.sort()).toEqual(['ada.html', 'ben.html']);
+});
+
+test('what is saved in a text file, or uploaded, while its folder moves to another workspace arrives there', async () => {
+  const at = (path: string) => join(folder, 'workspaces', path);
+  mkdirSync(at('ada/Notes/old'), { recursive: true });
+  for (let name = 0; name < 300; name++) writeFileSync(at(`ada/Notes/old/${name}.txt`), 'old');
+  const sourcePath = 'ada/Notes';
+  let isMoving = true;
+  const moved = ask('ada', 'POST /files/transfer-folder', {
+    sourcePath,
+    destWorkspaceSlug: 'harbour',
+    mode: 'move',
+  }).finally(() => {
+    isMoving = false;
+  });
+  // Until its folder has gone: whoever writes on then makes the file anew, and hears so.
+  let [content, revision] = ['', ''];
+  for (let save = 1; isMoving; save++) {
+    const said = await ask('ada', 'POST /files/ada/Notes/old/7.txt', { content: `save ${save}`, revision });
+    if (said.code !== 200 || said.madeAnew) break;
+    [content, revision] = [`save ${save}`, said.revision!];
+    if (save === 3) writeFileSync(at('ada/Notes/old/new.txt'), 'new');
+  }
+  expect((await moved).code).toBe(200);
+  const arrived = ['7', 'new', '8'].map((name) => readFileSync(at(`harbour/Notes/old/${name}.txt`), 'utf8'));
+  expect(arrived).toEqual([content, 'new', 'old']);
+  expect(Number(content.split(' ')[1])).toBeGreaterThan(3);
+});
+
+test('what comes into a folder that gets another name meanwhile arrives in that', async () => {
+  const at = (path: string) => join(folder, 'workspaces', path);
+  mkdirSync(at('ada/Notes'), { recursive: true });
+  for (let name = 0; name < 500; name++) writeFileSync(at(`ada/Notes/${name}.txt`), 'old');
+  await ask('ada', 'POST /folders', { parentPath: 'harbour', name: 'Archive' });
+  const wish = { sourcePath: 'ada/Notes', destWorkspaceSlug: 'harbour', destParentPath: 'harbour/Archive' };
+  const copied = ask('ada', 'POST /files/transfer-folder', { ...wish, mode: 'copy' });
+  const copies = at('harbour/.lumivex/copies');
+  await expect.poll(() => existsSync(copies) && readdirSync(copies).length > 0, { interval: 1 }).toBe(true);
+  await ask('ada', 'POST /items/rename', { path: 'harbour/Archive', newName: 'Archive 2026' });
+  expect((await copied).destPath).toBe('harbour/Archive 2026/Notes');
+  expect([isThere('harbour/Archive'), isThere('harbour/Archive 2026/Notes/499.txt')]).toEqual([false, true]);
 });
 
 test.each([

@@ -1,7 +1,9 @@
 // Items on their way to another workspace.
 import { lstat, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, childRel } from '#shared/files/local-key.ts';
+import { whenFollowed } from '../../desktop/main/local-api/when-followed.ts';
 import { digestOfFile } from '../../desktop/main/private-share/kept-copies.ts';
 import { carryReferences } from '../../desktop/main/workspace/carried-references.ts';
 import { type CopyAside, copyAside } from '../../desktop/main/workspace/import-items.ts';
@@ -13,6 +15,7 @@ import { refusal } from '../serving/refusal.ts';
 import { type Place, takeAlong } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { expectArrival, noteArrived } from './arrived-pages.ts';
+import { LateFiles } from './late-files.ts';
 import { isKeptFrom } from './private-folders.ts';
 import { isServicesOwn, seeingAll, whoLooks } from './seen-store.ts';
 import { roleAt, sharedWorkspaceAt } from './shared-folders.ts';
@@ -63,26 +66,44 @@ export function carry(
   to: Workspace,
   { parent = '', isMove }: { parent?: string; isMove: boolean },
 ): Promise<Arrived | Response> {
-  const { rooms } = world;
+  const { rooms, changed } = world;
   const person = whoLooks();
   const run = async (): Promise<Arrived | Response> => {
     const came = new Map<Place, string[]>();
-    const expect = async (source: Place, copy: string): Promise<void> => {
-      const name = await to.store.uniqueName(parent, baseName(source.rel), 'paren');
-      const place = { workspace: to, rel: childRel(parent, name, to.store.rules) };
+    const late = new Map<Place, LateFiles>();
+    const left = sources.map(({ workspace, rel }) => workspace.store.following(rel));
+    for (const source of isMove ? sources : [])
+      late.set(source, await LateFiles.after(await source.workspace.store.resolve(source.rel)));
+    const expect = async (source: Place, copy: string, folder: string): Promise<void> => {
+      const name = await to.store.uniqueName(folder, baseName(source.rel), 'paren');
+      const place = { workspace: to, rel: childRel(folder, name, to.store.rules) };
       came.set(source, await expectArrival(source, place, () => digestsBelow(copy)));
     };
     const arrived = await copyOver(world, sources, to, { parent, isWhole: isMove, expect });
     if (arrived instanceof Response) return arrived;
+    for (const files of late.values()) files.arrived();
+    const places = arrived.paths.map((path) => to.store.following(to.store.relOf(path)));
     for (const [at, source] of sources.entries()) {
-      const place = { workspace: to, rel: to.store.relOf(arrived.paths[at]) };
-      if (isMove) await takeAlong(source, place);
-      else await settleCopy(source.workspace, place, person);
-      await carryReferences({ ...source, store: source.workspace.store }, { ...place, store: to.store });
-      await noteArrived(source, place, came.get(source) ?? []);
-      if (isMove) await source.workspace.store.trash(source.rel);
+      const { store } = source.workspace;
+      // Both may get other names at any moment.
+      const place = async () => ({ workspace: to, rel: await whenFollowed(to.store, places[at]!()) });
+      const from = async () => ({ ...source, rel: await whenFollowed(store, left[at]!()) });
+      const bringLate = async (path: string, isWanted?: (name: string) => boolean): Promise<void> => {
+        const brought = (await late.get(source)?.bring(path, await place(), isWanted)) ?? [];
+        for (const rel of brought) changed(to, { type: 'written', filePath: to.store.keyOf(rel) });
+      };
+      if (isMove) {
+        await takeAlong(await from(), await place());
+        await bringLate(await store.resolve((await from()).rel));
+      } else await settleCopy(source.workspace, await place(), person);
+      // What it shows is named in it as it was when it was copied.
+      await carryReferences({ ...source, store }, { ...(await place()), store: to.store });
+      await noteArrived(await from(), await place(), came.get(source) ?? []);
+      const trashed = isMove && (await store.trash((await from()).rel));
+      // A page has its addresses by now, and is known to be whose it is.
+      if (trashed) await bringLate(await store.resolve(trashed), (name) => !isHtmlName(name || source.rel));
     }
-    return arrived;
+    return { ...arrived, paths: places.map((placeNow) => to.store.keyOf(placeNow())) };
   };
   // Nothing is written to a page's old place once it has been copied.
   const whole = isMove ? () => rooms.whileAllMoving(sources, run) : () => rooms.stored(...sources).then(run);
@@ -91,7 +112,7 @@ export function carry(
 
 /**
  * Copies the items, and with `isWhole` all that is in them, or else nothing. Nobody sees one before all are there, and before `expect` has
- * heard of each, with the path of its copy. Open pages have been stored before.
+ * heard of each, with the path of its copy and the folder that it comes into. Open pages have been stored before.
  */
 export async function copyOver(
   { changed }: World,
@@ -101,11 +122,16 @@ export async function copyOver(
     parent,
     isWhole,
     expect,
-  }: { parent: string; isWhole: boolean; expect(source: Place, copy: string): Promise<void> },
+  }: {
+    parent: string;
+    isWhole: boolean;
+    expect(source: Place, copy: string, folder: string): Promise<void>;
+  },
 ): Promise<Arrived | Response> {
   const { store } = to;
+  const parentNow = store.following(parent);
   const copies: CopyAside[] = [];
-  const landed: string[] = [];
+  const landed: (() => string)[] = [];
   let leftOut = 0;
   try {
     for (const { workspace, rel } of sources) {
@@ -117,16 +143,16 @@ export async function copyOver(
       const which = `${leftOut} of the files and folders in “${name}”`;
       return refusal(409, `${which} can’t go along: they are links, or their names don’t work everywhere`);
     }
-    for (const [at, { path }] of copies.entries()) await expect(sources[at]!, path);
+    for (const [at, { path }] of copies.entries()) await expect(sources[at]!, path, parentNow());
     for (const [at, { path }] of copies.entries())
-      landed.push(await store.takeIn(path, parent, baseName(sources[at]!.rel)));
+      landed.push(store.following(await store.takeIn(path, parentNow(), baseName(sources[at]!.rel))));
   } catch (error) {
-    for (const rel of landed) await rm(await store.resolve(rel), { recursive: true, force: true });
+    for (const placeNow of landed) await rm(await store.resolve(placeNow()), { recursive: true, force: true });
     throw error;
   } finally {
     for (const copy of copies) await copy.end();
   }
-  const paths = landed.map((rel) => store.keyOf(rel));
+  const paths = landed.map((placeNow) => store.keyOf(placeNow()));
   for (const filePath of paths) changed(to, { type: 'created', filePath });
   return { paths, leftOut };
 }

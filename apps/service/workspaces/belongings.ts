@@ -1,5 +1,6 @@
 // What belongs to the items of the workspaces here. Each area says what it keeps by their paths; the store of a workspace
 // tells it of every item that moves, goes into the trash or comes back, by whichever road.
+import { whenFollowed } from '../../desktop/main/local-api/when-followed.ts';
 import type { Belonging } from '../../desktop/main/workspace/belongings.ts';
 import type { Area } from '../serving/area.ts';
 import type { Workspace } from './sample-workspaces.ts';
@@ -30,9 +31,15 @@ export function addWorkspace(workspaces: Workspace[], workspace: Workspace): voi
   workspaces.push(workspace);
 }
 
-/** Takes along what belongs to an item that is in another workspace from now on. */
+/** Takes along what belongs to an item that is in another workspace from now on. Both may get other names meanwhile. */
 export async function takeAlong({ workspace, rel }: Place, to: Place): Promise<void> {
-  for (const belonging of followers.get(workspace) ?? []) await belonging.carried?.(rel, to);
+  const [there, here] = [workspace.store, to.workspace.store];
+  const [from, now] = [there.following(rel), here.following(to.rel)];
+  for (const belonging of followers.get(workspace) ?? []) {
+    if (!belonging.carried) continue;
+    const place = { workspace: to.workspace, rel: await whenFollowed(here, now()) };
+    await belonging.carried(await whenFollowed(there, from()), place);
+  }
 }
 
 const areasOf = new WeakMap<readonly Workspace[], readonly Pick<Area, 'belongings'>[]>();
