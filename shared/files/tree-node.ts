@@ -18,7 +18,7 @@ export interface TreeNode {
   path?: string;
   /** Files only, in bytes. */
   size?: number;
-  /** Folders of a deep listing. */
+  /** Folders of a deep listing. One for which that had no room has none: nobody knows then what it holds. */
   children?: TreeNode[];
   /** Milliseconds since the epoch, or a date text. */
   createdAt?: number | string;

@@ -154,6 +154,9 @@ export interface UploadActivity extends UploadsLanded {
   active: boolean;
 }
 
+/** Somebody who chooses a folder looks into one, whose path is the detail: whatever isn't known of it yet is read now. */
+export const FOLDER_ENTERED_EVENT = 'lx:folder-entered';
+
 /** A save has found the page where another program had moved it. */
 export const PAGE_FOUND_EVENT = 'lx:page-found';
 

@@ -13,53 +13,82 @@ import { isOpenFolder, rightsTo } from './item-rights.ts';
 /** Entries in one listing, counted across all its levels. */
 export const MAX_LIST_ENTRIES = 20_000;
 
-/** How many more entries a listing may take. All its levels draw on the same one. */
-export interface EntryBudget {
-  left: number;
-}
-
 /**
  * `folder` is the relative path of what lies at `path`. A missing folder has no entries, and a folder below it that
  * can't be read shows none. Times are numbers.
+ *
+ * There is room for `most` entries over all levels, the upper ones first. Each folder below is listed whole, or has no `children`:
+ * nobody takes a part of it for all that it holds. Only the folder that was asked for may end at the limit.
  */
 export async function listFolder(
   path: string,
   folder: string,
   depth: number,
-  budget: EntryBudget,
+  most: number,
   rules: KeyRules,
 ): Promise<TreeNode[]> {
-  const nodes: TreeNode[] = [];
-  const isOpen = isOpenFolder(path);
+  let left = most;
   let turnEnds = performance.now() + TURN_MS;
-  // Sorted by their letters, they are nearly in the order in which they are shown, which takes longer to find.
-  for (const stored of withoutTwins(await namesIn(path)).toSorted()) {
-    if (budget.left <= 0) break;
-    // A look is too quick to be worth a trip to another thread, but thousands add up: after a few milliseconds, others have their turn.
-    if (performance.now() > turnEnds) {
-      await setImmediate();
-      turnEnds = performance.now() + TURN_MS;
+
+  async function entriesIn(place: string, above: string, names: readonly string[]): Promise<Entry[]> {
+    const entries: Entry[] = [];
+    const isOpen = isOpenFolder(place);
+    // Sorted by their letters, they are nearly in the order in which they are shown, which takes longer to find.
+    for (const stored of withoutTwins(names).toSorted()) {
+      if (left <= 0) break;
+      // A look is too quick to be worth a trip to another thread, but thousands add up: after a few milliseconds, others have their turn.
+      if (performance.now() > turnEnds) {
+        await setImmediate();
+        turnEnds = performance.now() + TURN_MS;
+      }
+      if (nameProblem(stored, rules)) continue;
+      const at = join(place, stored);
+      const facts = factsOf(at);
+      if (!facts?.isFile() && !facts?.isDirectory()) continue;
+      left--;
+      const name = stored.normalize('NFC');
+      const rel = above ? `${above}/${name}` : name;
+      entries.push({ node: nodeOf(rel, at, facts, rules, isOpen), path: at, rel });
     }
-    if (nameProblem(stored, rules)) continue;
-    const place = join(path, stored);
-    const facts = factsOf(place);
-    if (!facts?.isFile() && !facts?.isDirectory()) continue;
-    budget.left--;
-    const name = stored.normalize('NFC');
-    const rel = folder ? `${folder}/${name}` : name;
-    const node = nodeOf(rel, place, facts, rules, isOpen);
-    if (facts.isDirectory() && depth > 1) {
-      node.children = await listFolder(place, rel, depth - 1, budget, rules).catch(noneIfClosed);
-    }
-    nodes.push(node);
+    return entries.sort((a, b) => foldersFirst(a.node, b.node));
   }
-  return nodes.sort(foldersFirst);
+
+  const top = await entriesIn(path, folder, await namesIn(path));
+  let level = top;
+  for (let below = depth - 1; below > 0 && level.length > 0; below--) {
+    const next: Entry[] = [];
+    for (const { node, path: place, rel } of level) {
+      if (node.type !== 'folder') continue;
+      const names = await namesIn(place).catch(noneIfClosed);
+      if (names.length > left) continue;
+      const entries = await entriesIn(place, rel, names);
+      node.children = entries.map((entry) => entry.node);
+      for (const entry of entries) next.push(entry);
+    }
+    level = next;
+  }
+  return top.map(({ node }) => node);
 }
 
-/** How many entries no listing shows, though they aren't hidden: other programs give them names that the workspace refuses. */
-export async function countUnshown(path: string, rules: KeyRules): Promise<number> {
+interface Entry {
+  node: TreeNode;
+  path: string;
+  rel: string;
+}
+
+export interface Unshown {
+  /** Other programs give them names that the workspace refuses. */
+  unshown: number;
+  /** There was no more room in the list. */
+  beyond: number;
+}
+
+/** How many entries a listing of this folder lacks, though they aren't hidden. */
+export async function countUnshown(path: string, rules: KeyRules): Promise<Unshown> {
   const names = await namesIn(path).catch(noneIfClosed);
-  return names.filter((name) => !name.startsWith('.') && nameProblem(name, rules) !== null).length;
+  const visible = names.filter((name) => !name.startsWith('.'));
+  const unshown = visible.filter((name) => nameProblem(name, rules) !== null).length;
+  return { unshown, beyond: Math.max(0, visible.length - unshown - MAX_LIST_ENTRIES) };
 }
 
 const TURN_MS = 5;

@@ -164,8 +164,8 @@ export class LocalStore {
   // Looking and reading
 
   /**
-   * Folders first, then by name; the depth counts levels. `budget` entries at most, over all levels. Times are date texts, or
-   * "numbers" as whoever lists thousands wants them.
+   * Folders first, then by name; the depth counts levels. `budget` entries at most, over all levels: a folder for which there was no
+   * room has no `children`. Times are date texts, or "numbers" as whoever lists thousands wants them.
    */
   async list(
     folder: string,
@@ -175,7 +175,7 @@ export class LocalStore {
   ): Promise<TreeNode[]> {
     const { path, facts } = this.#find(folder);
     if (!facts) return [];
-    const nodes = await listFolder(path, folder, depth, { left: budget }, this.rules);
+    const nodes = await listFolder(path, folder, depth, budget, this.rules);
     return times === 'numbers' ? nodes : nodes.map(withTimeTexts);
   }
 

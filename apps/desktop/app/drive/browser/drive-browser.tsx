@@ -414,7 +414,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
               )}
             </EmptyPlace>
           )}
-          {dest === 'files' && <UnshownFiles key={items.length} folder={scope} />}
+          {dest === 'files' && <UnshownFiles key={items.length} folder={scope} listed={listed.length} />}
           {props.onLoadMore && <LoadMore scroller={body} onLoadMore={props.onLoadMore} />}
         </div>
         {menu.node}

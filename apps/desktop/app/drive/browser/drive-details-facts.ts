@@ -6,6 +6,7 @@ import type { Translate } from '../../core/words/translate.ts';
 import { detectLocale } from '../../core/words/translate.ts';
 import type { DriveTreeInput } from '../model/listings.ts';
 import { folderPlaces } from '../model/page-folder.ts';
+import { unreadIn } from '../model/unread-folders.ts';
 import { visibleChildren } from '../model/visible-files.ts';
 
 export interface WorkspaceFigures {
@@ -27,7 +28,10 @@ export function bytes(count: number): string {
   return byteSize(count, SHORT_SIZE, toBcp47(detectLocale()));
 }
 
-export function workspaceFigures(input: DriveTreeInput): WorkspaceFigures {
+/** Null as long as nobody knows what some of its folders hold. */
+export function workspaceFigures(input: DriveTreeInput): WorkspaceFigures | null {
+  if (input.folders.some(({ isUnread, tree, path }) => isUnread || unreadIn(tree, path).length > 0))
+    return null;
   const figures = { files: 0, folders: folderPlaces(input).length, published: 0, bytes: 0 };
   const count = (nodes: DriveTreeInput['rootFiles'] | undefined): void => {
     for (const node of visibleChildren(nodes, false)) {

@@ -132,7 +132,9 @@ function ItemBody({ item, wsName, t, locale, ...host }: BodyProps & { item: Driv
         )}
         {time('drive.edited', item.updatedAt)}
         {time('drive.sortCreated', item.createdAt)}
-        {item.type === 'folder' && <Fact k={t('drive.holds')} value={item.childCount.toLocaleString(locale)} />}
+        {item.type === 'folder' && item.childCount !== undefined && (
+          <Fact k={t('drive.holds')} value={item.childCount.toLocaleString(locale)} />
+        )}
         {item.size !== undefined && (
           <Fact k={t('drive.size')} value={bytes(item.size)} tip={`${item.size.toLocaleString(locale)} B`} />
         )}
@@ -150,6 +152,7 @@ function seenBy({ isPrivate, isShared }: DriveItem): string {
 
 function WorkspaceBody({ tree, t }: BodyProps): ReactNode {
   const figures = useMemo(() => workspaceFigures(tree), [tree]);
+  if (!figures) return null;
   return (
     <div className="dd-stats">
       <Stat k={t('drive.dest.files')} value={figures.files} />

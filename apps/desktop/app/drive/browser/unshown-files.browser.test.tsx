@@ -10,11 +10,14 @@ vi.mock(import('../../core/host/host.ts'), async (original) => ({
 }));
 afterEach(() => vi.unstubAllGlobals());
 
-test('a folder that seems empty says how many files it has that can’t be shown', async () => {
+test('a folder that lacks some of its files says how many, and why', async () => {
   activeWorkspace.set({ id: 'local', slug: '~local' } as WorkspaceSummary);
-  const fetched = vi.fn(async (_address: string) => Response.json({ items: [], total: 0, unshown: 2 }));
+  const fetched = vi.fn(async (_address: string) =>
+    Response.json({ items: [], total: 0, unshown: 2, beyond: 1250 }),
+  );
   vi.stubGlobal('fetch', fetched);
-  await render(<UnshownFiles folder="~local/Talks" />);
+  await render(<UnshownFiles folder="~local/Talks" listed={0} />);
   await expect.element(page.getByText(/^Files that can’t be shown .*: 2$/)).toBeVisible();
+  await expect.element(page.getByText(/more than a list can show.*: 1,250$/)).toBeVisible();
   expect(fetched.mock.calls[0]![0]).toContain('path=%7Elocal%2FTalks');
 });

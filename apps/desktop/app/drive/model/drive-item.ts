@@ -34,7 +34,8 @@ export interface DriveItem {
   isPrivate: boolean;
   isShared: boolean;
   memberCount?: number;
-  childCount: number;
+  /** Undefined as long as nobody knows what the folder holds. */
+  childCount: number | undefined;
   source: 'mine' | 'shared';
   sharedByName: string | null;
   sharedByAvatarUrl: string | null;
@@ -99,7 +100,7 @@ export function itemFromNode(node: TreeNode, parentPath: string, context: NodeCo
     ...answersIn(news),
     isPrivate: false,
     isShared: node.hasOtherMembers === true,
-    childCount: isFolder ? visibleChildren(node.children, context.showAll).length : 0,
+    childCount: isFolder ? node.children && visibleChildren(node.children, context.showAll).length : 0,
     source: context.source,
     sharedByName: context.sharedByName ?? null,
     sharedByAvatarUrl: context.sharedByAvatarUrl ?? null,
@@ -132,7 +133,7 @@ export function itemFromFolder(folder: FolderEntry, wsSlug: string, showAll: boo
     isPrivate: folder.accessScope === 'PRIVATE',
     isShared: folder.hasOtherMembers || (folder.memberCount ?? 0) > 1,
     memberCount: folder.memberCount,
-    childCount: visibleChildren(folder.tree, showAll).length,
+    childCount: folder.isUnread ? undefined : visibleChildren(folder.tree, showAll).length,
     ...mine,
     isWorkspaceHome: false,
     isFolderHome: false,

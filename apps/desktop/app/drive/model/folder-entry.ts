@@ -8,6 +8,8 @@ export interface FolderEntry {
   slug: string;
   path: string;
   tree: TreeNode[];
+  /** Nobody has read yet what it holds. */
+  isUnread?: boolean;
   hasOtherMembers: boolean;
   /** Changed since it was published. */
   dirty: boolean;

@@ -132,7 +132,7 @@ export function contentsIn({
   path: string,
 ) => readonly TreeNode[] | undefined {
   const known = new Map(sharedTrees);
-  for (const { path, tree } of folders) known.set(path, tree);
+  for (const { path, tree, isUnread } of folders) known.set(path, isUnread ? [] : tree);
   return function contents(path) {
     if (known.has(path) || segmentsOf(path).length < 3) return known.get(path);
     const parent = parentOf(path);

@@ -36,15 +36,23 @@ export function visibleChildren(nodes: readonly TreeNode[] | null | undefined, s
   });
 }
 
-/** All bytes below, hidden files included and system paths left out; undefined for an empty or missing list. */
+/**
+ * All bytes below, hidden files included and system paths left out; undefined for an empty or missing list, and as long as nobody knows
+ * what one of the folders holds.
+ */
 export function subtreeBytes(nodes: readonly TreeNode[] | null | undefined): number | undefined {
-  if (!nodes?.length) return undefined;
+  const sum = nodes?.length ? bytesIn(nodes) : Number.NaN;
+  return Number.isNaN(sum) ? undefined : sum;
+}
+
+function bytesIn(nodes: readonly TreeNode[]): number {
   const known = sums.get(nodes);
   if (known !== undefined) return known;
   let sum = 0;
   for (const node of nodes) {
     if (isSystemFolder(node)) continue;
-    sum += node.type === 'folder' ? (subtreeBytes(node.children) ?? 0) : (node.size ?? 0);
+    if (node.type === 'file') sum += node.size ?? 0;
+    else sum += node.children ? bytesIn(node.children) : Number.NaN;
   }
   sums.set(nodes, sum);
   return sum;

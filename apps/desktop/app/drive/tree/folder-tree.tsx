@@ -17,6 +17,7 @@ import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { useSteady } from '../browser/use-steady.ts';
 import { type AccessibleFolder, ancestorPathsOf } from '../model/accessible-folders.ts';
 import type { FolderEntry } from '../model/folder-entry.ts';
 import { useSliced } from '../model/in-slices.ts';
@@ -106,6 +107,15 @@ export function FolderTree(props: FolderTreeProps): ReactNode {
     setExpanded((open) => toggled(open, path));
     if (!isExpanded) host.onFolderExpand?.(path);
   };
+  // Also the one around the open page, which nobody has unfolded by hand.
+  const unread = useMemo(
+    () => rows.find(({ isExpanded, entry }) => isExpanded && !entry.children)?.path,
+    [rows],
+  );
+  const acts = useSteady({ look: (path: string) => host.onFolderExpand?.(path) });
+  useEffect(() => {
+    if (unread && props.state === undefined) acts.look(unread);
+  }, [unread, props.state, acts]);
   const finder = useTreeFinder(props.search, host, (folder) => {
     expandTo(folder);
     host.onShowFolder?.(folder, true);

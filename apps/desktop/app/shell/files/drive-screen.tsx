@@ -47,6 +47,8 @@ import {
 import { loadedSharedTrees } from './tree/loaded-shares.ts';
 import { loadMoreFolders } from './tree/more-folders.ts';
 import { isUnshared, onNavigateShared, readShareOf } from './tree/shared-trees.ts';
+import { useListOf } from './tree/use-list-of.ts';
+import { useWayTo } from './tree/use-way-to.ts';
 import { onDropFiles } from './uploads/ask-for-upload.ts';
 import { useItemDoors } from './use-item-doors.ts';
 import { useRecent } from './use-recent.ts';
@@ -68,6 +70,8 @@ const CREATABLE: readonly CreateKind[] = [
   'upload',
   'github',
 ];
+
+const NO_PATHS: readonly string[] = [];
 
 export default function DriveScreen(): ReactNode {
   const { t } = useTranslation();
@@ -96,9 +100,8 @@ export default function DriveScreen(): ReactNode {
 
   useEffect(installFolderTree, []);
   useEffect(loadStars, []);
-  useEffect(() => {
-    if (driveFolderPath && dest === 'files') void readWhenUnread(driveFolderPath);
-  }, [driveFolderPath, dest]);
+  const list = useListOf(dest === 'files' ? driveFolderPath : null);
+  const isOnTheWay = useWayTo(dest === 'recent' ? recent : dest === 'starred' ? stars : NO_PATHS);
   useEffect(() => {
     // Deletes are shown where the items were, not here.
     if (dest === 'trash') void refreshTreeForPath(`${slug}/${TRASH_FOLDER}`);
@@ -117,7 +120,7 @@ export default function DriveScreen(): ReactNode {
   );
   const isLoading = tree.driveTreeFetching || tree.driveFoldersLoadedWs !== workspace?.id;
   // The rest of a long list of folders comes as the person looks through it.
-  const isWhole = !isLoading && !hasFailed && tree.nextCursor === null && tree.unread.size === 0;
+  const isWhole = !isLoading && !hasFailed && tree.nextCursor === null && !list.isReading && !list.retry;
   const isGone = isWhole && dest === 'files' && driveFolderPath !== null && !contentsIn(input)(driveFolderPath);
   useEffect(() => {
     if (isGone) void followGoneFolder(driveFolderPath);
@@ -158,9 +161,9 @@ export default function DriveScreen(): ReactNode {
         recentPaths={recent}
         starredPaths={stars}
         currentUserId={userId}
-        isLoading={isLoading}
+        isLoading={isLoading || list.isReading || isOnTheWay}
         isGone={isGone || (dest === 'shared' && driveFolderPath !== null && isUnshared(driveFolderPath))}
-        onRetry={hasFailed ? () => void loadFolderTree() : undefined}
+        onRetry={hasFailed ? () => void loadFolderTree() : list.retry}
         explainerMenu={explainerMenu}
         actions={actions}
         creatable={!isGone && mayCreateIn(driveFolderPath ?? slug) ? creatable : []}

@@ -118,7 +118,7 @@ it('a folder of a very large workspace is read when the person goes there, and n
   folderTree.update((tree) => ({ ...tree, unread: new Set(['ws/B']) }));
   folderReads = [];
   for (const place of ['ws/A', 'ws/A/x.html', 'ws/B', 'ws/A']) await readWhenUnread(place);
-  expect(folderReads).toEqual(['ws/A', 'ws/B']);
+  expect(folderReads).toEqual(['ws/B']);
 });
 
 it.each([

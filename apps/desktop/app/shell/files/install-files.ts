@@ -1,13 +1,14 @@
 // What goes on around the person's files as long as the window is open: the pages they open are remembered, and what
 // other windows do to files is heard of.
 import { isLocalContext } from '../../core/host/host.ts';
+import { FOLDER_ENTERED_EVENT } from '../../core/window-events.ts';
 import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { writesEnded } from '../open-page/saving/write-page.ts';
 import { place } from '../place/place.ts';
 import { installFileNews } from './file-news.ts';
 import { followStars } from './stars.ts';
-import { folderTree, refreshOnReturn, refreshTreeForPath } from './tree/folder-tree.ts';
+import { folderTree, readWhenUnread, refreshOnReturn, refreshTreeForPath } from './tree/folder-tree.ts';
 
 /** Works until the function that it answers is called. */
 export function installFiles(): () => void {
@@ -26,6 +27,8 @@ export function installFiles(): () => void {
   // The window may have opened on a page.
   followPage();
   const ends = [installFileNews(), followStars()];
+  const look = (event: Event) => void readWhenUnread((event as CustomEvent<string>).detail);
+  window.addEventListener(FOLDER_ENTERED_EVENT, look, { signal: stop.signal });
   window.addEventListener('focus', () => refreshOnReturn(place.get().driveFolderPath), { signal: stop.signal });
   if (!isLocalContext()) {
     // The drive does without them when their code can't be had.

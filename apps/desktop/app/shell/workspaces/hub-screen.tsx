@@ -1,5 +1,6 @@
 // The active workspace's hub, over the shell's folder tree and its ways to make, open and share things.
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useMemo } from 'react';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
@@ -13,6 +14,7 @@ import { hasWorkspaceSettings, openWorkspaceSettings } from '../../workspaces/se
 import { offersAiCreate } from '../creating/drive-create.ts';
 import { mayCreateIn } from '../files/may-create.ts';
 import { folderTree, installFolderTree, loadFolderTree, treeLoadErrors } from '../files/tree/folder-tree.ts';
+import { useWayTo } from '../files/tree/use-way-to.ts';
 import { useItemDoors } from '../files/use-item-doors.ts';
 import { useRecent } from '../files/use-recent.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -23,6 +25,8 @@ import { liveAddressOf, onViewLive } from '../sharing/published-link.ts';
 import { openShareForFolder, shareFolderInfo } from '../sharing/share-doors.ts';
 
 const NO_FOLDERS: readonly FolderEntry[] = [];
+/** Some of the pages that were opened last may be gone. */
+const MOST_LOOKED_FOR = 5;
 
 export function HubScreen(): ReactNode {
   const workspace = useStore(activeWorkspace);
@@ -34,6 +38,8 @@ function Hub({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
   const tree = useStore(folderTree);
   const hasFailed = useStore(treeLoadErrors, (failed) => failed.has(id));
   const opened = useRecent();
+  const pages = useMemo(() => opened.filter(isHtmlName), [opened]);
+  const isLookingForLast = useWayTo(pages, MOST_LOOKED_FOR);
   const { make, makesSheets } = useItemDoors();
   const invite = useInviteRouting(shareFolderInfo.hasScreen() ? tree.folders : NO_FOLDERS, {
     openWorkspaceInvite: () => openWorkspaceSettings(workspace, 'members'),
@@ -76,6 +82,7 @@ function Hub({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
         isLoading={tree.driveFoldersLoadedWs !== id}
         onRetry={hasFailed ? () => void loadFolderTree() : undefined}
         opened={opened}
+        isLookingForLast={isLookingForLast}
         host={host}
       />
       {invite.element}

@@ -32,6 +32,8 @@ export interface WorkspaceHubProps {
   onRetry?(): void;
   /** What the person opened on this device, the last one first. */
   opened: readonly string[];
+  /** Whether the last one of these is there isn't known yet. */
+  isLookingForLast?: boolean;
   host: HubHost;
 }
 
@@ -64,7 +66,7 @@ export function WorkspaceHub(props: WorkspaceHubProps): ReactNode {
           workspace={workspace}
           host={host}
           page={byPath.get(last ?? '') ?? recent[0]}
-          isLoading={isLoading}
+          isLoading={isLoading || props.isLookingForLast === true}
           homeLive={homeLive}
           stage={stage}
           offer={isHosted && <AppOfferLine />}

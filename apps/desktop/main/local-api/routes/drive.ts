@@ -29,7 +29,7 @@ export function driveRoutes(
     const shown = await listing.withThumbs(sorted.slice(offset, offset + limit));
     const items = await Promise.all(shown.map((node) => row(store, toTreeNode(node))));
     const unshown = await countUnshown(await store.resolve(folder), store.rules);
-    return json(200, { items, total: sorted.length, unshown });
+    return json(200, { items, total: sorted.length, ...unshown });
   }
 
   return {

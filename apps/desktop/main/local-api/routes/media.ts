@@ -27,7 +27,7 @@ export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTab
     /** The pictures, films and sounds in a folder and below; of the whole workspace for the empty prefix. */
     async 'POST /media/list'(call) {
       const { prefix } = call.json();
-      const nodes = await store.list(prefix ? store.relOf(prefix) : '', Infinity);
+      const nodes = await store.list(prefix ? store.relOf(prefix) : '', Infinity, Infinity);
       return json(200, { success: true, media: [...mediaIn(nodes)] });
     },
 

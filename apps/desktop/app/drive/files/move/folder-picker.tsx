@@ -14,6 +14,7 @@ import {
 import { keyOf } from '#shared/frame/key-of.ts';
 import { fold } from '#shared/text/fold.ts';
 import { QuietGhost, QuietPrimary, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
+import { FOLDER_ENTERED_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useRowWindow } from '../../browser/row-window.ts';
 import { PrivateMark } from '../../browser/rows/private-mark.tsx';
@@ -60,6 +61,9 @@ export function FolderPicker(props: FolderPickerProps): ReactNode {
 
   const here = trail.at(-1);
   const place = here?.path ?? null;
+  useEffect(() => {
+    if (place) sendWindowEvent(FOLDER_ENTERED_EVENT, place);
+  }, [place]);
   const wanted = query.trim();
   const inside = useMemo(() => (place ? (trailTo(tree, place)?.at(-1)?.children ?? []) : tree), [tree, place]);
   const found = useFound(tree, wanted, onSearch);

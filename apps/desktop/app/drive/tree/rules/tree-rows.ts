@@ -102,11 +102,11 @@ const roots = new WeakMap<FolderEntry, TreeEntry>();
 
 /** The same entry as long as the folder is the same, so that its row is not drawn again. */
 function rootEntry(folder: FolderEntry): TreeEntry {
-  const { tree, effectiveRole, ...facts } = folder;
+  const { tree, isUnread, effectiveRole, ...facts } = folder;
   const entry = roots.get(folder) ?? {
     ...facts,
     type: 'folder',
-    children: tree,
+    children: isUnread ? undefined : tree,
     effectiveRole: effectiveRole ?? undefined,
   };
   roots.set(folder, entry);

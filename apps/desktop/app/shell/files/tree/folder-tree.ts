@@ -1,6 +1,6 @@
 // The folders and pages of the active workspace, as every list, picker and file operation reads them. What was seen
 // last shows at once; the workspace's answer takes its place.
-import { isInside } from '#shared/files/drive-path.ts';
+import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { createStore } from '../../../core/store.ts';
@@ -14,6 +14,7 @@ import {
   type WorkspaceFolders,
   writeFoldersCache,
 } from '../../../drive/model/folders-cache.ts';
+import { unreadAt, unreadIn, withListOf, withTree } from '../../../drive/model/unread-folders.ts';
 import { keptNodes } from './kept-nodes.ts';
 import { loadWorkspaceTreeData } from './load-tree.ts';
 import { readShareAgain, sharesAround } from './loaded-shares.ts';
@@ -28,7 +29,7 @@ export interface FolderTree extends WorkspaceFolders {
   nextCursor: string | null;
   /** What lies in the folders of the pages to come. */
   unlisted: readonly TreeNode[];
-  /** Folders of a very large workspace that have not been looked into yet. */
+  /** Folders of a very large workspace, at any depth, for which its list has no room. Each is read by itself. */
   unread: ReadonlySet<string>;
 }
 
@@ -62,8 +63,8 @@ let lastLoadAt = 0;
 /** Each reading has a number. One that began earlier than another may end later, and knows less. */
 let readings = 0;
 let lastWholeReading = 0;
-/** The last reading of each top-level folder by itself. */
-const rootsRead = new Map<string, { at: number; number: number }>();
+/** The last reading of each folder by itself. */
+const foldersRead = new Map<string, { at: number; number: number }>();
 
 /** Leaving a page for the drive reads nothing again that was read in this time. */
 const FRESH_MS = 60_000;
@@ -87,7 +88,7 @@ export async function loadFolderTree(): Promise<void> {
   if (!workspace) return folderTree.set(EMPTY);
   const { id } = workspace;
   if (folderTree.get().workspaceId !== id) {
-    rootsRead.clear();
+    foldersRead.clear();
     folderTree.set({ ...EMPTY, ...readFoldersCache(id), workspaceId: id });
   }
   folderTree.update((tree) => ({ ...tree, driveTreeFetching: true }));
@@ -95,23 +96,39 @@ export async function loadFolderTree(): Promise<void> {
   return readAnew(id, () => readWorkspace(workspace));
 }
 
-/** Something at or below a path has changed: its top-level folder, or the shared one, is read again. Never fails. */
+/** Something at or below a path has changed: the folder whose list has it is read again, or the shared one. Never fails. */
 export async function refreshTreeForPath(path: string): Promise<void> {
-  const root = topFolderOf(path);
+  const folder = listedWith(path);
   await Promise.all([
-    root ? readAnew(root, () => readRoot(root)) : loadFolderTree(),
+    folder ? readAnew(folder, () => readFolder(folder)) : loadFolderTree(),
     ...sharesAround(path).map((share) => readAnew(`shared ${share}`, () => readShareAgain(share))),
   ]);
 }
 
-/** In a very large workspace, a folder is looked into when the person goes there. */
+const lookedInto = new Map<string, Promise<void>>();
+
+/** In a very large workspace, a folder is looked into when the person goes there. Before its list is there, nobody knows what that lacks. */
 export async function readWhenUnread(path: string): Promise<void> {
-  const readLast = rootsRead.get(topFolderOf(path) ?? '')?.at ?? 0;
-  if (folderTree.get().unread.size > 0 && Date.now() - readLast > FRESH_MS) await refreshTreeForPath(path);
+  const { workspaceId, driveFoldersLoadedWs, unread } = folderTree.get();
+  const folder = listedWith(path);
+  if (!folder || workspaceId !== driveFoldersLoadedWs || unread.size === 0) return;
+  const readLast = Math.max(unread.has(folder) ? 0 : lastLoadAt, foldersRead.get(folder)?.at ?? 0);
+  if (Date.now() - readLast < FRESH_MS) return;
+  const looking = lookedInto.get(folder) ?? refreshTreeForPath(path).finally(() => lookedInto.delete(folder));
+  lookedInto.set(folder, looking);
+  await looking;
+  // There may have been no room for it there either.
+  if (listedWith(path) !== folder) await readWhenUnread(path);
 }
 
-function topFolderOf(path: string): string | undefined {
-  return folderTree.get().folders.find((folder) => isInside(path, folder.path))?.path;
+/** The folder that is read by itself for the sake of a path. */
+function listedWith(path: string): string | undefined {
+  const tree = folderTree.get();
+  const unread = unreadAt(tree, path);
+  if (unread) return unread;
+  let around = path;
+  while (around && !tree.unread.has(around)) around = parentOf(around);
+  return around || tree.folders.find((folder) => isInside(path, folder.path))?.path;
 }
 
 /** Coming back to the window: another program may have changed the folder meanwhile. */
@@ -169,13 +186,13 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
     if (!isCurrent()) return;
     if (seen !== changes) return await readWorkspace(workspace);
     const shown = folderTree.get();
-    const known = new Map(shown.folders.map((folder) => [folder.path, folder.tree]));
-    const isOlder = (path: string) => (rootsRead.get(path)?.number ?? 0) > number;
-    const now = tree.folders.map((folder) =>
-      tree.unread.has(folder.path) || isOlder(folder.path)
-        ? { ...folder, tree: known.get(folder.path) ?? folder.tree }
-        : folder,
-    );
+    const known = new Map(shown.folders.map((folder) => [folder.path, folder]));
+    const isOlder = (path: string) => (foldersRead.get(path)?.number ?? 0) > number;
+    const now = tree.folders.map((folder) => {
+      const before = known.get(folder.path);
+      const isKept = before && !before.isUnread && (folder.isUnread || isOlder(folder.path));
+      return isKept ? withTree(folder, before.tree) : folder;
+    });
     lastWholeReading = number;
     const folders = keptNodes(shown.folders, now);
     const workspaceRootFiles = keptNodes(shown.workspaceRootFiles, tree.workspaceRootFiles);
@@ -197,27 +214,33 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
   }
 }
 
-async function readRoot(root: string): Promise<void> {
+async function readFolder(path: string): Promise<void> {
   const known = changes;
   const number = ++readings;
-  const answer = await window.veskarune.importFolder(root).catch(() => null);
-  if (known !== changes) return readRoot(root);
-  const tree = answer?.success && answer.tree;
-  if (tree && lastWholeReading > number && !folderTree.get().unread.has(root)) return;
-  if (tree) {
-    rootsRead.set(root, { at: Date.now(), number });
-    folderTree.update((shown) => {
-      const entry = shown.folders.find(({ path }) => path === root);
-      const kept = entry && (keptNodes(entry.tree, tree) as TreeNode[]);
-      if (!entry || kept === entry.tree) return shown;
-      const folders = shown.folders.map((folder) => (folder === entry ? { ...folder, tree: kept! } : folder));
-      return { ...shown, folders };
-    });
-    return;
+  const answer = await window.veskarune.importFolder(path).catch(() => null);
+  if (known !== changes) return readFolder(path);
+  const list = answer?.success && answer.tree;
+  if (list && lastWholeReading > number && !folderTree.get().unread.has(path)) return;
+  if (list) {
+    foldersRead.set(path, { at: Date.now(), number });
+    return keepListOf(path, list);
   }
   if (log.isEnabled('debug')) log.debug('refreshTreeForPath: importFolder failed', answer?.status);
   // The folder itself has gone, or has another name.
-  if (answer?.status === 404) await loadFolderTree();
+  if (answer?.status === 404) await refreshTreeForPath(parentOf(path));
+}
+
+/** What somebody has found in a folder. */
+export function keepListOf(path: string, list: TreeNode[]): void {
+  folderTree.update((shown) => {
+    const folders = withListOf(shown.folders, path, (before) =>
+      before ? (keptNodes(before, list) as TreeNode[]) : list,
+    );
+    const others = [...shown.unread].filter((one) => one === path || !isInside(one, path));
+    const unread = new Set([...others, ...unreadIn(list, path)]);
+    const isSame = folders === shown.folders && unread.symmetricDifference(shown.unread).size === 0;
+    return isSame ? shown : { ...shown, folders, unread };
+  });
 }
 
 function hasAnything({ folders, workspaceRootFiles }: WorkspaceFolders): boolean {

@@ -1,5 +1,5 @@
 // Compares a tree that was read again with the one on screen. Whatever is alike stays the same object, so that only
-// what has changed is worked out and drawn anew.
+// what has changed is worked out and drawn anew. A folder that there was no room for this time is as it was read last.
 import type { TreeNode } from '#shared/files/tree-node.ts';
 
 /** The list as it is now; the very list from before when nothing in it has changed. */
@@ -29,7 +29,8 @@ function keptNode<Node extends object>(old: Node, now: Node): Node {
   for (const field of fieldsOf(old, now)) {
     const [was, is] = [old[field], now[field]];
     if (Object.is(was, is)) continue;
-    const value = isNodes(was) && isNodes(is) ? keptNodes(was, is) : alike(was, is) ? was : is;
+    const isLeftOut = field === 'children' && is === undefined && 'type' in now && now.type === 'folder';
+    const value = isNodes(was) && isNodes(is) ? keptNodes(was, is) : isLeftOut || alike(was, is) ? was : is;
     if (value !== was) isSame = false;
     if (value !== is) {
       if (merged === now) merged = { ...now };

@@ -3,18 +3,17 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import { apiBase } from '../../../core/service/api-address.ts';
 import { credentialHeaders } from '../../../core/service/api-client.ts';
 import type { WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
-import { nodeFromListing } from '../../../drive/model/drive-item.ts';
-import { fetchDriveListing } from '../../../drive/model/drive-listing.ts';
 import { type FolderEntry, type FolderRow, folderRowToImported } from '../../../drive/model/folder-entry.ts';
 import type { WorkspaceFolders } from '../../../drive/model/folders-cache.ts';
 import { type InternedList, rehydrateInterned } from '../../../drive/model/interned-list.ts';
+import { unreadIn, withTree } from '../../../drive/model/unread-folders.ts';
 
 export interface LoadedTree extends WorkspaceFolders {
   /** Where the next page of top-level folders begins; null when there are no more. */
   nextCursor: string | null;
   /** What lies in the folders of the pages to come. */
   unlisted: readonly TreeNode[];
-  /** The folders of a very large workspace that the answer had no room for. They are read when they are opened. */
+  /** The folders of a very large workspace, at any depth, that the answer had no room for. They are read when they are opened. */
   unread: ReadonlySet<string>;
 }
 
@@ -43,9 +42,7 @@ export async function loadWorkspaceTreeData(
   const answer = await window.veskarune.importFolder(workspace.slug);
   if (!answer.success || !answer.tree) throw new Error(answer.error ?? 'no tree');
   hasTree = true;
-  const tree = joined(answer.tree, await listing, workspace.slug);
-  if (tree.unread.size === 0) return tree;
-  return { ...tree, workspaceRootFiles: await readRootFiles(workspace).catch(() => tree.workspaceRootFiles) };
+  return joined(answer.tree, await listing, workspace.slug);
 }
 
 /** One page of top-level folders, without their trees. */
@@ -63,13 +60,8 @@ export async function readFolderPage({ id, slug }: Place, cursor: string | null)
     nextCursor?: string | null;
   };
   const rows = rehydrateInterned<FolderRow>(myDrive, dict ?? null).filter(({ deletedAt }) => !deletedAt);
-  return { folders: rows.map((row) => folderRowToImported(row, slug || id)), nextCursor: nextCursor ?? null };
-}
-
-async function readRootFiles({ id, slug }: Place): Promise<TreeNode[]> {
-  const order = { scope: 'children', sort: 'name', dir: 'asc', offset: 0, limit: FOLDERS_PAGE_SIZE };
-  const listing = await fetchDriveListing({ workspaceId: id, path: slug, type: 'file', ...order });
-  return (listing?.items ?? []).map(nodeFromListing);
+  const folders = rows.map((row) => withTree(folderRowToImported(row, slug || id), undefined));
+  return { folders, nextCursor: nextCursor ?? null };
 }
 
 function joined(nodes: readonly TreeNode[], page: FolderPage, slug: string): LoadedTree {
@@ -82,7 +74,7 @@ function joined(nodes: readonly TreeNode[], page: FolderPage, slug: string): Loa
     const entry = listed.get(node.path || `${slug}/${node.name}`);
     // The system's own folders are on no page.
     if (!entry && hasMore && !node.name.startsWith('.')) unlisted.push(node);
-    else folders.push({ ...(entry ?? entryOf(node, slug)), tree: node.children ?? [] });
+    else folders.push(withTree(entry ?? entryOf(node, slug), node.children));
   }
   const read = new Set(folders.map(({ path }) => path));
   const missing = page.folders.filter(({ path }) => !read.has(path));
@@ -91,7 +83,7 @@ function joined(nodes: readonly TreeNode[], page: FolderPage, slug: string): Loa
     workspaceRootFiles: nodes.filter(({ type }) => type === 'file'),
     nextCursor: page.nextCursor,
     unlisted,
-    unread: new Set(missing.map(({ path }) => path)),
+    unread: new Set([...missing.map(({ path }) => path), ...unreadIn(nodes, slug)]),
   };
 }
 
@@ -101,5 +93,5 @@ export function entryOf(node: TreeNode, slug: string): FolderEntry {
   const { name, permissions, effectiveRole, createdAt, updatedAt, hasOtherMembers } = node;
   const facts = { permissions, effectiveRole, createdAt, updatedAt, hasOtherMembers, isOwner };
   const row = { ...facts, name, slug: name, viewerIsWorkspaceMember: true } as FolderRow;
-  return { ...folderRowToImported(row, slug), tree: node.children ?? [] };
+  return withTree(folderRowToImported(row, slug), node.children);
 }

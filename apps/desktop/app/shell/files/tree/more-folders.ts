@@ -1,6 +1,6 @@
 // The top-level folders that are not on the first page.
-import type { TreeNode } from '#shared/files/tree-node.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
+import { withTree } from '../../../drive/model/unread-folders.ts';
 import { folderTree } from './folder-tree.ts';
 import { readFolderPage } from './load-tree.ts';
 
@@ -25,10 +25,10 @@ export async function loadMoreFolders(): Promise<void> {
     folderTree.update((tree) => {
       if (tree.workspaceId !== workspace.id) return tree;
       const known = new Set(tree.folders.map(({ path }) => path));
-      const trees = new Map(tree.unlisted.map((node) => [node.path, node.children ?? ([] as TreeNode[])]));
+      const trees = new Map(tree.unlisted.map((node) => [node.path, node.children]));
       const added = page.folders
         .filter(({ path }) => !known.has(path))
-        .map((folder) => ({ ...folder, tree: trees.get(folder.path) ?? folder.tree }));
+        .map((folder) => withTree(folder, trees.get(folder.path)));
       const folders = added.length > 0 ? [...tree.folders, ...added] : tree.folders;
       return { ...tree, folders, nextCursor: page.nextCursor };
     });

@@ -56,7 +56,8 @@ function nodeAt({ folders, workspaceRootFiles }: WorkspaceFolders, path: string)
   const { name, createdAt, updatedAt, permissions } = top;
   const effectiveRole = top.effectiveRole ?? undefined;
   const facts = { createdAt, updatedAt, permissions, effectiveRole };
-  let node: TreeNode = { ...facts, name, type: 'folder', path: top.path, children: top.tree };
+  let node: TreeNode = { ...facts, name, type: 'folder', path: top.path };
+  if (!top.isUnread) node.children = top.tree;
   for (const segment of segmentsOf(path.slice(top.path.length))) {
     const next = node.children?.find((child) => child.name === segment);
     if (!next) return null;

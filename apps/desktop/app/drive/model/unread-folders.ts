@@ -1,0 +1,62 @@
+// Folders of which nobody knows yet what they hold: the list of a very large workspace has no room for it. They are neither empty nor
+// without a folder that isn't found in them, until somebody has looked.
+import { isInside, segmentsOf } from '#shared/files/drive-path.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
+import type { FolderEntry } from './folder-entry.ts';
+
+/** The folder to look into before anybody can tell what is at a path: that itself, or one around it. Null when it is known. */
+export function unreadAt({ folders }: { folders: readonly FolderEntry[] }, path: string): string | null {
+  const top = folders.find((folder) => isInside(path, folder.path));
+  if (!top || top.isUnread) return top?.path ?? null;
+  let nodes: readonly TreeNode[] = top.tree;
+  let place = top.path;
+  for (const name of segmentsOf(path.slice(top.path.length))) {
+    const folder = nodes.find((node) => node.type === 'folder' && node.name === name);
+    if (!folder) return null;
+    place += `/${name}`;
+    if (!folder.children) return place;
+    nodes = folder.children;
+  }
+  return null;
+}
+
+/** All of them below a folder. */
+export function unreadIn(nodes: readonly TreeNode[], folder: string): string[] {
+  const found: string[] = [];
+  const look = (level: readonly TreeNode[], above: string): void => {
+    for (const { type, name, path = `${above}/${name}`, children } of level) {
+      if (children) look(children, path);
+      else if (type === 'folder') found.push(path);
+    }
+  };
+  look(nodes, folder);
+  return found;
+}
+
+/** A top-level folder with what it holds, or without when nobody knows. */
+export function withTree({ isUnread: _, ...entry }: FolderEntry, tree: TreeNode[] | undefined): FolderEntry {
+  return tree ? { ...entry, tree } : { ...entry, tree: [], isUnread: true };
+}
+
+/** The folders with what was found in one of them, wherever that is. */
+export function withListOf(
+  folders: readonly FolderEntry[],
+  path: string,
+  change: (before: TreeNode[] | undefined) => TreeNode[],
+): readonly FolderEntry[] {
+  const inLevel = (level: TreeNode[], above: string): TreeNode[] => {
+    const at = level.findIndex(({ type, name }) => type === 'folder' && isInside(path, `${above}/${name}`));
+    const folder = level[at];
+    if (!folder) return level;
+    const place = `${above}/${folder.name}`;
+    const children =
+      place === path ? change(folder.children) : folder.children && inLevel(folder.children, place);
+    return children === folder.children ? level : level.with(at, { ...folder, children });
+  };
+  const at = folders.findIndex((folder) => isInside(path, folder.path));
+  const top = folders[at];
+  if (!top) return folders;
+  const before = top.isUnread ? undefined : top.tree;
+  const tree = top.path === path ? change(before) : before && inLevel(before, top.path);
+  return tree === before ? folders : folders.with(at, withTree(top, tree));
+}
