@@ -76,6 +76,8 @@ test.each([
     tex`<pre><code>\(a\)</code>\(b\)</pre></code><code/>⟨c⟩`,
     1,
   ],
+  // What somebody has typed is written with references.
+  [tex`<p>C:&#92;(a&#92;) \b \(&#92;pi\)</p>`, tex`<p>C:&#92;(a&#92;) \b ⟨\pi⟩</p>`, 1],
   [tex`<script>if (a<code) b = /\(c\)/</script>\(d\)`, tex`<script>if (a<code) b = /\(c\)/</script>⟨d⟩`, 1],
 ])('%s is filled', (html, shown, count) => {
   const page = fillEquations(html);

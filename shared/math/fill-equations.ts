@@ -22,7 +22,7 @@ export function fillEquations(html: string): { html: string; filled: number } {
     if (tag && NO_FORMULAS.test(tag) && !piece.endsWith('/>'))
       skipped = Math.max(0, skipped + (closing ? -1 : 1));
     if (skipped || !text?.includes('\\')) return piece;
-    const drawn = drawnText(decodeHTML(text));
+    const drawn = drawnText(decodeHTML(text.replaceAll(TYPED_BACKSLASH, NO_LETTER)));
     filled += drawn.count;
     return drawn.count ? drawn.html : piece;
   });
@@ -58,14 +58,21 @@ function drawnElement(tag: string, attributes: string, content: string): string 
   return `<${tag}${attributes}${source}>${texToMathML(tex, { display: kind.toLowerCase() === 'block' })}</${tag}>`;
 }
 
+/** What somebody has typed is written so: it begins and ends no formula. */
+const TYPED_BACKSLASH = '&#92;';
+/** Stands for it meanwhile. */
+const NO_LETTER = '\0';
+
 /** In running text every formula stands in the line. */
 function drawnText(text: string): { html: string; count: number } {
   const spans = findTexSpans(text, { dollars: false });
+  const words = (start: number, end?: number) =>
+    escapeHtml(text.slice(start, end)).replaceAll(NO_LETTER, TYPED_BACKSLASH);
   let html = '';
   let from = 0;
   for (const { start, end, tex } of spans) {
-    html += escapeHtml(text.slice(from, start)) + equationHtml(tex);
+    html += words(from, start) + equationHtml(tex.replaceAll(NO_LETTER, '\\'));
     from = end;
   }
-  return { html: html + escapeHtml(text.slice(from)), count: spans.length };
+  return { html: html + words(from), count: spans.length };
 }

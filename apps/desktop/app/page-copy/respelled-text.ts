@@ -4,8 +4,8 @@ import { inertTemplate, referencesRead } from '#shared/page/dom/inert-markup.ts'
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { attributeSpans } from '#shared/page/markup-tags.ts';
 
-/** `raw` is how the text was written, `now` what it says today. New lines end as `lineEnd` says. */
-export function respelled(raw: string, now: string, lineEnd = '\n'): string {
+/** `raw` is how the text was written, `now` what it says today. New lines end as `lineEnd` says; `spell` writes what is new. */
+export function respelled(raw: string, now: string, lineEnd = '\n', spell = escapedText): string {
   const specials = specialsIn(raw);
   let from = 0;
   let said = 0;
@@ -25,7 +25,7 @@ export function respelled(raw: string, now: string, lineEnd = '\n'): string {
     to = special?.start ?? to - 1;
     end -= says.length;
   }
-  const typed = escapedText(now.slice(said, end)).replaceAll('\n', lineEnd) + raw.slice(to);
+  const typed = spell(now.slice(said, end)).replaceAll('\n', lineEnd) + raw.slice(to);
   const open = /[<&][^\s<>&;]*$/.exec(raw.slice(0, from))?.[0];
   if (!open || !readsOtherwise(open, typed)) return raw.slice(0, from) + typed;
   return raw.slice(0, from - open.length) + escapedText(referencesRead(open)) + typed;
@@ -74,6 +74,40 @@ function attributeMarkup(el: Element, name: string): string {
 
 export function escapedText(text: string): string {
   return text.replace(/[&<>\u00a0\r]/g, (c) => ESCAPED[c]!);
+}
+
+/** What somebody types isn't TeX: pages are served with their formulas drawn, which are known by their bare backslashes. */
+export function typedText(text: string): string {
+  return escapedText(text).replaceAll('\\', '&#92;');
+}
+
+/** In these, no formulas are looked for. In some, a reference would be read as it stands. */
+const NO_FORMULAS =
+  'pre, code, math, kbd, samp, svg, select, script, style, textarea, title, noscript, xmp, iframe, template';
+
+export function spellingIn(parent: Element | null): (text: string) => string {
+  return parent?.closest(NO_FORMULAS) ? escapedText : typedText;
+}
+
+/** The element's markup, with all words as typed for which `isTyped` holds. */
+export function typedMarkup(el: Element, isTyped: (text: Text) => boolean): string {
+  if (!el.textContent?.includes('\\') || el.closest(NO_FORMULAS)) return markupOf(el);
+  const typed = textsIn(el).map((text) => text.data.includes('\\') && isTyped(text));
+  const copy = el.cloneNode(true) as Element;
+  for (const [i, text] of textsIn(copy).entries())
+    if (typed[i] && !text.parentElement?.closest(NO_FORMULAS))
+      text.data = text.data.replaceAll('\\', NO_LETTER);
+  return markupOf(copy).replaceAll(NO_LETTER, '&#92;');
+}
+
+/** No text that was read from markup has it. */
+const NO_LETTER = '\0';
+
+function textsIn(el: Element): Text[] {
+  const walker = el.ownerDocument.createTreeWalker(el, NodeFilter.SHOW_TEXT);
+  const texts: Text[] = [];
+  while (walker.nextNode()) texts.push(walker.currentNode as Text);
+  return texts;
 }
 
 /** A part of the text that says something else than it is written. */

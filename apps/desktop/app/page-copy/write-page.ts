@@ -4,8 +4,8 @@
 // Parsing the text gives the copy again.
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
-import { DROPS_LINE_FEED, keepLeadingLineFeeds, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
-import { escapedText, respelled, respelledTag } from './respelled-text.ts';
+import { DROPS_LINE_FEED, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { respelled, respelledTag, spellingIn, typedMarkup } from './respelled-text.ts';
 import { readsAs } from './same-page.ts';
 import type { SourceDocument } from './source-document.ts';
 import type { SourceSpelling, Span } from './source-spelling.ts';
@@ -16,8 +16,17 @@ export function pageText(page: SourceDocument): string {
   if (!source) return writtenAnew(page);
   return source.current(() => {
     const { spelling } = source;
-    return (spelling && spelledText(source, spelling, page.doc)) || writtenAnew(page);
+    return spelling ? spelledOrAnew(source, spelling, page) : writtenAnew(page);
   });
+}
+
+function spelledOrAnew(source: SourceText, spelling: SourceSpelling, page: SourceDocument): string {
+  const markup = (el: Element) => typedMarkup(el, (text) => isTyped(source, spelling, text));
+  return spelledText(source, spelling, page.doc) || writtenAnew(page, markup);
+}
+
+function isTyped(source: SourceText, spelling: SourceSpelling, text: Text): boolean {
+  return !(spelling.spans.has(text) && source.stands(text));
 }
 
 /** Null when the change has no certain place in the author's text. */
@@ -41,7 +50,7 @@ export function textWithTagIds(page: SourceDocument): string {
   const source = sourceTextOf(page.doc);
   const text = pageText(page);
   if (page.healedCount === 0 || text !== source?.text) return text;
-  return (source.spelling && spelledText(source, source.spelling, page.doc)) || writtenAnew(page);
+  return source.spelling ? spelledOrAnew(source, source.spelling, page) : writtenAnew(page);
 }
 
 /** Whether `text`, which the copy writes now, holds the id of every element. */
@@ -51,17 +60,19 @@ export function holdsAllIds(page: SourceDocument, text: string): boolean {
 }
 
 /** The whole copy as browsers write it, whatever its text was. A fragment gives the body's content. */
-export function writtenAnew({ doc, isFullDocument }: SourceDocument): string {
+export function writtenAnew({ doc, isFullDocument }: SourceDocument, markup = markupOf): string {
   const { documentElement: root, body } = doc;
   if (!root) return '';
-  const content = isFullDocument ? markupOf(root) : body ? bodyContent(body) : '';
+  const content = isFullDocument ? markup(root) : body ? bodyContent(body, markup) : '';
   return `${beforeRoot(root)}${content}${afterRoot(root)}`;
 }
 
 /** With the body's own tag where the content can't do without. */
-function bodyContent(body: HTMLElement): string {
+function bodyContent(body: HTMLElement, markup: typeof markupOf): string {
   const hasOwnAttributes = [...body.attributes].some((attribute) => attribute.value !== elementIdOf(body));
-  return hasOwnAttributes || needsStartTag(body) ? markupOf(body) : keepLeadingLineFeeds(body.innerHTML);
+  if (hasOwnAttributes || needsStartTag(body)) return markup(body);
+  const whole = markup(body);
+  return whole.slice(whole.indexOf('>') + 1, -'</body>'.length);
 }
 
 /** Puts other text in the place of a stretch of the source. */
@@ -97,7 +108,7 @@ class SpelledWriter {
     if (this.followInside(el, span)) return true;
     this.edits.length = noted;
     if (span.end === -1 || IN_EVERY_PAGE.has(el.localName)) return false;
-    this.note(span.start, span.end, markupOf(el));
+    this.note(span.start, span.end, this.markupOf(el));
     return true;
   }
 
@@ -187,13 +198,13 @@ class SpelledWriter {
   /** A child whose place among its neighbours may be new: nothing after it can be counted on to end it. */
   private markupNow(node: Node, span: Span | undefined): string {
     if (!(node instanceof Element)) return this.wordsOf(node, span);
-    if (!span || span.end === -1) return this.inLinesOfFile(markupOf(node));
+    if (!span || span.end === -1) return this.inLinesOfFile(this.markupOf(node));
     const outer = this.edits;
     this.edits = [];
     const isFollowed = this.followInside(node, span);
     const text = isFollowed
       ? this.edited(span.start, span.end, this.edits) + (span.endsSilently ? `</${node.localName}>` : '')
-      : this.inLinesOfFile(markupOf(node));
+      : this.inLinesOfFile(this.markupOf(node));
     this.edits = outer;
     return text;
   }
@@ -205,7 +216,8 @@ class SpelledWriter {
     const isLast = acrossEnd?.text === node || (!acrossEnd?.text.isConnected && isLastInBody(node));
     const isAcrossEnd = acrossEnd && isLast && node.data.endsWith(acrossEnd.tail);
     const words = isAcrossEnd ? node.data.slice(0, node.length - acrossEnd.tail.length) : node.data;
-    if (!span || !standsAlone(node)) return this.inLinesOfFile(escapedText(words));
+    const spell = spellingIn(node.parentElement);
+    if (!span || !standsAlone(node)) return this.inLinesOfFile(spell(words));
     // A line feed right after some start tags is passed over: a new one needs another before it.
     const isSwallowed =
       words.startsWith('\n') &&
@@ -213,7 +225,11 @@ class SpelledWriter {
       DROPS_LINE_FEED.has(node.parentElement?.localName ?? '') &&
       text[span.start - 1] === '>';
     const raw = text.slice(span.start, span.end);
-    return (isSwallowed ? '\n' : '') + respelled(raw, words, this.usesCarriageReturns ? '\r\n' : '\n');
+    return (isSwallowed ? '\n' : '') + respelled(raw, words, this.usesCarriageReturns ? '\r\n' : '\n', spell);
+  }
+
+  private markupOf(el: Element): string {
+    return typedMarkup(el, (text) => isTyped(this.source, this.spelling, text));
   }
 
   private note(from: number, to: number, markup: string, isNew = true): void {
