@@ -163,6 +163,17 @@ test('stepping back leaves alone what somebody else has put in the picture’s p
   expect(asked.map(([route]) => route)).toEqual(['/images/adjust']);
 });
 
+test.each(['Save', 'Save a copy'])(
+  '“%s” leaves alone what somebody else has put in the picture’s place meanwhile',
+  async (name) => {
+    await turn();
+    inFile = new Blob(['theirs']);
+    await button(name).click();
+    await expect.element(page.getByText('The file has changed since you looked at it.')).toBeVisible();
+    expect(asked).toEqual([]);
+  },
+);
+
 test('whoever goes to another place is asked about unsaved adjustments, once', async () => {
   expect(await mayLeave()).toBe(true);
   await turn();

@@ -101,11 +101,12 @@ export function pictureVersions(firstKey: string, onWrote: (key: string) => void
     }
   }
 
+  /** What follows changes the file itself. */
   async function putBack(version: EditorVersion): Promise<void> {
     const { key, picture } = version;
     const held = inFile.get(key);
-    if (held === version) return;
     if (held && !(await isStill(key, held.picture.bytes))) throw new PictureReplaced();
+    if (held === version) return;
     const base64 = await base64Of(picture.bytes);
     const isBack = await sendBytes(parentOf(key), leafOf(key), base64, getAuthToken() ?? '', {
       replaces: true,
