@@ -1,8 +1,7 @@
 // Puts found files into a folder of the person's choice. Nothing is overwritten, a file that moves leaves its old place only
 // once it is whole in the new one, and all of it can be taken back as long as the program runs.
 import { randomUUID } from 'node:crypto';
-import { constants } from 'node:fs';
-import { copyFile, link, mkdir, readFile, rm, rmdir, stat, statfs, utimes } from 'node:fs/promises';
+import { mkdir, readFile, rm, rmdir, stat, statfs, utimes } from 'node:fs/promises';
 import { basename, dirname, extname, join, relative, sep } from 'node:path';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
@@ -13,6 +12,7 @@ import type { AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { hashOf } from '../hash-of.ts';
 import { shownName } from '../search/walk-folder.ts';
+import { copyToFree, leave, moveFile } from './move-file.ts';
 import { isWithin, type TakenAlong, takeAlong, withOldAddresses } from './take-along.ts';
 
 export interface Placing {
@@ -166,7 +166,7 @@ export function placeFiles(core: AgentCore): Placing {
           if (oldAddresses?.size) {
             const before = await readFile(to);
             await write(to, from, 'move', { before, page: withOldAddresses(before, oldAddresses) });
-          } else await move(to, from);
+          } else await moveFile(to, from);
           await follow(to, from, 'move');
         }
         undone++;
@@ -242,7 +242,7 @@ async function put(
     const to = join(folder, `${name}${count > 1 ? ` (${count})` : ''}${ending}`);
     try {
       if (changed?.page) await write(path, to, op, changed);
-      else await (op === 'move' ? move(path, to) : copy(path, to));
+      else await (op === 'move' ? moveFile : copyToFree)(path, to);
       return to;
     } catch (error) {
       if (errCode(error) !== 'EEXIST') throw error;
@@ -258,41 +258,18 @@ async function write(
   op: PlaceStatus['op'],
   { before, page }: ChangedPage,
 ): Promise<void> {
-  const { atime, mtime } = await stat(from);
+  const facts = await stat(from);
   if (!(await writeNew(to, page!))) throw new AgentError('EEXIST', 409);
-  await utimes(to, atime, mtime);
+  await utimes(to, facts.atime, facts.mtime);
   if (op === 'copy') return;
   if (!(await readFile(from)).equals(before)) {
     await rm(to);
     throw new AgentError('FILE_CHANGED', 409);
   }
-  await rm(from);
+  await leave(from, facts, to);
 }
 
 async function isSame(one: string, other: string): Promise<boolean> {
   const [a, b] = await Promise.all([one, other].map((path) => stat(path).catch(() => null)));
   return a?.size !== undefined && a.size === b?.size && (await hashOf(one)) === (await hashOf(other));
-}
-
-/** Fails with "EEXIST" where something lies already. */
-async function copy(from: string, to: string): Promise<void> {
-  // Fails before anything is written, so that what lies there is never removed.
-  await copyFile(from, to, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE);
-  const { atime, mtime } = await stat(from);
-  await utimes(to, atime, mtime);
-}
-
-async function move(from: string, to: string): Promise<void> {
-  try {
-    await link(from, to);
-  } catch (error) {
-    if (errCode(error) === 'EEXIST') throw error;
-    // Another disk, or one on which a file has one name only.
-    await copy(from, to);
-    if ((await hashOf(from)) !== (await hashOf(to))) {
-      await rm(to);
-      throw new AgentError('FILE_CHANGED', 409);
-    }
-  }
-  await rm(from);
 }
