@@ -52,3 +52,40 @@ test('the copy of a page that another program has renamed takes none of its answ
   const rowsOf = async (page: string) => (await datasets.forPage(page)).flatMap(({ rows }) => rows).length;
   expect([await rowsOf('Spring.html'), await rowsOf('Autumn.html')]).toEqual([1, 0]);
 });
+
+test('the quizzes of a copied folder that gets another name right then collect for themselves, also behind a page that has gone', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-forms-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const store = new LocalStore(folder, { moveToTrash: async (path) => rmSync(path, { recursive: true }) });
+  const datasets = new LocalDatasets(store);
+  store.belongings.add(datasets.belonging);
+  const names = ['a', 'b', 'c', 'd', 'e'];
+  for (const name of names) {
+    const page = `Course/${name}.html`;
+    await store.write(page, (await datasets.wire('<form data-lx-quiz="Rivers"></form>', page)).html);
+  }
+  await store.copy('Course', 'Copy');
+
+  const { write } = store;
+  const written: string[] = [];
+  store.write = async (...asked) => {
+    written.push(asked[0]);
+    if (written.length === 2) {
+      await store.rename('Copy', 'Next year');
+      await store.trash('Next year/c.html');
+    }
+    return write.apply(store, asked);
+  };
+  await separateCopiedForms(store, datasets, 'Copy');
+  expect(await store.exists('Copy')).toBe(false);
+  for (const name of ['a', 'b', 'd', 'e']) {
+    const [of, own] = [`Course/${name}.html`, `Next year/${name}.html`];
+    const [key, copyKey] = [await store.read(of), await store.read(own)].map((html) => /lk_\w+/.exec(html)![0]);
+    await datasets.addAnswer(copyKey!, { score: 1 });
+    expect([copyKey === key, await countOf(datasets, of), await countOf(datasets, own)]).toEqual([false, 0, 1]);
+  }
+});
+
+async function countOf(datasets: LocalDatasets, page: string): Promise<number> {
+  return (await datasets.forPage(page)).flatMap(({ rows }) => rows).length;
+}

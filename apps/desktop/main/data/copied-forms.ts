@@ -4,15 +4,18 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { MAX_DEPTH } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { DatasetEntry, WriteKeyEntry } from '#shared/responses/page-forms.ts';
+import { codeOf } from '../files/atomic-write.ts';
 import { dropOwnVersions } from '../private-share/came-versions.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { RevisionConflict } from '../workspace/write-fence.ts';
 import { allKeys, type DatasetRegistry, WRITE_KEY } from './dataset-registry.ts';
 import type { LocalDatasets } from './local-datasets.ts';
 import { newId, newKey } from './names.ts';
 
 /**
  * `rel` is a copied page, or a folder with copied pages; `from` belongs to the workspace that they were copied from. Null is for what was
- * brought in from outside: that may be no copy, but the page itself. `renamed` hears which key has taken whose place.
+ * brought in from outside: that may be no copy, but the page itself. `renamed` hears which key has taken whose place. They may get other
+ * names meanwhile, or go.
  */
 export async function separateCopiedForms(
   store: LocalStore,
@@ -21,29 +24,61 @@ export async function separateCopiedForms(
   from: LocalDatasets | null = datasets,
   renamed = new Map<string, string>(),
 ): Promise<void> {
+  const itemNow = store.following(rel);
   if (!(await (from ?? datasets).entries()).length) return;
-  const item = await store.stat(rel);
-  const files = item?.type === 'folder' ? pagesIn(await store.list(rel, MAX_DEPTH), store) : [rel];
-  const pages = files.filter(isHtmlName);
-  const change = async (page: string, write: (text: string) => string | Promise<string>): Promise<void> => {
-    const { text, revision } = await store.readWithRevision(page);
-    const own = await write(text);
-    if (own === text) return;
-    await store.write(page, own, revision);
-    // As it was copied, it wrote into the original's answers. Nobody goes back to that.
-    await dropOwnVersions(store, page);
-  };
+  const pages = await pagesOf(store, itemNow);
   for (const page of pages)
-    await change(page, (text) => datasets.ownForms(text, page, from, renamed, text.replace(SHOWS, '')));
+    await change(store, page, (text, at) =>
+      datasets.ownForms(text, at, from, renamed, text.replace(SHOWS, '')),
+    );
   // One that shows the answers to a form that was copied with it shows those to the copy.
   for (const page of renamed.size ? pages : [])
-    await change(page, (text) =>
+    await change(store, page, (text) =>
       text.replace(SHOWS, (shows, key: string) => shows.replace(key, renamed.get(key) ?? key)),
     );
   // All else that it shows stays behind in the other workspace.
   for (const page of from && from !== datasets ? pages : [])
-    await change(page, (text) => datasets.ownForms(text, page, from, renamed));
+    await change(store, page, (text, at) => datasets.ownForms(text, at, from, renamed));
 }
+
+/** Where each page of an item is by now. */
+async function pagesOf(store: LocalStore, itemNow: () => string): Promise<(() => string)[]> {
+  for (;;) {
+    const rel = itemNow();
+    const item = await store.stat(rel);
+    const files = item?.type === 'folder' ? pagesIn(await store.list(rel, MAX_DEPTH), store) : [rel];
+    if (itemNow() === rel) return files.filter(isHtmlName).map((page) => store.following(page));
+  }
+}
+
+/** Wherever the page is by then. One that has gone needs nothing any more. */
+async function change(
+  store: LocalStore,
+  pageNow: () => string,
+  write: (text: string, page: string) => string | Promise<string>,
+): Promise<void> {
+  const written = new Map<string, string>();
+  for (let tries = 1; ; tries++) {
+    const page = pageNow();
+    try {
+      const { text, revision } = await store.readWithRevision(page);
+      const own = written.get(text) ?? (await write(text, page));
+      written.set(text, own);
+      if (own === text) return;
+      await store.write(page, own, revision, { isUpkeep: true });
+      // As it was copied, it wrote into the original's answers. Nobody goes back to that.
+      await dropOwnVersions(store, page);
+      return;
+    } catch (error) {
+      const isOther = pageNow() !== page || error instanceof RevisionConflict;
+      if (isOther && tries < TRIES) continue;
+      if (codeOf(error) === 'ENOENT') return;
+      throw error;
+    }
+  }
+}
+
+const TRIES = 5;
 
 /** Where a page reads answers, its own or another one's. */
 const SHOWS = /\breadKey["']?\s*:\s*["']([\w-]+)["']/g;

@@ -279,9 +279,10 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       store.whole(async () => {
         await store.followPlaced(relOf(from), relOf(to), op);
         if (op !== 'copy') return;
+        const placeNow = store.following(relOf(to));
         await store.settle(relOf(from));
-        await followOriginal(store, relOf(from), relOf(to));
-        await copied(relOf(to));
+        await followOriginal(store, relOf(from), placeNow());
+        await copied(placeNow());
       }),
   };
 }

@@ -16,21 +16,22 @@ import { cameByAnyRoad, isWrittenByOthers } from './written-by-others.ts';
  * shows what its original shows. Never fails.
  */
 export async function followOriginal(store: LocalStore, from: string, to: string): Promise<void> {
+  const placeNow = store.following(to);
   await keepWhatCame(store, from, to);
-  await keepReferencesInCopy(store, from, to);
+  await keepReferencesInCopy(store, from, placeNow());
 }
 
-/** To be called before anything is written into the copy. Never fails. */
+/** To be called before anything is written into the copy, which may get another name meanwhile. Never fails. */
 export async function keepWhatCame(store: LocalStore, from: string, to: string): Promise<void> {
   const { versions } = store;
+  const placeNow = store.following(to);
   try {
     // Most files are pictures, and thousands may be copied at once.
     if (!isHtmlName(to) && findInside(store.root, to).facts?.isFile()) return;
     const cameWith = await cameByAnyRoad(store);
     if (cameWith === NOTHING_CAME) return;
-    for (const page of (await versions.pages()).filter((one) => isInside(one, from))) {
-      const copy = to + page.slice(from.length);
-      if (!(await store.exists(copy))) continue;
+    const keep = async (page: string, copy: string): Promise<void> => {
+      if (!(await store.exists(copy))) return;
       for (const time of await versions.times(page)) {
         // The oldest ones make room for new ones at any time.
         const digest = await versions.digest(page, time).catch(() => null);
@@ -38,6 +39,13 @@ export async function keepWhatCame(store: LocalStore, from: string, to: string):
         if (bytes) await versions.keepAlways(copy, bytes, time);
       }
       await versions.begins(copy, store.now());
+    };
+    for (const page of (await versions.pages()).filter((one) => isInside(one, from))) {
+      let place: string;
+      do {
+        place = placeNow();
+        await keep(page, place + page.slice(from.length));
+      } while (placeNow() !== place);
     }
   } catch {
     // The copy is there all the same.

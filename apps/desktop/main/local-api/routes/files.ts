@@ -113,9 +113,11 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       }
       return store.whole(async () => {
         const { rel, leftOut } = await store.copy(from, wanted, { ensureUnique: ensureUnique === true });
+        // People may give it another name as soon as it is there.
+        const placeNow = store.following(rel);
         await followOriginal(store, from, rel);
-        await copied?.(rel);
-        return json(200, { success: true, destPath: store.keyOf(rel), ...(leftOut && { leftOut }) });
+        await copied?.(placeNow());
+        return json(200, { success: true, destPath: store.keyOf(placeNow()), ...(leftOut && { leftOut }) });
       });
     },
 
