@@ -123,6 +123,12 @@ test('the oldest pick falls out, and new results drop what is gone while somebod
   expect(run({ type: 'results', ids: ['a'] })).toBe(NO_SELECTION);
 });
 
+test('what is picked while others are sent stays picked', () => {
+  const picked = { on: true, ids: ['a', 'b', 'new'] };
+  expect(select(picked, { type: 'sent', ids: ['a', 'b'] })).toEqual({ on: true, ids: ['new'] });
+  expect(select(picked, { type: 'sent', ids: picked.ids })).toBe(NO_SELECTION);
+});
+
 test('an old program is asked by words for each stretch of time, until somebody types on', async () => {
   const asked: string[] = [];
   const search = async (text: string, max: number) => {

@@ -12,6 +12,8 @@ export type SelectionEvent =
   | { type: 'toggle'; id: string }
   | { type: 'all' | 'set'; ids: readonly string[] }
   | { type: 'clear' }
+  /** What has been picked meanwhile stays. */
+  | { type: 'sent'; ids: readonly string[] }
   /** Others are shown now. */
   | { type: 'results'; ids: readonly string[] };
 
@@ -35,6 +37,10 @@ export function select(selection: PhotoSelection, event: SelectionEvent): PhotoS
       return { on: true, ids: event.ids.slice(0, MAX_SHARE) };
     case 'clear':
       return NO_SELECTION;
+    case 'sent': {
+      const left = ids.filter((id) => !event.ids.includes(id));
+      return left.length > 0 ? { on, ids: left } : NO_SELECTION;
+    }
     case 'results': {
       if (!on) return selection;
       const shown = new Set(event.ids);

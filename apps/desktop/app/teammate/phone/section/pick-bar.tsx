@@ -39,7 +39,7 @@ export function PickBar({ photos, hits, selection: { on, ids }, change }: PickBa
   }, [line, on]);
 
   const send = async (target: SendTarget): Promise<void> => {
-    if (await sendPicks(ids, photos, target, setLine)) change({ type: 'clear' });
+    if (await sendPicks(ids, photos, target, setLine)) change({ type: 'sent', ids });
   };
   const choose = (button: Element): void => {
     if (!isArmed) return;

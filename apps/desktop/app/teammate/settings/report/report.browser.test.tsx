@@ -57,3 +57,26 @@ test('a problem goes with its picture; what couldn’t be sent stays, and anothe
   openReport();
   await expect.element(words).toHaveValue('');
 });
+
+test('whoever writes on while a report is sent goes on with the rest, and sends that next', async () => {
+  const sent: TeammateReport[] = [];
+  const answers = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  vi.stubGlobal('fetch', async (address: string, { body }: RequestInit = {}) => {
+    if (!String(address).endsWith('/teammate/reports')) return new Response('{}', { status: 404 });
+    await answers[sent.push(JSON.parse(await new Response(body).text())) - 1]!.promise;
+    return Response.json({ replyTo: 'ada@lumivex.test' });
+  });
+  await render(<ReportHost knownEmail="ada@lumivex.test" />);
+  openReport();
+  const words = page.getByRole('textbox', { name: 'What went wrong?' });
+  await words.fill('It hangs');
+  await page.getByTestId('report-send').click();
+  await expect.poll(() => sent.length).toBe(1);
+  await words.fill('It hangs when I print');
+  answers[0]!.resolve();
+  await expect.element(words).toHaveValue('when I print');
+  await page.getByTestId('report-send').click();
+  answers[1]!.resolve();
+  await expect.element(page.getByText('Our answer goes to ada@lumivex.test.', { exact: false })).toBeVisible();
+  expect(sent.map(({ text }) => text)).toEqual(['It hangs', 'when I print']);
+});

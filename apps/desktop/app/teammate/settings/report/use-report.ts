@@ -52,6 +52,8 @@ export function useReport({ from, surface, knownEmail }: ReportOptions) {
   }, []);
   const isShown = useIsShown();
   const form: ReportForm = { ...choices, text };
+  const latest = useRef(form);
+  latest.current = form;
   const change = ({ text: words, ...news }: Partial<ReportForm>): void => {
     if (words !== undefined) setText(words);
     setChoices((now) => ({ ...now, ...news }));
@@ -107,8 +109,16 @@ export function useReport({ from, surface, knownEmail }: ReportOptions) {
       const once = { noRetry: true, silent: true, timeoutMs: REPORT_SEND_WAIT_MS };
       try {
         const { replyTo: address } = await ask('POST /teammate/reports', {}, { body, ...once });
-        setReplyTo(address);
-        setText('');
+        const { text: words, screenshot } = latest.current;
+        // Whoever has gone on writing, or has taken another picture, goes on with that.
+        const more = words.startsWith(text) ? words.slice(text.length).trimStart() : words;
+        const isMore = more !== '' || (screenshot !== null && screenshot !== form.screenshot);
+        setText(more);
+        if (!isMore) setReplyTo(address);
+        else {
+          if (screenshot === form.screenshot) change({ screenshot: null });
+          showToast(t('teammate.w3.report.doneLine', { email: address }), { kind: 'success' });
+        }
         // The sheet may have closed meanwhile.
         if (unsentText(FIELD) === text) keepUnsentText(FIELD, '');
       } catch (error) {

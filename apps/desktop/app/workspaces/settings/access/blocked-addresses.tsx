@@ -20,7 +20,8 @@ export function BlockedAddresses({ door }: { door: AccessDoor }): ReactNode {
     if (busy || !email) return;
     void run(async () => {
       await ask('POST /workspaces/:workspace/blocks', here, { body: { email }, noRetry: true });
-      setField('');
+      // The next one may be typed already.
+      setField((now) => (now === field ? '' : now));
       await reload();
       showToast(t('access.blocked'), { kind: 'success' });
     }, 'access.failed');

@@ -28,7 +28,7 @@ export function Domains({ door }: { door: AccessDoor }): ReactNode {
     event.preventDefault();
     const domains = domainsFrom(field);
     if (busy || domains.length === 0) return;
-    if (await save((now) => [...new Set([...now, ...domains])])) setField('');
+    if (await save((now) => [...new Set([...now, ...domains])])) setField((now) => (now === field ? '' : now));
   };
   const turn = (enabled: boolean) =>
     run(async () => {

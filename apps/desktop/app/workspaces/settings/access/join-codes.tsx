@@ -131,7 +131,7 @@ function NewCodes(props: JoinCodesProps & { onMade(codes: JoinCodeRow[]): void }
       };
       const given = { body: wish, noRetry: true };
       onMade([await ask('POST /workspaces/:workspace/invite-link', here, given)].flat());
-      setLabel('');
+      setLabel((now) => (now === label ? '' : now));
       await reload();
       showToast(t('access.codeCreated'), { kind: 'success' });
     }, 'access.saveFailed');

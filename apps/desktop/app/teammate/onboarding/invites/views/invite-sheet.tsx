@@ -97,10 +97,7 @@ export function InviteSheet(props: InviteSheetProps): ReactNode {
           look="outline"
           testId="invite-done"
           onClick={async () => {
-            sheet.keepWho();
-            // Whoever has typed an address means to have invited that person.
-            const isTyped = team !== null && busy === null && sheet.email.trim() !== '';
-            if (!isTyped || (await sheet.send())) onDone();
+            if (await sheet.finish()) onDone();
           }}
         >
           {t('teammateStandalone.invite.done')}

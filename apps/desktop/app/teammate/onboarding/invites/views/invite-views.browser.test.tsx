@@ -102,6 +102,28 @@ test('whoever types an address and presses Done has invited that person', async 
   expect(played.asked).toContain('POST invites email nora@example.com');
 });
 
+test('whoever types a second address while the first is invited, and presses Done, has invited both', async () => {
+  const played = service();
+  const first = Promise.withResolvers<void>();
+  const api = invitesApi(async (method, path, body) => {
+    if (method !== 'GET') await first.promise;
+    return played.raw(method, path, body);
+  });
+  const { onDone } = await open({ ...played, api });
+  await field('Email address').fill('nora@example.com');
+  await userEvent.keyboard('{Enter}');
+  await field('Email address').fill('emil@example.com');
+  await page.getByTestId('invite-done').click();
+  await page.getByTestId('invite-done').click();
+  expect(onDone).not.toHaveBeenCalled();
+  first.resolve();
+  await expect.poll(() => onDone.mock.calls.length).toBe(1);
+  expect(played.asked.slice(1)).toEqual([
+    'POST invites email nora@example.com',
+    'POST invites email emil@example.com',
+  ]);
+});
+
 test('whoever is in the team already isn’t said to be invited, and a second Done leaves the sheet', async () => {
   const api = invitesApi(async (method) => {
     if (method === 'GET') return { invites: [] };

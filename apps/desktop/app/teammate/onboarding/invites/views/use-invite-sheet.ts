@@ -25,18 +25,23 @@ const log = createLogger('tm-invite');
 type Given = Pick<InviteSheetProps, 'team' | 't' | 'locale' | 'say' | 'calls' | 'onMade'>;
 
 export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement | null>) {
-  const { team, t, locale, say, calls, onMade } = given;
-  const [email, setEmail] = useState('');
+  const { t, locale, say, calls, onMade } = given;
+  /** The first invitation can make the team. */
+  const team = useRef(given.team);
+  team.current = given.team;
+  const [email, showEmail] = useState('');
+  const typed = useRef('');
   const [who, setWho] = useState('');
   const [busy, setBusy] = useState<Kind | null>(null);
   /** A second press comes before the sheet has been drawn again. */
-  const isRunning = useRef(false);
+  const running = useRef<Promise<MadeInvite | null> | null>(null);
+  const isFinishing = useRef(false);
   const [problem, setProblem] = useState<{ words: string; isAddress?: boolean } | null>(null);
   const [sent, setSent] = useState<readonly SentMail[]>([]);
   const [link, setLink] = useState<MadeInvite | null>(null);
   const [isCopied, setCopied] = useState(false);
   const [uses, setUses] = useState<number | null>(null);
-  const rule = useInviteRule(team?.id, calls);
+  const rule = useInviteRule(given.team?.id, calls);
   const newest = useStore(changedInvite);
   const isDead = newest?.isStopped === true && newest.inviteId === link?.id;
   // Nobody sends on a link that was stopped below.
@@ -47,8 +52,15 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
     setWho('');
   }, [isDead]);
 
-  async function act(kind: Kind, make: () => Promise<MadeInvite>, to = ''): Promise<MadeInvite | null> {
-    isRunning.current = true;
+  function act(kind: Kind, make: () => Promise<MadeInvite>, to = ''): Promise<MadeInvite | null> {
+    const run = attempt(kind, make, to).finally(() => {
+      running.current = null;
+    });
+    running.current = run;
+    return run;
+  }
+
+  async function attempt(kind: Kind, make: () => Promise<MadeInvite>, to: string): Promise<MadeInvite | null> {
     setBusy(kind);
     setProblem(null);
     try {
@@ -63,20 +75,25 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
       if (code === 'AlreadyMember') clearEmail(to);
       return null;
     } finally {
-      isRunning.current = false;
       setBusy(null);
     }
   }
 
+  function setEmail(text: string): void {
+    typed.current = text;
+    showEmail(text);
+  }
+
   /** Whoever types the next address already keeps it. */
   function clearEmail(to: string): void {
-    setEmail((now) => (now.trim() === to ? '' : now));
+    if (typed.current.trim() === to) setEmail('');
   }
 
   /** Whether the invitation is on its way. */
   async function send(): Promise<boolean> {
-    if (!team || isRunning.current) return false;
-    const to = email.trim();
+    const into = team.current;
+    if (!into || running.current) return false;
+    const to = typed.current.trim();
     if (!EMAIL_SHAPE.test(to)) {
       setProblem({
         words: t(to ? 'teammateStandalone.invite.errEmail' : 'teammateStandalone.invite.needEmail'),
@@ -85,7 +102,7 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
       field.current?.focus();
       return false;
     }
-    const invite = await act('email', () => calls.emailInvite(team.id, to, locale), to);
+    const invite = await act('email', () => calls.emailInvite(into.id, to, locale), to);
     if (!invite) return false;
     const emailed = invite.emailed !== false;
     log.info('[tm-invite] email invite made', { emailed });
@@ -97,20 +114,37 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
     return emailed;
   }
 
+  /** Whether nothing is left to do: whoever has typed an address means to have invited that person, also while another one is. */
+  async function finish(): Promise<boolean> {
+    if (isFinishing.current) return false;
+    isFinishing.current = true;
+    keepWho();
+    try {
+      while (running.current) {
+        const made = await running.current;
+        if (!made || made.emailed === false) return false;
+      }
+      return !team.current || typed.current.trim() === '' || (await send());
+    } finally {
+      isFinishing.current = false;
+    }
+  }
+
   /** For whom the link is, as far as the person has said. */
   function keepWho(): void {
     if (link && who.trim()) rememberAddress(link.id, who.trim());
   }
 
   async function copyLink(isFresh = false): Promise<void> {
-    if (!team || isRunning.current) return;
+    const into = team.current;
+    if (!into || running.current) return;
     setProblem(null);
     let shared = isFresh ? null : link;
     if (!shared) {
       keepWho();
       setWho('');
       setCopied(false);
-      shared = await act('link', () => calls.makeLink(team.id, locale));
+      shared = await act('link', () => calls.makeLink(into.id, locale));
       if (!shared) return;
       setLink(shared);
       log.info('[tm-invite] link made', { teamCreated: shared.teamCreated });
@@ -136,6 +170,7 @@ export function useInviteSheet(given: Given, field: RefObject<HTMLInputElement |
     uses,
     rule,
     send,
+    finish,
     copyLink,
   };
 }
