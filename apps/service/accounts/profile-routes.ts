@@ -55,10 +55,10 @@ export function profileRoutes(world: World): RoutesFor<Omit<ProfileRoutes, 'GET 
           `“${left.name}” would have no owner. Make somebody else its owner first, or delete it.`,
         );
       }
-      for (const workspace of [...workspaces]) {
-        delete workspace.roles[person.id];
-        if (Object.keys(workspace.roles).length === 0) await removeWorkspace(world, workspace);
-      }
+      // In one step with that look: files take a while to remove, and nobody is to come into a team meanwhile that nobody runs.
+      for (const { roles } of workspaces) delete roles[person.id];
+      const empty = workspaces.filter(({ roles }) => Object.keys(roles).length === 0);
+      await Promise.all(empty.map((workspace) => removeWorkspace(world, workspace)));
       sessions.endAllOf(person);
       people.remove(person);
       return withCookies(Response.json({ success: true }), null);

@@ -96,6 +96,11 @@ export function keepDoors(workspaces: readonly Workspace[]): void {
 
 const NONE = JSON.stringify(closed());
 
+/** Nobody comes in any more: the workspace is about to go. */
+export function closeDoors(workspace: Workspace): void {
+  Object.assign(doorsOf(workspace), closed());
+}
+
 /** Whether the admins keep this address out, whichever way it comes. */
 export function isBlocked(workspace: Workspace, email: string | null): boolean {
   return email !== null && doorsOf(workspace).blocked.includes(email.toLowerCase());

@@ -1,5 +1,5 @@
 // Who may do what in a workspace, and what outlives a new address and a restart.
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -235,4 +235,21 @@ test('a copy holds the chosen folders; a deleted workspace is gone with its file
     false,
     404,
   ]);
+});
+
+test('nobody comes into the teams of somebody whose account is being deleted', async () => {
+  const slugs = ['uno', 'due'];
+  for (const slug of slugs) {
+    const { said } = await ask('dana', 'POST /workspaces', { name: slug, slug });
+    await ask('dana', `POST /workspaces/${said.id}/invites`, { email: 'emil@lumivex.test', role: 'EDITOR' });
+    for (const item of ['A', 'B']) mkdirSync(join(folder, 'workspaces', slug, item));
+    for (let file = 0; file < 2000; file++)
+      writeFileSync(join(folder, 'workspaces', slug, 'B', `${file}.txt`), '');
+  }
+  const tokens = mails.slice(-2).map((mail) => /invite\?token=(\w+)/.exec(mail)![1]);
+  const gone = ask('dana', 'DELETE /account');
+  await expect.poll(() => existsSync(join(folder, 'workspaces/uno/A')), { interval: 1 }).toBe(false);
+  const accepted = await Promise.all(tokens.map((token) => ask('emil', `POST /invites/${token}/accept`)));
+  expect([(await gone).code, ...accepted.map(({ code }) => code)]).toEqual([200, 404, 404]);
+  expect(slugs.map((slug) => existsSync(join(folder, 'workspaces', slug)))).toEqual([false, false]);
 });

@@ -3,6 +3,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import { takeOff } from '#shared/values/take-off.ts';
+import { closeDoors } from '../gates/workspace-doors.ts';
 import type { World } from '../serving/area.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
 import type { Workspace } from './sample-workspaces.ts';
@@ -15,7 +16,7 @@ export function removeFiles(workspace: Workspace): Promise<number> {
   return removeAllBut(KEPT, workspace);
 }
 
-/** Whoever asks while it is being removed waits for the same removal. */
+/** From this moment on nobody comes in. Whoever asks while it is being removed waits for the same removal. */
 export function removeWorkspace(world: World, workspace: Workspace): Promise<void> {
   const before = underWay.get(workspace);
   if (before) return before;
@@ -29,6 +30,7 @@ const underWay = new WeakMap<Workspace, Promise<void>>();
 async function remove({ workspaces }: World, workspace: Workspace): Promise<void> {
   // Another one may have its folder by now.
   if (!workspaces.includes(workspace)) return;
+  closeDoors(workspace);
   await removeAllBut([POSTS_MEDIA], workspace);
   takeOff(workspaces, workspace);
   await rm(workspace.store.root, { recursive: true, force: true });
