@@ -451,3 +451,20 @@ test('of a file renamed by its letter case only, the old name goes first: a disk
   expect((await up()).uploaded).toEqual(['(deleted) report.txt', 'Report.txt']);
   expect(await filesIn(cloud())).toEqual(['Report.txt']);
 });
+
+test('a file that was deleted here stays in the cloud when somebody changes it there during the run', async () => {
+  service.hasTags = true;
+  for (const name of ['a.html', 'b.html', 'c.html']) await put(cloud(name), name);
+  await tie();
+  await down();
+  await rm(here('a.html'));
+  await rm(here('c.html'));
+  await put(here('b.html'), 'newer');
+  // By now, the cloud's files have been listed.
+  service.answer = async (request) => {
+    if (request.endsWith('b.html')) await put(cloud('a.html'), 'my words');
+    return undefined;
+  };
+  expect(await up()).toMatchObject({ uploaded: ['b.html', '(deleted) c.html'], conflicts: ['a.html'] });
+  expect(await readFile(cloud('a.html'), 'utf8')).toBe('my words');
+});

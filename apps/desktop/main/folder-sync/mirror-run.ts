@@ -172,7 +172,8 @@ export class MirrorRun {
     // A listing can be incomplete, and a file can be hidden behind a link: ask for it by its name.
     const isGone = async () => (this.#isUp ? here?.digest === null : await cloudFileIsGone(cloud, key));
     if (!isRespelled && !(await isGone())) return;
-    const stands = this.#isUp ? await this.#lookAtCloud(key) : here;
+    // Its tag is from the beginning of the run: somebody may have gone on with it since.
+    const stands = this.#isUp ? await this.#lookAtCloud(key, { byTag: false }) : here;
     if (!stands) return this.#failed('delete', key);
     const step = mirrorStep(null, stands.digest, entry.localHash);
     const sides = { here: here?.digest ?? null, there: this.#isUp ? stands.digest : null };
@@ -227,11 +228,11 @@ export class MirrorRun {
   }
 
   /** Null when the file is there but can't be read. */
-  async #lookAtCloud(key: string): Promise<CloudFile | null> {
+  async #lookAtCloud(key: string, { byTag = true } = {}): Promise<CloudFile | null> {
     const file = this.cloudFiles.get(key);
     if (!file) return { digest: null };
     const entry = this.#facts.synced.get(key);
-    if (entry?.cloudETag && entry.cloudETag === file.etag) return { digest: entry.localHash };
+    if (byTag && entry?.cloudETag && entry.cloudETag === file.etag) return { digest: entry.localHash };
     const content = await this.#read(file);
     return content === null ? null : { digest: digestOf(content), content };
   }
