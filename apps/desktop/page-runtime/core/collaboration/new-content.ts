@@ -32,6 +32,7 @@ import { putInner } from '../operations/put-inner.ts';
 import { elementInsertOp } from '../operations/record-edit.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { reattachSelectionAfterSwap, replaceBody, selectionKeyOf, swapBodyAround } from './body-swap.ts';
+import { besideComposing, changesComposed, installComposing } from './composing.ts';
 import { elementKeyFns } from './element-keys.ts';
 import { goHomeWithThem, goOnBesideThem, hasLostCaret, wordsAround } from './joined-typing.ts';
 import {
@@ -63,14 +64,16 @@ import { noteWordAhead, wordsBehindCaret } from './word-ahead.ts';
 
 /** Listens for what the shell says about the content of the page. */
 export function installNewContent(): void {
-  onHostMessage('set-content', applyNewContent);
+  installComposing();
+  onHostMessage('set-content', (html, meta) =>
+    besideComposing(
+      () => applyNewContent(html, meta),
+      () => changesComposed(html, meta?.toBefore),
+    ),
+  );
   showAppliedSeq();
-  onHostMessage('apply-remote-operation', applyRemoteOperation);
-  onHostMessage('page:read', () => {
-    // The shell wants one element that it doesn't know. It must not seem to have taken words from this report that it left out.
-    textEditing.tellTyped();
-    sendContentChanged('body');
-  });
+  onHostMessage('apply-remote-operation', (op, meta) => besideComposing(() => applyRemoteOperation(op, meta)));
+  onHostMessage('page:read', () => besideComposing(tellPage));
   if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', noteAuthoredHead);
   else noteAuthoredHead();
 }
@@ -242,6 +245,13 @@ function reportLeft({ key, remoteInner }: LeftTyping): void {
   noteChangedElement(el);
   sendContentChanged(buildCssSelector(el), el === document.body ? {} : { elements: [el] });
   noteReportedAgain(el, remoteInner);
+}
+
+/** The shell wants one element that it doesn't know. */
+function tellPage(): void {
+  // It must not seem to have taken words from this report that it left out.
+  textEditing.tellTyped();
+  sendContentChanged('body');
 }
 
 function reportReturned(el: Element): void {
