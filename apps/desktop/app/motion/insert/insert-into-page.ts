@@ -185,7 +185,9 @@ export async function insertVideo(
   }
 }
 
-export function stopInsert({ id, jobId }: Pick<VideoInsert, 'id' | 'jobId'>): void {
+export function stopInsert({ id }: Pick<VideoInsert, 'id'>): void {
+  // The one that was drawn may not have known its job yet.
+  const jobId = videoInserts.get().find((one) => one.id === id)?.jobId;
   stops.get(id)?.abort();
   if (jobId) void stopExport(jobId);
 }

@@ -4,7 +4,14 @@ import { readMotionEmbedPayload } from '#shared/motion/embed-payload.ts';
 import { explainerPage } from '#shared/motion/explainer/page-markup.ts';
 import type { ExplainerScene } from '#shared/motion/explainer/script.ts';
 import { currentNotices } from '../../core/kit/notices/notices.ts';
-import { choosePage, type InsertHost, insertVideo, pendingChoice, videoInserts } from './insert-into-page.ts';
+import {
+  choosePage,
+  type InsertHost,
+  insertVideo,
+  pendingChoice,
+  stopInsert,
+  videoInserts,
+} from './insert-into-page.ts';
 import { aboutPrefill, pageLabel, selectionText } from './labels.ts';
 import { pruneWhenSaved } from './prune.ts';
 import { readSavedVideo, VIDEO_RESUME_KEY, VIDEO_RESUME_TTL_MS } from './saved-video.ts';
@@ -103,6 +110,34 @@ test.each([
   pendingChoice.set(null);
   await expect.poll(() => videoInserts.get()).toEqual([]);
   expect(sent).toEqual([]);
+});
+
+test.each([
+  ['before its job is known', true],
+  ['later, by somebody who was shown it before', false],
+])('a film that is stopped is not made: %s', async (_when, isEarly) => {
+  const [asking, begun] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  const { fetch } = window;
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
+    if (address.endsWith('/embeds/prepare')) {
+      asking.resolve();
+      await begun.promise;
+    }
+    return fetch(address, init);
+  });
+  answer = (route) => (route.startsWith('POST') ? { id: 'job' } : { state: 'running' });
+  const wish = { pagePath: PAGE, explainerPath: 'harbour/Heart/index.html', title: '', from: 'sheet' };
+  const inserted = insertVideo(shell().host, wish);
+  const shown = videoInserts.get().at(-1)!;
+  await asking.promise;
+  if (isEarly) stopInsert(shown);
+  begun.resolve();
+  if (!isEarly) {
+    await expect.poll(() => videoInserts.get().at(-1)?.jobId).toBe('job');
+    stopInsert(shown);
+  }
+  await inserted;
+  expect(asked.filter((route) => route.endsWith('/cancel'))).toEqual(['POST /motion/exports/job/cancel']);
 });
 
 test('a film follows its page to another name', async () => {

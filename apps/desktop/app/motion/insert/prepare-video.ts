@@ -5,6 +5,7 @@ import { followJob } from '../../core/service/follow-job.ts';
 import { statusOf } from '../../core/service/network-error.ts';
 import { type ExportView, IDLE } from '../export/export-view.ts';
 import { followExport } from '../export/run-export.ts';
+import { stopExport } from '../export/use-motion-export.ts';
 import { speakFirst } from '../use-video-run.ts';
 import type { PlacedVideo } from './payload.ts';
 
@@ -50,6 +51,8 @@ export async function prepareVideo(
     await speakFirst(about.explainerPath);
     signal.throwIfAborted();
     const { id } = await ask('POST /motion/embeds/prepare', {}, { body: about, ...ONCE });
+    // Whoever was to stop it before knew no job.
+    if (signal.aborted) void stopExport(id);
     await follow(id);
   }
   if (!embed) throw new Error('no film was prepared');
