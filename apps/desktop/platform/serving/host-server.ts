@@ -14,6 +14,7 @@ import type { PageContents } from '../windows/page-contents.ts';
 import { withBridge } from './bridge-page.ts';
 import { forwardRequest, forwardSocket } from './forward.ts';
 import { noticePage } from './notice-page.ts';
+import { isOwnConnection } from './own-connections.ts';
 import { addressOf, requestTypeOf, sendResponse, toRequest } from './web-messages.ts';
 import { ONCE_PARAMETER, type Verdict, WindowKeys } from './who-is-asking.ts';
 
@@ -59,6 +60,7 @@ export class HostServer {
     server.keepAliveTimeout = 10 * 60_000;
     server.requestTimeout = 0;
     server.on('request', (incoming, outgoing) => {
+      if (!isOwnConnection(incoming.socket)) return void incoming.socket.destroy();
       if (incoming.method !== 'GET') this.#follow(outgoing);
       this.#answer(incoming, outgoing).catch((error) => {
         console.error('[host] a request failed:', String(error?.message ?? error).slice(0, 200));
@@ -67,6 +69,7 @@ export class HostServer {
       });
     });
     server.on('upgrade', (incoming, socket, head) => {
+      if (!isOwnConnection(incoming.socket)) return void socket.destroy();
       socket.on('error', () => socket.destroy());
       this.#upgrade(incoming, socket, head).catch(() => socket.destroy());
     });
