@@ -403,41 +403,50 @@ test('what somebody writes in a page of an earlier version goes into it, and not
   expect(ada.read('Trip/index.html')).toBe(index);
 });
 
-test('a page that somebody has renamed in their copy of a folder stays the page that its owner has', async () => {
-  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
-  await ben.sharing.receive();
-  const page = (name: string, more = '') => `<p ${ELEMENT_ID_ATTR}="${name}">${name}</p>${more}`;
-  ada.write('Trip/index.html', page('index', '<a href="Hotels.html">Hotels</a>'));
-  ada.write('Trip/Hotels.html', page('Hotels'));
-  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
-  const copy = (await ben.sharing.receive())[0]!.copyRel;
-  renameSync(join(ben.root, copy, 'Hotels.html'), join(ben.root, copy, 'Beds.html'));
-  ben.write(`${copy}/Beds.html`, page('Hotels', '<p>By the lake</p>'));
-  ben.write(`${copy}/index.html`, page('index', '<a href="Beds.html">Beds</a>'));
-  await ben.comments.create(`${copy}/Beds.html`, { body: 'Too dear?' });
-  await ben.sharing.reply(copy);
+test.each([
+  ['a page', (html: string) => html],
+  // Its elements have no ids yet.
+  ['a page from another program', (html: string) => html.replace(/ [\w-]+="Hotels"/, '')],
+])(
+  '%s that somebody has renamed in their copy of a folder stays the page that its owner has',
+  async (_, made) => {
+    const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+    await ben.sharing.receive();
+    const page = (name: string, more = '') => `<p ${ELEMENT_ID_ATTR}="${name}">${name}</p>${more}`;
+    ada.write('Trip/index.html', page('index', '<a href="Hotels.html">Away</a>'));
+    ada.write('Trip/Hotels.html', made(page('Hotels')));
+    await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+    const copy = (await ben.sharing.receive())[0]!.copyRel;
+    renameSync(join(ben.root, copy, 'Hotels.html'), join(ben.root, copy, 'Beds.html'));
+    ben.write(`${copy}/Beds.html`, page('Hotels', '<p>By the lake</p>'));
+    ben.write(`${copy}/index.html`, page('index', '<a href="Beds.html">Beds</a>'));
+    await ben.comments.create(`${copy}/Beds.html`, { body: 'Too dear?' });
+    await ben.sharing.reply(copy);
 
-  const { review, accept } = await cameBack(ada, 'Trip');
-  const pages = Object.fromEntries(review.pages.map(({ path, theirs }) => [path, theirs!]));
-  expect(Object.keys(pages).sort()).toEqual(['Beds.html', 'index.html']);
-  for (const { base, mine } of review.pages) expect(mine).toBe(base);
-  expect(await accept(pages, [])).toEqual({ ok: true });
-  expect(readdirSync(join(ada.root, 'Trip')).sort()).toEqual(['Hotels.html', 'index.html']);
-  expect(ada.read('Trip/Hotels.html')).toContain('By the lake');
-  expect(ada.read('Trip/index.html')).toContain('href="Hotels.html"');
-  expect((await ada.comments.list('Trip/Hotels.html')).comments.map(({ body }) => body)).toEqual(['Too dear?']);
+    const { review, accept } = await cameBack(ada, 'Trip');
+    const pages = Object.fromEntries(review.pages.map(({ path, theirs }) => [path, theirs!]));
+    expect(Object.keys(pages).sort()).toEqual(['Beds.html', 'index.html']);
+    for (const { base, mine } of review.pages) expect(mine).toBe(base);
+    expect(await accept(pages, [])).toEqual({ ok: true });
+    expect(readdirSync(join(ada.root, 'Trip')).sort()).toEqual(['Hotels.html', 'index.html']);
+    expect(ada.read('Trip/Hotels.html')).toContain('By the lake');
+    expect(ada.read('Trip/index.html')).toContain('href="Hotels.html"');
+    expect((await ada.comments.list('Trip/Hotels.html')).comments.map(({ body }) => body)).toEqual([
+      'Too dear?',
+    ]);
 
-  ada.write('Trip/Hotels.html', page('Hotels', '<p>By the sea</p>'));
-  await ada.sharing.update('Trip');
-  await ben.sharing.receive();
-  const next = await cameBack(ben, copy);
-  const newer = Object.fromEntries(next.review.pages.map(({ path, theirs }) => [path, theirs!]));
-  expect(Object.keys(newer).sort()).toEqual(['Hotels.html', 'index.html']);
-  expect(await next.accept(newer, [])).toEqual({ ok: true });
-  expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Beds.html', 'index.html']);
-  expect(ben.read(`${copy}/Beds.html`)).toContain('By the sea');
-  expect(ben.read(`${copy}/index.html`)).toContain('href="Beds.html"');
-});
+    ada.write('Trip/Hotels.html', page('Hotels', '<p>By the sea</p>'));
+    await ada.sharing.update('Trip');
+    await ben.sharing.receive();
+    const next = await cameBack(ben, copy);
+    const newer = Object.fromEntries(next.review.pages.map(({ path, theirs }) => [path, theirs!]));
+    expect(Object.keys(newer).sort()).toEqual(['Hotels.html', 'index.html']);
+    expect(await next.accept(newer, [])).toEqual({ ok: true });
+    expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Beds.html', 'index.html']);
+    expect(ben.read(`${copy}/Beds.html`)).toContain('By the sea');
+    expect(ben.read(`${copy}/index.html`)).toContain('href="Beds.html"');
+  },
+);
 
 test('a page that its owner renames while somebody writes on it stands in their copy once', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];

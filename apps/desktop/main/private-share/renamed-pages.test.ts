@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { renamedPages } from './renamed-pages.ts';
 
-/** Elements with these ids and texts: "a Harbour, b Terms". */
+/** Elements with these ids and texts: "a Harbour, b Terms", or "- Harbour" without an id. */
 const page = (elements: string) =>
   elements.split(', ').map((element) => {
     const [id, ...words] = element.split(' ');
-    return `<p ${ELEMENT_ID_ATTR}="${id}">${words.join(' ')}</p>`;
+    return `<p${id === '-' ? '' : ` ${ELEMENT_ID_ATTR}="${id}"`}>${words.join(' ')}</p>`;
   });
 const files = (pages: Record<string, string>) =>
   new Map(
@@ -40,6 +40,21 @@ test.each<
     CLIENTS,
     { 'Old/Meyer': CLIENTS.Meyer, 'Old/Novak': `${CLIENTS.Novak}, d Paid` },
     { Meyer: 'Old/Meyer', Novak: 'Old/Novak' },
+  ],
+  [
+    'opened here for the first time, and written on',
+    { Lake: '- The hotel lies by the lake, - Terms', Sea: '- The hotel lies by the sea, - Terms' },
+    {
+      Sea: '- The hotel lies by the sea, - Terms',
+      Beds: 'a The old hotel lies by the lake, b Terms, c Ask for May',
+    },
+    { Lake: 'Beds' },
+  ],
+  [
+    'another page on the same subject',
+    { Lake: '- The hotel by the lake has forty beds' },
+    { Boats: 'a To the hotel, b the boats leave at ten, c forty people fit in' },
+    {},
   ],
 ])('%s', (_, before, now, names) => {
   const [held, came] = [files(before), files(now)];

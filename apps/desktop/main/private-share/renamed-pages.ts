@@ -1,6 +1,8 @@
-// A page that somebody has given another name is still the same page: it has elements that no other page of its folder has.
+// A page that somebody has given another name is still the same page: it has elements that no other page of its folder has. One that
+// another program has made gets their ids only where it is opened: until then, its words tell it.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { markupText } from '../teammate-agent/search/reading/markup-text.ts';
 
 /** Of pages that are gone, the new names of those that somebody has only renamed, and perhaps written on. */
 export function renamedPages(
@@ -21,12 +23,13 @@ export function renamedPages(
     if (next !== undefined) name(path, next);
   }
   // Copies of a page have its ids: then only what stands in its elements tells them apart.
-  for (const marksIn of [idsIn, saidIn]) {
-    if (!left.size || !added.size) break;
+  for (const marksIn of [idsIn, saidIn, wordsIn]) {
+    const asked = [...left].filter(([, bytes]) => marksIn !== wordsIn || !idsIn(bytes).size);
+    if (!asked.length || !added.size) continue;
     const pages = [...before].filter(([path]) => isHtmlName(path));
     const standing = pagesByMark(pages.map(([path, bytes]) => [path, marksIn(bytes)]));
     const came = pagesByMark([...added].map(([path, bytes]) => [path, marksIn(bytes)]));
-    for (const [path, bytes] of left) {
+    for (const [path, bytes] of asked) {
       const own = [...marksIn(bytes)].filter((mark) => standing.get(mark)!.length === 1);
       const counts = new Map<string, number>();
       for (const next of own.flatMap((mark) => came.get(mark) ?? []))
@@ -75,6 +78,12 @@ function idsIn(page: Uint8Array): Set<string> {
 
 function saidIn(page: Uint8Array): Set<string> {
   return new Set(elementsIn(page).map(([id, text]) => `${id} ${text.trim()}`));
+}
+
+/** Each word, and each with the next one: pages on the same subject have many words in common, and few sentences. */
+function wordsIn(page: Uint8Array): Set<string> {
+  const words = markupText(new TextDecoder().decode(page)).text.match(/[\p{L}\p{N}]+/gu) ?? [];
+  return new Set(words.flatMap((word, at) => (at ? [word, `${words[at - 1]} ${word}`] : [word])));
 }
 
 /** Each with the text that it begins with. Nothing is read twice: somebody else has written the page, and may have left its tags open. */
