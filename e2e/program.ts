@@ -14,7 +14,7 @@ import {
   type Page,
 } from 'playwright-core';
 import { LATER_KEY } from '../apps/desktop/app/teammate/onboarding/layer/put-off.ts';
-import { KEEPS_KEYBOARD } from '../apps/desktop/platform/windows/driven-browser.ts';
+import { WITH_FEATURES } from '../apps/desktop/platform/windows/driven-browser.ts';
 import { ROOT } from '../scripts/folders.ts';
 import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import type { AiDeviceBridge } from '../shared/device-ai/device-bridge.ts';
@@ -84,7 +84,7 @@ export async function startProgram(
     },
     async open({ width = 1280, height = 800, isNew = false, hasMoments = false } = {}) {
       // As the program's own windows run.
-      browser ??= await chromium.launch({ ...TEST_BROWSER, args: [...TEST_BROWSER.args!, KEEPS_KEYBOARD] });
+      browser ??= await chromium.launch({ ...TEST_BROWSER, args: [...TEST_BROWSER.args!, WITH_FEATURES] });
       profile ??= await browser.newContext();
       const page = await profile.newPage();
       if (!isNew) await page.addInitScript(putOffFirstRun, LATER_KEY);

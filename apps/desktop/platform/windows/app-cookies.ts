@@ -6,11 +6,17 @@ import type { BrowserPipe, Told } from './browser-pipe.ts';
 
 /** What a page served at this address proves itself with: the key, and at its opening the window that it is for. */
 export async function giveKey(pipe: BrowserPipe, address: string, key: string, window?: string): Promise<void> {
-  const expires = Date.now() / 1000 + KEY_LASTS_S;
   const url = address.replace(/^http:/, 'https:');
-  const cookie = { url, path: '/', secure: true, httpOnly: true, sameSite: 'Strict', expires };
-  const cookies = [{ ...cookie, name: keyCookieName(new URL(address).port), value: key }];
-  if (window) cookies.push({ ...cookie, name: WINDOW_COOKIE, value: window });
+  const { port } = new URL(address);
+  const values = { [keyCookieName(port)]: key, ...(window && { [WINDOW_COOKIE]: window }) };
+  const cookies = Object.entries(values).flatMap(([name, value]) => {
+    const cookie = { url, name, path: '/', secure: true, httpOnly: true, sameSite: 'Strict' };
+    return [
+      // An earlier version has left one without a port, which the browser sends to every port, and here as well.
+      { ...cookie, value: '', expires: 1 },
+      { ...cookie, value, expires: Date.now() / 1000 + KEY_LASTS_S, sourcePort: Number(port) },
+    ];
+  });
   await pipe.send('Storage.setCookies', { cookies });
 }
 

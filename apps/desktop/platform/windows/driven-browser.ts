@@ -22,8 +22,13 @@ const OPENING_TAKES_MS = 30_000;
 const CLOSING_TAKES_MS = 6_000;
 const ENDING_TAKES_MS = 3_000;
 
-/** A document's scripts don't take the keyboard: only the person's press or key brings it there, and the app. */
-export const KEEPS_KEYBOARD = '--enable-features=BlockingFocusWithoutUserActivation';
+/** Of several such lists, a browser reads only the last one. */
+export const WITH_FEATURES = `--enable-features=${[
+  // A document's scripts don't take the keyboard: only the person's press or key brings it there, and the app.
+  'BlockingFocusWithoutUserActivation',
+  // A picture at another port would be asked for with the key of our windows.
+  'EnablePortBoundCookies',
+].join(',')}`;
 
 /** What makes a browser behave like a program's window, and keeps it from asking anything of anybody. */
 const LIKE_A_PROGRAM = [
@@ -37,7 +42,7 @@ const LIKE_A_PROGRAM = [
   '--disable-sync',
   `--disable-features=Translate,MediaRouter,GlobalMediaControls,${ADDRESS_BAR_PAGES}`,
   '--no-service-autorun',
-  KEEPS_KEYBOARD,
+  WITH_FEATURES,
   // What a page sends while its window closes arrives; we end the browser ourselves.
   '--keep-alive-for-test',
   '--password-store=basic',

@@ -2,7 +2,7 @@
 import { chromium } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { TEST_BROWSER } from '../../../../scripts/test-browser.ts';
-import { KEEPS_KEYBOARD } from './driven-browser.ts';
+import { WITH_FEATURES } from './driven-browser.ts';
 
 const APP = `<input><iframe src="http://page.test/" sandbox="allow-scripts allow-same-origin"
   allow="focus-without-user-activation 'none'"></iframe>`;
@@ -12,7 +12,7 @@ const PAGE = `<p contenteditable></p><script>
 </script>`;
 
 test('a page takes the keyboard by no script, and writes where the app has given it', async () => {
-  const browser = await chromium.launch({ ...TEST_BROWSER, args: [...TEST_BROWSER.args!, KEEPS_KEYBOARD] });
+  const browser = await chromium.launch({ ...TEST_BROWSER, args: [...TEST_BROWSER.args!, WITH_FEATURES] });
   try {
     const page = await browser.newPage();
     await page.route('**', (route) =>
