@@ -9,6 +9,7 @@ import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { withBookingsOf } from '#shared/page/making/booking-template.ts';
 import { keyFromPath, OWN_FILE_URL_PREFIXES, resolvePageRef } from '#shared/page/media-references.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
+import { whereItIs } from '../../desktop/main/local-api/when-followed.ts';
 import { noteKeptCopy } from '../../desktop/main/private-share/kept-copies.ts';
 import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
@@ -23,6 +24,8 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
   const { workspace: from, rel: first, title } = listed;
   const places = placesIn(listed);
   const folder = await to.store.createFolder('', title, { ensureUnique: true });
+  // It is there at once, and may get another name before all of it is.
+  const folderNow = to.store.following(folder);
   const [was, now] = [
     { workspace: from, rel: listed.site.folder },
     { workspace: to, rel: folder },
@@ -44,15 +47,16 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
       came.push(digest);
       // Nobody opens it as a page of their own while the rest is still being copied.
       if (isStrangers && isHtmlName(path)) await noteKeptCopy(to.store, [], [digest]);
-      await to.store.createFile(posix.join(folder, posix.dirname(place)), posix.basename(place), { content });
+      const folderOfFile = posix.join(folderNow(), posix.dirname(place));
+      await to.store.createFile(folderOfFile, posix.basename(place), { content });
     }
-    await separateCopiedForms(to.store, datasetsOf(to), folder, datasetsOf(from));
-    await noteArrived(was, now, came);
+    await separateCopiedForms(to.store, datasetsOf(to), folderNow(), datasetsOf(from));
+    await whereItIs(to.store, folderNow, (rel) => noteArrived(was, { workspace: to, rel }, came));
   } catch (error) {
-    await to.store.trash(folder).catch(() => {});
+    await to.store.trash(folderNow()).catch(() => {});
     throw error;
   }
-  return { folder, page: posix.join(folder, places.get(first)!) };
+  return { folder: folderNow(), page: posix.join(folderNow(), places.get(first)!) };
 }
 
 /** Where each file of the site lies in the copy, by its path below the author's workspace. */

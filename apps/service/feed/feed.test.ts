@@ -1,5 +1,5 @@
 // The public feed over the service's own routes, as visitors, authors and people with an account use it.
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -136,6 +136,22 @@ test('a copy has what visitors see, with the pictures from elsewhere', async () 
   // Whoever books there books with the person who has the copy.
   expect(read('more/list.html')).toBe(`${back}<img src="../_included/map.svg">${card('ws-emil')}`);
   expect(readdirSync(fileOf('emil/Trips/_included')).sort()).toEqual(['map.svg', 'sea.svg']);
+});
+
+test('a copy that gets another name before all of it is there is whole', async () => {
+  const pages = Array.from({ length: 80 }, (_, at) => `stop ${at}.html`);
+  write('ben/Tour/index.html', '<h1>Tour</h1>');
+  for (const page of pages) write(`ben/Tour/${page}`, page);
+  const wish = { visibility: 'public', feedListed: true };
+  await ask('POST /workspaces/ws-ben/folders/Tour/publish', wish, ben);
+  const { slug } = (await list('q=tour')).items.find(({ title }) => title === 'Tour')!;
+  const emil = await signIn('emil');
+  const copied = ask<ClonedPage>(`POST /feed/${slug}/clone`, {}, emil);
+  await expect.poll(() => existsSync(fileOf('emil/Tour/stop 3.html')), { interval: 1 }).toBe(true);
+  await ask('POST /items/rename', { path: 'emil/Tour', newName: 'Our tour' }, emil);
+  expect((await copied).folderSlug).toBe('Our tour');
+  expect(readdirSync(fileOf('emil/Our tour'))).toHaveLength(pages.length + 1);
+  expect(existsSync(fileOf('emil/Tour'))).toBe(false);
 });
 
 test('a reader finds nothing of whom they have blocked, and others do', async () => {

@@ -1,16 +1,22 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { runsOf } from '../ai/generation-runs.ts';
 import type { World } from '../serving/area.ts';
 import { picturesArea } from './image-routes.ts';
 
-const root = mkdtempSync(join(tmpdir(), 'lx-drawn-'));
-afterAll(() => rmSync(root, { recursive: true, force: true }));
+let root: string;
+beforeEach(() => {
+  root = mkdtempSync(join(tmpdir(), 'lx-drawn-'));
+});
+afterEach(() => rmSync(root, { recursive: true, force: true }));
 
-test('a picture comes into its folder also when that gets another name while it is drawn', async () => {
+test.each([
+  ['that somebody has asked for', { originalPrompt: 'x' }],
+  ['for a page', {}],
+])('a picture %s comes into its folder also when that gets another name while it is drawn', async (_, by) => {
   const store = new LocalStore(root, { moveToTrash: async () => {} });
   await store.write('Fair/index.html', '<p>Fair</p>');
   const drawing = {
@@ -31,7 +37,7 @@ test('a picture comes into its folder also when that gets another name while it 
   const route = picturesArea(world).routes!['POST /images/draw'] as {
     answer(call: object): Promise<{ url: string }>;
   };
-  const asked = { folderPath: store.keyOf('Fair'), brief: 'A harbour', name: 'harbour', originalPrompt: 'x' };
+  const asked = { folderPath: store.keyOf('Fair'), brief: 'A harbour', name: 'harbour', ...by };
   const answer = await route.answer({ person: { id: 'ada' }, json: async () => asked });
   expect(answer).toEqual({ url: 'media/harbour.png' });
   expect((await store.readBytes('Market/media/harbour.png')).length).toBe(3);

@@ -33,6 +33,7 @@ export function picturesArea(world: World): Area {
       const rel = store.relOf(sent.key);
       const type = editableTypeOf(rel);
       if (!type) return errorAnswer(400, 'Only PNG, JPEG and WebP pictures can be changed.');
+      const placeNow = store.following(rel);
       const picture = await store.readBytes(rel);
       const mask = needs.includes('mask') ? Buffer.from(String(sent.mask), 'base64') : null;
       const answer = async (url: string) => new Response(url.endsWith('/mask') ? mask : picture);
@@ -40,7 +41,7 @@ export function picturesArea(world: World): Area {
       try {
         await page.load({ html: '' });
         const drawn = await page.run(drawFiltered, { filter, isMasked: mask !== null, type });
-        return json(200, { key: await writeBeside(store, rel, Buffer.from(drawn, 'base64')) });
+        return json(200, { key: await writeBeside(store, placeNow(), Buffer.from(drawn, 'base64')) });
       } finally {
         await page.close();
       }
@@ -59,6 +60,7 @@ export function picturesArea(world: World): Area {
         const { store } = workspace;
         const folder = store.relOf(folderPath);
         const media = folder ? `${folder}/media` : 'media';
+        const mediaNow = store.following(media);
         const isName = typeof name === 'string' && /^[\p{L}\p{M}\p{N}-]{1,40}$/u.test(name);
         const wanted = `${isName ? name : `cover-${Date.now().toString(36)}`}.png`;
         const run: GenRun = {
@@ -80,9 +82,8 @@ export function picturesArea(world: World): Area {
           const picture = await drawSample(pages, words);
           if (run.state === 'cancelled') return refusal(409, 'This picture was stopped.');
           // Its folder may have another name by now.
-          const mediaNow = store.relOf(run.folderPath);
-          const rel = `${mediaNow}/${await store.uniqueName(mediaNow, wanted)}`;
-          await store.write(rel, picture);
+          const place = { ensureUnique: true, content: picture };
+          const { rel } = await store.createFile(mediaNow(), wanted, place);
           noteDrawn(workspace, rel);
           const drawn = { openPath: store.keyOf(rel), filePath: store.keyOf(rel) };
           Object.assign(run, { state: 'done', progress: { done: 1, total: 1 }, ...drawn });

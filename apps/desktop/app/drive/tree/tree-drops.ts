@@ -5,6 +5,7 @@ import { FILE_DROP_EVENT, type FileDrop, sendWindowEvent } from '../../core/wind
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { DRAGGED_PATH, draggedPaths, noteDrag } from '../browser/dragging.ts';
 import { besideOthers } from '../uploads/free-name.ts';
+import { folderLater } from '../uploads/moving-folders.ts';
 import { readDrop, withoutHidden } from '../uploads/upload-drop.ts';
 import { dropRefusal, isValidDropTarget, setDragSource } from './rules/drop-rules.ts';
 import type { TreeHost } from './tree-host.ts';
@@ -45,13 +46,15 @@ export function takeDrop(event: DragEvent, folder: string | null, host: TreeHost
   }
 }
 
-/** A dropped folder arrives as it is, but for what is hidden in it, and beside one of the same name. */
-async function sendFiles(drop: DataTransfer, destPath: string, host: TreeHost): Promise<void> {
+/** A dropped folder arrives as it is, but for what is hidden in it, and beside one of the same name. Reading it can take a while. */
+async function sendFiles(drop: DataTransfer, folder: string, host: TreeHost): Promise<void> {
+  const folderNow = folderLater(folder);
   const dropped = withoutHidden(await readDrop(drop));
   // Loose files wait for no look into the folder.
-  const taken = (dropped.hadFolder && (await host.namesIn?.(destPath))) || [];
+  const taken = (dropped.hadFolder && (await host.namesIn?.(folderNow()))) || [];
   const { files, relPaths, emptyFolders, hadFolder } = besideOthers(dropped, taken);
   const placed = hadFolder ? files.map((file, at) => ({ file, relPath: relPaths[at]! })) : files;
   if (files.length + emptyFolders.length === 0) return;
-  sendWindowEvent(FILE_DROP_EVENT, { files: placed, emptyFolders, destPath } satisfies FileDrop);
+  const sent = { files: placed, emptyFolders, destPath: folderNow() };
+  sendWindowEvent(FILE_DROP_EVENT, sent satisfies FileDrop);
 }

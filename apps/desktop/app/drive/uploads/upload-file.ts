@@ -10,6 +10,7 @@ import { apiBase } from '../../core/service/api-address.ts';
 import { NO_ANSWER } from '../../core/service/api-client.ts';
 import { getAuthToken as getToken } from '../../core/session/auth-token.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
+import { noteMovedFolder } from './moving-folders.ts';
 import { sendResilient } from './resilient-step.ts';
 import { UploadHttpError } from './upload-errors.ts';
 import { CHUNK_SIZE, tellOfUploads, type UploadJob, uploadJobs } from './upload-jobs.ts';
@@ -29,8 +30,9 @@ export function landedPath(job: UploadJob): string {
   return landings.get(job) ?? `${job.destPath}/${job.file.name}`;
 }
 
-/** A folder has another path: what is on its way there arrives there all the same. */
+/** A folder has another path: what is on its way there, or will set out for it, arrives there all the same. */
 export function moveUploads(oldPath: string, newPath: string): void {
+  noteMovedFolder(oldPath, newPath);
   const moved = (path: string): string =>
     isInside(path, oldPath) ? newPath + path.slice(oldPath.length) : path;
   for (const job of uploadJobs()) {

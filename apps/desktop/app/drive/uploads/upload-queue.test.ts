@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FILE_DROP_EVENT } from '../../core/window-events.ts';
+import { folderLater, holdUploads } from './moving-folders.ts';
 import { waitForOnline } from './resilient-step.ts';
 import { type LineFault, type TestService, testService } from './test-service.ts';
 import { readableUploadError } from './upload-errors.ts';
@@ -7,7 +9,6 @@ import { addUploads, CHUNK_SIZE, type UploadJob, uploadJobs } from './upload-job
 import { scheduleUploadComplete, UPLOAD_COMPLETE_THROTTLE_MS } from './upload-news.ts';
 import {
   clearUploads,
-  holdUploads,
   installUploadQueue,
   processQueue,
   queueUploads,
@@ -145,6 +146,31 @@ test('a folder that is renamed while its files arrive gets the rest of them, too
   expect([...service.files.keys()].slice(1)).toEqual(['ws/Market/b.txt', 'ws/Market/c.txt']);
   expect(jobs.map(landedPath)).toEqual(names.map((name) => `ws/Market/${name}`));
   expect(jobs[0]!.intendedFolderPath).toBe('ws/Market');
+});
+
+test('what is still being read when its folder gets another name goes there, with its empty folders', async () => {
+  const service = connect(() => 'none');
+  const made: string[] = [];
+  const createFolder = async (parent: string, name: string) => ({
+    success: made.push(`${parent}/${name}`) > 0,
+  });
+  Object.assign(page, { veskarune: { createFolder } });
+  const end = installUploadQueue();
+  const folderNow = folderLater('ws/Fair');
+  moveUploads('ws/Fair', 'ws/Market');
+  const files = [new File(['a'], 'a.txt')];
+  const goOn = holdUploads();
+  const detail = { files, emptyFolders: ['maps', 'plans'], destPath: folderNow() };
+  page.dispatchEvent(new CustomEvent(FILE_DROP_EVENT, { detail }));
+  await vi.advanceTimersByTimeAsync(100);
+  moveUploads('ws/Market', 'ws/Bazaar');
+  goOn();
+  await finished();
+  expect([[...service.files.keys()], made]).toEqual([
+    ['ws/Bazaar/a.txt'],
+    ['ws/Bazaar/maps', 'ws/Bazaar/plans'],
+  ]);
+  end();
 });
 
 test('a folder that is deleted while its files arrive isn’t made anew by the rest of them', async () => {

@@ -12,6 +12,7 @@ import {
 } from '../../core/window-events.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { makeFolders } from './make-folders.ts';
+import { folderLater, untilLetGo } from './moving-folders.ts';
 import { isStopRequested, requestStop } from './resilient-step.ts';
 import { UploadStoppedError } from './upload-errors.ts';
 import { abortUpload, dropUpload, uploadFile } from './upload-file.ts';
@@ -30,8 +31,6 @@ const LEAVING = ['beforeunload', BEFORE_SOFT_RELOAD_EVENT, BEFORE_HARD_RECOVER_E
 
 let isRunning = false;
 let lastRun = Promise.resolve();
-/** While folders get other names, no further file sets out for one of them. */
-const holds = new Set<Promise<void>>();
 
 /**
  * Hears of files dropped on folders, and keeps the window from going away while files are under way, until the function
@@ -42,8 +41,9 @@ export function installUploadQueue(): () => void {
     const { files, emptyFolders = [], destPath } = (event as CustomEvent<FileDrop>).detail;
     queueUploads(files, destPath);
     if (emptyFolders.length === 0) return;
+    const folderNow = folderLater(destPath);
     void makeFolders(destPath, emptyFolders).then(() =>
-      sendWindowEvent(UPLOAD_COMPLETE_EVENT, { destinations: [destPath] }),
+      sendWindowEvent(UPLOAD_COMPLETE_EVENT, { destinations: [folderNow()] }),
     );
   };
   const stay = (event: Event): void => {
@@ -74,16 +74,6 @@ export function processQueue(): Promise<void> {
     lastRun = uploadAll();
   }
   return lastRun;
-}
-
-/** No further file sets out until the function that it answers is called. */
-export function holdUploads(): () => void {
-  const { promise, resolve } = Promise.withResolvers<void>();
-  holds.add(promise);
-  return () => {
-    holds.delete(promise);
-    resolve();
-  };
 }
 
 /** Stops everything that is under way or waits, and settles when it has stopped. */
@@ -131,7 +121,7 @@ async function uploadAll(): Promise<void> {
 
   const completed = new Set<string>();
   for (;;) {
-    while (holds.size > 0) await Promise.all(holds);
+    await untilLetGo();
     if (isStopRequested()) {
       stopAll();
       break;

@@ -6,6 +6,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
 import { FILE_DROP_EVENT, type FileDrop, sendWindowEvent } from '../../core/window-events.ts';
 import { besideOthers } from '../../drive/uploads/free-name.ts';
+import { folderLater } from '../../drive/uploads/moving-folders.ts';
 import { readDrop } from '../../drive/uploads/upload-drop.ts';
 import { queueUploads } from '../../drive/uploads/upload-queue.ts';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
@@ -71,18 +72,19 @@ function destination(): string | undefined {
 
 async function upload(drop: DataTransfer, folder: string): Promise<void> {
   const hadFiles = drop.files.length > 0;
+  const folderNow = folderLater(folder);
   const dropped = await readDrop(drop);
   // Loose files wait for no look into the folder.
-  const taken = dropped.hadFolder ? await namesIn(folder) : [];
+  const taken = dropped.hadFolder ? await namesIn(folderNow()) : [];
   const { files, relPaths, emptyFolders, hadFolder } = besideOthers(dropped, taken);
   if (files.length + emptyFolders.length === 0) {
     if (hadFiles && !hadFolder) log.info('[drop] dragged text, not an upload');
     return;
   }
   const placed = hadFolder ? files.map((file, place) => ({ file, relPath: relPaths[place]! })) : files;
-  queueUploads(placed, folder);
+  queueUploads(placed, folderNow());
   if (emptyFolders.length > 0)
-    sendWindowEvent(FILE_DROP_EVENT, { files: [], emptyFolders, destPath: folder } satisfies FileDrop);
+    sendWindowEvent(FILE_DROP_EVENT, { files: [], emptyFolders, destPath: folderNow() } satisfies FileDrop);
   if (!hadFolder) return;
   track('upload_folder', { status: 'succeeded', properties: { fileCount: files.length, source: 'drag_drop' } });
 }

@@ -14,6 +14,7 @@ import { uploadWord } from '../../../core/words/upload-word.ts';
 import type { DestinationNode } from '../../files/move/destinations.ts';
 import { MoveSheet } from '../../files/move/move-sheet.tsx';
 import { tieUploadedFolder } from '../../sync/tie-upload.ts';
+import { folderLater } from '../moving-folders.ts';
 import { type DroppedFiles, readDrop } from '../upload-drop.ts';
 import { UploadProgress } from '../upload-progress.tsx';
 import { clearUploads, retryUploads, stopUploads } from '../upload-queue.ts';
@@ -57,7 +58,9 @@ const log = createLogger('upload');
 export function UploadOverlay(props: UploadOverlayProps): ReactNode {
   const { workspaceSlug, rootLabel, availableFolders, namesIn, onClose } = props;
   const { t } = useTranslation();
-  const [activeParentPath, setParentPath] = useState(props.parentPath);
+  // The chosen folder may get another name while the dialog is open.
+  const [placeNow, setPlace] = useState(() => folderLater(props.parentPath ?? ''));
+  const activeParentPath = placeNow() || null;
   const [chosen, setChosen] = useState(() => (props.dropped ? pickedByDrop(props.dropped) : null));
   const [pass, setPass] = useState<UploadPass | null>(null);
   const [isPicking, setPicking] = useState(false);
@@ -87,7 +90,7 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
     () => () => {
       asked.current = null;
     },
-    [chosen, folder, isPicking],
+    [chosen, placeNow, isPicking],
   );
   const start = async (): Promise<void> => {
     if (!chosen || asked.current) return;
@@ -95,7 +98,7 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
     // Only a folder gets another name where its own is taken.
     const names = bringsFolder(chosen) ? await namesIn(folder) : [];
     if (asked.current !== chosen) return;
-    const plan = uploadPlan(chosen, destination, names);
+    const plan = uploadPlan(chosen, { activeParentPath: placeNow() || null, workspaceSlug }, names);
     log.info('[upload] begins', { files: chosen.rawFiles.length, isFolder: chosen.selection.isDirectoryPick });
     const started = startPass(plan);
     setPass(started);
@@ -114,7 +117,7 @@ export function UploadOverlay(props: UploadOverlayProps): ReactNode {
         onCancel={() => setPicking(false)}
         onPick={(place) => {
           setPicking(false);
-          setParentPath(place ?? workspaceSlug);
+          setPlace(() => folderLater(place ?? workspaceSlug));
         }}
       />
     );

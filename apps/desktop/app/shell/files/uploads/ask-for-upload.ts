@@ -1,6 +1,7 @@
 // The doors to the upload dialog: a menu, or files that were dropped on the drive.
 
 import { openOverlay } from '../../../core/overlays/open-overlays.ts';
+import { folderLater } from '../../../drive/uploads/moving-folders.ts';
 import { type DroppedFiles, readDrop } from '../../../drive/uploads/upload-drop.ts';
 import { guardOfflineMutation } from '../offline-guard.ts';
 
@@ -17,7 +18,8 @@ export function askForUpload(folder: string): void {
 /** Call it while the drop is being handled. */
 export async function onDropFiles(folder: string, drop: DataTransfer): Promise<void> {
   if (guardOfflineMutation()) return;
+  const folderNow = folderLater(folder);
   const dropped = await readDrop(drop);
   if (dropped.files.length + dropped.emptyFolders.length === 0) return;
-  openOverlay('upload', { folder, dropped } satisfies UploadRequest);
+  openOverlay('upload', { folder: folderNow(), dropped } satisfies UploadRequest);
 }

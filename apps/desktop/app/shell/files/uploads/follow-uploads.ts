@@ -2,8 +2,9 @@
 // meanwhile.
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import { UPLOAD_COMPLETE_EVENT, type UploadsLanded } from '../../../core/window-events.ts';
+import { holdUploads } from '../../../drive/uploads/moving-folders.ts';
 import { moveUploads } from '../../../drive/uploads/upload-file.ts';
-import { holdUploads, installUploadQueue, stopUploadsInto } from '../../../drive/uploads/upload-queue.ts';
+import { installUploadQueue, stopUploadsInto } from '../../../drive/uploads/upload-queue.ts';
 import { notifyFileCreated } from '../file-news.ts';
 import { onPathGone, onPathMove, pauseDuringMoves } from '../path-moves.ts';
 import { refreshTreeForPath } from '../tree/folder-tree.ts';
