@@ -124,8 +124,8 @@ function toldMoves(workspace: Workspace, { changed }: World): WorkspaceBelonging
   const { store } = workspace;
   return {
     name: 'open windows',
-    // After the links that lead there.
-    turn: 'late',
+    // Not after the links that lead there: by then, another item may have the name that this one had.
+    turn: 'last',
     moved(from, to) {
       const [filePath, newPath] = [store.keyOf(from), store.keyOf(to)];
       if (isInTrash(to)) changed(workspace, { type: 'deleted', filePath }, newPath);

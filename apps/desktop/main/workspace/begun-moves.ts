@@ -24,6 +24,8 @@ export interface BegunMove extends NewMove {
   left: string[];
   /** What belongs to the item is being told. */
   hasArrived?: boolean;
+  /** Only links that lead to the item are still to follow. */
+  hasItsOwn?: boolean;
   /** All of it has followed. */
   hasFollowed?: boolean;
 }
@@ -117,10 +119,10 @@ export class BegunMoves {
     return this.#moves.slice(this.#moves.indexOf(move) + 1);
   }
 
-  /** The move by which the program itself brings what is at this place, or has taken it from there. */
+  /** The move by which the program itself brings what is at this place, or has taken it from there, until it has its own. */
   around(rel: string): BegunMove | undefined {
     const isNear = ({ from, to, isFound }: BegunMove) => !isFound && (isInside(rel, to) || isInside(rel, from));
-    return this.#moves.find((move) => isNear(move) && this.#isUnderWay(move));
+    return this.#moves.find((move) => isNear(move) && !move.hasItsOwn && this.#isUnderWay(move));
   }
 
   /** The one by which what is at this place has come, as long as nothing that belongs to it has been told. */

@@ -13,6 +13,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { LocalComments } from '../comments/local-comments.ts';
 import { ShareRecords } from '../private-share/records.ts';
@@ -78,6 +79,23 @@ test('who makes a page under a name that has just become free takes nothing from
   links.resolve();
   await renaming;
   expect(answers.find((answer) => answer.startsWith('New.html'))).toBe('New.html > June.html');
+});
+
+test('who renames a folder to which thousands of pages lead waits some seconds for them, and nobody for what is its own', async () => {
+  const links = Promise.withResolvers<void>();
+  store.belongings.add({ name: 'links', turn: 'late', moved: () => links.promise, replaced() {} });
+  await make('Logos/Plan.html');
+  const renaming = store.rename('Logos', 'Pictures');
+  await expect.poll(() => store.exists('Pictures')).toBe(true);
+  await store.followed('Pictures');
+  expect(await found('Pictures/Plan.html')).toEqual(['about Logos/Plan.html', 'first Logos/Plan.html']);
+  expect(await renaming).toBe('Pictures');
+  let hasEnded = false;
+  const ended = store.allWhole().then(() => (hasEnded = true));
+  await setTimeout(50);
+  expect(hasEnded).toBe(false);
+  links.resolve();
+  await ended;
 });
 
 test('a page that is written under the name of one whose links still follow leaves that its own', async () => {

@@ -12,8 +12,8 @@ export interface Belonging {
   /** For the log. */
   name: string;
   /**
-   * It hears of everything before all others, or after them. What takes long is "late": until the others have followed, a new item at the
-   * old place would have theirs set aside.
+   * It hears of everything before all others, or after them. What takes long, and leads to the item without being its own, is "late": that
+   * comes after all of these, and nobody waits long for it.
    */
   turn?: 'first' | 'late' | 'last';
   /** An item has another path, and so has all in it. One that `isFile` has nothing in it. */
@@ -64,9 +64,15 @@ export class Belongings {
     return this.#all.some(({ unfinished }) => unfinished.length > 0);
   }
 
-  /** Never fails. What can't follow now holds up nothing else, and is tried again when the next item moves. */
-  async moved(from: string, to: string, isFile: boolean): Promise<void> {
-    for (const { belonging, unfinished } of this.#all) {
+  /**
+   * Never fails. What can't follow now holds up nothing else, and is tried again when the next item moves. `hasItsOwn` hears when only what
+   * is "late" is left.
+   */
+  async moved(from: string, to: string, isFile: boolean, hasItsOwn: () => void = () => {}): Promise<void> {
+    const firstLate = this.#all.find(({ belonging }) => belonging.turn === 'late');
+    for (const one of this.#all) {
+      const { belonging, unfinished } = one;
+      if (one === firstLate) hasItsOwn();
       const late = unfinished.splice(0);
       for (const move of late) move.to = afterMove(move.to, from, to);
       for (const move of [...late, { from, to, isFile }]) {
@@ -124,4 +130,4 @@ function turnOf({ turn }: Belonging): number {
   return TURNS.indexOf(turn);
 }
 
-const TURNS: readonly Belonging['turn'][] = ['first', undefined, 'late', 'last'];
+const TURNS: readonly Belonging['turn'][] = ['first', undefined, 'last', 'late'];

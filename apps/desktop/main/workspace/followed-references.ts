@@ -81,8 +81,12 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
       count = movedItems.count;
       pages = await pagesOf(store.root);
     }
+    // Whoever has moved a page looks at that first.
+    const [own = [], others = []] = [true, false].map((isOwn) =>
+      pages.filter((rel) => isInside(rel, begun?.to ?? to) === isOwn),
+    );
     let turnEnds = performance.now() + TURN_MS;
-    for (const rel of pages) {
+    for (const rel of [...own, ...others]) {
       await followPage(rel, count);
       if (performance.now() < turnEnds) continue;
       await setImmediate();

@@ -477,7 +477,11 @@ export class LocalStore {
 
   /** Settles when nothing is under way that the program shouldn't end within. */
   async allWhole(): Promise<void> {
-    while (this.#underWay.size > 0) await Promise.allSettled(this.#underWay);
+    for (;;) {
+      const underWay = [...this.#underWay, ...this.#moving.underWay];
+      if (underWay.length === 0) return;
+      await Promise.allSettled(underWay);
+    }
   }
 
   /** Runs the step that gives an item another place, and has everything follow that belongs to it. */

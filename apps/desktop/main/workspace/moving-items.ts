@@ -1,6 +1,7 @@
 // An item gets another place, and everything that belongs to it comes along, if need be after the program's next start.
 import { readdirSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { findInside } from '../files/inside-folder.ts';
@@ -8,12 +9,17 @@ import type { BegunMove, BegunMoves, NewMove } from './begun-moves.ts';
 import type { Belongings } from './belongings.ts';
 import { isLetterCaseChange } from './letter-case.ts';
 
+/** Thousands of pages may lead to an item: whoever has moved it waits for them no longer than this. */
+const LATE_MS = 3000;
+
 export class MovingItems {
   readonly #root: string;
   readonly #begun: BegunMoves;
   readonly #belongings: Belongings;
-  /** Moves of which something is still on its way. */
+  /** Moves after which an item doesn't have all of its own yet. */
   readonly #onTheWay = new Map<BegunMove, Promise<void>>();
+  /** Those of which anything is still to be done. */
+  readonly underWay = new Set<Promise<void>>();
 
   constructor(root: string, begun: BegunMoves, belongings: Belongings) {
     this.#root = root;
@@ -23,22 +29,24 @@ export class MovingItems {
 
   /**
    * What belongs to an item comes along, when `step` has moved it; without one, it has moved already. What belonged to an earlier one at
-   * that place is set aside.
+   * that place is set aside. Where very many pages lead to the item, some of them may follow later.
    */
   async bring(move: NewMove, step?: () => Promise<unknown>): Promise<void> {
     const begun = await this.#begun.begin(move);
-    await this.#noted(begun, async () => {
+    const { own, all } = this.#noted(begun, async (hasItsOwn) => {
       try {
         await step?.();
       } catch (error) {
         await this.#begun.drop(begun);
         throw error;
       }
-      await this.#follow(begun);
+      await this.#follow(begun, hasItsOwn);
     });
+    await own;
+    await Promise.race([all, setTimeout(LATE_MS, undefined, { ref: false })]);
   }
 
-  /** Waits until everything that belongs to what is here, or was here, has followed. Never fails. */
+  /** Waits until everything that belongs to what is here, or was here, has followed; not for links that lead there. Never fails. */
   async followed(rel: string): Promise<void> {
     for (;;) {
       const near = [...this.#onTheWay].filter(([{ from, to }]) => isInside(rel, from) || isInside(rel, to));
@@ -58,7 +66,7 @@ export class MovingItems {
         await this.#begun.drop(move);
         continue;
       }
-      await this.#noted(move, () => this.#follow(move)).catch((error) =>
+      await this.#noted(move, (hasItsOwn) => this.#follow(move, hasItsOwn)).all.catch((error) =>
         console.warn(`[workspace] not taken up: ${codeOf(error) ?? 'failed'}`),
       );
     }
@@ -90,13 +98,21 @@ export class MovingItems {
     }
   }
 
-  #noted(move: BegunMove, bring: () => Promise<void>): Promise<void> {
-    const following = bring().finally(() => this.#onTheWay.delete(move));
-    this.#onTheWay.set(move, following);
-    return following;
+  #noted(
+    move: BegunMove,
+    bring: (hasItsOwn: () => void) => Promise<void>,
+  ): { own: Promise<void>; all: Promise<void> } {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    const all = bring(resolve).finally(() => this.underWay.delete(all));
+    this.underWay.add(all);
+    const own = Promise.race([promise, all]).finally(() => this.#onTheWay.delete(move));
+    // Whoever has begun it hears that from `all`, too.
+    own.catch(() => {});
+    this.#onTheWay.set(move, own);
+    return { own, all };
   }
 
-  async #follow(begun: BegunMove): Promise<void> {
+  async #follow(begun: BegunMove, hasItsOwn: () => void): Promise<void> {
     const { from, to, isFile, aside } = begun;
     if (begun.hasFollowed) {
       const left = await this.#belongings.late(begun);
@@ -107,8 +123,11 @@ export class MovingItems {
       // From now on it is the item's own that lies there.
       await this.#begun.change(begun, { aside: undefined });
     }
-    begun.hasArrived = true;
-    await this.#belongings.moved(from, to, isFile);
+    Object.assign(begun, { hasArrived: true, hasItsOwn: false });
+    await this.#belongings.moved(from, to, isFile, () => {
+      begun.hasItsOwn = true;
+      hasItsOwn();
+    });
     await this.#begun.told(begun, this.#belongings.isLate);
   }
 }
