@@ -13,6 +13,7 @@ import { ChannelAnswers } from './messages/channel-answers.ts';
 import { becomeOnlyProgram, HAND_OVER_PATH, type OnlyProgram } from './one-program.ts';
 import { Questions } from './questions/questions.ts';
 import { keychainSecrets, takeGivenKey } from './secrets.ts';
+import { cookieSeal } from './serving/cookie-seal.ts';
 import { HostServer } from './serving/host-server.ts';
 import { sendResponse } from './serving/web-messages.ts';
 import { ONCE_PARAMETER } from './serving/who-is-asking.ts';
@@ -98,6 +99,7 @@ function runHost(
     contentsOf: (incoming, partition) => (browser?.windowOf(incoming) ?? tabs.get(partition))?.contents ?? null,
     lastContents: (partition) => (browser?.lastWindow(partition) ?? tabs.get(partition))?.contents ?? null,
     mendCookies: async (url) => browser?.mendCookies(url) ?? false,
+    cookies: cookieSeal(userData),
     first: answerFirst,
   });
   const program = findBrowser(env);

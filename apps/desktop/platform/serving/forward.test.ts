@@ -97,6 +97,21 @@ test('requests and sockets go on without our key; the cookies of the other serve
   expect(await ask()).toMatchObject({ cookie: 'session=s1; __Host-lx=theirs' });
 });
 
+test('the browser has nothing of them that others could use, and what others have put there stays here', async () => {
+  const app = `http://${APP}:${host.port}/`;
+  const kept = (await page.context().cookies(app)).filter(({ name }) => name.startsWith('__Host-lx-'));
+  expect(kept.map(({ name }) => name)).toContain('__Host-lx-session');
+  expect(kept.map(({ value }) => value).join()).not.toMatch(/s1|theirs/);
+  const [session] = kept.filter(({ name }) => name === '__Host-lx-session');
+  await page.context().addCookies([
+    { ...session!, name: '__Host-lx-planted', value: 'of-somebody' },
+    { ...session!, name: '__Host-lx-renamed' },
+  ]);
+  expect((await page.evaluate(() => fetch('/api/x').then((r) => r.json()))).cookie).toBe(
+    'session=s1; __Host-lx=theirs',
+  );
+});
+
 test('a document, which is same-site with the app, reaches nothing of it', async () => {
   const guest = await page.context().newPage();
   await guest.goto(`http://${DOCUMENT}:${host.port}/`);

@@ -1,5 +1,5 @@
 // Sends a request of a page on to another server and its answer back, both as they come. The key of our windows stays
-// here. The other server's cookies are kept under a name that no document can write, since documents share the site.
+// here. The other server's cookies are kept under a name that no document can write, since documents share the site, and sealed.
 import {
   request as httpRequest,
   type IncomingMessage,
@@ -11,6 +11,7 @@ import type { Duplex } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { UNREACHABLE_HEADER } from '#shared/shell/unreachable-service.ts';
 import type { Forward } from '../host.ts';
+import type { CookieSeal } from './cookie-seal.ts';
 import { WINDOW_COOKIE } from './who-is-asking.ts';
 
 /** Headers that belong to one connection, and what the browser says about the asking page. */
@@ -25,9 +26,10 @@ export async function forwardRequest(
   incoming: IncomingMessage,
   outgoing: ServerResponse,
   to: Forward,
+  cookies: CookieSeal,
   received: (headers: Headers) => void,
 ): Promise<void> {
-  const asked = ask(incoming, to, {});
+  const asked = ask(incoming, to, cookies, {});
   const answer = await new Promise<IncomingMessage | null>((resolve) => {
     asked.on('response', resolve);
     asked.on('error', () => resolve(null));
@@ -42,7 +44,7 @@ export async function forwardRequest(
     );
     return;
   }
-  const headers = headersOf(answer);
+  const headers = headersOf(answer, cookies);
   received(headers);
   outgoing.writeHead(answer.statusCode ?? 502, toNodeHeaders(headers));
   // The page knows at once that its request has arrived, also when the first event is minutes away.
@@ -51,8 +53,14 @@ export async function forwardRequest(
 }
 
 /** Joins a page's socket with one of the other server. */
-export function forwardSocket(incoming: IncomingMessage, socket: Duplex, head: Buffer, to: Forward): void {
-  const asked = ask(incoming, to, { connection: 'Upgrade', upgrade: 'websocket' });
+export function forwardSocket(
+  incoming: IncomingMessage,
+  socket: Duplex,
+  head: Buffer,
+  to: Forward,
+  cookies: CookieSeal,
+): void {
+  const asked = ask(incoming, to, cookies, { connection: 'Upgrade', upgrade: 'websocket' });
   const end = () => {
     socket.destroy();
     asked.destroy();
@@ -65,7 +73,7 @@ export function forwardSocket(incoming: IncomingMessage, socket: Duplex, head: B
     for (let at = 0; at < answer.rawHeaders.length; at += 2) {
       const name = answer.rawHeaders[at]!;
       const value = answer.rawHeaders[at + 1]!;
-      lines.push(`${name}: ${name.toLowerCase() === 'set-cookie' ? keptCookie(value) : value}`);
+      lines.push(`${name}: ${name.toLowerCase() === 'set-cookie' ? keptCookie(value, cookies) : value}`);
     }
     socket.write(`${lines.join('\r\n')}\r\n\r\n`);
     socket.write(otherHead);
@@ -78,13 +86,13 @@ export function forwardSocket(incoming: IncomingMessage, socket: Duplex, head: B
   asked.end();
 }
 
-function ask(incoming: IncomingMessage, to: Forward, more: OutgoingHttpHeaders) {
+function ask(incoming: IncomingMessage, to: Forward, cookies: CookieSeal, more: OutgoingHttpHeaders) {
   const url = new URL(to.forwardTo);
   const headers: OutgoingHttpHeaders = {};
   for (const [name, value] of Object.entries(incoming.headers)) {
     if (!KEPT_HERE.test(name)) headers[name] = value;
   }
-  headers.cookie = cookiesFor(incoming.headers.cookie);
+  headers.cookie = cookiesFor(incoming.headers.cookie, cookies);
   for (const [name, value] of to.headers ?? []) headers[name] = value;
   if (!headers.cookie) delete headers.cookie;
   const send = url.protocol === 'https:' || url.protocol === 'wss:' ? httpsRequest : httpRequest;
@@ -94,27 +102,30 @@ function ask(incoming: IncomingMessage, to: Forward, more: OutgoingHttpHeaders) 
 /** Before the name of each cookie that the other server has set. */
 const KEPT_COOKIE = '__Host-lx-';
 
-function cookiesFor(cookies = ''): string {
-  return cookies
-    .split(';')
-    .map((pair) => pair.trim())
-    .filter((pair) => pair.startsWith(KEPT_COOKIE) && !pair.startsWith(WINDOW_COOKIE))
-    .map((pair) => pair.slice(KEPT_COOKIE.length))
-    .join('; ');
+function cookiesFor(kept = '', cookies: CookieSeal): string {
+  const theirs = kept.split(';').flatMap((pair) => {
+    const [name = '', sealed = ''] = pair.trim().split('=');
+    if (!name.startsWith(KEPT_COOKIE) || name === WINDOW_COOKIE) return [];
+    const value = cookies.open(name, sealed);
+    return value === null ? [] : `${name.slice(KEPT_COOKIE.length)}=${value}`;
+  });
+  return theirs.join('; ');
 }
 
-function keptCookie(line: string): string {
+function keptCookie(line: string, cookies: CookieSeal): string {
   const [pair = '', ...attributes] = line.split(';').map((part) => part.trim());
+  const [, name = '', value = ''] = /^([^=]*)=?(.*)$/s.exec(pair)!;
+  const own = KEPT_COOKIE + name.trim();
   const kept = attributes.filter((attribute) => !/^(?:domain|path|secure)\b/i.test(attribute));
-  return [KEPT_COOKIE + pair, ...kept, 'Path=/', 'Secure'].join('; ');
+  return [`${own}=${cookies.seal(own, value.trim())}`, ...kept, 'Path=/', 'Secure'].join('; ');
 }
 
-function headersOf(answer: IncomingMessage): Headers {
+function headersOf(answer: IncomingMessage, cookies: CookieSeal): Headers {
   const headers = new Headers();
   for (let at = 0; at < answer.rawHeaders.length; at += 2) {
     const name = answer.rawHeaders[at]!;
     const value = answer.rawHeaders[at + 1]!;
-    if (name.toLowerCase() === 'set-cookie') headers.append(name, keptCookie(value));
+    if (name.toLowerCase() === 'set-cookie') headers.append(name, keptCookie(value, cookies));
     else if (!KEPT_HERE.test(name.toLowerCase()) && !NOT_ITS_OWN.test(name.toLowerCase()))
       headers.append(name, value);
   }

@@ -12,6 +12,7 @@ import { LINE_PATH } from '../messages/line-protocol.ts';
 import { WindowLines } from '../messages/window-lines.ts';
 import type { PageContents } from '../windows/page-contents.ts';
 import { withBridge } from './bridge-page.ts';
+import type { CookieSeal } from './cookie-seal.ts';
 import { forwardRequest, forwardSocket } from './forward.ts';
 import { noticePage } from './notice-page.ts';
 import { isOwnConnection } from './own-connections.ts';
@@ -33,6 +34,8 @@ export interface HostServerOptions {
   lastContents: (partition: Partition) => PageContents | null;
   /** Puts the cookies of our windows in order; true when one of them had lost its key. */
   mendCookies: (url: string) => Promise<boolean>;
+  /** For those that other servers set. */
+  cookies: CookieSeal;
   /** Answers what comes before all hosts: hand-overs, and the first address of a new window. */
   first: (incoming: IncomingMessage, outgoing: ServerResponse) => boolean;
 }
@@ -151,7 +154,7 @@ export class HostServer {
     const request = toRequest(incoming, origin)!;
     const answer = await found.answer(request, { host: hostName(incoming.headers.host), destination });
     if ('forwardTo' in answer) {
-      return forwardRequest(incoming, outgoing, answer, (headers) =>
+      return forwardRequest(incoming, outgoing, answer, this.#options.cookies, (headers) =>
         this.#received(found.host, url, type, headers),
       );
     }
@@ -180,7 +183,7 @@ export class HostServer {
       host: hostName(incoming.headers.host),
       destination: 'websocket',
     });
-    if ('forwardTo' in answer) return forwardSocket(incoming, socket, head, answer);
+    if ('forwardTo' in answer) return forwardSocket(incoming, socket, head, answer, this.#options.cookies);
     refuse(socket);
   }
 
