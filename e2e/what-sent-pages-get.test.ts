@@ -46,9 +46,14 @@ describe.each([
     write(`Sent/${name}.html`, html(name, `<p>Dear Ada</p><script>${script}</script>`));
     await page.goto(new URL(`/app/${slug}/Sent/${name}.html`, page.url()).href);
     const element = await page.locator(`iframe[src*="Sent/${name}"]`).elementHandle();
-    const frame = (await element!.contentFrame())!;
-    await frame.getByText('Dear Ada').waitFor();
-    return frame;
+    // To look into it from here would count as a press in it.
+    await page.getByTestId('page-skeleton').waitFor({ state: 'detached' });
+    return (await element!.contentFrame())!;
+  }
+
+  async function pressInPage(clickCount = 1): Promise<void> {
+    const { x, y, width, height } = (await page.locator('iframe[src*="Sent/"]').boundingBox())!;
+    await page.mouse.click(x + width / 2, y + height / 2, { clickCount });
   }
 
   test('a page that puts another into a frame sees that it is there, and hears nothing of what it says', async () => {
@@ -69,5 +74,35 @@ describe.each([
     await diary.locator('#send').click();
     await page.waitForTimeout(500);
     expect(await spy.evaluate('heard.map(({ channel }) => channel)')).toEqual([]);
+  });
+
+  test('a page that asks for the shell’s dialogs gets none by itself, and one for a press, which stays closed', async () => {
+    const asks = [
+      ['open-media-gallery', { mediaType: 'image', intent: 'insert' }],
+      ['doc:ui', { open: 'emailCollaborators' }],
+      ['doc:ui', { open: 'openFile' }],
+      ['autocomplete:off'],
+    ];
+    await openSent(
+      'Asking',
+      `setInterval(() => {
+        for (const [channel, ...args] of ${JSON.stringify(asks)})
+          parent.postMessage({ type: '${FRAME_IPC}', channel, args }, { targetOrigin: '*', includeUserActivation: true });
+      }, 20);`,
+    );
+    const dialogs = page.locator('[aria-modal="true"]');
+    await page.waitForTimeout(1500);
+    expect(await dialogs.count()).toBe(0);
+    await pressInPage(2);
+    await dialogs.first().waitFor();
+    await page.waitForTimeout(500);
+    expect(await dialogs.count()).toBe(1);
+    expect(await page.getByText('Email collaborators').count()).toBe(0);
+    // For seconds after the press.
+    await page.waitForTimeout(5000);
+    await page.keyboard.press('Escape');
+    await dialogs.waitFor({ state: 'detached' });
+    await page.waitForTimeout(1500);
+    expect(await dialogs.count()).toBe(0);
   });
 });

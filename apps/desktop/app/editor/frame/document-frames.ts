@@ -2,6 +2,7 @@
 // counts: it is hidden until its page can be looked at, and the frames before it stay in sight until then.
 import type { FrameChannel } from '#shared/frame/frame-channels.ts';
 import { frameEnvelope, isFrameEnvelope } from '#shared/frame/frame-envelope.ts';
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
 import { isFrameOrigin } from './frame-address.ts';
 import { createFrameReveal, type FrameReveal, reachableDocument } from './frame-reveal.ts';
@@ -9,6 +10,7 @@ import { FEATURES, SANDBOX } from './frame-rights.ts';
 import { type FrameTarget, seenFrame, setEditorFrame } from './frame-target.ts';
 import { takeFrameAhead } from './page-ahead.ts';
 import { watchPageKeyboard } from './page-keyboard.ts';
+import { notePassedOn, wasPressedIn } from './pressed-in-page.ts';
 import { atWaitingHost } from './waiting-frame.ts';
 
 export interface FrameEvents {
@@ -25,7 +27,8 @@ export interface FrameEvents {
   aside?(frame: FrameTarget): void;
   /** The page was taken away, and is to be loaded anew. */
   missing?(): void;
-  message(channel: string, payload: unknown): void;
+  /** `wasPressed`: whether the page was pressed right before, where the browser tells. */
+  message(channel: string, payload: unknown, wasPressed: boolean | null): void;
 }
 
 export interface DocumentFrames {
@@ -60,11 +63,12 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     waiting?.frame.remove();
     waiting = null;
   };
-  const hear = ({ source, origin, data }: MessageEvent<unknown>) => {
+  const hear = (event: MessageEvent<unknown>) => {
+    const { source, origin, data } = event;
     if (!isFrameEnvelope(data) || !isFrameOrigin(origin)) return;
     // The last words may still be on their way when another frame is shown.
     const isLastWord = waiting?.frame.contentWindow === source && EDITS.has(data.channel);
-    if (isLastWord) events.message(data.channel, data.args[0]);
+    if (isLastWord) events.message(data.channel, data.args[0], wasPressedIn(event));
     if (!current || source !== current.frame.contentWindow) return;
     current.origin = origin;
     if (data.channel === 'frame:begun') events.begun?.(current.frame);
@@ -81,7 +85,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       current.frame.send('keyboard:yours', data.args[0] as number);
       return;
     }
-    events.message(data.channel, data.args[0]);
+    events.message(data.channel, data.args[0], wasPressedIn(event));
   };
   window.addEventListener('message', hear);
   const tellOfPress = () => {
@@ -116,7 +120,9 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       current = built;
       frame.send = (channel, ...args) => {
         // The address that was set is sent on to another origin: the frame's first message tells which.
-        if (built.origin) frame.contentWindow?.postMessage(frameEnvelope(channel, args), built.origin);
+        if (!built.origin) return;
+        if (channel === 'toolbar:action') notePassedOn(args[0] as ToolbarAction);
+        frame.contentWindow?.postMessage(frameEnvelope(channel, args), built.origin);
       };
       const loaded = () => {
         if (current !== built || isBlank(frame)) return;

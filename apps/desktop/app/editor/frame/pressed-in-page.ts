@@ -1,18 +1,41 @@
-// Whether the person has pressed anything since the open page came. Its own scripts can ask the shell for whatever its runtime does for
-// them, and get it only then. The press that has opened the page still counts for the browser for some seconds: it says nothing of what
-// they want in there.
+// Whether the person has pressed anything in the open page. Its own scripts can ask the shell for whatever its runtime does for them,
+// and get it only then.
+import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
+import { pause } from '../../core/pause.ts';
 import { frameSince } from './frame-target.ts';
 
 /** In milliseconds, as browsers have it, and a moment more. */
 const PRESS_COUNTS_MS = 5100;
 
-/** Runs one of the two: at once where it is clear, and else when the press that has opened the page counts no more. */
+/** Whether the page was pressed before it sent this message. Only Chromium tells: null in other browsers. */
+export function wasPressedIn(message: MessageEvent): boolean | null {
+  if (!('userActivation' in message)) return null;
+  return (message.userActivation as UserActivation | null)?.isActive === true;
+}
+
+/** While somebody hears a message of the page: whether that was pressed. */
+let isHeardPressed: boolean | null = null;
+
+export function hearPressed(wasPressed: boolean | null, hear: () => void): void {
+  isHeardPressed = wasPressed;
+  try {
+    hear();
+  } finally {
+    isHeardPressed = null;
+  }
+}
+
+/**
+ * Runs one of the two: at once where it is clear, and else when the press that has opened the page counts no more. Until then, that says
+ * nothing of what they want in there.
+ */
 export function ifPressed(run: () => void, refuse: () => void = () => {}): void {
   const isPressed = () => navigator.userActivation.isActive;
   const { at, wasPressed } = frameSince();
   const unclear = wasPressed ? at + PRESS_COUNTS_MS - performance.now() : 0;
   if (!isPressed()) refuse();
-  else if (unclear <= 0) run();
+  else if (isHeardPressed || unclear <= 0) run();
   else setTimeout(() => (isPressed() ? run() : refuse()), unclear);
 }
 
@@ -23,4 +46,49 @@ export function hasPressed(): Promise<boolean> {
       () => resolve(false),
     ),
   );
+}
+
+let passedOnAt = Number.NEGATIVE_INFINITY;
+
+/** What is pressed in the shell's menus and bars is done by the page, which may need the shell for it. */
+export function notePassedOn({ command }: ToolbarAction): void {
+  // Each page is told of this one as it comes.
+  if (command !== 'docSuggesting' && navigator.userActivation.isActive) passedOnAt = performance.now();
+}
+
+/** For what nobody waits for, and which costs nothing: a press that may have been meant for the shell counts, too. */
+export function mayAskNow(wasPressed: boolean | null): boolean {
+  return (wasPressed ?? navigator.userActivation.isActive) || performance.now() - passedOnAt < PRESS_COUNTS_MS;
+}
+
+/** In milliseconds: a page asks twice when something in it is pressed twice. */
+const APART_MS = 500;
+/** Whoever has closed a dialog has so long to leave the page before it can open another. */
+const QUIET_MS = 1000;
+/** A dialog may have to be fetched. */
+const COMES_WITHIN_MS = 3000;
+
+let askedAt = Number.NEGATIVE_INFINITY;
+let lastSeenAt = Number.NEGATIVE_INFINITY;
+let isFollowed = false;
+
+/** Whether the page may open a dialog over the window: one press opens one. */
+export function mayOpenDialog(wasPressed: boolean | null): boolean {
+  const now = performance.now();
+  const isInTheWay =
+    now < Math.max(askedAt + APART_MS, lastSeenAt + QUIET_MS) || (isFollowed && isDialogOpen());
+  const isPassedOnSince = passedOnAt > Math.max(askedAt, lastSeenAt);
+  if (!mayAskNow(wasPressed) || (isInTheWay && !isPassedOnSince)) return false;
+  askedAt = now;
+  if (!isFollowed) void followDialog();
+  return true;
+}
+
+async function followDialog(): Promise<void> {
+  isFollowed = true;
+  while (isDialogOpen() || performance.now() < askedAt + COMES_WITHIN_MS) {
+    if (isDialogOpen()) lastSeenAt = performance.now();
+    await pause(50);
+  }
+  isFollowed = false;
 }

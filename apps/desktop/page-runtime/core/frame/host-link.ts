@@ -62,7 +62,9 @@ export function installHostLink(frame: Window = window): void {
   if (host === frame) return;
   const origin = shellOriginFor(frame.origin);
   const send = host.postMessage;
-  post = (channel, args) => apply(send, host, [{ type: FRAME_IPC, channel, args }, origin]);
+  // What opens something needs a press in the page, of which the shell hears by this.
+  const to = { targetOrigin: origin, includeUserActivation: true };
+  post = (channel, args) => apply(send, host, [{ type: FRAME_IPC, channel, args }, to]);
   // A parsed page may still wait for its scripts: `readyState` says no more of it then.
   const page = frame.document;
   let isLoading = page.readyState === 'loading';
