@@ -15,6 +15,7 @@ import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { historyTarget } from './history-target.ts';
 import { layers } from './layers.ts';
+import { endOfChange, textPieces } from './text-pieces.ts';
 
 export const TEXT_BLOCK = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, pre, figcaption, dt, dd';
 
@@ -46,9 +47,9 @@ interface ComingLine {
 export interface HistoryCaret {
   tabId: string;
   /** The tab's text before the step. */
-  text: string;
+  text: readonly string[];
   /** That of it before the notes. */
-  textAbove: string;
+  textAbove: readonly string[];
   /** Null when the selection was not in this tab. */
   sel: TextSelection | null;
   line: CaretLine | null;
@@ -70,7 +71,8 @@ export function liveDocSelection(): LiveSelection | null {
     const tab = at?.closest(DOC_TAB);
     if (!tab) return null;
     const start = layers.textOffsetAt(tab, startContainer, startOffset);
-    const end = layers.textOffsetAt(tab, endContainer, endOffset);
+    const isCaret = startContainer === endContainer && startOffset === endOffset;
+    const end = isCaret ? start : layers.textOffsetAt(tab, endContainer, endOffset);
     return start === null || end === null
       ? null
       : { tab, start, end, line: lineAt(tab, endContainer, endOffset) };
@@ -98,8 +100,7 @@ export function captureHistoryCaret(
     const sel = live?.tab === tab ? { start: live.start, end: live.end } : null;
     return {
       tabId: getOrAssignElementId(tab),
-      text: tab.textContent,
-      textAbove: textAboveNotes(tab),
+      ...textsOf(tab),
       sel,
       line: sel && live!.line,
       comingLine: comingLineOf(entry),
@@ -121,20 +122,20 @@ export function restoreHistoryCaret(caret: HistoryCaret | null): void {
     if (!(tab instanceof HTMLElement)) return;
     if (!tab.isContentEditable) documents.armDocumentWritingSurface();
     if (!tab.isContentEditable) return;
-    const now = tab.textContent;
+    const now = textsOf(tab);
+    const changed = endOfChange(caret.text, now.text);
     // Notes come and go with their marks: the person is where those are.
-    const place =
-      selectionAfterHistory(caret.textAbove, textAboveNotes(tab), null) ??
-      selectionAfterHistory(caret.text, now, caret.sel);
+    const changedAt = endOfChange(caret.textAbove, now.textAbove) ?? changed;
+    const place = changedAt === null ? caret.sel : { start: changedAt, end: changedAt };
     let start = place && layers.rangeAtTextOffset(tab, place.start);
     let end = place && (place.end === place.start ? start : layers.rangeAtTextOffset(tab, place.end));
     if (!start || !end) return;
-    const isAsItWas = now === caret.text && place!.start === place!.end;
+    const isAsItWas = changed === null && place!.start === place!.end;
     const stayed = placeInLine(caret.line, end, isAsItWas);
     if (stayed) start = end = stayed;
     const come = isAsItWas ? placeInComingLine(caret, end) : null;
     if (come) start = end = come;
-    const emptied = stayed || come || now === caret.text ? null : emptiedLine(caret);
+    const emptied = stayed || come || changed === null ? null : emptiedLine(caret);
     if (emptied) start = end = emptied;
     const range = document.createRange();
     range.setStart(start.startContainer, start.startOffset);
@@ -161,12 +162,10 @@ export function selectionAfterHistory(
   return { start: end, end };
 }
 
-function textAboveNotes(tab: Element): string {
-  let length = tab.textContent.length;
+function textsOf(tab: Element): Pick<HistoryCaret, 'text' | 'textAbove'> {
+  const text = textPieces(tab);
   const notes = tab.querySelector(`:scope > [${FOOTNOTES_ATTR}]`);
-  for (let below: Node | null = notes; below; below = below.nextSibling)
-    length -= below.textContent?.length ?? 0;
-  return tab.textContent.slice(0, length);
+  return { text, textAbove: notes ? textPieces(tab, notes) : text };
 }
 
 const DOC_TAB = '[data-lx-doc-tab]';

@@ -1,12 +1,15 @@
 // What it costs the frame to record, post, undo and merge edits in a page of 2 MB with 10,000 paragraphs.
 import type { Measure } from '#shared/measure.ts';
+import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
 import { noteTypingStart } from '../collaboration/kept-typing.ts';
 import { applyNewContent } from '../collaboration/new-content.ts';
+import { setDocShellOn } from '../frame/frame-state.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { provideTextEditing } from '../neighbours/text-editing.ts';
 import { pushTextEdit } from '../operations/record-edit.ts';
+import { provideToHistory } from './layers.ts';
 import { entryChars, UNDO_BUDGET_CHARS } from './undo-budget.ts';
-import { undoManager } from './undo-history.ts';
+import { performUndo, undoManager } from './undo-history.ts';
 
 const PARAGRAPHS = 10_000;
 const KEYSTROKES = 300;
@@ -51,6 +54,25 @@ export const measures: Measure[] = [
         paragraph.outerHTML = before;
       });
       return { ours, reference, aim: { under: 16 } };
+    },
+  },
+  {
+    name: 'the same as people ask for it, with the caret put back, against the step alone, ms',
+    async run() {
+      const tab = openLongPage();
+      provideToHistory({ textOffsetAt, rangeAtTextOffset });
+      setDocShellOn(true);
+      const steps = (take: () => unknown) => {
+        for (let n = 0; n < 30; n++) {
+          const { paragraph, before } = type(tab, n);
+          pushTextEdit(paragraph, before);
+        }
+        return average(30, take);
+      };
+      const ours = steps(performUndo);
+      const caret = document.getSelection()!.anchorNode?.parentElement;
+      if (caret !== paragraphAt(tab, 0)) throw new Error('the caret is elsewhere');
+      return { ours, reference: steps(() => undoManager.undo()), aim: { under: 50 } };
     },
   },
   {

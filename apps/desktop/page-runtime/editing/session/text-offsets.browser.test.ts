@@ -28,3 +28,20 @@ test('an offset between two texts is the end of the earlier one', () => {
   root.replaceChildren(document.createElement('br'));
   expect(pointAt(root, 2)).toEqual({ node: root, offset: 1 });
 });
+
+test('every place has as many letters before it as a range up to it', () => {
+  const root = document.createElement('div');
+  root.innerHTML =
+    '<p>al<b>ph</b>a</p>\n<!-- note --><ul><li></li><li>bravo<br></li></ul><p><br></p>charlie<img>';
+  const places = document.createNodeIterator(root);
+  for (let node = places.nextNode(); node; node = places.nextNode()) {
+    const last = node instanceof CharacterData ? node.length : node.childNodes.length;
+    for (let offset = 0; offset <= last; offset++) {
+      const before = new Range();
+      before.setStart(root, 0);
+      before.setEnd(node, offset);
+      expect(textOffsetAt(root, node, offset), `${node.nodeName} ${offset}`).toBe(`${before}`.length);
+    }
+  }
+  expect(textOffsetAt(root.firstElementChild!, root, 0)).toBeNull();
+});

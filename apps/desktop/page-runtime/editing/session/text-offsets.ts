@@ -43,10 +43,22 @@ export function rangeAtTextOffset(root: Node, offset: number): Range | null {
 /** The offset of a place inside the root, or null when it lies elsewhere. */
 export function textOffsetAt(root: Node, node: Node, offset: number): number | null {
   if (!root.contains(node)) return null;
-  const range = (root.ownerDocument ?? (root as Document)).createRange();
-  range.selectNodeContents(root);
-  range.setEnd(node, offset);
-  return range.toString().length;
+  // A range that is asked for its text puts together all of a book before the place.
+  const walker = textsIn(root);
+  let length = 0;
+  if (node instanceof Text) length = offset;
+  const next = node.childNodes[offset];
+  walker.currentNode = next ?? lastIn(node);
+  if (!next && walker.currentNode !== node && walker.currentNode instanceof Text)
+    length = walker.currentNode.length;
+  while (walker.previousNode()) length += (walker.currentNode as Text).length;
+  return length;
+}
+
+function lastIn(node: Node): Node {
+  let last = node;
+  while (last.lastChild) last = last.lastChild;
+  return last;
 }
 
 /** How much two texts share at their start and, behind that, at their end. */

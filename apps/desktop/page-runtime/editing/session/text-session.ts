@@ -217,7 +217,7 @@ function dropCaretBreak(el: HTMLElement): void {
   line.__lxCaretBr?.remove();
   delete line.__lxCaretBr;
   // What a deletion has left in a line of a slide that was empty is the same.
-  if (isBlank(el) && !isCaretTextHost(el) && el.closest(SLIDE) && !editingOriginalHTML.includes('<br'))
+  if (el.closest(SLIDE) && !isCaretTextHost(el) && isBlank(el) && !editingOriginalHTML.includes('<br'))
     for (const left of el.querySelectorAll('br')) left.remove();
 }
 
