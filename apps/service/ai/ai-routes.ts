@@ -220,6 +220,8 @@ export function aiArea(world: World): Area {
     const { store } = workspace;
     return {
       ...ofMarkers,
+      // Until then, whatever is finished would make the old folder anew.
+      turn: 'first',
       moved(from, to, isFile) {
         if (isInTrash(to)) return;
         const [old, now] = [store.keyOf(from), store.keyOf(to)];

@@ -71,6 +71,7 @@ export class MediaElements {
   followed(workspace: Workspace): WorkspaceBelonging {
     return {
       name: 'elements that are made',
+      turn: 'first',
       moved: (from, to) => {
         if (isInTrash(to)) return;
         for (const place of this.#places)

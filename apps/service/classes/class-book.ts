@@ -130,6 +130,7 @@ export function nameKey({ name }: Pick<ClassMember, 'name'>): string {
 export function followedGivenPages(workspace: Workspace): WorkspaceBelonging {
   return {
     name: 'pages of classes',
+    turn: 'first',
     moved(from, to) {
       const moved = classBookOf(workspace).given.filter(({ rel }) => isInside(rel, from));
       for (const given of moved) given.rel = to + given.rel.slice(from.length);

@@ -108,6 +108,7 @@ function assignmentRoutes({ rooms, changed }: World): RoutesFor<AssignmentRoutes
       const page = pageOf(call, pageId);
       if (page instanceof Response) return page;
       const { workspace, rel } = page;
+      await workspace.store.followed(rel);
       const book = classBookOf(workspace);
       if (!book.classes.some(({ id }) => id === classId)) return refusal(404, 'There is no such class');
       if (publishIfNeeded === true) await publish(workspace, rel);

@@ -20,6 +20,7 @@ import {
   type MembersCall,
   members,
   type PersonsCall,
+  type Route,
   type Routes,
   type RoutesFor,
   signedIn,
@@ -31,7 +32,7 @@ import { isServicesOwn, whoLooks } from '../sharing/seen-store.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import { allowComments } from '../workspaces/page-comments.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
-import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { followedSites } from './followed-sites.ts';
 import { isLiveByItself, isTakenDown, mainPageOf } from './main-page.ts';
 import { type PublishWish, sitesOf } from './published-sites.ts';
@@ -52,18 +53,18 @@ export function publishingArea({ rooms, changed }: World): Area {
 
   return {
     routes: {
-      'GET /workspaces/:workspace/folders/:folder/publish/status': members('VIEWER', async (call) => {
+      'GET /workspaces/:workspace/folders/:folder/publish/status': inPlace('VIEWER', async (call) => {
         const folder = folderIn(call);
         const file = call.query.get('file');
         const rel = file ? placeOf(call, folder, file) : folder;
         return rel === null ? refusal(404, 'There is no such folder') : statusOf(call, rel);
       }),
-      'POST /workspaces/:workspace/folders/:folder/publish/validate': members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish/validate': inPlace('EDITOR', async (call) => {
         const folder = folderIn(call);
         const isFolder = folder && (await isThere(call, folder));
         return isFolder ? problemsOf(call.workspace, folder) : refusal(404, 'Not Found');
       }),
-      'POST /workspaces/:workspace/folders/:folder/publish/validate-file': members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish/validate-file': inPlace('EDITOR', async (call) => {
         const rel = placeOf(call, folderIn(call), (await call.json()).file);
         if (!(await isThere(call, rel))) {
           return { errors: [{ code: 'notFound' }], warnings: [] } satisfies PublishValidation;
@@ -72,12 +73,12 @@ export function publishingArea({ rooms, changed }: World): Area {
         const brings = sitesOf(workspace).broughtAlong(rel!);
         return { errors: [], warnings: await problemsOn(workspace, rel!, baseName(rel!), brings) };
       }),
-      'GET /workspaces/:workspace/folders/:folder/publish/files': members('EDITOR', async (call) => {
+      'GET /workspaces/:workspace/folders/:folder/publish/files': inPlace('EDITOR', async (call) => {
         const folder = folderIn(call);
         if (!folder || !(await isThere(call, folder))) return refusal(404, 'Not Found');
         return { files: await filesOf(call.workspace, folder) };
       }),
-      'POST /workspaces/:workspace/folders/:folder/publish': members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish': inPlace('EDITOR', async (call) => {
         const folder = folderIn(call);
         if (!folder || !(await isThere(call, folder))) return refusal(404, 'There is no such folder');
         await saved(call, folder);
@@ -92,7 +93,7 @@ export function publishingArea({ rooms, changed }: World): Area {
         tell(call, folder);
         return resultOf(call, site, folder);
       }),
-      'POST /workspaces/:workspace/folders/:folder/publish/file': members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish/file': inPlace('EDITOR', async (call) => {
         const body = await call.json();
         const rel = placeOf(call, folderIn(call), body.file);
         if (!(await isThere(call, rel)) || !isHtmlName(rel!)) return refusal(404, 'There is no such page');
@@ -103,28 +104,28 @@ export function publishingArea({ rooms, changed }: World): Area {
         tell(call, rel!);
         return resultOf(call, site, rel!);
       }),
-      'POST /workspaces/:workspace/folders/:folder/publish/reset-link': members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish/reset-link': inPlace('EDITOR', async (call) => {
         const { token } = await call.json();
         const next = await sitesOf(call.workspace).resetToken(String(token));
         return next ? { token: next } : refusal(409, 'This link has been reset already.');
       }),
-      'POST /workspaces/:workspace/folders/:folder/publish/unpublish-file': members('EDITOR', async (call) => {
+      'POST /workspaces/:workspace/folders/:folder/publish/unpublish-file': inPlace('EDITOR', async (call) => {
         const rel = placeOf(call, folderIn(call), (await call.json()).file);
         return rel === null ? refusal(404, 'There is no such page') : unpublished(call, rel);
       }),
-      'DELETE /workspaces/:workspace/folders/:folder/publish': members('EDITOR', async (call) => {
+      'DELETE /workspaces/:workspace/folders/:folder/publish': inPlace('EDITOR', async (call) => {
         const folder = folderIn(call);
         return folder ? unpublished(call, folder) : refusal(404, 'There is no such folder');
       }),
 
-      'GET /workspaces/:workspace/publish-root/file': members('VIEWER', (call) => {
-        const rel = placeOf(call, '', call.query.get('file'));
+      'GET /workspaces/:workspace/publish-root/file': members('VIEWER', async (call) => {
+        const rel = await followedPage(call, call.query.get('file'));
         return rel === null ? refusal(404, 'There is no such page') : statusOf(call, rel);
       }),
       'POST /workspaces/:workspace/publish-root/file': members(
         'EDITOR',
         async (call): Promise<RootPublishAnswer> => {
-          const rel = placeOf(call, '', (await call.json()).file);
+          const rel = await followedPage(call, (await call.json()).file);
           if (!(await isThere(call, rel)) || !isHtmlName(rel!)) {
             return { success: false, message: 'There is no such page' };
           }
@@ -139,14 +140,14 @@ export function publishingArea({ rooms, changed }: World): Area {
       'DELETE /workspaces/:workspace/publish-root/file': members(
         'EDITOR',
         async (call): Promise<RootPublishAnswer> => {
-          const rel = placeOf(call, '', (await call.json()).file);
+          const rel = await followedPage(call, (await call.json()).file);
           const wasLive = rel !== null && (await sitesOf(call.workspace).unpublish(rel));
           if (wasLive) tell(call, rel);
           return wasLive ? { success: true } : { success: false, message: 'It was not published.' };
         },
       ),
 
-      'PATCH /workspaces/:workspace/folders/:folder': members('EDITOR', async (call) => {
+      'PATCH /workspaces/:workspace/folders/:folder': inPlace('EDITOR', async (call) => {
         const folder = folderIn(call);
         const settings = (await call.json()).settings as { commentingEnabled?: unknown } | undefined;
         if (!folder || typeof settings?.commentingEnabled !== 'boolean')
@@ -188,6 +189,31 @@ export function publishingArea({ rooms, changed }: World): Area {
     /** A page on which some things still have to be replaced. */
     sample: join(import.meta.dirname, 'sample'),
   };
+}
+
+/**
+ * What is on the web of a folder follows it to its new name, and so do its switches, after much else. Whoever asks for them waits: they
+ * would find the folder unpublished, and could take nothing off the web.
+ */
+function inPlace<Answer>(
+  role: Role,
+  answer: (call: MembersCall) => Answer | Promise<Answer>,
+): Route<Promise<Answer | Response> | Response> {
+  return members(role, async (call) => {
+    const isQuestion = call.request.method === 'GET';
+    const file = isQuestion ? call.query.get('file') : (await call.json()).file;
+    const folder = folderIn(call);
+    const rel = file ? placeOf(call, folder, file) : folder;
+    if (rel) await call.workspace.store.followed(rel);
+    return answer(call);
+  });
+}
+
+/** The same for a page beside the workspace's folders. */
+async function followedPage(call: MembersCall, file: unknown): Promise<string | null> {
+  const rel = placeOf(call, '', file);
+  if (rel !== null) await call.workspace.store.followed(rel);
+  return rel;
 }
 
 const TAKEN_DOWN = 'Support has taken this page down. Write to them to get it back.';
@@ -336,6 +362,7 @@ function changing(switches: Record<string, (workspace: Workspace, rel: string, i
     if (!rel || !mayPublish(person, workspace) || !(await workspace.store.exists(rel))) {
       return refusal(404, 'There is no such page');
     }
+    await workspace.store.followed(rel);
     const changed: Record<string, boolean> = {};
     for (const [name, change] of Object.entries(switches)) {
       const isOn = wanted[name];

@@ -1,4 +1,5 @@
 // Publishing over the service's own routes, looked at as a stranger sees it: by another host, and without a session.
+import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
@@ -539,6 +540,26 @@ test('what is published goes where its folder goes, with those who have the old 
   renameSync(join(files(), '../Day market'), files());
   await ask('DELETE /workspaces/ws-harbour/folders/Day%20market/publish');
   expect((await visit(url)).status).toBe(404);
+});
+
+test('a folder that has just got another name can be taken off the web at once', async () => {
+  const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
+  // What belongs to its pages takes a while to follow.
+  const comments = join(folder, 'workspaces/harbour/.lumivex/comments');
+  mkdirSync(comments, { recursive: true });
+  for (let at = 0; at < 400; at++) {
+    const page = `Night market/${at}.html`;
+    const name = createHash('sha256').update(page).digest('hex').slice(0, 32);
+    writeFileSync(join(comments, `${name}.json`), JSON.stringify({ v: 1, page, comments: {} }));
+  }
+  const renamed = ask('POST /items/rename', { path: 'harbour/Night market', newName: 'Day market' });
+  await expect.poll(() => existsSync(join(files(), '../Day market')), { interval: 1 }).toBe(true);
+  const now = '/workspaces/ws-harbour/folders/Day%20market/publish';
+  expect((await ask<PublishStatus>(`GET ${now}/status`)).status).toBe('PUBLISHED');
+  expect(await ask(`DELETE ${now}`)).toEqual({ success: true });
+  await renamed;
+  expect((await visit(url.replace('Night', 'Day'))).status).toBe(404);
+  rmSync(join(files(), '../Day market'), { recursive: true });
 });
 
 test('the old link of a page that was published alone leads on, also when it is the first one of its folder', async () => {
