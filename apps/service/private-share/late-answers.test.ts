@@ -1,5 +1,5 @@
 // Packages land by themselves, while their people save, rename and throw away what they belong to.
-import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -104,6 +104,29 @@ test('a copy that is renamed in the middle of a new version gets all of it', asy
   for (const name of ['index', 'Hotels']) expect(ben.read(`${now}/${name}.html`)).toContain('By the sea');
   expect((await ben.sharing.status(now))?.pendingReplies).toEqual([]);
 });
+
+test.each([false, true])(
+  'a copy that another program has moved gets the new version where it is (opened: %s)',
+  async (isOpened) => {
+    const { ada, ben, copy } = await onItsWay();
+    const now = 'Trips/With Ada';
+    mkdirSync(join(ben.root, 'Trips'));
+    renameSync(join(ben.root, copy), join(ben.root, now));
+    if (isOpened) {
+      await ben.store.settle(`${now}/index.html`);
+      expect(await ben.sharing.statusAt(`${now}/index.html`)).toMatchObject({ side: 'received' });
+    }
+    expect(await ben.sharing.receive()).toMatchObject([{ copyRel: now }]);
+    expect(ben.read(`${now}/index.html`)).toContain('By the sea');
+    expect(readdirSync(join(ben.root, 'Private copies/From Ada'))).toEqual([]);
+
+    // What comes back waits over the shared folder, wherever that is.
+    await ben.sharing.reply(now);
+    await ada.store.settle('Trip/index.html');
+    renameSync(join(ada.root, 'Trip'), join(ada.root, 'Journey'));
+    expect(await ada.sharing.receive()).toMatchObject([{ kind: 'reply', copyRel: 'Journey' }]);
+  },
+);
 
 test('a reply to a copy that was shared on and thrown away lands, and so does whatever comes after it', async () => {
   const [ada, ben] = [await computer('ada', 'Ada'), await computer('ben', 'Ben')];

@@ -24,7 +24,8 @@ export async function testComputer(
     writeFileSync(join(root, rel), text);
   };
   write('.keep', '');
-  const store = new LocalStore(root, { moveToTrash: async (path) => rmSync(path, { recursive: true }) });
+  const moveToTrash = async (path: string) => rmSync(path, { recursive: true });
+  const store = new LocalStore(root, { moveToTrash, isOpenToOthers: true });
   const commentKeys = createCommentKeys();
   const comments = new LocalComments({
     store,

@@ -161,6 +161,9 @@ export class ShareRecords {
       const moves = this.#store.movesFromNow();
       const known = await this.get(shareId);
       if (known) await this.#store.followed(known.itemRel);
+      // Another program may have moved it: the store then finds its first page, and tells of that.
+      if (known && !(await this.#store.exists(known.itemRel)))
+        await this.#store.placeNow(firstPageOf(known.itemRel, known.root));
       try {
         return await this.locked(shareId, async () => {
           const record = await this.get(shareId);
@@ -226,9 +229,18 @@ export class ShareRecords {
   /** A shared item that is moved, or lies in a folder that is, stays shared. So do the pages in it. */
   async moved(from: string, to: string, sides: readonly ShareRecord['side'][] = ['sent', 'received']) {
     for (const record of await this.all()) {
-      if (sides.includes(record.side) && afterItemMove(record, from, to))
-        await this.#relocate(record.shareId, from, to);
+      const move = (await this.#hasLeftWith(record, from, to))
+        ? ([record.itemRel, to.slice(0, -record.root.length - 1)] as const)
+        : ([from, to] as const);
+      if (sides.includes(record.side) && afterItemMove(record, ...move))
+        await this.#relocate(record.shareId, ...move);
     }
+  }
+
+  /** What another program has moved is told page by page: where the folder is gone, it went along with its first one. */
+  async #hasLeftWith({ itemRel, root }: ShareRecord, from: string, to: string): Promise<boolean> {
+    const isFirst = !isHtmlName(itemRel) && from === firstPageOf(itemRel, root) && to.endsWith(`/${root}`);
+    return isFirst && !(await this.#store.exists(itemRel));
   }
 
   /** The share was made while its item, or what is in it, was moved. */
