@@ -6,9 +6,14 @@ import { PageRoom } from './page-room.ts';
 export class PageRooms {
   /** By workspace and place in it. */
   readonly #rooms = new Map<string, Promise<PageRoom>>();
+  /** Where the pages are by now whose rooms are still to follow them. */
+  readonly #moving = new Set<() => string>();
 
-  open({ store, id }: Workspace, rel: string): Promise<PageRoom> {
+  async open({ store, id }: Workspace, rel: string): Promise<PageRoom> {
     const key = `${id}/${rel}`;
+    // A folder that has just got another name is there at once: nobody gets a second room for a page in it.
+    if (!this.#rooms.has(key) && [...this.#moving].some((placeNow) => placeNow() === key))
+      await store.followed(rel);
     const room = this.#rooms.get(key) ?? PageRoom.open(store, rel);
     this.#rooms.set(key, room);
     room.catch(() => this.#rooms.delete(key));
@@ -57,9 +62,19 @@ export class PageRooms {
   async whileAllMoving<T>(items: readonly Place[], move: () => Promise<T>): Promise<T> {
     const { promise: moved, resolve: end } = Promise.withResolvers<void>();
     const below = items.flatMap(({ workspace, rel }) => this.#below(workspace, rel));
+    const places = items.flatMap(({ workspace: { store, id }, rel }) =>
+      this.#below({ id }, rel).map(([key]) => {
+        const placeNow = store.following(key.slice(id.length + 1));
+        return () => `${id}/${placeNow()}`;
+      }),
+    );
+    for (const place of places) this.#moving.add(place);
     const opening = [...new Map(below).values()].map((room) => room.catch(() => null));
     await Promise.all((await Promise.all(opening)).map((room) => room?.hold(moved)));
-    return move().finally(end);
+    return move().finally(() => {
+      for (const place of places) this.#moving.delete(place);
+      end();
+    });
   }
 
   /** An item has another path now, or none: with a folder go all the pages in it. */
@@ -100,7 +115,7 @@ export class PageRooms {
   }
 
   /** The rooms of an item, or of all that lies in it; without a name, of the whole workspace. */
-  #below({ id }: Workspace, rel: string): [key: string, opening: Promise<PageRoom>][] {
+  #below({ id }: Pick<Workspace, 'id'>, rel: string): [key: string, opening: Promise<PageRoom>][] {
     const place = rel ? `${id}/${rel}/` : `${id}/`;
     return [...this.#rooms].filter(([key]) => `${key}/`.startsWith(place));
   }

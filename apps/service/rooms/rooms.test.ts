@@ -1,4 +1,5 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
@@ -331,6 +332,29 @@ test('a page that is renamed keeps its room, and one that is deleted stays delet
   await ada.ask('DELETE', `/items/${encodeURIComponent(moved)}`);
   await ada.writeInVain(' or July');
   expect(() => readFileSync(onDisk(moved))).toThrow('ENOENT');
+});
+
+test('whoever comes to a page right after its folder was renamed is in one room with those who were on it', async () => {
+  const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
+  await ada!.open();
+  // What belongs to the folder's pages takes a while to follow.
+  const comments = onDisk('harbour/.lumivex/comments');
+  mkdirSync(comments, { recursive: true });
+  for (let at = 0; at < 400; at++) {
+    const page = `Spring fair/${at}.html`;
+    const name = createHash('sha256').update(page).digest('hex').slice(0, 32);
+    writeFileSync(`${comments}/${name}.json`, JSON.stringify({ v: 1, page, comments: {} }));
+  }
+  const renamed = ada!.ask('POST', '/items/rename', { path: 'harbour/Spring fair', newName: 'Summer fair' });
+  const moved = PLAN.replace('Spring fair', 'Summer fair');
+  await expect.poll(() => existsSync(onDisk(moved)), { interval: 1 }).toBe(true);
+  await ben!.open(moved);
+  await ada!.write(' in June');
+  await expect.poll(() => ben!.text).toContain(' in June</h1>');
+  await ben!.write(' and July');
+  await expect.poll(() => ada!.text).toContain(' in June and July</h1>');
+  await renamed;
+  expect(readFileSync(onDisk(moved), 'utf8').match(/ in June and July/g)).toHaveLength(1);
 });
 
 test('whoever works beside others hears what these upload and sync, a folder’s files together, and what leaves the web', async () => {
