@@ -103,6 +103,16 @@ test('after the settings, however often they are opened', async () => {
   await expect.poll(lastLine).toBe('one and a half two');
 });
 
+test('whoever presses the name over the page, and then types, changes nothing in it', async () => {
+  const before = await frame.locator('body').innerText();
+  await page.getByRole('heading', { name: 'Untitled document' }).click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type('Harbour');
+  await page.waitForTimeout(500);
+  expect(await frame.locator('body').innerText()).toBe(before);
+  await frame.locator('p').last().click();
+});
+
 test('and all of it is in the file', async () => {
   await expect.poll(() => readFileSync(file(), 'utf8')).toContain('Notes of May');
 });
