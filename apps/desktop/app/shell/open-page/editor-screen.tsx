@@ -58,7 +58,13 @@ import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { ReaderNews } from './reader-news.tsx';
 import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-modes.ts';
-import { isPageNew, leaveLetters, offerKeyboardWithLetters, openSearchAhead } from './written-ahead.ts';
+import {
+  isPageNew,
+  isWritingAhead,
+  leaveLetters,
+  offerKeyboardWithLetters,
+  openSearchAhead,
+} from './written-ahead.ts';
 
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
@@ -239,15 +245,18 @@ function greetFrame(frame: FrameTarget): void {
   // Greeted again, it has loaded anew or comes back from behind a preview: then it is to say anew where it stands.
   told.delete(frame);
   const kind = pageKindOfHtml(openFileText());
-  if (kind === 'slides') goToAddressedSlide();
+  const isNewDeck = kind === 'slides' && isPageNew();
+  const hasTitle = isNewDeck && isWritingAhead();
+  if (kind === 'slides' && !hasTitle) goToAddressedSlide();
   noteSiblings(openFile.get()?.filePath ?? '');
   const file = openFile.get();
-  const isNewDeck = kind === 'slides' && isPageNew();
   const isWritten = kind === 'doc' || kind === 'sheet' || isNewDeck;
   // On a touch screen the keys would come up over the page.
   const takesKeyboard = file && mayEdit(file) && !place.get().previewMode && !isTouchDevice();
   if (takesKeyboard && isWritten) {
     offerKeyboardWithLetters({ isSheet: kind === 'sheet', isDeck: isNewDeck });
+    // Another slide may have been pressed by now: what was typed before that stands in the first one.
+    if (hasTitle) goToAddressedSlide();
     return;
   }
   leaveLetters();

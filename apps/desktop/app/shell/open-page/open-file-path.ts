@@ -76,7 +76,7 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
   if (!isLatest()) return;
   if (!isHtmlName(filePath)) return viewFile(filePath, options, isLatest);
   openingPath.set(filePath);
-  if (options.explicit && !options.forcePreviewMode) keepLettersForOpening(takeKeysAhead(filePath));
+  if (options.explicit && !options.forcePreviewMode) keepLettersForOpening(takeKeysAhead(filePath), filePath);
   try {
     await closeOpenFile();
     // The page that was left may be this one: its last words must be in the file before it is read.

@@ -6,7 +6,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { openFile } from './open-file.ts';
 import { handleOpenFilePath } from './open-file-path.ts';
-import { dropLettersForNewPage } from './written-ahead.ts';
+import { dropLettersForNewPage, noteNewPage } from './written-ahead.ts';
 
 /** Call it when the page is asked for, and what it answers when the page is there. */
 export function openWhenMade(
@@ -15,6 +15,7 @@ export function openWhenMade(
   const isStillHere = staysHere();
   return async (path) => {
     if (isStillHere()) {
+      noteNewPage(path);
       await open(path);
       return;
     }

@@ -2,11 +2,14 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
+import { type OpenFile, openFile } from './open-file.ts';
 import {
+  dropLetters,
   isPageNew,
   keepLettersFor,
   keepLettersForOpening,
   leaveLetters,
+  noteNewPage,
   offerKeyboardWithLetters,
   openSearchAhead,
 } from './written-ahead.ts';
@@ -23,13 +26,20 @@ beforeEach(() => {
   setEditorFrame(frame);
   document.querySelector('button')!.focus();
 });
-afterEach(() => setEditorFrame(null));
+afterEach(() => {
+  dropLetters();
+  openFile.set(null);
+  setEditorFrame(null);
+});
 
 /** At once, however busy the machine is. Answers whether the button hears of it. */
 const press = (key: string): boolean =>
   document
     .querySelector('button')!
     .dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+
+const pressByMouse = (selector: string) =>
+  document.querySelector(selector)!.dispatchEvent(new MouseEvent('mousedown', { detail: 1, bubbles: true }));
 
 test('what is written while a new page is on its way stands in it, in its order', async () => {
   let presses = 0;
@@ -57,7 +67,7 @@ test('what was written since the page was asked for stands in it, and nothing th
 
   keepLettersForOpening();
   press('x');
-  document.body.dispatchEvent(new MouseEvent('mousedown', { detail: 1 }));
+  pressByMouse('button');
   expect(press('x')).toBe(true);
   keepLettersForOpening([...'Har'].map((key) => new KeyboardEvent('keydown', { key })));
   document.body.dispatchEvent(new MouseEvent('mousedown', { detail: 2 }));
@@ -67,6 +77,43 @@ test('what was written since the page was asked for stands in it, and nothing th
   expect(press('o')).toBe(true);
   offerKeyboardWithLetters();
   expect(pressed.join('')).toBe('Harb');
+});
+
+test('whoever presses where the page will be goes on writing in it; what follows another press is meant for that', () => {
+  void keepLettersFor(Promise.resolve('new.html'));
+  press('D');
+  pressByMouse('body');
+  press('e');
+  pressByMouse('button');
+  expect(press('x')).toBe(true);
+  noteNewPage('new.html');
+  keepLettersForOpening([], 'new.html');
+  expect(press('x')).toBe(true);
+  openFile.set({ opening: 1 } as OpenFile);
+  offerKeyboardWithLetters();
+  expect(pressed.join('')).toBe('De');
+});
+
+test.each([
+  ['another page opens before the new one', () => keepLettersForOpening([], 'other.html')],
+  ['another page opens by itself before the new one', () => {}],
+  [
+    'the new page is left for another one',
+    () => {
+      noteNewPage('new.html');
+      keepLettersForOpening([], 'new.html');
+      openFile.set({ opening: 1 } as OpenFile);
+      openFile.set(null);
+      openFile.set({ opening: 2 } as OpenFile);
+    },
+  ],
+])('what was typed for a new page stands in no other one: %s', (_how, opens) => {
+  void keepLettersFor(Promise.resolve('new.html'));
+  press('D');
+  pressByMouse('button');
+  opens();
+  offerKeyboardWithLetters();
+  expect(pressed).toEqual([]);
 });
 
 test.each(['after', 'before'])(

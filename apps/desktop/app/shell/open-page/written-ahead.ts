@@ -28,6 +28,12 @@ const NOTICED_MS = 600;
 let making = 0;
 /** A new page was asked for: the next one that opens is this one, and its letters are kept already. */
 let newPage: 'none' | 'asked' | 'opening' = 'none';
+/** The new page, once it is made. */
+let madePath: string | undefined;
+/** The page that was open when this one was asked for. */
+let openBefore: number | undefined;
+/** After a press on something else, the letters wait only as long as their page can still come. */
+let endWatching: (() => void) | undefined;
 let presses: Press[] = [];
 let waiting: AbortController | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -52,24 +58,56 @@ export async function keepLettersFor(page: Promise<string | null>): Promise<void
   offerKeyboard();
 }
 
+/** It opens next. */
+export function noteNewPage(path: string): void {
+  madePath = path;
+}
+
 /** For a page that has begun to open; `pressed` came before. Whoever shows something else instead drops them. */
-export function keepLettersForOpening(pressed: KeyboardEvent[] = []): void {
-  if (newPage === 'asked') newPage = 'opening';
+export function keepLettersForOpening(pressed: KeyboardEvent[] = [], path?: string): void {
+  if (newPage === 'asked' && path === madePath) newPage = 'opening';
   else keepLetters();
   for (const event of pressed) if (waiting?.signal.aborted === false) keep(pressOf(event), event);
 }
 
 function keepLetters(): void {
   dropLetters();
+  openBefore = openFile.get()?.opening;
   waiting = new AbortController();
   const { signal } = waiting;
   hearPresses(keep, signal);
   // A page opens at the first press of a double click.
-  addEventListener('mousedown', ({ detail }) => detail < 2 && dropLetters(), { capture: true, signal });
+  addEventListener('mousedown', (event) => event.detail < 2 && isForOther(event) && leaveWaiting(), {
+    capture: true,
+    signal,
+  });
   timer = setTimeout(dropLetters, COMES_WITHIN_MS);
   // The menu that was pressed would give it back to the page that is still open.
   letKeyboardGo = keepKeyboardHere();
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
+}
+
+/** Whoever presses where the page will be, or on nothing, goes on waiting for it. */
+function isForOther({ target }: MouseEvent): boolean {
+  return target instanceof Element && target.closest(CONTROLS) !== null;
+}
+
+const CONTROLS =
+  'a, button, input, label, select, summary, textarea, [contenteditable], [role="row"], [role="option"], [role="treeitem"]';
+
+/** What is typed from now on is meant for something else. What was typed before is still the page's. */
+function leaveWaiting(): void {
+  waiting?.abort();
+  const opened = () => {
+    const opening = openFile.get()?.opening;
+    return opening === openBefore ? undefined : opening;
+  };
+  let page = opened();
+  endWatching?.();
+  endWatching = openFile.subscribe(() => {
+    if (page !== undefined && openFile.get()?.opening !== page) dropLetters();
+    else page ??= opened();
+  });
 }
 
 /** The new page was made, and doesn't open: the keys are the person's again. */
@@ -81,6 +119,9 @@ export function dropLetters(): void {
   waiting?.abort();
   waiting = null;
   newPage = 'none';
+  madePath = undefined;
+  endWatching?.();
+  endWatching = undefined;
   letKeyboardGo?.();
   stopTypingInPage();
   clearTimeout(timer);
@@ -116,6 +157,8 @@ const TO_FIRST_BOX = '\t';
 export function offerKeyboardWithLetters({ isSheet = false, isDeck = false } = {}): void {
   if (waitsForSearch(() => offerKeyboardWithLetters({ isSheet, isDeck }))) return;
   const isLeft = waiting?.signal.aborted;
+  // Another page has come first.
+  if (isLeft && newPage === 'asked') dropLetters();
   const typed = isDeck ? [TO_FIRST_BOX, ...presses] : presses;
   if (typed.length && isSheet && newPage === 'none') {
     state = 'takes-next';
@@ -190,7 +233,7 @@ function leaveFor(event: KeyboardEvent): boolean {
       return true;
     }
   }
-  waiting?.abort();
+  leaveWaiting();
   return false;
 }
 
