@@ -1,7 +1,7 @@
 // What a workspace is called and where it is found, and its end.
 import type { AddressAvailability } from '#shared/service/account.ts';
 import type { AddressCheck, WorkspaceReset, WorkspaceSettingsRoutes } from '#shared/service/workspace-admin.ts';
-import { deriveHandleSlug } from '#shared/text/display-name.ts';
+import { DISPLAY_NAME_MAX, deriveHandleSlug, HANDLE_SLUG_MAX } from '#shared/text/display-name.ts';
 import { ownWorkspaceOf } from '../accounts/own-workspace.ts';
 import { members, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -32,7 +32,8 @@ export function settingsRoutes(world: World): RoutesFor<WorkspaceSettingsRoutes>
       const own = query.get('excludeId') ?? (name ? ownWorkspaceOf(workspaces, person)?.id : undefined);
       const reason = problemWith(slug, own);
       if (!reason || (name && slug === WITHOUT_LETTERS)) return { available: true };
-      const free = (base: string, most: number) => {
+      const free = (wanted: string, most: number) => {
+        const base = withRoomForNumber(wanted);
         const found: string[] = [];
         for (let number = 2; found.length < most; number++) {
           const wish = `${base} ${number}`;
@@ -40,7 +41,7 @@ export function settingsRoutes(world: World): RoutesFor<WorkspaceSettingsRoutes>
         }
         return found;
       };
-      const suggestions = isTaken(slug) ? free(slug.slice(0, 30), MOST_SUGGESTED).map(deriveHandleSlug) : [];
+      const suggestions = isTaken(slug) ? free(slug, MOST_SUGGESTED).map(deriveHandleSlug) : [];
       return { available: false, reason, suggestions, ...(name && { freeName: free(name, 1)[0] }) };
     }),
     'PATCH /workspaces/:workspace': members('ADMIN', async ({ workspace, person, json }) => {
@@ -77,4 +78,11 @@ export function settingsRoutes(world: World): RoutesFor<WorkspaceSettingsRoutes>
     }),
     'DELETE /workspaces/:workspace': running('OWNER', ({ workspace }) => removeWorkspace(world, workspace)),
   };
+}
+
+/** Addresses are cut off, and a number behind a longer name would never be in its own. Some letters make several there. */
+function withRoomForNumber(name: string): string {
+  const letters = [...name].slice(0, DISPLAY_NAME_MAX);
+  while (deriveHandleSlug(letters.join('')).length > HANDLE_SLUG_MAX - 6) letters.pop();
+  return letters.join('').trimEnd();
 }

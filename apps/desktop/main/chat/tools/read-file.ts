@@ -7,6 +7,7 @@ import type { LocalStore } from '../../workspace/local-store.ts';
 import { isReadable, SCAN_MAX_FILES, walk } from './corpus.ts';
 import { localRel, namedRel } from './model-paths.ts';
 import { htmlToNotation } from './page-notation.ts';
+import { MOST_WORDS } from './text-sections.ts';
 
 const FOLDER_PAGES_MAX = 8;
 
@@ -83,7 +84,9 @@ export async function pagesText(store: LocalStore, rel: string, front?: string):
 }
 
 export async function closeNames(store: LocalStore, loose: string): Promise<string[]> {
-  const wanted = wordsOf(loose.split('/').at(-1)!).filter((word) => word.length > 1);
+  const wanted = wordsOf(loose.split('/').at(-1)!)
+    .filter((word) => word.length > 1)
+    .slice(0, MOST_WORDS);
   if (wanted.length === 0) return [];
   return (await walk(store, '', SCAN_MAX_FILES))
     .map(({ rel, name, type }) => {

@@ -1,7 +1,7 @@
 // Searches the workspace for a model: by lines, and by what a question is about.
 import { folded, wordsOf, worthOfWord } from '../../local-api/reading/word-search.ts';
 import type { ReadableFile } from './corpus.ts';
-import { excerptOf, grepText } from './text-sections.ts';
+import { excerptOf, grepText, MOST_WORDS } from './text-sections.ts';
 
 const MOST_LINES = 20;
 const MOST_HITS = 5;
@@ -22,7 +22,7 @@ export function grepFiles(files: readonly { name: string; text: string }[], patt
 
 /** Rare words count more, and those of a title twice. */
 export function searchFiles(files: readonly ReadableFile[], query: string): string {
-  const words = [...new Set(wordsOf(query))].filter((word) => word.length > 1);
+  const words = [...new Set(wordsOf(query))].filter((word) => word.length > 1).slice(0, MOST_WORDS);
   const terms = words.map(folded);
   if (terms.length === 0) return '(empty query)';
   const texts = files.map((file) => ({

@@ -25,6 +25,8 @@ export interface ReadOptions {
 const LINES_AT_ONCE = 200;
 const MOST_READ = 12_000;
 const MOST_SEARCH_MS = 250;
+/** Each is looked for in all texts, and a model can write thousands. */
+export const MOST_WORDS = 50;
 
 export function sectionsOf(text: string): TextSection[] {
   const lines = text.split('\n');
@@ -33,13 +35,15 @@ export function sectionsOf(text: string): TextSection[] {
     return marks ? [{ heading: heading!.trim(), level: marks.length, start: at + 1 }] : [];
   });
   const first = headings[0]?.start ?? lines.length + 1;
-  return [
-    ...(first > 1 ? [{ heading: '', level: 0, start: 1, end: first - 1 }] : []),
-    ...headings.map((heading, at) => {
-      const next = headings.slice(at + 1).find(({ level }) => level <= heading.level);
-      return { ...heading, end: next ? next.start - 1 : lines.length };
-    }),
-  ];
+  const sections: TextSection[] = [];
+  /** For each level, where the next heading stands that ends a section of it. */
+  const ends = Array<number>(7).fill(lines.length);
+  for (const heading of headings.toReversed()) {
+    sections.push({ ...heading, end: ends[heading.level]! });
+    ends.fill(heading.start - 1, heading.level);
+  }
+  if (first > 1) sections.push({ heading: '', level: 0, start: 1, end: first - 1 });
+  return sections.reverse();
 }
 
 export function findSection(sections: readonly TextSection[], wanted: string): TextSection | undefined {
@@ -143,7 +147,8 @@ function patternOf(pattern: string): (line: string) => boolean {
     .toLocaleLowerCase()
     .split('|')
     .map((one) => one.trim())
-    .filter(Boolean);
+    .filter(Boolean)
+    .slice(0, MOST_WORDS);
   return (line) => {
     const lower = line.toLocaleLowerCase();
     return wanted.some((one) => lower.includes(one));

@@ -1,0 +1,90 @@
+// Anybody is a guest who asks to be one: whatever they ask for, and whatever its form, the others are answered meanwhile.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { longestHoldMs } from '../../../scripts/worked-ms.ts';
+import { type Service, startService } from '../service.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'lx-nobody-waits-'));
+let service: Service;
+let headers: Record<string, string>;
+/** The guest's own workspace: its id is this behind "ws-", and its address, too. */
+let own: string;
+
+beforeAll(async () => {
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+  const guest = await fetch(`${service.origin}/api/v1/auth/guest`, { method: 'POST' });
+  const { token, user } = (await guest.json()) as { token: string; user: { id: string } };
+  headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' };
+  own = user.id;
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask<Answer = Record<string, unknown>>(route: string, body?: unknown) {
+  const [method, path] = route.split(' ');
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: JSON.stringify(body),
+  });
+  return { code: answer.status, said: (await answer.json().catch(() => null)) as Answer };
+}
+
+const LONGEST_MS = 1000;
+
+/** A step that Vyr takes for somebody who has the model on their own computer. */
+async function tool(name: string, input: object): Promise<unknown> {
+  const message = { content: 'Please help', workspaceId: `ws-${own}` };
+  const { turnId } = (await ask('POST /chat/device/begin', message)).said;
+  return (await ask(`POST /chat/device/${turnId}/tool`, { name, input })).said.content;
+}
+
+const makeFile = async (fileName: string, content: string) =>
+  expect((await ask('POST /files', { folderPath: own, fileName, content })).code).toBe(200);
+
+const WORDS = Array.from({ length: 20_000 }, (_, at) => `xxxx${at}`);
+
+test.each<[what: string, prepare: () => Promise<unknown>, run: () => Promise<unknown>, answer: unknown]>([
+  [
+    'a name whose address is too long for a number behind it',
+    () => ask('POST /workspaces', { name: 'Q', slug: 'q'.repeat(40) }),
+    async () => (await ask(`GET /workspaces/slug-available?slug=harbour&name=${'q'.repeat(60)}`)).said.freeName,
+    `${'q'.repeat(34)} 2`,
+  ],
+  [
+    'one of letters that make several each',
+    () => ask('POST /workspaces', { name: 'S', slug: 's'.repeat(40) }),
+    async () => (await ask(`GET /workspaces/slug-available?slug=harbour&name=${'ß'.repeat(60)}`)).said.freeName,
+    `${'ß'.repeat(17)} 2`,
+  ],
+  [
+    'a text with nothing but headings, when files are searched',
+    () => makeFile('Headings.md', '# a\n'.repeat(200_000)),
+    () => tool('grep_files', { pattern: 'nothing' }),
+    '(no line matches)',
+  ],
+  [
+    'thousands of words to look for in a long line',
+    () => makeFile('Line.md', 'x'.repeat(800_000)),
+    () => tool('grep_files', { pattern: WORDS.join('|') }),
+    '(no line matches)',
+  ],
+  [
+    'thousands of words that a question is about',
+    async () => {},
+    () => tool('search_knowledge_base', { query: WORDS.join(' ') }),
+    '(nothing here says anything of that)',
+  ],
+])('%s', async (_what, prepare, run, answer) => {
+  await prepare();
+  let said: unknown;
+  const held = await longestHoldMs(async () => {
+    said = await run();
+  });
+  expect(said).toEqual(answer);
+  expect(held).toBeLessThan(LONGEST_MS);
+});
