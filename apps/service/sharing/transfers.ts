@@ -3,7 +3,7 @@ import { lstat, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, childRel } from '#shared/files/local-key.ts';
-import { whenFollowed } from '../../desktop/main/local-api/when-followed.ts';
+import { whenFollowed, whereItIs } from '../../desktop/main/local-api/when-followed.ts';
 import { digestOfFile } from '../../desktop/main/private-share/kept-copies.ts';
 import { carryReferences } from '../../desktop/main/workspace/carried-references.ts';
 import { type CopyAside, copyAside } from '../../desktop/main/workspace/import-items.ts';
@@ -96,9 +96,11 @@ export function carry(
         await takeAlong(await from(), await place());
         await bringLate(await store.resolve((await from()).rel));
       } else await settleCopy(source.workspace, await place(), person);
-      // What it shows is named in it as it was when it was copied.
-      await carryReferences({ ...source, store }, { ...(await place()), store: to.store });
-      await noteArrived(await from(), await place(), came.get(source) ?? []);
+      await whereItIs(to.store, places[at]!, async (rel) => {
+        // What it shows is named in it as it was when it was copied.
+        await carryReferences({ ...source, store }, { store: to.store, rel });
+        await noteArrived(await from(), { workspace: to, rel }, came.get(source) ?? []);
+      });
       const trashed = isMove && (await store.trash((await from()).rel));
       // A page has its addresses by now, and is known to be whose it is.
       if (trashed) await bringLate(await store.resolve(trashed), (name) => !isHtmlName(name || source.rel));

@@ -79,3 +79,30 @@ test.each([
   await keepReferencesInCopy(store, 'Fair', 'Old/2026/Fair');
   expect([shown('ws/Fair/index.html'), shown('ws/Old/2026/Fair/index.html')]).toEqual([before, after]);
 });
+
+test('a copy that gets another name, and goes elsewhere, while its pages are written shows what its original shows', async () => {
+  put('ws/Brand/logo.png');
+  put('ws/Fair/media/sea.png');
+  const pages = ['a', 'b', 'c'].map((name) => `${name}.html`);
+  for (const page of pages)
+    put(`ws/Fair/${page}`, `<img src="../Brand/logo.png"><img src="${RAW}/ws/Fair/media/sea.png">`);
+  const store = storeOf('ws');
+  store.belongings.add(followedReferences(store));
+  await store.createFolder('', 'Old');
+  await store.copy('Fair', 'Old/Fair');
+  const { write } = store;
+  let moved: Promise<unknown> | undefined;
+  store.write = async (...asked) => {
+    moved ??= store.relocate('Old/Fair', 'Market');
+    if (!(await store.exists('Market'))) await expect.poll(() => store.exists('Market')).toBe(true);
+    return write.apply(store, asked);
+  };
+  await keepReferencesInCopy(store, 'Fair', 'Old/Fair');
+  await moved;
+  await store.allWhole();
+  const now = pages.map((page) => readFileSync(join(root, 'ws/Market', page), 'utf8'));
+  expect(new Set(now)).toEqual(
+    new Set([`<img src="../Brand/logo.png"><img src="${RAW}/ws/Market/media/sea.png">`]),
+  );
+  expect(await store.exists('Old/Fair')).toBe(false);
+});

@@ -160,6 +160,8 @@ test('who renames a folder twice in a hurry finds everything where it is in the 
   while (!existsSync(join(root, 'Old/B'))) await setImmediate();
   await setTimeout(5);
   await Promise.all([first, store.relocate('Old/B', 'C')]);
+  // On a slow computer, some links follow later.
+  await store.allWhole();
   expect(new Set(pages.map(read))).toEqual(new Set(['<img src="../C/sea.png">']));
   expect(read('C/P.html')).toBe('<a href="../Pages/1.html">');
 });

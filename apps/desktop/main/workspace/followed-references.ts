@@ -4,7 +4,7 @@ import { type Dirent, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { type PageReference, rewriteOutside } from '#shared/crypto/share/page-references.ts';
-import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { baseName, LocalPathError, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
@@ -23,15 +23,38 @@ type Moves = readonly Move[];
 
 /**
  * A copy shows what its original shows, and leads where that leads: what lies around that is reached another way from there, and what was
- * copied along is the copy's own. Never fails.
+ * copied along is the copy's own. The copy may get another name meanwhile. Never fails.
  */
 export async function keepReferencesInCopy(store: LocalStore, from: string, to: string): Promise<void> {
   const isFile = findInside(store.root, to).facts?.isFile();
   // Most files are pictures. A page beside its original finds everything as that does.
   if (isFile && (!isHtmlName(to) || parentRel(from) === parentRel(to))) return;
-  const moves: Moves = [[from, to]];
-  for (const rel of await pagesOf(store.root))
-    if (isInside(rel, to) && mayLeadThere(store, rel, moves)) await followIn(store, rel, () => moves);
+  const later = store.movesFromNow();
+  let known = later();
+  let pages = await pagesOf(store.root);
+  for (let tries = 1; tries < 3 && known.length !== later().length; tries++) {
+    known = later();
+    pages = await pagesOf(store.root);
+  }
+  for (const listed of pages) {
+    const copied = placeBefore(listed, known);
+    if (copied === null || !isInside(copied, to)) continue;
+    const moves = (): Moves => [[from, to], ...movesOf(copied, later())];
+    for (let tries = 0; tries < 3; tries++) {
+      const rel = placeAfter(copied, later());
+      if (!mayLeadThere(store, rel, moves()) || (await followIn(store, rel, moves)) !== 'gone') break;
+    }
+  }
+}
+
+/** Those that an item has followed, with what it lies in. */
+function movesOf(item: string, moves: Moves): Moves {
+  let place = item;
+  return moves.filter((move) => {
+    const before = place;
+    place = afterMove(place, ...move);
+    return place !== before;
+  });
 }
 
 /** `written` hears of each page that leads to the new place from now on. */
