@@ -26,8 +26,13 @@ import { type Booking, bookingsOf, followedBookings, seenBookings, stateOf } fro
 import { cardOf, isBooked, takeTime } from './free-times.ts';
 
 const LONGEST_NAME = 60;
+/** Nobody needs an account to book, and the business gets a mail and a text message each time. */
+const MOST_BOOKED = 20;
+const PER_MS = 10 * 60_000;
 
 export function bookingArea({ rooms, outbox, sessions }: World): Area {
+  /** When each booking was taken or changed lately. */
+  const booked = new WeakMap<Booking, number[]>();
   const own = <Answer>(answer: (booking: Booking, call: MembersCall) => Answer) =>
     members('EDITOR', (call): Answer | Response => {
       const booking = seenBookings(call.workspace).find(({ isOwn }) => isOwn);
@@ -117,8 +122,13 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
           bookingsOf(workspace).keep();
           return { booked: true };
         }
+        const now = new Date();
+        const lately = (booked.get(booking) ?? []).filter((at) => at > now.getTime() - PER_MS);
+        if (lately.length >= MOST_BOOKED)
+          return refusal(429, 'Many are booking just now. Try again in ten minutes.');
         const former = booking.taken.find(({ id }) => id && id === wish.id);
-        if (!takeTime(booking, wish, new Date())) return refusal(409, 'This time has just been taken');
+        if (!takeTime(booking, wish, now)) return refusal(409, 'This time has just been taken');
+        booked.set(booking, [...lately, now.getTime()]);
         bookingsOf(workspace).keep();
         const instead = former ? `, and no longer on ${former.date} at ${clockTime(former.start)}` : '';
         const service = oneLine(wish.service);

@@ -198,6 +198,19 @@ test('a wish that is sent again books once, and one that was changed meanwhile g
   expect(await book({ time: times.at(-1) })).toBe(200);
 });
 
+test('one visitor doesn’t fill a business’s calendar and its mailbox', async () => {
+  const card = '/booking-cards/bk_colour';
+  const { body } = await ask<BookingCard>('', `GET ${card}`);
+  const [{ name, days }] = body.services as [BookingCard['services'][0]];
+  const before = mails.length;
+  const wish = { id: 'the-same-visitor-again', service: name, date: days[0]!.date, name: 'Nils' };
+  const codes = [];
+  for (let at = 0; at < 30; at++)
+    codes.push((await ask('', `POST ${card}/bookings`, { ...wish, time: days[0]!.times[at % 2] })).code);
+  expect(codes).toContain(429);
+  expect(mails.length - before).toBe(codes.indexOf(429));
+});
+
 test('a time is free while fewer are there at once than the business takes', () => {
   const hours = Array.from({ length: 7 }, () => ({ start: '09:00', end: '12:00', capacity: 2 }));
   const service = (name: string, durationMinutes: number) => ({

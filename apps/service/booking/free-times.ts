@@ -10,8 +10,9 @@ export function cardOf(booking: Booking, now: Date): BookingCard {
   const { name, profile, timeZone, services } = booking;
   // Most services take equally long, and each day has many minutes.
   const known = new Map<number, CardService['days']>();
+  const there = thereByMinute(booking);
   const daysFor = (minutes: number) => {
-    const days = known.get(minutes) ?? freeDays(booking, minutes, now);
+    const days = known.get(minutes) ?? freeDays(booking, there, minutes, now);
     known.set(minutes, days);
     return days;
   };
@@ -52,7 +53,8 @@ export function takeTime(booking: Booking, wish: BookingWish, now: Date): boolea
 function takeFreeTime(booking: Booking, wish: BookingWish, now: Date): boolean {
   const service = booking.services.find(({ name }) => name === wish.service);
   if (!service) return false;
-  const day = freeDays(booking, service.durationMinutes, now).find(({ date }) => date === wish.date);
+  const there = thereByMinute(booking);
+  const day = freeDays(booking, there, service.durationMinutes, now).find(({ date }) => date === wish.date);
   if (!day?.times.includes(wish.time)) return false;
   const start = minutesOf(wish.time);
   const slots = slotsOfDay(rulesOf(booking), weekdayOf(wish.date), service.durationMinutes);
@@ -67,7 +69,10 @@ function takeFreeTime(booking: Booking, wish: BookingWish, now: Date): boolean {
   return true;
 }
 
-function freeDays(booking: Booking, minutes: number, now: Date): CardService['days'] {
+/** How many are there in each minute after midnight, by the day. */
+type ThereByMinute = ReadonlyMap<string, readonly number[]>;
+
+function freeDays(booking: Booking, there: ThereByMinute, minutes: number, now: Date): CardService['days'] {
   const rules = rulesOf(booking);
   const [today, clock] = wallClock(now, booking.timeZone);
   const days = Array.from({ length: DAYS_AHEAD }, (_, after) => {
@@ -76,18 +81,31 @@ function freeDays(booking: Booking, minutes: number, now: Date): CardService['da
     const free = slotsOfDay(rules, weekday, minutes).filter(
       (slot) =>
         (after > 0 || slot.start > clock) &&
-        takenAtOnce(booking, date, slot) < cellCapacity(rules, weekday, slot),
+        atFullestMoment(there.get(date), slot) < cellCapacity(rules, weekday, slot),
     );
     return { date, times: free.map(({ start }) => clockTime(start)) };
   });
   return days.filter(({ times }) => times.length > 0);
 }
 
-/** How many are there at the fullest moment of a slot. */
-function takenAtOnce({ taken }: Booking, date: string, { start, end }: Slot): number {
-  const others = taken.filter((one) => one.date === date && one.start < end && one.end > start);
-  const moments = [start, ...others.map((one) => Math.max(start, one.start))];
-  return Math.max(...moments.map((at) => others.filter((one) => one.start <= at && one.end > at).length));
+/** A hall takes thousands at once: each booking is looked at once, not once for each time that is free. */
+function thereByMinute({ taken }: Booking): ThereByMinute {
+  const days = new Map<string, number[]>();
+  for (const { date, start, end } of taken) {
+    const minutes = days.get(date) ?? [];
+    days.set(date, minutes);
+    minutes[start] = (minutes[start] ?? 0) + 1;
+    minutes[end] = (minutes[end] ?? 0) - 1;
+  }
+  for (const minutes of days.values()) {
+    let count = 0;
+    for (let at = 0; at < minutes.length; at++) minutes[at] = count += minutes[at] ?? 0;
+  }
+  return days;
+}
+
+function atFullestMoment(minutes: readonly number[] = [], { start, end }: Slot): number {
+  return minutes.slice(start, end).reduce((most, count) => Math.max(most, count), 0);
 }
 
 /** The date and the minutes after midnight that a clock on the wall there shows. */

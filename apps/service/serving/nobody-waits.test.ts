@@ -4,6 +4,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { longestHoldMs } from '../../../scripts/worked-ms.ts';
+import type { Booking } from '../booking/bookings.ts';
+import { cardOf } from '../booking/free-times.ts';
 import { type Service, startService } from '../service.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-nobody-waits-'));
@@ -46,6 +48,19 @@ async function tool(name: string, input: object): Promise<unknown> {
 const makeFile = async (fileName: string, content: string) =>
   expect((await ask('POST /files', { folderPath: own, fileName, content })).code).toBe(200);
 
+/** Services of other lengths each, so that all their times are worked out. */
+function hall(): Booking {
+  const hours = Array.from({ length: 7 }, () => ({ start: '00:00', end: '23:59', capacity: 1e9 }));
+  const services = Array.from({ length: 50 }, (_, at) => ({
+    name: `${at}`,
+    durationMinutes: at + 1,
+    serviceMode: 'GROUP',
+  }));
+  const visit = { service: '0', date: '2026-03-03', start: 600, end: 601, name: 'Nils' };
+  const taken = Array.from({ length: 100_000 }, (_, at) => ({ ...visit, start: 600 - (at % 60) }));
+  return { id: 'hall', publicId: 'hall', name: 'Hall', profile: {}, timeZone: 'UTC', hours, services, taken };
+}
+
 const WORDS = Array.from({ length: 20_000 }, (_, at) => `xxxx${at}`);
 
 test.each<[what: string, prepare: () => Promise<unknown>, run: () => Promise<unknown>, answer: unknown]>([
@@ -78,6 +93,12 @@ test.each<[what: string, prepare: () => Promise<unknown>, run: () => Promise<unk
     async () => {},
     () => tool('search_knowledge_base', { query: WORDS.join(' ') }),
     '(nothing here says anything of that)',
+  ],
+  [
+    'a card that takes thousands of people at once, and many have come',
+    async () => {},
+    async () => cardOf(hall(), new Date('2026-03-02T00:00Z')).services.length,
+    50,
   ],
 ])('%s', async (_what, prepare, run, answer) => {
   await prepare();
