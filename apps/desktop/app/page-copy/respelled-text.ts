@@ -76,9 +76,11 @@ export function escapedText(text: string): string {
   return text.replace(/[&<>\u00a0\r]/g, (c) => ESCAPED[c]!);
 }
 
+export const TYPED_BACKSLASH = '&#92;';
+
 /** What somebody types isn't TeX: pages are served with their formulas drawn, which are known by their bare backslashes. */
 export function typedText(text: string): string {
-  return escapedText(text).replaceAll('\\', '&#92;');
+  return escapedText(text).replaceAll('\\', TYPED_BACKSLASH);
 }
 
 /** In these, no formulas are looked for. In some, a reference would be read as it stands. */
@@ -97,7 +99,7 @@ export function typedMarkup(el: Element, isTyped: (text: Text) => boolean): stri
   for (const [i, text] of textsIn(copy).entries())
     if (typed[i] && !text.parentElement?.closest(NO_FORMULAS))
       text.data = text.data.replaceAll('\\', NO_LETTER);
-  return markupOf(copy).replaceAll(NO_LETTER, '&#92;');
+  return markupOf(copy).replaceAll(NO_LETTER, TYPED_BACKSLASH);
 }
 
 /** No text that was read from markup has it. */

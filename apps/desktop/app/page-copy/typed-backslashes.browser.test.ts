@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { fillEquations } from '#shared/math/fill-equations.ts';
 import { construct } from './source-document.ts';
 import { beforeChange } from './source-text.ts';
-import { pageText } from './write-page.ts';
+import { pageText, textWithIds } from './write-page.ts';
 
 const tex = String.raw;
 const TYPED = tex`Copy C:\(old\) and match \[0-9\] first`;
@@ -43,8 +43,9 @@ test.each([
     const read = construct(text).doc;
     expect(read.body.textContent).toBe(copy.doc.body.textContent);
     expect(read.body.textContent).toContain(TYPED);
-    // Once more in the same place, after the page was opened again.
-    const again = construct(text);
+    // Once more in the same place, after the page was opened again. Another program has taken an id.
+    const again = construct(text.replace(/ data-lumivex-ele-id="[^"]*"/, ''));
+    expect(fillEquations(textWithIds(again)).filled).toBe(1);
     beforeChange(again.doc);
     const words = again.doc.createTreeWalker(again.doc.body, NodeFilter.SHOW_TEXT);
     while (!words.nextNode()!.nodeValue!.includes(TYPED));

@@ -5,7 +5,7 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { DROPS_LINE_FEED, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
-import { respelled, respelledTag, spellingIn, typedMarkup } from './respelled-text.ts';
+import { respelled, respelledTag, spellingIn, TYPED_BACKSLASH, typedMarkup } from './respelled-text.ts';
 import { readsAs } from './same-page.ts';
 import type { SourceDocument } from './source-document.ts';
 import type { SourceSpelling, Span } from './source-spelling.ts';
@@ -21,12 +21,18 @@ export function pageText(page: SourceDocument): string {
 }
 
 function spelledOrAnew(source: SourceText, spelling: SourceSpelling, page: SourceDocument): string {
-  const markup = (el: Element) => typedMarkup(el, (text) => isTyped(source, spelling, text));
-  return spelledText(source, spelling, page.doc) || writtenAnew(page, markup);
+  return spelledText(source, spelling, page.doc) || anewBeside(source, spelling, page);
+}
+
+/** Written anew, but for what tells typed words from TeX. */
+function anewBeside(source: SourceText, spelling: SourceSpelling, page: SourceDocument): string {
+  return writtenAnew(page, (el) => typedMarkup(el, (text) => isTyped(source, spelling, text)));
 }
 
 function isTyped(source: SourceText, spelling: SourceSpelling, text: Text): boolean {
-  return !(spelling.spans.has(text) && source.stands(text));
+  const span = spelling.spans.get(text);
+  const stands = span !== undefined && source.stands(text);
+  return !stands || spelling.text.slice(span.start, span.end).includes(TYPED_BACKSLASH);
 }
 
 /** Null when the change has no certain place in the author's text. */
@@ -38,7 +44,11 @@ function spelledText(source: SourceText, spelling: SourceSpelling, doc: Document
 /** The page with the id of every element, which the text of a copy that nobody has changed may lack. */
 export function textWithIds(page: SourceDocument): string {
   const text = pageText(page);
-  return holdsAllIds(page, text) ? text : writtenAnew(page);
+  if (holdsAllIds(page, text)) return text;
+  if (!text.includes(TYPED_BACKSLASH)) return writtenAnew(page);
+  beforeChange(page.doc);
+  const source = sourceTextOf(page.doc);
+  return source?.spelling ? anewBeside(source, source.spelling, page) : writtenAnew(page);
 }
 
 /**
