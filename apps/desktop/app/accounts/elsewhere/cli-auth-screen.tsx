@@ -5,6 +5,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { leaveFor, signInAddress } from '../gates/gate-ways.ts';
+import { useIsInFront } from '../gates/in-front.ts';
 import { approveCliRequest, type CliStart, cliRequestIn, openCliRequest } from './cli-approval.ts';
 import './cli-auth-screen.css';
 
@@ -15,6 +16,7 @@ export function CliAuthScreen(): ReactNode {
   const [request] = useState(() => cliRequestIn(addressQuery()));
   const [now, setNow] = useState<Phase>({ phase: 'checking' });
   const isSending = useRef(false);
+  const isInFront = useIsInFront();
   const texts = useRef(t);
   texts.current = t;
   useEffect(() => {
@@ -52,7 +54,7 @@ export function CliAuthScreen(): ReactNode {
               {now.displayName && <b>{now.displayName}</b>}
               {now.email}
             </p>
-            <Button look="primary" onClick={() => void approve()}>
+            <Button look="primary" disabled={!isInFront} onClick={() => void approve()}>
               {t('cliAuth.approve')}
             </Button>
             <small>{t('cliAuth.notYou')}</small>

@@ -17,6 +17,7 @@ import { useTranslation } from '../../../core/words/provider.tsx';
 import { approveAccessRequest, denyAccessRequest, getAccessRequest } from '../../access-requests.ts';
 import { RoleChoice } from '../../role-choice.tsx';
 import { tokenInPath } from '../gate-token.ts';
+import { useIsInFront } from '../in-front.ts';
 import { DecisionFrame, Face, signedInFor, viewOf } from './decision-frame.tsx';
 
 type Decision = 'share' | 'deny';
@@ -40,7 +41,7 @@ export function AccessRequestScreen({ about, onClose }: Partial<OverlayProps<{ i
     <DecisionFrame title={t('accessReview.title')} onClose={onClose} testId="access-request">
       {typeof view === 'object' && <Asker view={view} />}
       {typeof view === 'object' && view.status === 'PENDING' ? (
-        <Choices view={view} onDecided={setDecided} />
+        <Choices view={view} isPage={!onClose} onDecided={setDecided} />
       ) : (
         <>
           <p role="status">
@@ -98,11 +99,14 @@ function Asker({ view: { requester, page, message } }: { view: AccessRequestView
 
 interface ChoicesProps {
   view: AccessRequestView;
+  /** An address has led here, and nothing that the person has pressed in the app. */
+  isPage: boolean;
   onDecided(view: AccessRequestView | 'missing'): void;
 }
 
-function Choices({ view, onDecided }: ChoicesProps): ReactNode {
+function Choices({ view, isPage, onDecided }: ChoicesProps): ReactNode {
   const { t } = useTranslation();
+  const isInFront = useIsInFront();
   const scopes = scopesOf(view);
   const [role, setRole] = useState<AccessRole>(view.role);
   const [scope, setScope] = useState(() => scopes.find(({ canShare }) => canShare)!.scope);
@@ -166,7 +170,12 @@ function Choices({ view, onDecided }: ChoicesProps): ReactNode {
         <Button look="outline" busy={busy === 'deny'} onClick={() => void decide('deny')}>
           {t('accessReview.deny')}
         </Button>
-        <Button look="primary" busy={busy === 'share'} onClick={() => void decide('share')}>
+        <Button
+          look="primary"
+          busy={busy === 'share'}
+          disabled={isPage && !isInFront}
+          onClick={() => void decide('share')}
+        >
           {t('accessReview.share')}
         </Button>
       </div>

@@ -55,7 +55,9 @@ test.each([
   const screen = await render(<AccessRequestScreen />);
   await expect.element(screen.getByRole('radio', { name: 'The project', exact: false })).toBeDisabled();
   await screen.getByRole('radio', { name: 'The whole workspace', exact: false }).click();
-  const share = screen.getByRole('button', { name: 'Share' }).element() as HTMLElement;
+  const button = screen.getByRole('button', { name: 'Share' });
+  await expect.element(button).toBeEnabled();
+  const share = button.element() as HTMLElement;
   share.click();
   share.click();
   await expect.element(screen.getByText(text)).toBeVisible();

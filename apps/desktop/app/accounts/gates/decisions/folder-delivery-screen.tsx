@@ -18,6 +18,7 @@ import {
 } from '../../../drive/uploads/transfer/folder-delivery.ts';
 import { tokenInPath } from '../gate-token.ts';
 import { leaveFor } from '../gate-ways.ts';
+import { useIsInFront } from '../in-front.ts';
 import { DecisionFrame, Face, signedInFor, viewOf } from './decision-frame.tsx';
 import './folder-delivery-screen.css';
 
@@ -47,6 +48,7 @@ export function FolderDeliveryScreen(props: FolderDeliveryProps): ReactNode {
   const [busy, setBusy] = useState<Decision | null>(null);
   const [errorKey, setErrorKey] = useState<string | null>(null);
   const isDeciding = useRef(false);
+  const isInFront = useIsInFront();
 
   async function decide(kind: Decision): Promise<void> {
     if (isDeciding.current) return;
@@ -91,7 +93,12 @@ export function FolderDeliveryScreen(props: FolderDeliveryProps): ReactNode {
           <Button look="outline" busy={busy === 'decline'} onClick={() => void decide('decline')}>
             {t('folderDelivery.decline')}
           </Button>
-          <Button look="primary" busy={busy === 'accept'} onClick={() => void decide('accept')}>
+          <Button
+            look="primary"
+            busy={busy === 'accept'}
+            disabled={!onClose && !isInFront}
+            onClick={() => void decide('accept')}
+          >
             {t('folderDelivery.accept')}
           </Button>
         </div>
