@@ -66,6 +66,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
     const rel = workspace && relOf(workspace, path);
     if (!rel || !maySee(person, workspace, rel) || !(await workspace.store.exists(rel)))
       return refusal(404, 'Not Found');
+    await workspace.store.followed(rel);
     return mayShare(person, workspace, rel)
       ? { workspace, rel }
       : refusal(403, 'Your role here does not allow this');
@@ -75,7 +76,10 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
    * Those who came by a page's link have what the link allows, and no longer than it is on: no list names them. Who is in a folder is
    * listed there, and changed by name.
    */
-  async function changeForAll({ workspace, link: { rel, role, status, withAnswers } }: Found): Promise<void> {
+  async function changeForAll({ workspace, link }: Found): Promise<void> {
+    // Its folder may just have got another name.
+    await workspace.store.followed(link.rel);
+    const { rel, role, status, withAnswers } = link;
     const shares = sharesIn(workspace);
     if ((await workspace.store.stat(rel))?.type === 'folder') return;
     if (status !== 'on') shares.people = shares.people.filter((share) => share.rel !== rel);

@@ -143,9 +143,13 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
 
   /** The folder below the workspace that a request names by its id or its drive path; null when there is none. */
   async function folderIn({ workspace }: MembersCall, named: unknown): Promise<string | null> {
-    const known = folderOfId(workspaces, String(named));
+    const find = () => {
+      const known = folderOfId(workspaces, String(named));
+      return known?.workspace === workspace ? known.rel : workspace.store.relOf(named);
+    };
     try {
-      const rel = known?.workspace === workspace ? known.rel : workspace.store.relOf(named);
+      await workspace.store.followed(find());
+      const rel = find();
       return rel && !isServicesOwn(rel) && (await workspace.store.stat(rel))?.type === 'folder' ? rel : null;
     } catch {
       return null;
