@@ -44,6 +44,8 @@ function isOpenToPage(page: Place, file: Place): Promise<boolean> {
   return seeingAll(async () => {
     if (!isOpenToWriters(page, file)) return false;
     const { store } = page.workspace;
+    // What tells whose the page is may still be on its way to its new name.
+    if (page.workspace !== file.workspace || !liesAround(page.rel, file.rel)) await store.followed(page.rel);
     if (page.workspace === file.workspace) return mayShow(store, page.rel, file.rel);
     if (!(await isWrittenByOthers(store, page.rel))) return true;
     return (await cameWithPage(store, page.rel))(await digestOf(file.workspace.store, file.rel));

@@ -1,6 +1,6 @@
 // What a document of the workspace on this computer may ask for.
 import { mayReadAnswers } from '../data/read-access.ts';
-import { mayShow } from '../private-share/shown-files.ts';
+import { liesAround, mayShow } from '../private-share/shown-files.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { RequestingFrame } from './answers.ts';
 import { type ApiCall, decoded } from './api-call.ts';
@@ -16,6 +16,8 @@ export async function frameAccess(
     const there = await store.stat(store.relOf(path));
     return !there || there.size === 0;
   };
+  // Whose the page is tells what belongs to it. That may still be on its way to the page's new name.
+  const settled = () => store.followed(docRel);
   // The route says itself what is wrong with a place for media.
   if (call.method === 'POST' && call.path === '/media/upload')
     return (await isFree(call.json().key as string)) ? 'open' : 'refused';
@@ -26,8 +28,16 @@ export async function frameAccess(
       isFree,
       isOwnId: async (id) => pageFromLocalId(decoded(id)) === docRel,
       stored: () => store.read(docRel),
-      mayShow: (path) => mayShow(store, docRel, store.relOf(path)),
-      mayReadAnswers: (key) => mayReadAnswers(store, docRel, decoded(key)),
+      async mayShow(path) {
+        const file = store.relOf(path);
+        if (liesAround(docRel, file)) return true;
+        await settled();
+        return mayShow(store, docRel, file);
+      },
+      async mayReadAnswers(key) {
+        await settled();
+        return mayReadAnswers(store, docRel, decoded(key));
+      },
     },
     call,
   );

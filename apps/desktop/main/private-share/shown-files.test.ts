@@ -55,3 +55,18 @@ test.each([
     expect((await api.handle({ method: 'GET', url })).status).toBe(status === 200 ? 200 : 404);
   },
 );
+
+test('a page that others have sent gets no more while its folder is getting another name', async () => {
+  const { promise, resolve: follow } = Promise.withResolvers<void>();
+  api.store.belongings.add({ name: 'slow', turn: 'first', moved: () => promise, replaced() {} });
+  const renamed = api.store.rename('Notes', 'Ideas');
+  await expect.poll(() => api.store.exists('Ideas')).toBe(true);
+  const capability = { id: 'f', docRel: 'Ideas/Trip.html', folderRel: 'Ideas' };
+  const statuses = ['Passport', 'Sea'].map(async (picture) => {
+    const url = new URL(`http://x/api/v1/media/raw/~local/Papers/${picture}.png`);
+    return (await api.handle({ method: 'GET', url, capability })).status;
+  });
+  setTimeout(follow, 100);
+  expect(await Promise.all(statuses)).toEqual([403, 403]);
+  await renamed;
+});

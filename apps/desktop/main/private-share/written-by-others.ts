@@ -1,6 +1,6 @@
 // Whether a page of this computer holds what somebody else has written. Its scripts are then strangers', and what it says may be
 // meant for them.
-import { isInside } from '#shared/files/drive-path.ts';
+import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import { type CameWith, type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
 import { keptCopies, statesOf } from './kept-copies.ts';
@@ -25,6 +25,14 @@ export async function itemReceivedAt(
  * once the person has changed it.
  */
 export async function isWrittenByOthers(store: LocalStore, rel: string): Promise<boolean> {
+  // What tells so may still be on its way to where the page is now.
+  const move = store.begunMoves.around(rel);
+  const before = move && isInside(rel, move.to) ? [afterMove(rel, move.to, move.from)] : [];
+  for (const place of [rel, ...before]) if (await isOthersAt(store, place)) return true;
+  return false;
+}
+
+async function isOthersAt(store: LocalStore, rel: string): Promise<boolean> {
   if (isInside(rel, COPIES)) return true;
   const shares = await new ShareRecords(store).all();
   const isOthers = ({ itemRel, side, recipients, movedPages = {} }: ShareRecord) =>
