@@ -59,7 +59,8 @@ export class LocalElementCreate {
     this.#options = options;
     this.#now = options.now ?? Date.now;
     this.#jobs = new LocalJobTable(this.#now);
-    options.store.belongings.add({ name: 'elements', moved: (from, to) => this.#follow(from, to) });
+    const moved = (from: string, to: string) => this.#follow(from, to);
+    options.store.belongings.add({ name: 'elements', turn: 'first', moved });
   }
 
   async route(call: ApiCall): Promise<LocalApiAnswer | null> {

@@ -73,7 +73,8 @@ export class LocalPageEdit {
     this.#store = store;
     this.#betweenLetters = betweenLetters;
     this.#log = (line) => log(`[page-edit-local] ${line}`);
-    store.belongings.add({ name: 'page edits', moved: (from, to) => this.#follow(from, to) });
+    const moved = (from: string, to: string) => this.#follow(from, to);
+    store.belongings.add({ name: 'page edits', turn: 'first', moved });
   }
 
   async route(call: ApiCall): Promise<LocalApiAnswer | null> {
