@@ -19,8 +19,13 @@ export function storedLocale(isKnown: IsKnown): string | undefined {
   try {
     const kept = localStorage.getItem('veskarune_locale');
     if (kept && isKnown(kept)) return kept;
-    const cookie = /(?:^|; *)veskarune_locale=([^;]*)/.exec(document.cookie)?.[1];
-    return cookie && isKnown(cookie) ? cookie : undefined;
+    const cookies = document.cookie.split(/; */);
+    const cookie = cookies
+      .find((one) => one.startsWith('veskarune_locale='))
+      ?.slice('veskarune_locale='.length);
+    // Documents share the site with the app, and can write the first one for it. The second one they can't.
+    const isChosen = cookies.includes(`__Host-veskarune_locale=${cookie}`);
+    return cookie && isChosen && isKnown(cookie) ? cookie : undefined;
   } catch {
     return undefined;
   }

@@ -5,6 +5,7 @@ import {
   detectLocale,
   ensureLocaleLoaded,
   LOCALE_STORAGE_KEY,
+  storeLocale,
   translate,
   translateStandalone,
 } from './translate.ts';
@@ -43,12 +44,25 @@ test('the address comes before the stored choice, and outside screens only the c
 
 test('who has chosen a language has it without a look at the cookies, which takes a browser long', () => {
   localStorage.setItem(LOCALE_STORAGE_KEY, 'fr');
-  const cookies = vi.spyOn(document, 'cookie', 'get').mockReturnValue('veskarune_locale=he');
+  const cookies = vi
+    .spyOn(document, 'cookie', 'get')
+    .mockReturnValue('veskarune_locale=he; __Host-veskarune_locale=he');
   expect(detectLocale()).toBe('fr');
   expect(cookies).not.toHaveBeenCalled();
   localStorage.removeItem(LOCALE_STORAGE_KEY);
   expect(detectLocale()).toBe('he');
+  // A page has written the one cookie that it can.
+  for (const theirs of ['veskarune_locale=ar', 'veskarune_locale=ar; __Host-veskarune_locale=he']) {
+    cookies.mockReturnValue(theirs);
+    expect(detectLocale(), theirs).toBe('en');
+  }
   cookies.mockRestore();
+  storeLocale('fr');
+  localStorage.removeItem(LOCALE_STORAGE_KEY);
+  expect(detectLocale()).toBe('fr');
+  // biome-ignore lint/suspicious/noDocumentCookie: as it was written.
+  for (const name of ['', '__Host-'])
+    document.cookie = `${name}${LOCALE_STORAGE_KEY}=; Path=/; Secure; Max-Age=0`;
 });
 
 test.each([

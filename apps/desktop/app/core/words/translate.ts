@@ -134,8 +134,11 @@ export function storeLocale(code: string): void {
     // The cookie may still hold it.
   }
   try {
-    // biome-ignore lint/suspicious/noDocumentCookie: the service reads the choice from this cookie.
-    document.cookie = `${LOCALE_COOKIE_NAME}=${code}; path=/; max-age=31536000; SameSite=Lax`;
+    const kept = `${code}; path=/; max-age=31536000; SameSite=Lax`;
+    // biome-ignore-start lint/suspicious/noDocumentCookie: the service reads the choice from this cookie.
+    document.cookie = `${LOCALE_COOKIE_NAME}=${kept}`;
+    document.cookie = `__Host-${LOCALE_COOKIE_NAME}=${kept}; Secure`;
+    // biome-ignore-end lint/suspicious/noDocumentCookie: the service reads the choice from this cookie.
   } catch {
     // A page without cookies keeps the choice in its storage.
   }
