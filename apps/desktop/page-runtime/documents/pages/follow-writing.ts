@@ -49,6 +49,7 @@ export function watchText(tab: HTMLElement): void {
   if (!shapes.has(tab)) {
     texts.observe(tab, { subtree: true, childList: true, characterData: true });
     boxes.observe(tab);
+    newPictures(tab);
   }
   const isParted = tab.querySelector(`[${COL_SPLIT_ATTR}]`) !== null;
   parted.set(tab, isParted ? [...tab.querySelectorAll(`[${COLUMNS_ATTR}]`)] : []);
@@ -144,6 +145,15 @@ const boxes = new ResizeObserver((entries) => {
   for (const { target } of entries) ask(target as HTMLElement, false);
 });
 
+/** The pictures that have come to their size since this was asked. Nothing else tells where they have moved the text. */
+function newPictures(tab: Element): HTMLImageElement[] {
+  const come = [...tab.getElementsByTagName('img')].filter((img) => img.naturalHeight > 0 && !sized.has(img));
+  for (const img of come) sized.add(img);
+  return come;
+}
+
+const sized = new WeakSet<HTMLImageElement>();
+
 function ask(tab: HTMLElement, hasMoved: boolean, ...nodes: Node[]): void {
   const known = asked.get(tab) ?? { nodes: new Set(), hasMoved: false };
   for (const node of nodes) known.nodes.add(node);
@@ -163,6 +173,7 @@ function answer(): void {
   const changed = [...asked].filter(
     ([tab, { hasMoved }]) => tab.isConnected && (hasMoved || shapeOf(tab) !== shapes.get(tab)),
   );
+  for (const [tab, { nodes }] of changed) for (const picture of newPictures(tab)) nodes.add(picture);
   const moved = new Set(changed.map(([tab]) => tab));
   // With all heights as they were, a letter may still have moved the columns a little.
   for (const [tab, { nodes }] of asked) if (!moved.has(tab)) noteColumns(tablesAt(nodes));

@@ -140,6 +140,8 @@ export function keepAwake(block: Element): void {
 
 /** Keys that take the caret far away need to know the lines around it and at both ends of the text. */
 export function installLongTexts(): void {
+  // Told of them only when they are needed, the browser would style the whole text once more.
+  chromeStyle('lx-long-text-css', 'doc-long-text-css', LOOK);
   const onKey = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
     const isFar =
       /^Page/.test(key) || ((ctrlKey || metaKey || altKey) && /^(End|Home|Arrow(Up|Down))$/.test(key));
@@ -367,9 +369,10 @@ function settle(tab: Element): void {
     const blocks = tab.children;
     if (at >= blocks.length || tab.hasAttribute(AWAKE_ATTR)) return;
     if (waitForPause(settling, tab, goOn)) return;
-    words.setStartBefore(blocks[at]!);
+    // Places among the paragraphs would be counted from the first one.
+    words.setStart(blocks[at]!, 0);
     at = Math.min(at + AT_ONCE, blocks.length);
-    words.setEndAfter(blocks[at - 1]!);
+    words.setEnd(blocks[at - 1]!, blocks[at - 1]!.childNodes.length);
     words.getBoundingClientRect();
     // It would be kept up to date with every edit.
     words.selectNode(document.documentElement);
@@ -473,8 +476,8 @@ const words = new Range();
 let writtenAt = Number.NEGATIVE_INFINITY;
 const BETWEEN_WORDS_MS = 300;
 const PATIENT_MS = 3000;
-/** So many paragraphs take a few milliseconds. */
-const AT_ONCE = 100;
+/** For fewer, the browser takes longer to go through the text and draw it than to lay them out. */
+const AT_ONCE = 400;
 const QUIET_MS = 1000;
 const SLICE_MS = 8;
 

@@ -590,3 +590,26 @@ test.each([
   keepingSelection(() => tab.firstElementChild!.remove());
   expect([getSelection()!.anchorNode, getSelection()!.anchorOffset]).toEqual([tab, after]);
 });
+
+test('pictures that load late move the pages behind them, and only they are measured', async () => {
+  const texts = Array.from({ length: 600 }, (_, i) => {
+    const figure = i % 10 ? '' : `<figure><img alt=""><figcaption>Picture ${i}</figcaption></figure>`;
+    return `<p>${i} ${WORDS.repeat(3 + (i % 5))}</p>${figure}`;
+  });
+  const { tab } = openPaged(texts.join('\n'));
+  await nextFrames();
+  const measured = watchMeasuring(tab);
+  const pictures = [...tab.querySelectorAll('img')];
+  for (let at = 0; at < pictures.length; at += 12) {
+    const come = pictures.slice(at, at + 12);
+    come.forEach((picture, n) => {
+      const size = `width="500" height="${80 + ((at + n) * 37) % 260}"`;
+      picture.src = `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" ${size}/>`)}`;
+    });
+    await Promise.all(come.map((picture) => picture.decode()));
+    await nextFrames();
+  }
+  await expect.poll(() => isLaidOutForNow(tab), { timeout: 10_000 }).toBe(false);
+  expect(measured).not.toHaveBeenCalled();
+  expectAsLaidOutAnew(tab);
+});

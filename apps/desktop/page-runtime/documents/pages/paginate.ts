@@ -105,6 +105,10 @@ export function installPagination(): void {
     changed: layOutAgain,
     headChanged: (tab) => asView(() => repeatHeadsOf(tab)),
   });
+  const notePress = () => {
+    pressedAt = performance.now();
+  };
+  addEventListener('keydown', notePress, true);
   // The browser ends the pages of a print itself.
   addEventListener('beforeprint', () => {
     for (const tab of document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`))
@@ -194,7 +198,10 @@ function finishSlice(): void {
   // They have had the pages wait for another pause.
   if (finishing !== turn) return;
   const began = performance.now();
-  const isDone = follow((tab) => finishTab(tab, atOnce), false);
+  // Nobody is waiting for a letter when it was a picture that has moved the text.
+  const isCalm = began - pressedAt > CALM_MS;
+  const isDone = follow((tab) => finishTab(tab, isCalm ? undefined : atOnce), false);
+  if (isDone && isCalm) return;
   const took = performance.now() - began;
   atOnce = Math.round(Math.min(MOST_AT_ONCE, Math.max(FEWEST_AT_ONCE, (atOnce * SLICE_MS) / took)));
   if (!isDone) finishing = setTimeout(finishSlice);
@@ -228,6 +235,9 @@ const PAUSE_MS = 2000;
 let atOnce = 16;
 const SLICE_MS = 12;
 const FEWEST_AT_ONCE = 8;
+/** When a key was pressed last. */
+let pressedAt = Number.NEGATIVE_INFINITY;
+const CALM_MS = 10_000;
 const MOST_AT_ONCE = 32;
 let finishing: ReturnType<typeof setTimeout> | undefined;
 let looking = 0;

@@ -30,6 +30,10 @@ export function applyEditingCaretColor(el: Element): void {
   } catch {
     color = 'auto';
   }
+  setCaretColor(color);
+}
+
+function setCaretColor(color: string): void {
   const editing = `.${EDITING_CLASS}`;
   chromeStyle(
     EDIT_CARET_STYLE_ID,
@@ -39,10 +43,12 @@ export function applyEditingCaretColor(el: Element): void {
 }
 
 /**
- * Once per frame. The cursor is set here and not on the element, whose markup is posted while it is being typed in.
+ * Once per frame, and before the element is asked for its colours: a new look for all in it has a book styled once more. The
+ * cursor is set here and not on the element, whose markup is posted while it is being typed in.
  * A page's own selection colour wins over ours: the layer is weaker than any unlayered rule.
  */
-export function ensureEditingFocusCss(): void {
+export function ensureEditingLook(): void {
+  if (!document.getElementById(EDIT_CARET_STYLE_ID)) setCaretColor('auto');
   const editing = `.${EDITING_CLASS}[contenteditable="true"]`;
   chromeStyle(
     EDITING_FOCUS_STYLE_ID,

@@ -24,7 +24,7 @@ import { clearDeckPlaceholder } from '../../core/selection/deck-placeholder.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { markCodeNoSpellcheck } from '../code/code-text.ts';
-import { applyEditingCaretColor, ensureEditingFocusCss } from './editing-look.ts';
+import { applyEditingCaretColor, ensureEditingLook } from './editing-look.ts';
 import {
   editingElement,
   editingOriginalHTML,
@@ -176,7 +176,7 @@ function open(el: HTMLElement): void {
   if (el.matches(DOC_TAB)) lendName(el, el.getAttribute('data-lx-doc-tab-title') || document.title);
   setEditingElement(el);
   setEditingOriginalHTML(isCaretTextHost(el) ? '' : el.outerHTML);
-  ensureEditingFocusCss();
+  ensureEditingLook();
   // Either of these has the page styled: they come one after the other, behind what changes its look.
   document.execCommand('defaultParagraphSeparator', false, 'p');
   applyEditingCaretColor(el);
