@@ -5,6 +5,7 @@ import { readFile, stat } from 'node:fs/promises';
 import { type PageReference, rewriteOutside } from '#shared/crypto/share/page-references.ts';
 import { afterMove } from '#shared/files/drive-path.ts';
 import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { MEDIA_API_PATH, pageRelativeUrl, resolvePageRef } from '#shared/page/media-references.ts';
 import { atomicWrite } from '../files/atomic-write.ts';
 import { findInside } from '../files/inside-folder.ts';
@@ -31,7 +32,7 @@ export async function withPresentAddresses(
   page: Uint8Array<ArrayBuffer>,
   time: number,
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const moves = (await pastMoves(store)).filter(([movedAt]) => movedAt >= time);
+  const moves = [...(await pastMoves(store)).filter(([movedAt]) => movedAt >= time), ...openMoves(store)];
   // Others are old pages, which are left byte for byte as they are.
   if (!moves.length || !isUtf8(page)) return page;
   const relThen = moves.reduceRight((place, [, from, to]) => afterMove(place, to, from), rel);
@@ -48,6 +49,14 @@ export async function withPresentAddresses(
   const html = Buffer.from(page).toString('utf8');
   const changed = rewriteOutside(html, relThen, '\0', newAddress, store.rules.slug);
   return changed === html ? page : Buffer.from(changed);
+}
+
+/** Those that the pages of now are still to follow, and whatever has moved since. They are noted afterwards. */
+function openMoves({ movedItems }: LocalStore): PastMove[] {
+  const first = movedItems.firstOpen;
+  const moves = first === null ? [] : movedItems.from(first);
+  // What is deleted leaves its address to whatever comes back.
+  return moves.filter((move) => !move.some(isInTrash)).map(([from, to]) => [Infinity, from, to]);
 }
 
 /** What has got another name or place since `time`, in this order. */

@@ -201,6 +201,25 @@ test('an earlier version shows its pictures, also when their folder and the page
   ).toBe(true);
 });
 
+test('a page that goes back while links still follow a renamed folder shows its pictures', async () => {
+  const { promise, resolve: follow } = Promise.withResolvers<void>();
+  await write('Sea/a.png', 'a');
+  await write('Notes/a.html', '<img src="../Sea/a.png">first');
+  await ask('POST', FOLDER, { label: 'First' });
+  await write('Notes/a.html', '<img src="../Sea/a.png">second');
+  const [{ id }] = (await ask('GET', FOLDER)).snapshots.filter((one: { label?: string }) => one.label);
+  const references = followedReferences(store);
+  store.belongings.add({ name: 'slow', turn: 'late', moved: () => promise, replaced() {} }, references);
+  const renamed = store.rename('Sea', 'Bay');
+  await expect.poll(() => store.exists('Bay')).toBe(true);
+  await ask('POST', `${FOLDER}/${id}/restore`, { confirmed: true });
+  expect(await store.read('Notes/a.html')).toBe('<img src="../Bay/a.png">first');
+  follow();
+  await renamed;
+  await store.allWhole();
+  expect(await store.read('Notes/a.html')).toBe('<img src="../Bay/a.png">first');
+});
+
 test('a named version outlasts all later ones, follows a rename, and brings a deleted page back', async () => {
   await write('Old/a.html', 'as named');
   await write('Old/deep/b.html', 'b');
