@@ -27,6 +27,11 @@ export function isForSome(workspace: Workspace, own: string): boolean {
   return sharingOf(workspace, lastingId(workspace, own)).accessScope === 'MEMBERS';
 }
 
+/** Whether any dataset of the workspace is shared with them. Answers it without a look at what there is. */
+export function isAddedThere(workspace: Workspace, person: string): boolean {
+  return Object.values(people.of(workspace)).some(({ roles }) => Object.hasOwn(roles, person));
+}
+
 /** Null forgets whom it was shared with. */
 export function keepSharing(workspace: Workspace, id: string, sharing: Sharing | null): void {
   const all = people.of(workspace);

@@ -21,7 +21,7 @@ import { folderOfId } from '../workspaces/folder-ids.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { followedSharing, listedDatasets, type NamedDataset, namedDataset } from './dataset-book.ts';
-import { keepSharing, lastingId, runs, type Sharing, sharingOf } from './dataset-people.ts';
+import { isAddedThere, keepSharing, lastingId, runs, type Sharing, sharingOf } from './dataset-people.ts';
 
 export function datasetsArea({ people }: World): Area {
   const membersOf = ({ accessScope, roles }: Sharing): DatasetMembers => ({
@@ -38,7 +38,7 @@ export function datasetsArea({ people }: World): Area {
     routes: {
       'GET /datasets': signedIn(async (call) => {
         const wanted = call.query.get('workspaceId');
-        const asked = call.workspaces.filter(({ id }) => !wanted || id === wanted);
+        const asked = concerning(call).filter(({ id }) => !wanted || id === wanted);
         const lists = asked.map(async (workspace) => {
           const { id: person } = call.person;
           const all = await listedDatasets(workspace);
@@ -126,6 +126,11 @@ export function datasetsArea({ people }: World): Area {
   };
 }
 
+/** The workspaces with datasets that the person may know of. Those of all others are never read: there are thousands. */
+function concerning({ workspaces, person: { id } }: PersonsCall): Workspace[] {
+  return workspaces.filter((workspace) => worksIn(workspace, id) || isAddedThere(workspace, id));
+}
+
 function isAddedTo(person: string, workspace: Workspace, dataset: string): boolean {
   return Object.hasOwn(sharingOf(workspace, dataset).roles, person);
 }
@@ -139,7 +144,7 @@ function deciding<Answer>(
 ) {
   return signedIn(async (call): Promise<Answer | Response> => {
     const id = call.param('dataset');
-    const dataset = await namedDataset(call.workspaces, id);
+    const dataset = await namedDataset(concerning(call), id);
     if (dataset && worksIn(dataset.workspace, call.person.id)) return answer(dataset, call);
     return dataset && isAddedTo(call.person.id, dataset.workspace, id)
       ? refusal(403, 'You can’t change this dataset')

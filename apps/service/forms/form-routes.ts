@@ -28,6 +28,7 @@ import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { datasetsOf, followedAnswers, openDatasets } from './form-datasets.ts';
 import { hubDatasets } from './hub-datasets.ts';
+import { formWithKey } from './known-keys.ts';
 
 export function formsArea({ people, answered }: World): Area {
   /** Those who may read the answers hear of a new one. */
@@ -79,12 +80,12 @@ export function formsArea({ people, answered }: World): Area {
         }),
       ),
       'POST /ds/:key': everybody(async (call) => {
-        const collected = await collectedWith(call);
+        const collected = await formWithKey(call.workspaces, call.param('key'));
         if (!collected) return refusal(404, 'write_key_not_found');
         return keepVisitors(collected.workspace, call, collected.page);
       }),
       'GET /ds/:key': signedIn(async (call) => {
-        const collected = await collectedWith(call);
+        const collected = await formWithKey(call.workspaces, call.param('key'));
         if (!collected) return refusal(403, 'read_key_not_on_page');
         const { workspace, page } = collected;
         const id = await datasetsOf(workspace).datasetOf(call.param('key'));
@@ -171,18 +172,6 @@ async function ofEach<Item>(
 
 function placeOf({ id, store }: Workspace): DatasetPlace {
   return { workspaceId: id, pageIdOf: (rel) => pageIdOf(store.keyOf(rel)) };
-}
-
-/** The workspace that a form's key belongs to, and the page that holds the form. */
-async function collectedWith({
-  workspaces,
-  param,
-}: Call): Promise<{ workspace: Workspace; page: string } | null> {
-  for (const workspace of workspaces) {
-    const page = await datasetsOf(workspace).pageOf(param('key'));
-    if (page !== null) return { workspace, page };
-  }
-  return null;
 }
 
 /**

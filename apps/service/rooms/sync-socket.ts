@@ -90,6 +90,7 @@ const SILENT_MS = 20_000;
 const MOST_HELD = 100;
 /** Of an element's id. Everybody on the page is sent it with each step of the cursor. */
 const ID_MAX = 200;
+const NOTHING: ReadonlyMap<string, Role> = new Map();
 
 export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: SyncSocketOptions): SyncSockets {
   const io = new Server<ShellToService, ServiceToShell, DefaultEventsMap, Window>(server, {
@@ -168,18 +169,19 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   }
   const mayStillWrite = (socket: WindowSocket) => mayStillRead(socket) && socket.data.at?.mayWrite === true;
 
-  /** By their paths. A workspace that they belong to is there as a whole. */
-  const sharedWith = ({ id }: Person): ReadonlyMap<string, Role> =>
-    new Map(
-      workspaces.flatMap((workspace) => {
-        const shares = sharesIn(workspace).people.filter(({ person }) => person === id);
-        const own = workspace.roles[id];
-        return [
-          ...shares.map(({ rel, role }) => [workspace.store.keyOf(rel), role] as const),
-          ...(own ? [[workspace.slug, own] as const] : []),
-        ];
-      }),
-    );
+  /** What each person is given, by the paths. A workspace that they belong to is there as a whole. */
+  function allShares(): ReadonlyMap<string, ReadonlyMap<string, Role>> {
+    const all = new Map<string, Map<string, Role>>();
+    const give = (person: string, path: string, role: Role) =>
+      all.set(person, (all.get(person) ?? new Map<string, Role>()).set(path, role));
+    for (const workspace of workspaces) {
+      for (const { person, rel, role } of sharesIn(workspace).people)
+        give(person, workspace.store.keyOf(rel), role);
+      for (const [person, role] of Object.entries(workspace.roles))
+        if (role) give(person, workspace.slug, role);
+    }
+    return all;
+  }
 
   async function join(socket: WindowSocket, pageId: string): Promise<void> {
     socket.data.wanted = pageId;
@@ -206,7 +208,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const session = sessions.spendTicket(socket.handshake.auth.ticket);
     if (!session) return next(new Error('Not signed in'));
     const { id, person } = session;
-    const shares = sharedWith(person);
+    const shares = allShares().get(person.id) ?? NOTHING;
     const { deviceId } = socket.handshake.auth;
     Object.assign(socket.data, {
       session: id,
@@ -310,10 +312,12 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       }
     },
     accessChanged() {
+      // Once for all windows: there are thousands of them, and of workspaces.
+      const all = allShares();
       for (const socket of sockets.sockets.values()) {
         mayStillRead(socket);
         const before = socket.data.shares;
-        socket.data.shares = sharedWith(socket.data.person);
+        socket.data.shares = all.get(socket.data.person.id) ?? NOTHING;
         for (const [folderPath, role] of socket.data.shares) {
           if (before.get(folderPath) !== role) socket.emit('share:received', { folderPath, role });
         }

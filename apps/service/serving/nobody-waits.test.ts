@@ -1,9 +1,10 @@
 // Anybody is a guest who asks to be one: whatever they ask for, and whatever its form, the others are answered meanwhile.
 import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { longestHoldMs } from '../../../scripts/worked-ms.ts';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import type { Booking } from '../booking/bookings.ts';
 import { cardOf } from '../booking/free-times.ts';
 import { type Service, startService } from '../service.ts';
@@ -14,7 +15,16 @@ let headers: Record<string, string>;
 /** The guest's own workspace: its id is this behind "ws-", and its address, too. */
 let own: string;
 
+/** So many has one program made within a minute, and each has a workspace. */
+const GUESTS = 2000;
+
 beforeAll(async () => {
+  const guests = Array.from({ length: GUESTS }, (_, at) => {
+    const slug = `guest${at}`;
+    return { id: `ws-${slug}`, slug, name: 'Pages', kind: 'PERSONAL', roles: { [slug]: 'OWNER' } };
+  });
+  await mkdir(join(folder, 'workspaces'));
+  await writeFile(join(folder, 'workspaces/.made.json'), JSON.stringify(guests));
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
   const guest = await fetch(`${service.origin}/api/v1/auth/guest`, { method: 'POST' });
   const { token, user } = (await guest.json()) as { token: string; user: { id: string } };
@@ -38,6 +48,22 @@ async function ask<Answer = Record<string, unknown>>(route: string, body?: unkno
 
 const LONGEST_MS = 1000;
 
+/** So long the service has worked on something else before somebody else got an answer, in milliseconds. */
+async function longestWait(task: () => Promise<unknown>): Promise<number> {
+  let isDone = false;
+  const done = task().finally(() => {
+    isDone = true;
+  });
+  let longest = 0;
+  while (!isDone) {
+    const before = workedMs();
+    await (await fetch(`${service.origin}/api/v1/nothing`)).text();
+    longest = Math.max(longest, workedMs() - before);
+  }
+  await done;
+  return longest;
+}
+
 /** A step that Vyr takes for somebody who has the model on their own computer. */
 async function tool(name: string, input: object): Promise<unknown> {
   const message = { content: 'Please help', workspaceId: `ws-${own}` };
@@ -60,6 +86,9 @@ function hall(): Booking {
   const taken = Array.from({ length: 100_000 }, (_, at) => ({ ...visit, start: 600 - (at % 60) }));
   return { id: 'hall', publicId: 'hall', name: 'Hall', profile: {}, timeZone: 'UTC', hours, services, taken };
 }
+
+const together = <Answer>(run: (at: number) => Promise<Answer>) =>
+  Promise.all(Array.from({ length: 50 }, (_, at) => run(at)));
 
 const WORDS = Array.from({ length: 20_000 }, (_, at) => `xxxx${at}`);
 
@@ -100,12 +129,25 @@ test.each<[what: string, prepare: () => Promise<unknown>, run: () => Promise<unk
     async () => cardOf(hall(), new Date('2026-03-02T00:00Z')).services.length,
     50,
   ],
+  [
+    'the datasets of a guest, asked for again and again',
+    async () => {},
+    async () => (await together(() => ask('GET /datasets'))).every(({ said }) => String(said) === ''),
+    true,
+  ],
+  [
+    'forms with keys that nobody knows',
+    async () => {},
+    async () =>
+      (await together((at) => ask(`POST /ds/lxk_nobody_${at}`, { data: {} }))).map(({ code }) => code),
+    Array(50).fill(404),
+  ],
 ])('%s', async (_what, prepare, run, answer) => {
   await prepare();
   let said: unknown;
-  const held = await longestHoldMs(async () => {
+  const waited = await longestWait(async () => {
     said = await run();
   });
   expect(said).toEqual(answer);
-  expect(held).toBeLessThan(LONGEST_MS);
+  expect(waited).toBeLessThan(LONGEST_MS);
 });

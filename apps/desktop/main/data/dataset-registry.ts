@@ -44,7 +44,15 @@ export async function readRegistry(store: LocalStore): Promise<DatasetRegistry> 
 export async function writeRegistry(store: LocalStore, { datasets, keys }: DatasetRegistry): Promise<void> {
   const text = JSON.stringify({ datasets: Object.fromEntries(datasets), keys: Object.fromEntries(keys) });
   await atomicWrite(await registryPath(store), text);
+  writes.set(store, registryWrites(store) + 1);
 }
+
+/** How often this program has written it. Whoever keeps something of it in mind reads it again when that has changed. */
+export function registryWrites(store: LocalStore): number {
+  return writes.get(store) ?? 0;
+}
+
+const writes = new WeakMap<LocalStore, number>();
 
 /** The names that a form has given up, once it asks for these fields. */
 export function pastNames({ past = [], fields: before }: DatasetEntry, fields: CollectionField[]): string[] {
