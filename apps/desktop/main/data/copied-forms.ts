@@ -46,7 +46,7 @@ async function pagesOf(store: LocalStore, itemNow: () => string): Promise<(() =>
   for (;;) {
     const rel = itemNow();
     const item = await store.stat(rel);
-    const files = item?.type === 'folder' ? pagesIn(await store.list(rel, MAX_DEPTH), store) : [rel];
+    const files = item?.type === 'folder' ? pagesIn(await store.list(rel, MAX_DEPTH, Infinity), store) : [rel];
     if (itemNow() === rel) return files.filter(isHtmlName).map((page) => store.following(page));
   }
 }

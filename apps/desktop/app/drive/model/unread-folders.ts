@@ -4,8 +4,11 @@ import { isInside, segmentsOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { FolderEntry } from './folder-entry.ts';
 
+/** A top-level folder, or a shared one. */
+type Top = Pick<FolderEntry, 'path' | 'isUnread'> & { tree: readonly TreeNode[] };
+
 /** The folder to look into before anybody can tell what is at a path: that itself, or one around it. Null when it is known. */
-export function unreadAt({ folders }: { folders: readonly FolderEntry[] }, path: string): string | null {
+export function unreadAt({ folders }: { folders: readonly Top[] }, path: string): string | null {
   const top = folders.find((folder) => isInside(path, folder.path));
   if (!top || top.isUnread) return top?.path ?? null;
   let nodes: readonly TreeNode[] = top.tree;
@@ -34,24 +37,27 @@ export function unreadIn(nodes: readonly TreeNode[], folder: string): string[] {
 }
 
 /** A top-level folder with what it holds, or without when nobody knows. */
-export function withTree({ isUnread: _, ...entry }: FolderEntry, tree: TreeNode[] | undefined): FolderEntry {
-  return tree ? { ...entry, tree } : { ...entry, tree: [], isUnread: true };
+export function withTree<Folder extends Top>(folder: Folder, tree: readonly TreeNode[] | undefined): Folder {
+  const { isUnread: _, ...entry } = folder;
+  return (tree ? { ...entry, tree } : { ...entry, tree: [], isUnread: true }) as unknown as Folder;
 }
 
 /** The folders with what was found in one of them, wherever that is. */
-export function withListOf(
-  folders: readonly FolderEntry[],
+export function withListOf<Folder extends Top>(
+  folders: readonly Folder[],
   path: string,
-  change: (before: TreeNode[] | undefined) => TreeNode[],
-): readonly FolderEntry[] {
-  const inLevel = (level: TreeNode[], above: string): TreeNode[] => {
+  change: (before: readonly TreeNode[] | undefined) => readonly TreeNode[],
+): readonly Folder[] {
+  const inLevel = (level: readonly TreeNode[], above: string): readonly TreeNode[] => {
     const at = level.findIndex(({ type, name }) => type === 'folder' && isInside(path, `${above}/${name}`));
     const folder = level[at];
     if (!folder) return level;
     const place = `${above}/${folder.name}`;
     const children =
       place === path ? change(folder.children) : folder.children && inLevel(folder.children, place);
-    return children === folder.children ? level : level.with(at, { ...folder, children });
+    return children === folder.children
+      ? level
+      : level.with(at, { ...folder, children: children as TreeNode[] });
   };
   const at = folders.findIndex((folder) => isInside(path, folder.path));
   const top = folders[at];

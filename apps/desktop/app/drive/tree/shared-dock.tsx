@@ -28,8 +28,9 @@ export function SharedDock({ shares, sharedTrees, view, ...list }: SharedDockPro
   );
   const toggle = ({ path, depth, entry, isExpanded }: TreeRow): void => {
     setExpanded(toggled(expanded, path));
-    if (depth > 0) return;
-    if (isExpanded) list.host.onCollapseSharedFolder?.(path);
+    if (depth > 0) {
+      if (!isExpanded) list.host.onFolderExpand?.(path);
+    } else if (isExpanded) list.host.onCollapseSharedFolder?.(path);
     else list.host.onOpenSharedFolder?.(path, entry.label ?? entry.name);
   };
   return (

@@ -111,8 +111,8 @@ export default function DriveScreen(): ReactNode {
     ({ path }) => isInside(driveFolderPath ?? '', path) && !sharedTrees.has(path),
   )?.path;
   useEffect(() => {
-    if (unreadShare) void readShareOf(unreadShare);
-  }, [unreadShare]);
+    if (unreadShare && driveFolderPath) void readShareOf(driveFolderPath);
+  }, [unreadShare, driveFolderPath]);
 
   const input = useMemo(
     () => ({ wsSlug: slug, folders: tree.folders, rootFiles: tree.workspaceRootFiles, sharedTrees }),

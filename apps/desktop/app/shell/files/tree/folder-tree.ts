@@ -17,7 +17,7 @@ import {
 import { unreadAt, unreadIn, withListOf, withTree } from '../../../drive/model/unread-folders.ts';
 import { keptNodes } from './kept-nodes.ts';
 import { loadWorkspaceTreeData } from './load-tree.ts';
-import { readShareAgain, sharesAround } from './loaded-shares.ts';
+import { isUnreadIn, readShareAgain, sharesAround } from './loaded-shares.ts';
 
 export interface FolderTree extends WorkspaceFolders {
   /** Whose tree it is. */
@@ -101,7 +101,7 @@ export async function refreshTreeForPath(path: string): Promise<void> {
   const folder = listedWith(path);
   await Promise.all([
     folder ? readAnew(folder, () => readFolder(folder)) : loadFolderTree(),
-    ...sharesAround(path).map((share) => readAnew(`shared ${share}`, () => readShareAgain(share))),
+    ...sharesAround(path).map((share) => readAnew(`shared ${share}`, () => readShareAgain(share, path))),
   ]);
 }
 
@@ -109,6 +109,7 @@ const lookedInto = new Map<string, Promise<void>>();
 
 /** In a very large workspace, a folder is looked into when the person goes there. Before its list is there, nobody knows what that lacks. */
 export async function readWhenUnread(path: string): Promise<void> {
+  for (const share of sharesAround(path)) if (isUnreadIn(share, path)) await readShareAgain(share, path);
   const { workspaceId, driveFoldersLoadedWs, unread } = folderTree.get();
   const folder = listedWith(path);
   if (!folder || workspaceId !== driveFoldersLoadedWs || unread.size === 0) return;

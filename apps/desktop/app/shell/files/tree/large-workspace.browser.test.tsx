@@ -1,11 +1,13 @@
 // A workspace of which the first list shows a part only, as that of one with more than 20,000 files and folders.
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { parentOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import { destinationItems } from '../../../drive/browser/destination-listing.ts';
+import { contentsIn } from '../../../drive/model/page-folder.ts';
 import { folderTree, loadFolderTree, readWhenUnread, refreshTreeForPath } from './folder-tree.ts';
+import { loadedSharedTrees } from './loaded-shares.ts';
 import { useListOf } from './use-list-of.ts';
 import { useWayTo } from './use-way-to.ts';
 
@@ -102,6 +104,22 @@ test('what was read stays when what lies around it is read again, and follows ch
   files.delete('ws/Archive/2019/May/b.html');
   await refreshTreeForPath('ws/Archive/2019');
   expect(listed('files', 'ws/Archive')).toEqual(['ws/Archive/2020']);
+});
+
+test('a folder deep in what somebody else shares is read when it is shown, and follows changes', async () => {
+  const deep = 'them/Fair/2025/May/Stalls';
+  for (const name of ['a.html', 'b.html']) files.add(`${deep}/${name}`);
+  const shown = () =>
+    contentsIn({ folders: [], sharedTrees: loadedSharedTrees.get() })(deep)?.map(({ name }) => name);
+  loadedSharedTrees.set(new Map([['them/Fair', listOf('them/Fair', room)]]));
+  onTestFinished(() => loadedSharedTrees.set(new Map()));
+  await readWhenUnread(deep);
+  expect(shown()).toEqual(['a.html', 'b.html']);
+  files.delete(`${deep}/a.html`);
+  await refreshTreeForPath(`${deep}/a.html`);
+  expect(shown()).toEqual(['b.html']);
+  await refreshTreeForPath('them/Fair/2025');
+  expect(shown()).toEqual(['b.html']);
 });
 
 test.each(['recent', 'starred'])('“%s” finds its items, and reads one level of their folders', async (dest) => {

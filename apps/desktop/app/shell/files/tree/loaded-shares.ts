@@ -1,7 +1,10 @@
 // What lies in the folders that others share with the person, as far as they have looked into them.
 import { isInside } from '#shared/files/drive-path.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
 import { createStore } from '../../../core/store.ts';
 import type { SharedTrees } from '../../../drive/files/trash/shared-trees.ts';
+import { unreadAt, withListOf } from '../../../drive/model/unread-folders.ts';
+import { keptNodes } from './kept-nodes.ts';
 
 /** By the path of each shared root. */
 export const loadedSharedTrees = createStore<SharedTrees>(new Map());
@@ -12,8 +15,30 @@ export function sharesAround(path: string): string[] {
 }
 
 /** Never fails: what was read before stays then. */
-export async function readShareAgain(root: string): Promise<void> {
-  const answer = await window.veskarune.importFolder(root).catch(() => null);
-  const tree = answer?.success && answer.tree;
-  if (tree) loadedSharedTrees.update((trees) => (trees.has(root) ? new Map(trees).set(root, tree) : trees));
+export async function readShareAgain(root: string, path: string): Promise<void> {
+  const tree = await readShare(root, path).catch(() => null);
+  if (tree && loadedSharedTrees.get().has(root)) keepShare(root, tree);
+}
+
+/** What a shared folder holds. Where its own list had no room for the folder at `path`, that is read, too. Null when it is closed. */
+export async function readShare(root: string, path = root): Promise<readonly TreeNode[] | null> {
+  let tree: readonly TreeNode[] | null = null;
+  for (let folder: string | null = root; folder; ) {
+    const answer = await window.veskarune.importFolder(folder);
+    const list = answer?.success && answer.tree;
+    if (!list) return tree;
+    tree = tree ? withListOf([{ path: root, tree }], folder, () => list)[0]!.tree : list;
+    const next = unreadAt({ folders: [{ path: root, tree }] }, path);
+    folder = next === folder ? null : next;
+  }
+  return tree;
+}
+
+export function keepShare(root: string, tree: readonly TreeNode[]): void {
+  loadedSharedTrees.update((trees) => new Map(trees).set(root, keptNodes(trees.get(root) ?? [], tree)));
+}
+
+/** Whether nobody knows yet what a folder holds in the shared one. */
+export function isUnreadIn(root: string, path: string): boolean {
+  return unreadAt({ folders: [{ path: root, tree: loadedSharedTrees.get().get(root) ?? [] }] }, path) !== null;
 }

@@ -3,7 +3,7 @@ import { isInside, leafOf, tidyPath } from '#shared/files/drive-path.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
-import { pruneSharedTrees, type SharedTrees } from '../../../drive/files/trash/shared-trees.ts';
+import { pruneSharedTrees } from '../../../drive/files/trash/shared-trees.ts';
 import {
   type AccessibleFolder,
   accessibleShares,
@@ -12,7 +12,7 @@ import {
 import type { SharedFolderRecord } from '../../../drive/model/shared-listings.ts';
 import { showDrive } from '../../place/landing.ts';
 import { place, setPlace } from '../../place/place.ts';
-import { loadedSharedTrees } from './loaded-shares.ts';
+import { keepShare, loadedSharedTrees, readShare } from './loaded-shares.ts';
 
 export const SHARED_WARM_MAX = 12;
 
@@ -50,18 +50,19 @@ export async function warmSharedTrees(
     if (!isWanted()) return;
     sharedWarmAttempted.add(path);
     try {
-      const { success, tree } = await window.veskarune.importFolder(path);
-      if (success && tree && !loadedSharedTrees.get().has(path)) keepTree(path, tree);
+      const tree = await readShare(path);
+      if (tree && !loadedSharedTrees.get().has(path)) keepShare(path, tree);
     } catch (error) {
       if (log.isEnabled('debug')) log.debug('[shared-tree] size warm failed', String(error).slice(0, 120));
     }
   }
 }
 
-export async function onOpenSharedFolder(path: string, folder: string): Promise<void> {
+/** The person looks at `shown`, which may lie deep in the shared folder. */
+export async function onOpenSharedFolder(path: string, folder: string, shown = path): Promise<void> {
   try {
-    const { success, tree } = await window.veskarune.importFolder(path);
-    if (success && tree) return keepTree(path, tree);
+    const tree = await readShare(path, shown);
+    if (tree) return keepShare(path, tree);
     showToast(t('sharing.folderUnavailable', { folder }), { kind: 'info' });
     dropTree(path);
   } catch {
@@ -84,7 +85,7 @@ export async function onNavigateShared(path?: string | null): Promise<void> {
 /** Reads the shared folder that is, or holds, a path. */
 export async function readShareOf(path: string): Promise<void> {
   const root = directShares().find((share) => isInside(path, share.path))?.path ?? path;
-  await onOpenSharedFolder(root, leafOf(root));
+  await onOpenSharedFolder(root, leafOf(root), path);
 }
 
 /** A shared folder, or something around it or in it, has another name. `folderPath` is the folder as it is called now. */
@@ -97,9 +98,9 @@ export async function followSharedRename(oldPath: string, newPath: string, folde
     if (!hasMoved && !isInside(oldPath, root)) continue;
     const newRoot = hasMoved ? newPath + root.slice(oldPath.length) : root;
     try {
-      const { success, tree } = await window.veskarune.importFolder(newRoot);
+      const tree = await readShare(newRoot, folderPath);
       dropTree(root);
-      if (success && tree) keepTree(newRoot, tree);
+      if (tree) keepShare(newRoot, tree);
     } catch (error) {
       dropTree(root);
       log.warn('[rename] shared tree reload failed', String(error).slice(0, 120));
@@ -112,13 +113,6 @@ export async function followSharedRename(oldPath: string, newPath: string, folde
 
 export function dropFromSharedTrees(path: string): void {
   loadedSharedTrees.update((trees) => pruneSharedTrees(trees, path));
-}
-
-function keepTree(
-  path: string,
-  tree: SharedTrees extends ReadonlyMap<string, infer Tree> ? Tree : never,
-): void {
-  loadedSharedTrees.update((trees) => new Map(trees).set(path, tree));
 }
 
 function dropTree(path: string): void {
