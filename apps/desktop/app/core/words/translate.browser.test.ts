@@ -60,9 +60,10 @@ test('who has chosen a language has it without a look at the cookies, which take
   storeLocale('fr');
   localStorage.removeItem(LOCALE_STORAGE_KEY);
   expect(detectLocale()).toBe('fr');
-  // biome-ignore lint/suspicious/noDocumentCookie: as it was written.
-  for (const name of ['', '__Host-'])
+  for (const name of ['', '__Host-']) {
+    // biome-ignore lint/suspicious/noDocumentCookie: as it was written.
     document.cookie = `${name}${LOCALE_STORAGE_KEY}=; Path=/; Secure; Max-Age=0`;
+  }
 });
 
 test.each([
