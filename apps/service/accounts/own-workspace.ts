@@ -5,6 +5,7 @@ import { takeOff } from '#shared/values/take-off.ts';
 import { carryKeptCopies, expectKeptCopies } from '../../desktop/main/private-share/kept-copies.ts';
 import { carryAllReferences } from '../../desktop/main/workspace/carried-references.ts';
 import type { World } from '../serving/area.ts';
+import { LateFiles } from '../sharing/late-files.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
 import { copyOver } from '../sharing/transfers.ts';
 import { addressFor } from '../workspaces/address-problem.ts';
@@ -95,15 +96,25 @@ async function bringAll(
   [guest, person]: [Person, Person],
   adopted: AdoptedGuest,
 ): Promise<void> {
+  const here = new Map<string, { placeNow: () => string; late: LateFiles }>();
   const bring = async (folder: string, parent: string): Promise<void> => {
     for (const { path, name, type } of await from.store.list(folder)) {
       if (!folder && name.startsWith('.')) continue;
       const source = { workspace: from, rel: from.store.relOf(path) };
+      const place = await from.store.resolve(source.rel);
+      const known = here.get(source.rel);
+      if (known) {
+        await known.late.bring(place, { workspace: to, rel: known.placeNow() });
+        continue;
+      }
+      const late = await LateFiles.after(place);
       // Those in the trash, too: they may come back.
       const expect = () => expectKeptCopies({ store: from.store, rel: source.rel }, to.store).catch(() => {});
       const arrived = await copyOver(world, [source], to, { parent, isWhole: true, expect });
       if (arrived instanceof Response) throw new Error(`A guest's “${name}” can't come along`);
       const [landed] = arrived.paths;
+      late.arrived();
+      here.set(source.rel, { placeNow: to.store.following(to.store.relOf(landed)), late });
       await takeAlong(source, { workspace: to, rel: to.store.relOf(landed) });
       if (folder) continue;
       adopted.renames.push({ oldSlug: path!, newSlug: landed! });
@@ -116,6 +127,9 @@ async function bringAll(
   const chats = [`.chat/${guest.id}`, `.chat/${person.id}`] as const;
   await bring(...chats);
   await takeAlong({ workspace: from, rel: chats[0] }, { workspace: to, rel: chats[1] });
+  // What they have written in another window meanwhile comes after it.
+  await world.rooms.stored({ workspace: from, rel: '' });
+  await bring('', '');
   const items = adopted.renames.map(
     ({ oldSlug, newSlug }) => [from.store.relOf(oldSlug), to.store.relOf(newSlug)] as const,
   );

@@ -258,6 +258,27 @@ test('a guest who signs in to an account keeps their pages, answers, comments, c
   expect(user.isGuest).toBe(true);
 });
 
+test('what a guest writes in another window while they sign in to an account is there, too', async () => {
+  const { cookies: guest } = await ask('x=y', 'POST /auth/guest', {});
+  const [{ slug }] = await ask(guest, 'GET /workspaces');
+  const onDisk = (path: string) => join(folder, 'workspaces', path);
+  for (const name of ['Notes', 'Photos']) await ask(guest, 'POST /folders', { parentPath: slug, name });
+  for (let name = 0; name < 9; name++) writeFileSync(onDisk(`${slug}/Notes/${name}.txt`), 'old');
+  // They take a while.
+  for (let name = 0; name < 600; name++) writeFileSync(onDisk(`${slug}/Photos/${name}.txt`), 'old');
+  await ask(guest, 'POST /auth/email-code/start', { email: 'emil@lumivex.test' });
+  const code = /\d{6}/.exec(mails.at(-1)!)?.[0];
+  const signingIn = ask(guest, 'POST /auth/email-code/verify', { email: 'emil@lumivex.test', code });
+  await expect.poll(() => existsSync(onDisk('emil/Notes')), { interval: 1 }).toBe(true);
+  writeFileSync(onDisk(`${slug}/Notes/7.txt`), 'new');
+  writeFileSync(onDisk(`${slug}/List.txt`), 'milk');
+  expect((await signingIn).adopted.renames).toHaveLength(3);
+  const texts = ['Notes/7.txt', 'Notes/8.txt', 'List.txt'].map((name) =>
+    readFileSync(onDisk(`emil/${name}`), 'utf8'),
+  );
+  expect(texts).toEqual(['new', 'old', 'milk']);
+});
+
 test('who takes a workspace’s old address finds nothing of it there', async () => {
   const plan = page('harbour/Spring fair/Plan');
   const kept = async (person: string, slug: string) => {
