@@ -152,7 +152,8 @@ export function aiArea(world: World): Area {
       if (!goesOn()) return;
       const filePath = marker.resolvedFilePath!;
       const isThere = begun && (await finishPage(filePath, begun));
-      for (const { name, html } of isThere ? others : []) await addPage(parentOf(filePath), name, html);
+      for (const { name, html } of isThere ? others : [])
+        await addPage(parentOf(marker.resolvedFilePath!), name, html);
       // Nothing is to be opened that was thrown away.
       marker.status = isThere === false ? 'cancelled' : 'done';
       if (marker.status === 'done') await run.made();
