@@ -1,5 +1,5 @@
 // Who signed a line and when, and whether the document still says what was signed.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { SignatureRecord } from '#shared/page/signature-request.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../../core/kit/dialogs/quiet-dialog.tsx';
@@ -7,28 +7,33 @@ import { ApiError, apiFetch } from '../../../core/service/api-client.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
 import type { SignatureSheetProps } from './signature-tool.tsx';
-import { signatureStatus, signedAtWords } from './verdict.ts';
+import { signedNow } from './signed-copy.ts';
+import { type SignatureVerdict, signatureStatus, signedAtWords } from './verdict.ts';
 import './signing.css';
 
 export function SignatureDetails({ ask, page, onClose }: SignatureSheetProps): ReactNode {
   const { t, locale } = useTranslation();
   useKeyboardReturn();
-  /** Undefined until the answer is there; "lost" when nobody could be asked. */
-  const [record, setRecord] = useState<SignatureRecord | null | 'lost'>();
+  const [record, setRecord] = useState<SignatureRecord | null>(null);
+  /** "lost" when nobody could be asked. */
+  const [verdict, setVerdict] = useState<SignatureVerdict | 'asking' | 'lost'>('asking');
+  const text = useRef(page.readText);
   useEffect(() => {
+    const html = text.current();
+    const judge = async (found: SignatureRecord | null) => {
+      const { fingerprint: fingerprintNow, ...line } = await signedNow(html, ask, found);
+      setRecord(found);
+      setVerdict(signatureStatus({ record: found, blockId: ask.blockId, ...line, fingerprintNow }));
+    };
     const query = new URLSearchParams({ pagePath: page.filePath });
-    apiFetch<SignatureRecord>('GET', `/signatures/${ask.id}?${query}`, undefined, { silent: true }).then(
-      setRecord,
-      (error) => setRecord(error instanceof ApiError && error.status === 404 ? null : 'lost'),
-    );
-  }, [ask.id, page.filePath]);
-  const { blockId, markDigest, name, savedFingerprint, fingerprint, signedAt } = ask;
-  const verdict =
-    record === undefined
-      ? 'asking'
-      : record === 'lost'
-        ? 'lost'
-        : signatureStatus({ record, blockId, markDigest, name, savedFingerprint, fingerprintNow: fingerprint });
+    apiFetch<SignatureRecord>('GET', `/signatures/${ask.id}?${query}`, undefined, { silent: true })
+      .then(judge, (error) => {
+        if (!(error instanceof ApiError && error.status === 404)) throw error;
+        return judge(null);
+      })
+      .catch(() => setVerdict('lost'));
+  }, [ask, page.filePath]);
+  const { signedAt } = ask;
   return (
     <QuietDialog title={ask.name || t('signature.sign')} onClose={onClose} testId="signature-details">
       <p className="sg-verdict" data-verdict={verdict} data-testid="signature-verdict">
@@ -41,7 +46,7 @@ export function SignatureDetails({ ask, page, onClose }: SignatureSheetProps): R
             <dd>{signedAtWords(signedAt, locale)}</dd>
           </>
         )}
-        {record && record !== 'lost' && (
+        {record && (
           <>
             <dt>{t('signature.by')}</dt>
             <dd>{record.signer}</dd>
