@@ -58,7 +58,7 @@ test('a browser that doesn’t tell where the person has pressed counts every pr
   expect(heard).toEqual(['gallery']);
 });
 
-test('a dialog that was closed doesn’t come back, and the next press opens it again', async () => {
+test('a dialog that was closed doesn’t come back at once, and a press right after it waits for a moment', async () => {
   const asksOnAndOn = async (ms: number) => {
     for (let since = 0; since < ms; since += 20) {
       takePageMessage(...GALLERY, true);
@@ -77,7 +77,6 @@ test('a dialog that was closed doesn’t come back, and the next press opens it 
   takePageMessage(...say('find'), true);
   expect(heard).toEqual(['gallery', 'find']);
   await vi.advanceTimersByTimeAsync(200);
-  takePageMessage(...GALLERY, true);
   expect(heard).toEqual(['gallery', 'find', 'gallery']);
 });
 

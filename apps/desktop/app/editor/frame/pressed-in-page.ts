@@ -71,17 +71,33 @@ const COMES_WITHIN_MS = 3000;
 let askedAt = Number.NEGATIVE_INFINITY;
 let lastSeenAt = Number.NEGATIVE_INFINITY;
 let isFollowed = false;
+let held: ReturnType<typeof setTimeout> | undefined;
 
-/** Whether the page may open a dialog over the window: one press opens one. */
-export function mayOpenDialog(wasPressed: boolean | null): boolean {
+/** For what opens a dialog over the window: one press opens one. Right after another was closed, the press waits for a moment. */
+export function openByPress(wasPressed: boolean | null, open: () => void): void {
+  if (!mayAskNow(wasPressed)) return;
   const now = performance.now();
-  const isInTheWay =
-    now < Math.max(askedAt + APART_MS, lastSeenAt + QUIET_MS) || (isFollowed && isDialogOpen());
-  const isPassedOnSince = passedOnAt > Math.max(askedAt, lastSeenAt);
-  if (!mayAskNow(wasPressed) || (isInTheWay && !isPassedOnSince)) return false;
+  if (passedOnAt <= Math.max(askedAt, lastSeenAt)) {
+    if (now < askedAt + APART_MS || (isFollowed && isDialogOpen())) return;
+    const quiet = lastSeenAt + QUIET_MS - now;
+    if (quiet > 0) {
+      holdFor(quiet, open);
+      return;
+    }
+  }
+  clearTimeout(held);
   askedAt = now;
   if (!isFollowed) void followDialog();
-  return true;
+  open();
+}
+
+function holdFor(ms: number, open: () => void): void {
+  const { at } = frameSince();
+  clearTimeout(held);
+  held = setTimeout(() => {
+    // Another page is open by now, or the person has opened something else.
+    if (frameSince().at === at && !isDialogOpen()) openByPress(true, open);
+  }, ms);
 }
 
 async function followDialog(): Promise<void> {
