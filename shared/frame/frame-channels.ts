@@ -126,6 +126,9 @@ export interface FrameToHost {
   };
   /** A quiz or a form was pasted, and has no script that sends its answers. Answered by "form:connected". */
   'form:connect': { name: string; title: string; markup: string };
+  /** A reader records themselves in a page that has no microphone. Answered by "recorder:told". */
+  'recorder:record': undefined;
+  'recorder:stop': undefined;
   /** The answers by the names of the form's controls. */
   'form:submitted': { data: Record<string, unknown> };
   'gallery:config-open': GalleryConfig;
@@ -227,6 +230,7 @@ export interface HostToFrame {
   'typing:flush': [request: { id: string; isEntryKept?: boolean }];
   'set-page-public-id': [publicId: string];
   'submission:new': [submission: unknown];
+  'recorder:told': [told: RecorderNews];
 
   'acquire-ai-lock': [request: { selector?: string; sessionId: string }];
   'ai-lock:release': [request: { sessionId: string }];
@@ -389,6 +393,9 @@ export interface ViewZoomState {
   anchor?: { x: number; y: number };
   animate?: boolean;
 }
+
+/** It records, has ended, or can't: `why` is the browser's name for that. */
+export type RecorderNews = { isOn: true } | { sound: Blob } | { why: string };
 
 export interface CommentElementPosition {
   elementId: string;

@@ -82,6 +82,8 @@ const MAY_TELL: Record<Exclude<FrameChannel, 'doc:ui'>, PageMay> = {
   'form:mint-request': 'free',
   'form:connect': 'free',
   'form:submitted': 'free',
+  'recorder:record': 'press',
+  'recorder:stop': 'free',
   'gallery:config-open': 'dialog',
   'booking:config-open': 'dialog',
   'picture:fetch': 'heard',

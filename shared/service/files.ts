@@ -2,6 +2,9 @@
 // path, also as the `rest` of a route.
 import type { TreeNode } from '../files/tree-node.ts';
 
+/** Comes with a page that holds what somebody else has written: its scripts may be theirs. */
+export const WRITTEN_BY_OTHERS_HEADER = 'X-LX-Written-By-Others';
+
 /** What a new item does when its name is taken. */
 export interface NamingWish {
   /** Takes a free name. */

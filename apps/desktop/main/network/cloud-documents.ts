@@ -2,6 +2,7 @@
 // document asks only for what belongs to it.
 import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { WRITTEN_BY_OTHERS_HEADER } from '#shared/service/files.ts';
 import type { Forward } from '../../platform/host.ts';
 import { addressOnDisk } from '../local-api/api-call.ts';
 import { type DocumentPlace, documentMayAsk } from '../local-api/document-asks.ts';
@@ -77,7 +78,8 @@ export function cloudDocuments(
 
     async readPage(path, request) {
       const answer = await service.ask(`${API}/preview/${encodedPath(path)}${new URL(request.url).search}`);
-      return answer.ok ? answer.bytes() : answer;
+      if (!answer.ok) return answer;
+      return { bytes: await answer.bytes(), isOthers: answer.headers.has(WRITTEN_BY_OTHERS_HEADER) };
     },
 
     async answer(request, capability): Promise<Response | Forward> {

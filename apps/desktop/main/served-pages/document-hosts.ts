@@ -20,14 +20,20 @@ import { servedLocalHtml, servedLocalPieces } from './served-html.ts';
 export const PREVIEW_PATH = '/api/v1/preview/';
 const FILES_PATH = '/api/v1/files/';
 
+export interface StoredPage {
+  bytes: Uint8Array;
+  /** Its scripts may be those of somebody who has sent it. */
+  isOthers: boolean;
+}
+
 /** The workspace that the documents come from. */
 export interface DocumentSource {
   /** It answers what the scripts of drawn blocks ask. */
   drawsBlocks?: boolean;
   /** The path of the page that this part of an address names, still encoded; null when it names anything else. */
   pageAt(encoded: string): string | null;
-  /** The page's stored bytes, or the answer to give instead. */
-  readPage(path: string, request: Request): Promise<Uint8Array | Response>;
+  /** The page as it is stored, or the answer to give instead. */
+  readPage(path: string, request: Request): Promise<StoredPage | Response>;
   /** Everything else that a document asks for. */
   answer(request: Request, capability: FrameCapability): Promise<Response | Forward>;
 }
@@ -154,8 +160,8 @@ export function createDocumentHosts(options: {
   async function serve(path: string, mode: string, request: Request, headers = {}): Promise<Response> {
     const stored = await source.readPage(path, request);
     if (stored instanceof Response) return stored;
-    return new Response(uncopied(servedLocalPieces(stored, mode, { drawsBlocks })), {
-      headers: { ...PAGE_HEADERS, ...headers },
+    return new Response(uncopied(servedLocalPieces(stored.bytes, mode, { drawsBlocks })), {
+      headers: { ...PAGE_HEADERS, ...(stored.isOthers && HEARS_NOTHING), ...headers },
     });
   }
 
@@ -281,6 +287,9 @@ const PAGE_HEADERS = {
   // A process of its own, so that a busy page can't freeze the app.
   'Origin-Agent-Cluster': '?1',
 };
+
+/** Whoever has allowed the microphone has allowed it to the app and all pages in it. A recorder in such a page asks the app. */
+const HEARS_NOTHING = { 'Permissions-Policy': 'microphone=()' };
 
 /**
  * What comes with the program, a browser may keep for good: another build has other hosts. Of the workspace it keeps nothing, or a

@@ -13,6 +13,7 @@ import type { BridgeScript, DesktopHost } from '../../platform/host.ts';
 import { errorAnswer, type LocalApiAnswer, notFound, type RequestingFrame } from '../local-api/answers.ts';
 import { decoded } from '../local-api/api-call.ts';
 import type { LocalApi } from '../local-api/local-api.ts';
+import { isWrittenByOthers } from '../private-share/written-by-others.ts';
 import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
 import { appPage, withFrameAhead } from './app-page.ts';
 import { builtFileAnswer } from './built-file.ts';
@@ -45,7 +46,11 @@ export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOp
     lasting,
     source: {
       pageAt: (encoded) => (isHtmlName(encoded) ? store.relOf(decoded(encoded)) : null),
-      readPage: (rel, request) => store.readBytes(rel).catch(() => askApi(api, request)),
+      readPage: (rel, request) =>
+        Promise.all([store.readBytes(rel), isWrittenByOthers(store, rel)]).then(
+          ([bytes, isOthers]) => ({ bytes, isOthers }),
+          () => askApi(api, request),
+        ),
       answer: (request, capability) => askApi(api, request, capability),
     },
   });

@@ -2,16 +2,16 @@
  * Records what a reader says and plays it back. The microphone is asked for with the press on "Record", and let go as soon as the
  * recording ends. Nothing is sent or stored: the recording lasts as long as the page is open.
  */
+import { LONGEST_RECORDING_MS, type SoundRecording } from '#shared/frame/dom/record-sound.ts';
 import type { RECORDER_WORDS } from '#shared/page/reader-words.ts';
 import { part } from '../drawn-blocks/draw-blocks.ts';
+import { recordHere } from './record-by-app.ts';
 
 export interface RecorderControls {
   root: HTMLElement;
   /** Lets go of the microphone and of what was recorded. */
   end(): void;
 }
-
-const LONGEST_MS = 120_000;
 
 export function recorderControls(
   words: typeof RECORDER_WORDS,
@@ -54,9 +54,9 @@ export function recorderControls(
     const own = ++press;
     sound.pause();
     show('asking');
-    let stream: MediaStream;
+    let recording: SoundRecording;
     try {
-      stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+      recording = await recordHere();
     } catch (error) {
       const isMissing = (error as Error).name === 'NotFoundError';
       // What was recorded before stays.
@@ -64,33 +64,23 @@ export function recorderControls(
         show(sound.src ? 'done' : 'empty', isMissing ? words.recorderMissing : words.recorderRefused);
       return;
     }
-    const letGo = () => {
-      for (const track of stream.getTracks()) track.stop();
-    };
-    if (own !== press) return letGo();
+    if (own !== press) return recording.stop();
     forget();
-    const recorder = new MediaRecorder(stream);
-    const parts: Blob[] = [];
     const began = Date.now();
     const tick = () => {
-      time.textContent = `${clock(Date.now() - began)} / ${clock(LONGEST_MS)}`;
+      time.textContent = `${clock(Date.now() - began)} / ${clock(LONGEST_RECORDING_MS)}`;
     };
     const ticking = setInterval(tick, 250);
-    const ending = setTimeout(() => stop?.(), LONGEST_MS);
-    recorder.ondataavailable = ({ data }) => void parts.push(data);
-    recorder.onstop = () => {
+    void recording.sound.then((recorded) => {
       clearInterval(ticking);
-      clearTimeout(ending);
-      letGo();
       stop = null;
       if (own !== press) return;
-      sound.src = URL.createObjectURL(new Blob(parts, { type: recorder.mimeType }));
+      sound.src = URL.createObjectURL(recorded);
       time.textContent = clock(Date.now() - began);
       show('done', recorderKept);
       main.focus();
-    };
-    stop = () => recorder.state !== 'inactive' && recorder.stop();
-    recorder.start();
+    });
+    stop = recording.stop;
     tick();
     show('recording');
   };

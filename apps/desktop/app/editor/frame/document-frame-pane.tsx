@@ -163,7 +163,13 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
       missing: () => load(),
       message: takePageMessage,
     });
-    const ends = [onFrameReport('link-navigate', followLink), onFrameReport('frame:went', comeBack)];
+    const recorder = () => import('./record-for-page.ts');
+    const ends = [
+      onFrameReport('link-navigate', followLink),
+      onFrameReport('frame:went', comeBack),
+      onFrameReport('recorder:record', () => void recorder().then(({ recordForPage }) => recordForPage())),
+      onFrameReport('recorder:stop', () => void recorder().then((made) => made.stopRecordingForPage())),
+    ];
     return () => {
       for (const end of ends) end();
       frames.current?.close();

@@ -1,9 +1,11 @@
 // Files as they are: pictures, sounds and films of pages, and whatever else a viewer shows or saves.
 import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import type { MediaRoutes } from '#shared/service/files.ts';
+import { type MediaRoutes, WRITTEN_BY_OTHERS_HEADER } from '#shared/service/files.ts';
 import { mayShow } from '../../private-share/shown-files.ts';
+import { isWrittenByOthers } from '../../private-share/written-by-others.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { ApiCall, RouteTable, TableFor } from '../api-call.ts';
@@ -16,13 +18,20 @@ export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTab
     const rel = store.relOf(key);
     // The app asks for what a page shows, to write it into a file. A page that asks itself has been judged before.
     const page = call.frame ? null : call.query.get(ASKING_PAGE_PARAM);
-    if (page !== null && !(await mayShow(store, store.relOf(page), rel))) return notFound();
+    if (page !== null) {
+      await store.followed(store.relOf(page));
+      if (!(await mayShow(store, store.relOf(page), rel))) return notFound();
+    }
     return fileAnswer({ ...(await store.fileAt(rel)), name: baseName(rel) }, call.header);
   }
+  const isOthersPage = async (rel: string) => isHtmlName(rel) && isWrittenByOthers(store, rel);
   return {
     /** What lies in the hidden app folder is given by whoever keeps it there. */
     'GET /media/raw/*': async (call, key) => (/^[^/]+\/\.lumivex\//.test(key) ? null : bytes(call, key)),
-    'GET /preview/*': bytes,
+    async 'GET /preview/*'(call, key) {
+      const [answer, isOthers] = await Promise.all([bytes(call, key), isOthersPage(store.relOf(key))]);
+      return isOthers ? { ...answer, headers: { ...answer.headers, [WRITTEN_BY_OTHERS_HEADER]: '1' } } : answer;
+    },
 
     /** The pictures, films and sounds in a folder and below; of the whole workspace for the empty prefix. */
     async 'POST /media/list'(call) {
