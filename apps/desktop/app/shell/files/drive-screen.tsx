@@ -16,6 +16,7 @@ import { copyDestinationTree } from '../../drive/files/move/destinations.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { contentsIn, onlyPageIn, wholeItemPath, withoutPageFolders } from '../../drive/model/page-folder.ts';
 import { driveItemName } from '../../drive/model/page-names.ts';
+import { unreadAt } from '../../drive/model/unread-folders.ts';
 import { offersAiCreate } from '../creating/drive-create.ts';
 import { useExplainerMenu } from '../explainers/explainer-menu.ts';
 import { handleOpenFilePath, wishToOpen } from '../open-page/open-file-path.ts';
@@ -210,7 +211,7 @@ async function followGoneFolder(path: string): Promise<void> {
 /** A folder that is there for one page opens as that page. */
 async function openFolder(path: string): Promise<void> {
   const isWanted = wishToOpen();
-  await readWhenUnread(path);
+  if (unreadAt(folderTree.get(), path)) await readWhenUnread(path);
   if (!isWanted()) return;
   const page = onlyPageIn(contentsIn(folderTree.get())(path))?.path;
   if (page) await handleOpenFilePath(page, { explicit: true });

@@ -107,19 +107,34 @@ export async function refreshTreeForPath(path: string): Promise<void> {
 
 const lookedInto = new Map<string, Promise<void>>();
 
-/** In a very large workspace, a folder is looked into when the person goes there. Before its list is there, nobody knows what that lacks. */
+/**
+ * In a very large workspace, a folder is looked into when the person goes there. Before the workspace's own list is there, nobody knows
+ * what that lacks.
+ */
 export async function readWhenUnread(path: string): Promise<void> {
   for (const share of sharesAround(path)) if (isUnreadIn(share, path)) await readShareAgain(share, path);
-  const { workspaceId, driveFoldersLoadedWs, unread } = folderTree.get();
-  const folder = listedWith(path);
-  if (!folder || workspaceId !== driveFoldersLoadedWs || unread.size === 0) return;
-  const readLast = Math.max(unread.has(folder) ? 0 : lastLoadAt, foldersRead.get(folder)?.at ?? 0);
-  if (Date.now() - readLast < FRESH_MS) return;
-  const looking = lookedInto.get(folder) ?? refreshTreeForPath(path).finally(() => lookedInto.delete(folder));
+  const tree = folderTree.get();
+  const isListed = tree.workspaceId === tree.driveFoldersLoadedWs && listedWith(path) !== undefined;
+  if (!isListed || tree.unread.size === 0 || Date.now() - lastReadAt(path) < FRESH_MS) return;
+  const folder = unreadAt(tree, path) ?? path;
+  const read = () => readAnew(folder, () => readFolder(folder)).finally(() => lookedInto.delete(folder));
+  const looking = lookedInto.get(folder) ?? read();
   lookedInto.set(folder, looking);
   await looking;
   // There may have been no room for it there either.
-  if (listedWith(path) !== folder) await readWhenUnread(path);
+  const next = unreadAt(folderTree.get(), path);
+  if (next !== null && next !== folder) await readWhenUnread(path);
+}
+
+/** By itself, or with a folder around it whose list has room for it. */
+function lastReadAt(path: string): number {
+  const { unread } = folderTree.get();
+  let last = 0;
+  for (let around = path; around; around = parentOf(around)) {
+    last = Math.max(last, foldersRead.get(around)?.at ?? 0);
+    if (unread.has(around)) return last;
+  }
+  return Math.max(last, lastLoadAt);
 }
 
 /** The folder that is read by itself for the sake of a path. */
