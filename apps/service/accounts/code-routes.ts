@@ -3,6 +3,7 @@ import type { CodeRoutes } from '#shared/service/sign-in.ts';
 import { everybody, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { emailIn, isAddress, sendConfirmation } from './addresses.ts';
+import { claimAccount } from './claimed-account.ts';
 import { adoptGuest } from './own-workspace.ts';
 import type { Person } from './people.ts';
 import { outOfService } from './suspended.ts';
@@ -18,8 +19,8 @@ export function codeRoutes(world: World): RoutesFor<CodeRoutes> {
   function confirm(person: Person, isWhoSignedUp: boolean): boolean {
     if (person.emailVerified !== false) return false;
     if (!isWhoSignedUp && !person.hasNewAddress) {
-      sessions.endAllOf(person);
       delete person.password;
+      claimAccount(world, person);
     }
     people.change(person, { emailVerified: true, hasNewAddress: false });
     return true;

@@ -2,6 +2,7 @@
 import type { HandoffRoutes } from '#shared/service/sign-in.ts';
 import { everybody, type Routes, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { claimAccount } from './claimed-account.ts';
 import { adoptGuest } from './own-workspace.ts';
 
 export function handoffRoutes(world: World): RoutesFor<HandoffRoutes> & Routes {
@@ -31,7 +32,7 @@ export function handoffRoutes(world: World): RoutesFor<HandoffRoutes> & Routes {
         const adopted = await adoptGuest(world, guest, person);
         return sessions.signIn(person, { guest: guest.id, adopted }, here);
       }
-      if (guest.isGuest) sessions.endAllOf(guest, here);
+      if (guest.isGuest) claimAccount(world, guest, here);
       return sessions.signIn(guest, {}, from);
     }),
   };

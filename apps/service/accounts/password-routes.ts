@@ -3,21 +3,38 @@ import type { PasswordRoutes } from '#shared/service/sign-in.ts';
 import { everybody, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { emailIn, sendConfirmation } from './addresses.ts';
+import { claimAccount } from './claimed-account.ts';
 import { adoptGuest } from './own-workspace.ts';
 import { hashOf, isSample, PASSWORD_MIN, passwordFits } from './passwords.ts';
 import type { Person } from './people.ts';
 import { outOfService } from './suspended.ts';
 
+/** Of one address. Whoever forgets theirs has tried fewer. */
+const MOST_TRIES = 10;
+const TRIES_COUNT_MS = 15 * 60_000;
+
 export function passwordRoutes(world: World): RoutesFor<PasswordRoutes> {
   const { people, sessions, codes } = world;
+  /** When wrong passwords were tried, by address. */
+  const tries = new Map<string, number[]>();
   return {
     'POST /auth/login': everybody(async (call) => {
-      const known = people.find('email', await emailIn(call));
+      const email = await emailIn(call);
+      const known = people.find('email', email);
       if (!known) return refusal(401, 'Nobody here has this email address. Check it, or sign up.');
       if (!known.password && !isSample(known)) {
         return refusal(401, 'This account has no password yet. Have a code sent to your address instead.');
       }
-      if (!(await passwordFits(known, (await call.json()).password))) {
+      const { password } = await call.json();
+      const recent = (tries.get(email) ?? []).filter((at) => at > Date.now() - TRIES_COUNT_MS);
+      // Before anything is worked out, which would keep others waiting. Those that are still being looked at count, too.
+      if (recent.length >= MOST_TRIES) {
+        return refusal(429, 'Too many wrong passwords. A code sent to your address still opens the account.');
+      }
+      tries.set(email, [...recent, Date.now()]);
+      const fits = await passwordFits(known, password);
+      if (fits) tries.delete(email);
+      if (!fits) {
         return refusal(401, 'This isn’t the right password. Try again, or have a code sent to your address.');
       }
       const refused = outOfService(known);
@@ -49,8 +66,11 @@ export function passwordRoutes(world: World): RoutesFor<PasswordRoutes> {
       if (typeof email !== 'string') return email;
       const person = people.find('email', email);
       if (!person) return refusal(404, 'There is no such account any more');
+      const here = sessions.sessionOf(call.request.headers);
+      // Until now, anybody may have been in it who had only typed the address.
+      if (person.emailVerified === false && !person.hasNewAddress) claimAccount(world, person, here);
       people.change(person, { password, emailVerified: true });
-      sessions.endAllOf(person, sessions.sessionOf(call.request.headers));
+      sessions.endAllOf(person, here);
       return { success: true };
     }),
   };

@@ -61,6 +61,7 @@ export class People {
   readonly #path: string;
   readonly #people: Person[];
   readonly #onConfirmed = new Set<(person: Person) => void>();
+  readonly #onClaimed = new Set<(person: Person) => void>();
   readonly #onRemoved = new Set<(person: Person) => void>();
 
   /** They are kept at this path with all that they have changed, so that they outlive the service's restart. */
@@ -99,13 +100,19 @@ export class People {
     this.#onConfirmed.add(hear);
   }
 
+  /** Hears of everybody who has taken over an account that others may have made or used: what lets these in has to go. */
+  onClaimed(hear: (person: Person) => void): void {
+    this.#onClaimed.add(hear);
+  }
+
   /** Hears of everybody who has deleted their account. */
   onRemoved(hear: (person: Person) => void): void {
     this.#onRemoved.add(hear);
   }
 
   addGuest(): Person {
-    const id = `guest${randomBytes(4).toString('hex')}`;
+    // Whoever had the same would be somebody else, with all that is theirs.
+    const id = `guest${randomBytes(16).toString('hex')}`;
     const createdAt = new Date().toISOString();
     const guest: Person = { id, displayName: 'Guest', email: null, isGuest: true, createdAt };
     this.#people.push(guest);
@@ -121,6 +128,13 @@ export class People {
     if (addressOf(person) && addressOf(person) !== before) {
       for (const hear of this.#onConfirmed) hear(person);
     }
+  }
+
+  /** Without the number, nobody comes in by phone any more. */
+  claim(person: Person): void {
+    delete person.phoneNumber;
+    this.#keep();
+    for (const hear of this.#onClaimed) hear(person);
   }
 
   /** A sample comes back with the next start. */

@@ -81,7 +81,7 @@ test('only the sample people are there for anybody', async () => {
   const { user } = await ask('POST /auth/signup', { email: 'ola@lumivex.test', password: 'my-own-choice' });
   const enter = (id: string) => fetch(`${service.origin}/sign-in/${id}`, { redirect: 'manual' });
   const cookies = async (id: string) => (await enter(id)).headers.getSetCookie().length;
-  expect([await cookies('ada'), await cookies((user as { id: string }).id)]).toEqual([3, 0]);
+  expect([await cookies('ada'), await cookies((user as { id: string }).id)]).toEqual([4, 0]);
 });
 
 test('an address that no mail has is refused at once, however long it is', async () => {

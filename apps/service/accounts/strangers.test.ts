@@ -8,10 +8,14 @@ import { pageIdOf } from '../workspaces/page-id.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-strangers-'));
 const written: string[] = [];
+let lastCode = '';
 let service: Service;
 
 beforeAll(async () => {
-  const sendMail = (to: string) => void written.push(to);
+  const sendMail = (to: string, text: string) => {
+    written.push(to);
+    lastCode = /\d{6}/.exec(text)?.[0] ?? '';
+  };
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail });
 });
 afterAll(async () => {
@@ -72,6 +76,83 @@ test('a guest joins nothing, and says nothing about what others have made', asyn
   await ask(token, 'POST /ai/stream', { ...wish, messages: [{ role: 'user', content: 'Shorter' }] });
   const listed = await ask(await ada(), 'GET /sys-admin/analytics/gen-runs?days=7');
   expect(listed).toMatchObject({ code: 200, text: expect.not.stringContaining('harbour/index.html') });
+});
+
+test.each([
+  [
+    'comes by a code that was mailed to them',
+    async (email: string) => {
+      await ask(null, 'POST /auth/email-code/start', { email });
+      return ask(null, 'POST /auth/email-code/verify', { email, code: lastCode });
+    },
+  ],
+  [
+    'chooses a new password',
+    async (email: string) => {
+      await ask(null, 'POST /auth/forgot-password', { email });
+      await ask(null, 'POST /auth/reset-password', { email, code: lastCode, newPassword: 'my own one' });
+      return ask(null, 'POST /auth/login', { email, password: 'my own one' });
+    },
+  ],
+])(
+  'whose address somebody else has signed up with has the account alone once they are there: who %s',
+  async (way, comeIn) => {
+    const email = `${way.length}@home.test`;
+    const phone = { phone: `07400 1234${way.length}`, country: 'GB' };
+    const stranger = (await ask(null, 'POST /auth/signup', { email, password: 'long enough' })).said.token;
+    await ask(stranger, 'POST /teammate/account/phone/start', phone);
+    expect(
+      (await ask(stranger, 'POST /teammate/account/phone/verify', { ...phone, code: lastCode })).code,
+    ).toBe(200);
+    const owner = (await comeIn(email)).said;
+    expect(owner.user.email).toBe(email);
+    const { said } = await ask(null, 'POST /auth/phone/start', phone);
+    const byPhone = await ask(null, 'POST /auth/phone/verify', { phone: said.phone, code: lastCode });
+    expect(byPhone.said.user.id).not.toBe(owner.user.id);
+    expect((await ask(stranger, 'GET /auth/me')).code).toBe(401);
+  },
+);
+
+test('whoever takes over an account hears who else was let into its workspaces', async () => {
+  const email = 'mina@home.test';
+  const stranger = (await ask(null, 'POST /auth/signup', { email, password: 'long enough' })).said.token;
+  const [own] = (await ask(stranger, 'GET /workspaces')).said;
+  const link = `${service.origin}/app/${own.slug}/index.html`;
+  await ask(await ada(), 'POST /access-requests', { link, role: 'EDITOR' });
+  const [{ resourceId }] = (await ask(stranger, 'GET /notifications')).said;
+  await ask(stranger, `POST /access-requests/${resourceId}/approve`, { role: 'EDITOR', scope: 'workspace' });
+  await ask(null, 'POST /auth/email-code/start', { email });
+  const { token } = (await ask(null, 'POST /auth/email-code/verify', { email, code: lastCode })).said;
+  const news = { type: 'workspace_person', data: { actor: 'Ada Lindqvist' } };
+  expect((await ask(token, 'GET /notifications')).said[0]).toMatchObject(news);
+});
+
+test('after many wrong passwords, an address has to wait, and a code still opens its account', async () => {
+  const login = (email: string, password: string) => ask(null, 'POST /auth/login', { email, password });
+  const email = 'often@home.test';
+  await ask(null, 'POST /auth/signup', { email, password: 'long enough' });
+  const tries = Array.from({ length: 14 }, () => login(email, 'a guess'));
+  const codes = (await Promise.all(tries)).map(({ code }) => code);
+  expect(codes.filter((code) => code === 401)).toHaveLength(10);
+  expect(codes.filter((code) => code === 429)).toHaveLength(4);
+  expect((await login('emil@lumivex.test', 'any')).code).toBe(200);
+  await ask(null, 'POST /auth/email-code/start', { email });
+  expect((await ask(null, 'POST /auth/email-code/verify', { email, code: lastCode })).code).toBe(200);
+});
+
+test('people who make workspaces of one name at once share nothing, nor does whoever comes after one', async () => {
+  const signUp = (at: number) =>
+    ask(null, 'POST /auth/signup', { email: `pupil${at}@home.test`, password: 'long enough' });
+  const tokens = await Promise.all(
+    Array.from({ length: 8 }, async (_, at) => (await signUp(at)).said.token as string),
+  );
+  const made = await Promise.all(tokens.map((token) => ask(token, 'POST /workspaces', { name: 'Biology' })));
+  const names = made.flatMap(({ said }) => [said.id, said.slug]);
+  expect(new Set(names).size).toBe(16);
+  const [{ said: first }] = made as [(typeof made)[0]];
+  await ask(tokens[0]!, `DELETE /workspaces/${first.id}`);
+  const { said: next } = await ask(tokens[1]!, 'POST /workspaces', { name: 'Biology', slug: first.slug });
+  expect([next.slug, next.id === first.id]).toEqual([first.slug, false]);
 });
 
 async function ada(): Promise<string> {

@@ -60,6 +60,12 @@ export function passMaterials(world: World, guest: Person, person: Person): void
   for (const kept of materialsOf(world).values()) if (kept.workspaceId === from) kept.workspaceId = to;
 }
 
+/** Those of a workspace that is no more. */
+export function dropMaterials(world: World, workspaceId: string): void {
+  for (const [id, kept] of materialsOf(world))
+    if (kept.workspaceId === workspaceId) materialsOf(world).delete(id);
+}
+
 export function materialRoutes(world: World): RoutesFor<MaterialRoutes> {
   const { workspaces } = world;
   const materials = materialsOf(world);

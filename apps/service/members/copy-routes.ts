@@ -11,9 +11,9 @@ import { settleCopy } from '../datasets/copied-items.ts';
 import type { RoutesFor, World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { keepPrivate, privateFolderAt } from '../sharing/private-folders.ts';
-import { addressFor } from '../workspaces/address-problem.ts';
+import { addressFor, holdingAddress } from '../workspaces/address-problem.ts';
 import { addWorkspace } from '../workspaces/belongings.ts';
-import { freeId, openWorkspace, type Workspace } from '../workspaces/sample-workspaces.ts';
+import { newWorkspaceId, openWorkspace, type Workspace } from '../workspaces/sample-workspaces.ts';
 import { running } from './running.ts';
 
 /** Slow enough to be seen. */
@@ -63,21 +63,24 @@ export function copyRoutes({ workspaces, places, rooms }: World): RoutesFor<Copy
       if (chosen.length === 0) return refusal(400, 'Choose at least one folder.');
       const name = `${workspace.name} (copy)`;
       const slug = addressFor(workspaces, name);
-      const to = await openWorkspace(places, {
-        id: freeId(places, slug, workspaces),
-        slug,
-        name,
-        kind: 'STANDARD',
-        avatarUrl: workspace.avatarUrl,
-        roles: { [person.id]: 'OWNER' },
-      });
       const job: CopyJob = {
         id: randomUUID(),
         view: 'starting',
         folders: chosen.map((id) => ({ id, name: id, state: 'waiting', done: 0, total: 0 })),
       };
       jobs.set(job.id, { job, by: person.id });
-      void copy(job, workspace, to, person.id).catch((error) => {
+      const make = async () => {
+        const to = await openWorkspace(places, {
+          id: newWorkspaceId(slug),
+          slug,
+          name,
+          kind: 'STANDARD',
+          avatarUrl: workspace.avatarUrl,
+          roles: { [person.id]: 'OWNER' },
+        });
+        await copy(job, workspace, to, person.id);
+      };
+      void holdingAddress(workspaces, slug, make).catch((error) => {
         job.view = 'failed';
         console.warn('[clone] failed', String(error).slice(0, 120));
       });

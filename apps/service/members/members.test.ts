@@ -159,7 +159,7 @@ test('a new address keeps the workspace, its pages and its id, also after a rest
   expect(await codes()).toEqual([200, 404]);
   // The old address is free again, and is another workspace's from then on.
   const { said } = await ask('ben', 'POST /workspaces', { name: 'Harbour', slug: 'harbour' });
-  expect(said).toMatchObject({ id: 'ws-harbour-2', slug: 'harbour', role: 'OWNER' });
+  expect(said).toMatchObject({ id: expect.stringMatching(/^ws-harbour-/), slug: 'harbour', role: 'OWNER' });
   expect((await ask('ada', `PATCH ${STUDIO}`, { slug: 'harbour' })).code).toBe(409);
 });
 
@@ -181,9 +181,8 @@ test('any number of people can be called by a name without Latin letters', async
 
 test('an address is never the id of another workspace, nor the other way round', async () => {
   const make = (slug: string) => ask<{ id: string }>('ada', 'POST /workspaces', { name: 'Ours', slug });
-  expect((await make('ws-acme')).code).toBe(201);
-  expect((await make('acme')).said.id).toBe('ws-acme-2');
-  expect([(await make('ws-acme-2')).code, (await make('ws-chiara')).code]).toEqual([409, 409]);
+  const { id } = (await make('acme')).said;
+  expect([(await make(id)).code, (await make('ws-chiara')).code]).toEqual([409, 409]);
   // Two people may have the same name, however long.
   const displayName = 'Maximiliana Charlotte Wilhelmina of the Harbour';
   const slugs = [];
@@ -226,7 +225,7 @@ test('a copy holds the chosen folders; a deleted workspace is gone with its file
     { name: 'Spring fair', accessScope: 'OPEN' },
   ]);
   await ask('dana', 'DELETE /items/quay/Salaries');
-  const place = join(folder, 'workspaces', workspace!.slug);
+  const place = join(folder, 'workspaces', workspace!.id.slice('ws-'.length));
   expect(existsSync(join(place, 'Spring fair/Plan/index.html'))).toBe(true);
   const hours = readFileSync(join(place, 'Spring fair/Opening hours/index.html'), 'utf8');
   expect(hours).toContain(`/media/raw/${workspace!.slug}/Spring%20fair/media/quay.svg`);
@@ -238,18 +237,19 @@ test('a copy holds the chosen folders; a deleted workspace is gone with its file
 });
 
 test('nobody comes into the teams of somebody whose account is being deleted', async () => {
-  const slugs = ['uno', 'due'];
-  for (const slug of slugs) {
-    const { said } = await ask('dana', 'POST /workspaces', { name: slug, slug });
+  const places: string[] = [];
+  for (const slug of ['uno', 'due']) {
+    const { said } = await ask<{ id: string }>('dana', 'POST /workspaces', { name: slug, slug });
+    const place = join(folder, 'workspaces', said.id.slice('ws-'.length));
+    places.push(place);
     await ask('dana', `POST /workspaces/${said.id}/invites`, { email: 'emil@lumivex.test', role: 'EDITOR' });
-    for (const item of ['A', 'B']) mkdirSync(join(folder, 'workspaces', slug, item));
-    for (let file = 0; file < 2000; file++)
-      writeFileSync(join(folder, 'workspaces', slug, 'B', `${file}.txt`), '');
+    for (const item of ['A', 'B']) mkdirSync(join(place, item));
+    for (let file = 0; file < 2000; file++) writeFileSync(join(place, 'B', `${file}.txt`), '');
   }
   const tokens = mails.slice(-2).map((mail) => /invite\?token=(\w+)/.exec(mail)![1]);
   const gone = ask('dana', 'DELETE /account');
-  await expect.poll(() => existsSync(join(folder, 'workspaces/uno/A')), { interval: 1 }).toBe(false);
+  await expect.poll(() => existsSync(join(places[0]!, 'A')), { interval: 1 }).toBe(false);
   const accepted = await Promise.all(tokens.map((token) => ask('emil', `POST /invites/${token}/accept`)));
   expect([(await gone).code, ...accepted.map(({ code }) => code)]).toEqual([200, 404, 404]);
-  expect(slugs.map((slug) => existsSync(join(folder, 'workspaces', slug)))).toEqual([false, false]);
+  expect(places.map((place) => existsSync(place))).toEqual([false, false]);
 });

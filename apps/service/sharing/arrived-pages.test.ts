@@ -193,9 +193,10 @@ test('a page of the public feed that was made one’s own, and taken along into 
   const { id, slug } = await ask<{ id: string; slug: string }>('emil', 'POST /workspaces', { name: 'Second' });
   expect(id).toBeTruthy();
   const moved = await transfer('emil', path, slug, 'move');
-  expect(await isStrangers(`${moved}/index.html`)).toBe(true);
-  write(`${slug}/Own.html`, '<p>Mine</p>');
-  expect(await isStrangers(`${slug}/Own.html`)).toBe(false);
+  const place = id.replace('ws-', '');
+  expect(await isStrangers(`${moved.replace(slug, place)}/index.html`)).toBe(true);
+  write(`${place}/Own.html`, '<p>Mine</p>');
+  expect(await isStrangers(`${place}/Own.html`)).toBe(false);
 });
 
 test('what was sent is still its sender’s when it was changed, deleted, and comes back with its folder', async () => {

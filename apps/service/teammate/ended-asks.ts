@@ -81,7 +81,17 @@ export function endAsksOfLeavers(world: TeammateWorld): () => void {
     return !isMember(workspaceId, target.ownerId);
   }
 
+  /** Of a firm that is no more, nobody is a client. */
+  function endConnections(): void {
+    const ended = store.connections.value.filter(
+      ({ status, workspaceId }) => status !== 'REVOKED' && !workspaces.some(({ id }) => id === workspaceId),
+    );
+    for (const one of ended) Object.assign(one, { status: 'REVOKED', token: null });
+    if (ended.length > 0) store.connections.keep();
+  }
+
   return () => {
+    endConnections();
     for (const ask of store.asks.value) {
       if (ask.status !== 'OPEN') continue;
       const isOver = hasLeft(ask);

@@ -21,10 +21,17 @@ interface KeptPasskey {
 const ES256 = -7;
 const CHALLENGE_MS = 10 * 60_000;
 
-export function passkeyRoutes({ store, sessions }: TeammateWorld): RoutesFor<PasskeyRoutes> {
+export function passkeyRoutes({ store, sessions, people }: TeammateWorld): RoutesFor<PasskeyRoutes> {
   const passkeys = store.list<KeptPasskey[]>('passkeys', []);
   /** By the person; good once. */
   const asked = new Map<string, { challenge: Uint8Array; until: number }>();
+
+  people.onClaimed(({ id }) => {
+    const left = passkeys.value.filter(({ userId }) => userId !== id);
+    if (left.length === passkeys.value.length) return;
+    passkeys.value.splice(0, Infinity, ...left);
+    passkeys.keep();
+  });
 
   return {
     'POST /passkeys/register/options': signedIn(async ({ person, request, json }) => {

@@ -26,5 +26,24 @@ export function addressProblem(
   if (RESERVED.includes(slug)) return 'This address is reserved. Choose another one.';
   // Routes name a workspace by either.
   const isTaken = workspaces.some((one) => [one.slug, one.id].includes(slug) && one.id !== workspaceId);
-  return isTaken ? 'This address is not available. Choose another one.' : null;
+  return isTaken || held.get(workspaces)?.has(slug)
+    ? 'This address is not available. Choose another one.'
+    : null;
+}
+
+const held = new WeakMap<readonly Workspace[], Set<string>>();
+
+/** While a workspace is being made, nobody else gets its address. To be called before the first wait. */
+export async function holdingAddress<T>(
+  workspaces: readonly Workspace[],
+  slug: string,
+  make: () => Promise<T>,
+): Promise<T> {
+  const addresses = held.getOrInsertComputed(workspaces, () => new Set<string>());
+  addresses.add(slug);
+  try {
+    return await make();
+  } finally {
+    addresses.delete(slug);
+  }
 }

@@ -6,9 +6,9 @@ import { oneLine } from '#shared/text/one-line.ts';
 import type { Person } from '../accounts/people.ts';
 import { members, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { addressProblem } from './address-problem.ts';
+import { addressProblem, holdingAddress } from './address-problem.ts';
 import { addWorkspace } from './belongings.ts';
-import { freeId, openWorkspace, summaryFor, type Workspace } from './sample-workspaces.ts';
+import { newWorkspaceId, openWorkspace, summaryFor, type Workspace } from './sample-workspaces.ts';
 
 export function newWorkspaceRoutes(world: World): RoutesFor<Omit<WorkspaceListRoutes, 'GET /workspaces'>> {
   const problemWith = (slug: string) => addressProblem(world.workspaces, slug);
@@ -50,15 +50,17 @@ export async function makeWorkspace(
   wish: { name: string; slug?: string },
 ): Promise<Workspace> {
   const { name, slug = freeAddress(name, (one) => addressProblem(workspaces, one)) } = wish;
-  const workspace = await openWorkspace(places, {
-    id: freeId(places, slug, workspaces),
-    slug,
-    name,
-    kind: 'STANDARD',
-    roles: { [person.id]: 'OWNER' },
+  return holdingAddress(workspaces, slug, async () => {
+    const workspace = await openWorkspace(places, {
+      id: newWorkspaceId(slug),
+      slug,
+      name,
+      kind: 'STANDARD',
+      roles: { [person.id]: 'OWNER' },
+    });
+    addWorkspace(workspaces, workspace);
+    return workspace;
   });
-  addWorkspace(workspaces, workspace);
-  return workspace;
 }
 
 function freeAddress(name: string, problemWith: (slug: string) => string | null): string {

@@ -3,6 +3,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import { takeOff } from '#shared/values/take-off.ts';
+import { dropMaterials } from '../ai/materials.ts';
 import { closeDoors } from '../gates/workspace-doors.ts';
 import type { World } from '../serving/area.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
@@ -27,10 +28,12 @@ export function removeWorkspace(world: World, workspace: Workspace): Promise<voi
 
 const underWay = new WeakMap<Workspace, Promise<void>>();
 
-async function remove({ workspaces }: World, workspace: Workspace): Promise<void> {
+async function remove(world: World, workspace: Workspace): Promise<void> {
+  const { workspaces } = world;
   // Another one may have its folder by now.
   if (!workspaces.includes(workspace)) return;
   closeDoors(workspace);
+  dropMaterials(world, workspace.id);
   await removeAllBut([POSTS_MEDIA], workspace);
   takeOff(workspaces, workspace);
   await rm(workspace.store.root, { recursive: true, force: true });

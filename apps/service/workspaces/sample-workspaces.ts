@@ -1,6 +1,6 @@
 // The workspaces and who belongs to them: the samples, and those that people made. Their files begin as copies of the
 // areas' samples, and are the people's own from then on.
-import { existsSync } from 'node:fs';
+import { randomBytes } from 'node:crypto';
 import { cp, mkdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { placeInTrash, TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
@@ -84,12 +84,9 @@ export async function openWorkspace(folder: string, facts: WorkspaceFacts): Prom
   return { ...facts, store: storeAt(root, facts.slug, Object.keys(facts.roles)[0]!), isNew };
 }
 
-/** An id that no workspace has or had, and none has as its address, for a new one at this address. */
-export function freeId(folder: string, slug: string, workspaces: readonly Workspace[]): string {
-  const isTaken = (id: string) => existsSync(folderOf(folder, id)) || workspaces.some((one) => one.slug === id);
-  let id = `ws-${slug}`;
-  for (let number = 2; isTaken(id); number++) id = `ws-${slug}-${number}`;
-  return id;
+/** An id that no workspace has or had, for a new one at this address: what belonged to an earlier one there is nobody's. */
+export function newWorkspaceId(slug: string): string {
+  return `ws-${slug}-${randomBytes(8).toString('hex')}`;
 }
 
 /** All paths in the workspace begin with the new address from now on. */

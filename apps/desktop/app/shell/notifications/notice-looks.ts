@@ -13,6 +13,7 @@ import {
   MessageSquareText,
   MonitorDown,
   TriangleAlert,
+  UserRoundCheck,
 } from 'lucide-react';
 import type { NotificationItem } from '#shared/service/notices.ts';
 import { actorOf } from './feed.ts';
@@ -30,6 +31,7 @@ const LOOKS: Record<string, NoticeLook> = {
   access_request: { icon: KeyRound, tone: 'accent', text: 'notifications.asksAccess' },
   access_granted: { icon: KeyRound, tone: 'good', text: 'notifications.gaveAccess' },
   access_denied: { icon: KeyRound, tone: 'warn', text: 'notifications.deniedAccess' },
+  workspace_person: { icon: UserRoundCheck, tone: 'warn', text: 'notifications.getsIn' },
   folder_delivery: { icon: FolderInput, tone: 'accent', text: 'notifications.delivers' },
   folder_delivery_accepted: { icon: FolderCheck, tone: 'good', text: 'notifications.acceptedDelivery' },
   folder_delivery_declined: { icon: FolderX, tone: 'warn', text: 'notifications.declinedDelivery' },
