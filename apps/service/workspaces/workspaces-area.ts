@@ -49,6 +49,8 @@ export function workspacesArea(world: World): Area {
       followedFolderIds(workspace),
       {
         name: 'old addresses',
+        // Whoever comes by one is led on at once.
+        turn: 'first',
         moved: (from, to) => rememberMove(workspace, from, to),
         replaced() {},
       },
