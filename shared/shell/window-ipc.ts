@@ -26,6 +26,8 @@ export interface BridgeFacts {
   webOrigin?: string;
   /** The system's name for itself, such as "darwin" or "win32". */
   platform?: string;
+  /** Seals the token of the sign-in in the browser's storage: 32 bytes in hexadecimal digits. */
+  tokenKey?: string;
 }
 
 export interface WindowLine extends WindowIpc {

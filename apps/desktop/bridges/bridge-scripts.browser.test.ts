@@ -1,7 +1,8 @@
 // Each test loads a bridge script as a page would, over a line to a main process that only writes down what it hears.
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { TOKEN_KEY } from '#shared/shell/auth-token.ts';
 import type { BridgeFacts } from '#shared/shell/window-ipc.ts';
+import { chacha20 } from './kept-token.ts';
 
 let loads = 0;
 let asked: unknown[][];
@@ -115,6 +116,39 @@ test('capabilities go to the web origin only, once in each page load', async () 
     expect(shell?.build).toBeUndefined();
     expect(window.lxShellClaim?.()).toBeNull();
   }
+});
+
+test('the token lies sealed in the storage, where another page of the same address finds it', async () => {
+  const { getItem, setItem } = Storage.prototype;
+  onTestFinished(() => void Object.assign(Storage.prototype, { getItem, setItem }));
+  const stored = () => getItem.call(localStorage, TOKEN_KEY);
+  // Left by an earlier version.
+  setItem.call(localStorage, TOKEN_KEY, 'secret');
+  const facts = { webOrigin: location.origin, tokenKey: '07'.repeat(32) };
+  await load('cloud-view', facts);
+  expect(stored()).toMatch(/^sealed:[\da-f]+$/);
+  expect(localStorage.getItem(TOKEN_KEY)).toBe('secret');
+  const before = stored();
+  localStorage.setItem(TOKEN_KEY, 'sécret'.repeat(100));
+  localStorage.setItem('other', 'as it is');
+  expect([localStorage.getItem(TOKEN_KEY), getItem.call(localStorage, 'other')]).toEqual([
+    'sécret'.repeat(100),
+    'as it is',
+  ]);
+  setItem.call(localStorage, TOKEN_KEY, before!);
+  Object.assign(Storage.prototype, { getItem, setItem });
+  await load('cloud-view', { ...facts, tokenKey: '08'.repeat(32) });
+  expect(localStorage.getItem(TOKEN_KEY)).toBeNull();
+});
+
+test('the cipher is that of RFC 8439', () => {
+  const key = Uint8Array.from({ length: 32 }, (_, at) => at);
+  const words =
+    "Ladies and Gentlemen of the class of '99: If I could offer you only one tip for the future, sunscreen would be it.";
+  const nonce = Uint8Array.fromHex('000000000000004a00000000');
+  expect(chacha20(new TextEncoder().encode(words), key, nonce, 1).toHex()).toBe(
+    '6e2e359a2568f98041ba0728dd0d6981e97e7aec1d4360c20a27afccfd9fae0bf91b65c5524733ab8f593dabcd62b3571639d624e65152ab8f530c359f0861d807ca0dbf500d6a6156a38e088a22b65e52bc514d16ccf806818ce91ab77937365af90bbf74a35be6b40b8eedf2785e42874d',
+  );
 });
 
 test('the local view finds a token, and keeps one that is there', async () => {

@@ -2,11 +2,13 @@
 
 import { createAiDeviceBridge } from '#shared/device-ai/device-bridge.ts';
 import { ShellContract } from '#shared/shell/shell-capabilities.ts';
+import { keepTokenSealed } from './kept-token.ts';
 import { createLocalWorkspaceBridge } from './local-workspace.ts';
 import { placeShellClaim } from './shell-claim.ts';
 
-const { webOrigin, platform } = lxLine.facts;
+const { webOrigin, platform, tokenKey } = lxLine.facts;
 
+if (tokenKey) keepTokenSealed(tokenKey);
 if (webOrigin && webOrigin === location.origin)
   placeShellClaim(() => ({
     aiDevice: createAiDeviceBridge(lxLine),

@@ -1,4 +1,5 @@
 // The folder of the program's own settings, and the little file in it that the host keeps: which port it uses.
+import { randomBytes } from 'node:crypto';
 import { chmodSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
@@ -44,6 +45,18 @@ export function readHostSettings(folder: string): HostSettings {
 export function keepHostSettings(folder: string, settings: HostSettings): void {
   writeOwnerFile(join(folder, 'desktop.json'), JSON.stringify(settings, null, 2));
 }
+
+/** A key of the program's own, which lies in the folder in a file of this name. */
+export function ownKey(folder: string, name: string): Buffer {
+  const file = join(folder, name);
+  const kept = Buffer.from(String(readJson(file)?.key ?? ''), 'hex');
+  if (kept.length === KEY_BYTES) return kept;
+  const key = randomBytes(KEY_BYTES);
+  writeOwnerFile(file, JSON.stringify({ key: key.toString('hex') }));
+  return key;
+}
+
+const KEY_BYTES = 32;
 
 export function isPort(port: number): boolean {
   return Number.isInteger(port) && port > 0 && port < 65_536;

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { CLOUD_APP_HOST, isDemoHost, isDocumentHost, localFamilyOf } from '#shared/shell/local-hosts.ts';
 import { WINDOW_CHANNELS } from '#shared/shell/window-channels.ts';
 import type { DesktopHost } from '../../platform/host.ts';
+import { ownKey } from '../../platform/user-data.ts';
 import { appPage, withFrameAhead } from '../served-pages/app-page.ts';
 import { builtFileAnswer } from '../served-pages/built-file.ts';
 import { demoPage } from '../served-pages/demo-page.ts';
@@ -38,6 +39,7 @@ export function serveMainWindow(host: DesktopHost, needs: MainWindowNeeds): Main
   const origin = `http://${CLOUD_APP_HOST}:${port}`;
   const capabilities = new FrameCapabilities('lxcloud');
   const app = join(resources, 'app');
+  const tokenKey = ownKey(userData, 'token-key.json').toString('hex');
   const staticFile = (request: Request) => builtFile(resources, new URL(request.url).pathname, request);
   const lasting = new LastingHosts({
     file: join(userData, 'service-page-hosts.json'),
@@ -60,7 +62,7 @@ export function serveMainWindow(host: DesktopHost, needs: MainWindowNeeds): Main
         script: (
           await Promise.all(['main-window', 'cloud-view', ...(teammate ? ['teammate'] : [])].map(bridge))
         ).join('\n'),
-        facts: { webOrigin: origin, platform: process.platform },
+        facts: { webOrigin: origin, platform: process.platform, tokenKey },
       }),
     },
     async (request, about) => {

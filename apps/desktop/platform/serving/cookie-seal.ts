@@ -1,11 +1,9 @@
 // The other server's cookies lie in the browser, which sends them to every port of this computer: there they are sealed, and good for
 // nobody but us.
-import { createCipheriv, createDecipheriv, createHmac, randomBytes } from 'node:crypto';
-import { join } from 'node:path';
-import { readJson, writeOwnerFile } from '../user-data.ts';
+import { createCipheriv, createDecipheriv, createHmac } from 'node:crypto';
+import { ownKey } from '../user-data.ts';
 
 const CIPHER = 'aes-256-gcm';
-const KEY_BYTES = 32;
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 
@@ -17,9 +15,8 @@ export interface CookieSeal {
 
 /** The key lies in the folder of the settings. */
 export function cookieSeal(userData: string): CookieSeal {
-  const file = join(userData, 'cookie-key.json');
   let known: Buffer | null = null;
-  const key = () => (known ??= keptKey(file) ?? newKey(file));
+  const key = () => (known ??= ownKey(userData, 'cookie-key.json'));
   return {
     seal(name, value) {
       // The same again for the same value: the browser has nothing new to keep.
@@ -42,15 +39,4 @@ export function cookieSeal(userData: string): CookieSeal {
       }
     },
   };
-}
-
-function keptKey(file: string): Buffer | null {
-  const key = Buffer.from(String(readJson(file)?.key ?? ''), 'base64url');
-  return key.length === KEY_BYTES ? key : null;
-}
-
-function newKey(file: string): Buffer {
-  const key = randomBytes(KEY_BYTES);
-  writeOwnerFile(file, JSON.stringify({ key: key.toString('base64url') }));
-  return key;
 }
