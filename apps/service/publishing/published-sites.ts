@@ -1,7 +1,6 @@
 // What a workspace has on the web: folders as sites, and single pages. Each is a copy of the files as they were when they
 // were published, so that nobody sees what is being written. The copies lie with the workspace and go where it goes.
 import { randomBytes } from 'node:crypto';
-import { existsSync } from 'node:fs';
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
@@ -12,6 +11,7 @@ import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { filesThere } from './files-there.ts';
 import { FIRST_PAGES } from './main-page.ts';
 import { at, comeBack, type FeedFacts, hasPages, isOn, rank, type Site, takeOut } from './site.ts';
 import { type Hash, SiteCopies } from './site-copies.ts';
@@ -192,12 +192,13 @@ export class PublishedSites {
     const pages = new Set((await this.filesGoingOut(folder)).map(({ path }) => path).filter(isHtmlName));
     for (const page of pages) {
       const html = await readFile(join(this.#root, page), 'utf8').catch(() => '');
-      const { beside, named } = usedFiles(html, page);
-      const next = pagesAfter(html, page);
+      const { beside, named } = await usedFiles(html, page);
+      const next = await filesThere(this.#root, pagesAfter(html, page));
       for (const path of next) pages.add(path);
       for (const file of [...beside, ...named, ...next]) if (!isInside(file, folder)) used.add(file);
     }
-    const found = [...used].sort().map(async (path): Promise<PublishedFile[]> => {
+    const there = await filesThere(this.#root, [...used].sort());
+    const found = there.map(async (path): Promise<PublishedFile[]> => {
       const facts = await stat(join(this.#root, path)).catch(() => null);
       return facts?.isFile() ? [{ path, size: facts.size }] : [];
     });
@@ -484,7 +485,7 @@ export class PublishedSites {
     if (isHtmlName(rel) || site.files.size === before.size) return;
     for (const [name, hash] of [...site.files]) {
       const html = isHtmlName(name) ? await this.#copies.read(hash) : '';
-      for (const path of usedFiles(html, at(site.folder, name)).beside) {
+      for (const path of (await usedFiles(html, at(site.folder, name))).beside) {
         const shown = posix.relative(site.folder, path);
         if (before.has(shown)) site.files.set(shown, before.get(shown)!);
       }
@@ -556,27 +557,28 @@ export class PublishedSites {
   ): Promise<Pick<Site, 'files' | 'media'>> {
     const files = new Map<string, Hash>();
     const media = new Map<string, Hash>();
-    const isKnown = (path: string) => (before && isOn(before, path)) || along.includes(path);
+    const seen = new Set(along);
+    const isKnown = (path: string) => (before && isOn(before, path)) || seen.has(path);
     const isTaken = this.#takenAlong();
     const all = new Set(paths);
     for (const rel of all) {
       files.set(posix.relative(folder, rel), await this.#copies.take(rel));
       if (!isHtmlName(rel)) continue;
       const html = await readFile(join(this.#root, rel), 'utf8');
-      const used = usedFiles(html, rel);
+      const used = await usedFiles(html, rel);
       // What is named and isn't there is missing on the site too.
       const goesOut = async (path: string) => isKnown(path) || (await isTaken(rel, path));
       const isOff = (path: string) =>
-        !along.includes(path) && before?.without.some((name) => isInside(path, at(before.folder, name)));
+        !seen.has(path) && before?.without.some((name) => isInside(path, at(before.folder, name)));
       const copyOf = async (path: string) =>
         (await goesOut(path)) ? this.#copies.take(path).catch(() => null) : null;
-      for (const path of pagesAfter(html, rel))
-        if (!isOff(path) && existsSync(join(this.#root, path)) && (await goesOut(path))) all.add(path);
-      for (const path of used.beside) {
+      for (const path of await filesThere(this.#root, pagesAfter(html, rel)))
+        if (!isOff(path) && (await goesOut(path))) all.add(path);
+      for (const path of await filesThere(this.#root, used.beside)) {
         const hash = await copyOf(path);
         if (hash) files.set(posix.relative(folder, path), hash);
       }
-      for (const path of used.named) {
+      for (const path of await filesThere(this.#root, used.named)) {
         const hash = await copyOf(path);
         if (hash) media.set(path, hash);
       }

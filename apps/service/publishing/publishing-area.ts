@@ -33,6 +33,7 @@ import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import { allowComments } from '../workspaces/page-comments.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
+import { filesThere } from './files-there.ts';
 import { followedSites } from './followed-sites.ts';
 import { isLiveByItself, isTakenDown, mainPageOf } from './main-page.ts';
 import { type PublishWish, sitesOf } from './published-sites.ts';
@@ -341,11 +342,12 @@ async function problemsOn(
 ): Promise<PublishProblem[]> {
   if (!isHtmlName(rel)) return [];
   const html = await store.read(rel);
-  const { beside, named } = usedFiles(html, rel);
+  const { beside, named } = await usedFiles(html, rel);
+  const wanted = [...beside, ...named];
   const there = await Promise.all(
-    [...beside, ...named].map(async (path) => (await brings(path)) && store.exists(path)),
+    (await filesThere(store.root, wanted)).map(async (path) => (await brings(path)) && store.exists(path)),
   );
-  const count = there.filter((isHere) => !isHere).length;
+  const count = wanted.length - there.filter(Boolean).length;
   return [
     ...(count ? [{ code: 'missingMedia' as const, file, count }] : []),
     ...(takesFiles(html) ? [{ code: 'takesFiles' as const, file }] : []),

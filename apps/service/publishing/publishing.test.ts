@@ -236,9 +236,9 @@ test.each([
     ['media/s1-a1.mp3', 'media/s2.webm', 'media/s2.webp'],
   ],
   ['an endless row of openings', 'url('.repeat(50_000), []],
-])('what a page shows is found: %s', (_what, html, names) => {
+])('what a page shows is found: %s', async (_what, html, names) => {
   const started = workedMs();
-  expect(usedFiles(html, 'index.html').beside).toEqual(names);
+  expect((await usedFiles(html, 'index.html')).beside).toEqual(names);
   expect(workedMs() - started).toBeLessThan(1000);
 });
 

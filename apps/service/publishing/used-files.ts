@@ -1,5 +1,6 @@
 // The files that a page shows or plays and that lie elsewhere in its workspace: they go on the web with it. What a page only
 // links stays where it is.
+import { setImmediate } from 'node:timers/promises';
 import { addressesIn } from '#shared/crypto/share/package-addresses.ts';
 import { REDIRECT_ATTR } from '#shared/documents/form-markup.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
@@ -18,11 +19,20 @@ const AFTER = new RegExp(`\\s(?:${REDIRECT_ATTR}|(?:form)?action)\\s*=\\s*(?:"([
 const SHOWN =
   /\.(?:png|jpe?g|gif|webp|avif|svg|bmp|ico|mp3|m4a|wav|ogg|oga|opus|flac|mp4|m4v|webm|mov|vtt|woff2?|ttf|otf|css|js)$/i;
 
-/** `page` is the path of the page below its workspace. */
-export function usedFiles(html: string, page: string): UsedFiles {
-  const { beside, named } = namedFiles(html, page);
-  const isShown = (path: string) => SHOWN.test(path);
-  return { beside: beside.filter(isShown), named: named.filter(isShown) };
+const AT_ONCE = 10_000;
+
+/** `page` is the path of the page below its workspace. Of one that names hundreds of thousands, everybody else is answered in between. */
+export async function usedFiles(html: string, page: string): Promise<UsedFiles> {
+  const addresses = allAddresses(html);
+  const beside = new Set<string>();
+  const named = new Set<string>();
+  for (let from = 0; from < addresses.length; from += AT_ONCE) {
+    if (from > 0) await setImmediate();
+    const some = filesAt(addresses.slice(from, from + AT_ONCE), page);
+    for (const path of some.beside) if (SHOWN.test(path)) beside.add(path);
+    for (const path of some.named) if (SHOWN.test(path)) named.add(path);
+  }
+  return { beside: [...beside], named: [...named] };
 }
 
 /** The pages that people see once they have sent a form of this one, by their paths below the workspace. */
@@ -51,10 +61,18 @@ export function shownFrom(html: string, was: string, now: string): [before: stri
 
 /** The same with what the page only links. */
 export function namedFiles(html: string, page: string): UsedFiles {
+  return filesAt(allAddresses(html), page);
+}
+
+function allAddresses(html: string): string[] {
+  const data = [...html.matchAll(DATA)].map(([, double, single]) => double ?? single ?? '');
+  return [...addressesIn(html).map(({ address }) => address), ...data];
+}
+
+function filesAt(addresses: readonly string[], page: string): UsedFiles {
   const beside = new Set<string>();
   const named = new Set<string>();
-  const data = [...html.matchAll(DATA)].map(([, double, single]) => double ?? single ?? '');
-  for (const written of [...addressesIn(html).map(({ address }) => address), ...data]) {
+  for (const written of addresses) {
     const [address = ''] = written.trim().replaceAll('&amp;', '&').split(/[?#]/, 1);
     const route = OWN_FILE_URL_PREFIXES.find((prefix) => address.startsWith(prefix));
     const key = route

@@ -69,6 +69,11 @@ export class PageRoom {
     this.#doc.on('update', hear);
   }
 
+  /** Of its text. */
+  get length(): number {
+    return this.#text.length;
+  }
+
   /** The whole document. */
   state(): Uint8Array {
     return Y.encodeStateAsUpdate(this.#doc);

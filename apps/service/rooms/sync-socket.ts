@@ -17,6 +17,7 @@ import {
 import { type Person, staffRolesOf } from '../accounts/people.ts';
 import type { Sessions } from '../accounts/sessions.ts';
 import { mayOpenSocket } from '../serving/asking-pages.ts';
+import { ownTurns } from '../serving/own-turns.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
 import { sharesIn } from '../sharing/stored-shares.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
@@ -90,6 +91,8 @@ const SILENT_MS = 20_000;
 const MOST_HELD = 100;
 /** Of an element's id. Everybody on the page is sent it with each step of the cursor. */
 const ID_MAX = 200;
+/** In letters. One of twenty million takes half a second to send. */
+const LONG_PAGE = 1_000_000;
 const NOTHING: ReadonlyMap<string, Role> = new Map();
 
 export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: SyncSocketOptions): SyncSockets {
@@ -106,6 +109,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   sessions.onEnd((id) => {
     for (const { data, conn } of sockets.sockets.values()) if (data.session === id) conn.close();
   });
+  /** Whoever comes to them again and again holds up themselves alone. */
+  const longPages = ownTurns();
   const epoch = randomUUID();
   const told = new Map<string, number>();
   const nextOf = (userId: string) => (told.get(userId) ?? 0) + 1;
@@ -195,13 +200,22 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const room = await rooms.open(workspace, rel);
     follow(room);
     await room.followFile();
-    // Meanwhile it may have been taken from them.
-    const role = roleIn(room.rel);
-    if (!role || socket.data.wanted !== pageId) return;
-    if (socket.data.at?.room !== room) leave(socket);
-    socket.data.at = { pageId, workspace, room, mayWrite: role !== 'VIEWER' };
-    socket.emit('yjs:sync', { pageId, update: Buffer.from(room.state()).toString('base64') });
-    tellWhoIsThere(room);
+    const enter = () => {
+      // Meanwhile it may have been taken from them.
+      const role = roleIn(room.rel);
+      if (!role || socket.data.wanted !== pageId) return;
+      if (socket.data.at?.room !== room) leave(socket);
+      socket.data.at = { pageId, workspace, room, mayWrite: role !== 'VIEWER' };
+      socket.emit('yjs:sync', { pageId, update: asBase64(room.state()) });
+      tellWhoIsThere(room);
+    };
+    if (room.length < LONG_PAGE) return enter();
+    await longPages(socket.data.person, async () => {
+      const began = performance.now();
+      enter();
+      // As much time belongs to everybody else.
+      await setTimeout(performance.now() - began);
+    });
   }
 
   sockets.use((socket, next) => {
@@ -366,4 +380,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
 
 function idOf(element: unknown): string {
   return String(element).slice(0, ID_MAX);
+}
+
+function asBase64({ buffer, byteOffset, length }: Uint8Array): string {
+  return Buffer.from(buffer, byteOffset, length).toString('base64');
 }

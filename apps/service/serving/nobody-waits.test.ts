@@ -4,6 +4,7 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { SYNC_NAMESPACE } from '#shared/service/sync-events.ts';
 import { workedMs } from '../../../scripts/worked-ms.ts';
 import type { Booking } from '../booking/bookings.ts';
 import { cardOf } from '../booking/free-times.ts';
@@ -71,8 +72,11 @@ async function tool(name: string, input: object): Promise<unknown> {
   return (await ask(`POST /chat/device/${turnId}/tool`, { name, input })).said.content;
 }
 
-const makeFile = async (fileName: string, content: string) =>
-  expect((await ask('POST /files', { folderPath: own, fileName, content })).code).toBe(200);
+async function makeFile(path: string, content: string): Promise<void> {
+  const [fileName, folder] = path.split('/').reverse();
+  const folderPath = folder ? `${own}/${folder}` : own;
+  expect((await ask('POST /files', { folderPath, fileName, content })).code).toBe(200);
+}
 
 /** Services of other lengths each, so that all their times are worked out. */
 function hall(): Booking {
@@ -87,8 +91,28 @@ function hall(): Booking {
   return { id: 'hall', publicId: 'hall', name: 'Hall', profile: {}, timeZone: 'UTC', hours, services, taken };
 }
 
+/** Says all this on a line of the guest's, and settles once as many answers have come. They aren't read: that would be work, too. */
+async function sentOnLine(answer: string, said: readonly unknown[]): Promise<number> {
+  const { ticket } = (await ask('GET /auth/ws-ticket')).said;
+  const line = new WebSocket(`${service.origin.replace('http', 'ws')}/socket.io/?EIO=4&transport=websocket`);
+  let count = 0;
+  await new Promise<void>((resolve) => {
+    line.onmessage = ({ data }) => {
+      const text = String(data);
+      if (text.startsWith('0')) line.send(`40${SYNC_NAMESPACE},${JSON.stringify({ ticket })}`);
+      if (text.startsWith(`40${SYNC_NAMESPACE}`))
+        for (const one of said) line.send(`42${SYNC_NAMESPACE},${JSON.stringify(one)}`);
+      if (text.startsWith(`42${SYNC_NAMESPACE},["${answer}"`) && ++count === said.length) resolve();
+    };
+  });
+  line.close();
+  return count;
+}
+
 const together = <Answer>(run: (at: number) => Promise<Answer>) =>
   Promise.all(Array.from({ length: 50 }, (_, at) => run(at)));
+
+const PICTURES = Array.from({ length: 200_000 }, (_, at) => `${at}.png`);
 
 const WORDS = Array.from({ length: 20_000 }, (_, at) => `xxxx${at}`);
 
@@ -141,6 +165,30 @@ test.each<[what: string, prepare: () => Promise<unknown>, run: () => Promise<unk
     async () =>
       (await together((at) => ask(`POST /ds/lxk_nobody_${at}`, { data: {} }))).map(({ code }) => code),
     Array(50).fill(404),
+  ],
+  [
+    'a page on the web that names pictures without end, none of which is there',
+    () => makeFile('Pictures/index.html', `<p>${PICTURES.map((name) => `<img src="${name}">`).join('')}</p>`),
+    async () => {
+      const place = `/workspaces/ws-${own}/folders/Pictures/publish`;
+      const listed = await ask(`GET ${place}/files`);
+      const published = await ask(`POST ${place}`, {
+        files: PICTURES.map((name) => `${own}/Pictures/${name}`),
+      });
+      return [listed.code, published.code];
+    },
+    [200, 200],
+  ],
+  [
+    'a long page that its writer comes to again and again',
+    async () => {
+      await makeFile('Long.html', `<p>${'x'.repeat(8_000_000)}</p>`);
+    },
+    async () => {
+      const { id } = (await ask(`GET /pages/resolve?filePath=${own}/Long.html`)).said;
+      return sentOnLine('yjs:sync', Array(10).fill(['page:join', { pageId: id }]));
+    },
+    10,
   ],
 ])('%s', async (_what, prepare, run, answer) => {
   await prepare();
