@@ -20,17 +20,35 @@ export interface NamedVersion {
 const SHELF = 'named-versions';
 const ABOUT = 'about.json';
 
+/** The folder may get another name meanwhile: the version follows it, and is whole. */
 export function keepNamedVersion(store: LocalStore, folder: string, label: string): Promise<NamedVersion> {
   return store.locked(`.${SHELF}`, async () => {
     const time = Math.max(store.now(), ((await namedVersions(store)).at(-1)?.time ?? 0) + 1);
-    const items = await itemsBelow(store, folder);
+    const folderNow = store.following(folder);
+    let [place, items] = [folder, await itemsBelow(store, folder)];
+    while (folderNow() !== place) {
+      place = folderNow();
+      items = await itemsBelow(store, place);
+    }
     const pages = items.filter(({ rel, isFolder }) => !isFolder && isHtmlName(rel)).map(({ rel }) => rel);
-    const version = { time, label, folder, pages };
-    for (const rel of pages) await atomicWrite(await copyPath(store, version, rel), await store.readBytes(rel));
+    const version = { time, label, folder: place, pages };
+    for (const [rel, pageNow] of pages.map((page) => [page, store.following(page)] as const))
+      await atomicWrite(await copyPath(store, version, rel), await readWhereItIs(store, pageNow));
     // Written last: without it, the version is none.
     await describe(store, version);
     return version;
   });
+}
+
+async function readWhereItIs(store: LocalStore, pageNow: () => string): Promise<Uint8Array> {
+  for (;;) {
+    const rel = pageNow();
+    try {
+      return await store.readBytes(rel);
+    } catch (error) {
+      if (pageNow() === rel) throw error;
+    }
+  }
 }
 
 /** The oldest first. */

@@ -38,6 +38,17 @@ test('a folder unpacks byte for byte under its own name, without what is hidden 
   for (const [name, bytes] of Object.entries(files)) expect(bytes.equals(unpacked[name]!), name).toBe(true);
 });
 
+test('a folder that gets another name while it is sent arrives whole, as it was called', async () => {
+  const names = ['a.bin', 'b.bin', 'c.bin'];
+  for (const name of names) await store.write(`Talks/2026/${name}`, randomBytes(300_000));
+  const answer = await ask('~local/Talks/2026');
+  const reader = (answer!.body as ReadableStream<Uint8Array>).getReader();
+  const parts = [(await reader.read()).value!];
+  await store.rename('Talks', 'Lectures');
+  for (let part = await reader.read(); !part.done; part = await reader.read()) parts.push(part.value);
+  expect(Object.keys(unzipSync(Buffer.concat(parts))).sort()).toEqual(names.map((name) => `2026/${name}`));
+});
+
 test.runIf(RIGHTS_HOLD)('what may not be read is left out, and the answer says so', async () => {
   for (const name of ['open.txt', 'shut.txt', 'shut/in.txt']) await store.write(`Mixed/${name}`, name);
   const whole = await ask('~local/Mixed');

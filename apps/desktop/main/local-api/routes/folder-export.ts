@@ -6,8 +6,10 @@ import { PARTLY_HEADER } from '#shared/files/folder-export.ts';
 import { baseName } from '#shared/files/local-key.ts';
 import { type ItemBelow, itemsBelow } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
+import { placeAfter } from '../../workspace/moved-items.ts';
 import { errorAnswer, type LocalApiAnswer, notFound } from '../answers.ts';
 import { type ApiCall, decoded } from '../api-call.ts';
+import { whereItIs } from '../when-followed.ts';
 
 const PLACE = /^\/workspaces\/_\/folders\/([^/]+)\/export$/;
 /** What the zip format can count. The margin is for its own records. */
@@ -20,13 +22,16 @@ const PACKED = /\.(?:jpe?g|png|gif|webp|avif|mp[34]|m4a|mov|webm|ogg|woff2?|zip|
 export async function answerFolderExport(store: LocalStore, call: ApiCall): Promise<LocalApiAnswer | null> {
   const key = call.method === 'GET' && PLACE.exec(call.path)?.[1];
   if (!key) return null;
-  const folder = store.relOf(decoded(key));
-  if ((await store.stat(folder))?.type !== 'folder') return notFound();
-  let leftOut = 0;
-  const count = (more: number) => {
-    leftOut += more;
-  };
-  const items = await readable(store, await itemsBelow(store, folder, count), () => count(1));
+  const named = store.relOf(decoded(key));
+  if ((await store.stat(named))?.type !== 'folder') return notFound();
+  const { folder, items, leftOut } = await whereItIs(store, store.following(named), async (now) => {
+    let unread = 0;
+    const count = (more: number) => {
+      unread += more;
+    };
+    const found = await readable(store, await itemsBelow(store, now, count), () => count(1));
+    return { folder: now, items: found, leftOut: unread };
+  });
   if (items.length > MOST_ITEMS || items.reduce((sum, { size }) => sum + size, 0) > MOST_BYTES) {
     return errorAnswer(413, 'This folder is too large for one zip file');
   }
@@ -61,7 +66,17 @@ async function canRead(path: string): Promise<boolean> {
 }
 
 /** Unpacked, it is the folder under its own name. */
-async function* zipped(store: LocalStore, folder: string, items: ItemBelow[]): AsyncGenerator<Uint8Array> {
+function zipped(store: LocalStore, folder: string, items: ItemBelow[]): AsyncGenerator<Uint8Array> {
+  // It may get another name while it is sent.
+  const moves = store.movesFromNow();
+  return packed(folder, items, (rel) => store.fileAt(placeAfter(rel, moves())));
+}
+
+async function* packed(
+  folder: string,
+  items: ItemBelow[],
+  fileAt: LocalStore['fileAt'],
+): AsyncGenerator<Uint8Array> {
   const { Zip, ZipDeflate, ZipPassThrough } = await import('fflate');
   const ready: Uint8Array[] = [];
   const zip = new Zip((error, chunk) => {
@@ -72,8 +87,8 @@ async function* zipped(store: LocalStore, folder: string, items: ItemBelow[]): A
   for (const { rel, isFolder } of items) {
     const name = rel.slice(above) + (isFolder ? '/' : '');
     const entry = isFolder || PACKED.test(name) ? new ZipPassThrough(name) : new ZipDeflate(name);
-    const file = isFolder ? null : await store.fileAt(rel);
-    entry.mtime = zipTime(file?.facts.mtimeMs ?? store.now());
+    const file = isFolder ? null : await fileAt(rel);
+    entry.mtime = zipTime(file?.facts.mtimeMs ?? Date.now());
     zip.add(entry);
     for await (const chunk of file ? createReadStream(file.path) : []) {
       entry.push(chunk);

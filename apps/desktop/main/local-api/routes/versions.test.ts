@@ -299,3 +299,23 @@ test.each(['right before', 'in the middle of', 'right before a page of'])(
     expect([texts, await store.exists('Notes')]).toEqual([['then', 'then', 'then', 'then'], false]);
   },
 );
+
+test('a version that is named while its folder gets another name has all of its pages, and follows it', async () => {
+  for (const page of ['a', 'b', 'c']) await write(`Notes/${page}.html`, page);
+  const { readBytes } = store;
+  let renamed: Promise<string> | undefined;
+  store.readBytes = async (rel) => {
+    if (rel.endsWith('b.html') && !renamed) {
+      renamed = store.rename('Notes', 'Ideas');
+      await expect.poll(() => store.exists('Ideas')).toBe(true);
+    }
+    return readBytes.call(store, rel);
+  };
+  const { id } = await ask('POST', FOLDER, { label: 'Then' });
+  await renamed;
+  for (const page of ['a', 'b', 'c']) await write(`Ideas/${page}.html`, 'now');
+  const now = FOLDER.replace('Notes', 'Ideas');
+  expect(await ask('POST', `${now}/${id}/restore`, { confirmed: true })).toMatchObject({ restored: 3 });
+  const texts = await Promise.all(['a', 'b', 'c'].map((page) => store.read(`Ideas/${page}.html`)));
+  expect(texts).toEqual(['a', 'b', 'c']);
+});
