@@ -214,7 +214,8 @@ export interface HostToFrame {
   /** Changed cells of a sheet come with a number, and are answered by "frame:took-cells". */
   'apply-remote-operation': [op: EditOp, meta?: FrameDocMeta];
   /** Answered by "content-changed" for the whole body. */
-  'page:read': [];
+  /** With the page as the shell has it, where scripts draw: the frame answers with what people have made of that. */
+  'page:read': [html?: string];
   /** The page that came last has another design, or a change by Vyr: that can be undone like an edit. */
   'history:page-designed': [step: { stepId: string; isByVyr?: boolean }];
   'toolbar:undo': [];

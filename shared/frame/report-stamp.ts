@@ -24,11 +24,7 @@ export interface FrameStanding {
 
 /** Travels with each report about the page's content. */
 export interface FrameReportStamp {
-  collab: FrameStanding & {
-    reportId: string;
-    /** Scripts draw in the page: of what the person does there, the frame tells only words again that the shell hasn't taken in. */
-    isToldOnce?: true;
-  };
+  collab: FrameStanding & { reportId: string };
 }
 
 /** Window property into which the shell writes the number of a document that it put into the frame itself. */

@@ -7,9 +7,9 @@ import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
 
 /**
  * `authored` with the change that leads from `before` to `now`, the markup of the live element. Where the person wrote
- * into what a script had drawn, that is theirs now and comes along.
+ * into what a script had drawn, that is theirs now and comes along. Null where the two can't be told apart.
  */
-export function authoredAfter(authored: string, before: string, now: string): string {
+export function authoredAfter(authored: string, before: string, now: string): string | null {
   if (before === authored) return now;
   if (before === now) return authored;
   const order = attributeOrder(authored);
@@ -30,7 +30,7 @@ export function authoredAfter(authored: string, before: string, now: string): st
   }
   markup += base!.slice(at).join('');
   const el = oneElement(inertDocument(), markup);
-  return el && markupOf(el) === markup ? markup : now;
+  return el && markupOf(el) === markup ? markup : null;
 }
 
 /** Tag names, attributes, words, and the space between them. */

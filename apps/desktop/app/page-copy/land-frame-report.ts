@@ -9,7 +9,8 @@ import type { FrameReportStamp } from '#shared/frame/report-stamp.ts';
 import type { applyMotionOps } from '#shared/motion/dom/apply-operations.ts';
 import type { MotionOp } from '#shared/motion/scene-operations.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
-import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
+import { elementIdOf, elementsHolding, idsIn } from '#shared/page/dom/id-marks.ts';
+import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import type { EditOp, ElementDeleteOp, ElementInsertOp } from '#shared/page/edit-operation.ts';
@@ -61,10 +62,7 @@ export function landOperation(
   frame: FrameSide,
 ): boolean {
   const isOfDocument = op.type === 'attributeChange' && /^data-lx-doc-/.test(op.attribute);
-  // Words as a whole may lack what others have written since.
-  const isOfWords = op.type === 'textEdit' || (op.type === 'formatChange' && !op.shownBefore);
-  const isStep = isOfDocument || (op.collab?.isToldOnce === true && !isOfWords);
-  return landIn(copy.doc, op, isStep, frame, () => {
+  return landIn(copy.doc, op, isOfDocument, frame, () => {
     if (!applyAny(copy.doc, op, frame)) ask(frame, op.elementId);
   });
 }
@@ -75,10 +73,12 @@ export function landContentReport(
   report: ContentReport & Partial<FrameReportStamp>,
   frame: FrameSide,
 ): boolean {
-  const { elements, attributeOps, html, machine, selector } = report;
+  const { elements, attributeOps, html, machine, selector, isWritten } = report;
   const tellsStep = !html && !elements && !report.cellOps && attributeOps?.length !== 0;
   return landIn(copy.doc, report, tellsStep, frame, () => {
-    for (const { elementId, outerHTML } of elements ?? []) landElement(copy.doc, elementId, outerHTML, frame);
+    if (report.isToBeRead) readAgain(frame);
+    for (const { elementId, outerHTML } of elements ?? [])
+      landElement(copy.doc, elementId, outerHTML, frame, isWritten);
     for (const { elementId, attribute, value: newValue } of attributeOps ?? []) {
       const op = { type: 'attributeChange', elementId, attribute, newValue, timestamp: Date.now() } as const;
       if (!applyAny(copy.doc, op, frame)) ask(frame, elementId);
@@ -92,7 +92,10 @@ export function landContentReport(
     if (html === undefined || elements?.length) return;
     if (!frame.unplaced.size && holdsLanded(copy.doc, html, frame)) return;
     if (selector === 'body') {
-      if (frame.unplaced.size) placeFrom(copy.doc, html, frame);
+      if (isWritten) {
+        frame.unplaced.clear();
+        landBody(copy.doc, html, frame, true);
+      } else if (frame.unplaced.size) placeFrom(copy.doc, html, frame);
       // On its own, the runtime reports a whole page only for the ids that it gave.
       else if (!machine) landBody(copy.doc, html, frame);
       return;
@@ -141,8 +144,11 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
   if (op.type === 'sheetCells') return applySheetCellOps(doc, op).ok;
   if (op.type === 'elementDelete') return takeOut(doc, op);
   if (op.type === 'elementInsert') return putIn(doc, op);
+  if (holdsMoved(doc, op)) return false;
   if ('newOuterHTML' in op && frame.isScriptOwnedEdit?.(op.newOuterHTML)) return true;
-  const { applied } = applyOp(doc, withoutDrawn(doc, op));
+  const written = withoutDrawn(doc, op);
+  if (!written) return false;
+  const { applied } = applyOp(doc, written);
   const markup = liveMarkupIn(op);
   frame.landed = applied && markup !== undefined ? { markup, doc, edition: editionOf(doc) } : undefined;
   // The styles of a document's theme and of its cover follow the marks on its root.
@@ -152,18 +158,32 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
   return applied;
 }
 
+/** A script has put something into the element that the file has elsewhere. */
+function holdsMoved(doc: Document, op: EditOp): boolean {
+  const before = 'shownBefore' in op && op.shownBefore;
+  const el = before ? soleHolder(doc, op.elementId ?? '') : null;
+  if (!before || !el) return false;
+  const isElsewhere = (id: string) => {
+    const holder = soleHolder(doc, id);
+    return holder !== null && !el.contains(holder);
+  };
+  return [...idsIn(inertTemplate(before).content)].some(isElsewhere);
+}
+
 function liveMarkupIn(op: EditOp): string | undefined {
   if ('newOuterHTML' in op) return op.newOuterHTML;
   return 'newInnerHTML' in op ? op.newInnerHTML : undefined;
 }
 
-/** The operation as it would be if no script had drawn in the element. */
-function withoutDrawn(doc: Document, op: EditOp): EditOp {
+/** The operation as it would be if no script had drawn in the element; null where nobody can tell. */
+function withoutDrawn(doc: Document, op: EditOp): EditOp | null {
   if (!('shownBefore' in op) || !op.shownBefore) return op;
   const el = soleHolder(doc, op.elementId ?? '');
   if (!el) return op;
-  if ('newOuterHTML' in op)
-    return { ...op, newOuterHTML: authoredAfter(markupOf(el), op.shownBefore, op.newOuterHTML) };
+  if ('newOuterHTML' in op) {
+    const newOuterHTML = authoredAfter(markupOf(el), op.shownBefore, op.newOuterHTML);
+    return newOuterHTML === null ? null : { ...op, newOuterHTML };
+  }
   if (op.type === 'elementReorder') {
     const known = (id: string) => soleHolder(doc, id) ?? lastTakenOut(doc, id);
     const moved = authoredReorder(el, op.shownBefore, op.newInnerHTML, known);
@@ -174,7 +194,7 @@ function withoutDrawn(doc: Document, op: EditOp): EditOp {
   );
   const whole = [op.shownBefore, op.newInnerHTML].map((inner) => start + inner + end) as [string, string];
   const newOuterHTML = authoredAfter(markupOf(el), ...whole);
-  return { ...replacing(op), newOuterHTML };
+  return newOuterHTML === null ? null : { ...replacing(op), newOuterHTML };
 }
 
 function replacing({ elementId, timestamp }: EditOp) {
@@ -235,8 +255,8 @@ function indexIn(parent: Element, { afterIds, childIndex }: ElementInsertOp): nu
   return children.indexOf(afterIds[known] ?? '') + 1 + nearer.filter((id) => !id).length;
 }
 
-function landElement(doc: Document, id: string, outerHTML: string, frame: FrameSide): void {
-  if (frame.isScriptOwnedEdit?.(outerHTML) || holdsLanded(doc, outerHTML, frame)) return;
+function landElement(doc: Document, id: string, outerHTML: string, frame: FrameSide, isWritten = false): void {
+  if (!isWritten && (frame.isScriptOwnedEdit?.(outerHTML) || holdsLanded(doc, outerHTML, frame))) return;
   if (!applyElementReplace(doc, null, () => doc, id, outerHTML).applied) ask(frame, id);
 }
 
@@ -307,13 +327,17 @@ function playedBeside(doc: Document, edited: readonly (string | null)[]): [strin
 }
 
 /** Takes over what differs in the frame's whole page. */
-function landBody(doc: Document, html: string, frame: FrameSide): void {
+function landBody(doc: Document, html: string, frame: FrameSide, isWritten = false): void {
   const live = parsePage(html);
   if (reconcileBodyChildrenFrom(doc, live).applied) {
     const ours = keyedChildren(doc.body)!;
     for (const [id, next] of keyedChildren(live.body)!) {
       const child = ours.get(id);
-      if (child && saysSomethingElse(child, next) && !frame.isScriptOwnedEdit?.(markupOf(next))) {
+      if (
+        child &&
+        saysSomethingElse(child, next) &&
+        (isWritten || !frame.isScriptOwnedEdit?.(markupOf(next)))
+      ) {
         beforeChange(doc);
         becomeLike(child, next);
       }

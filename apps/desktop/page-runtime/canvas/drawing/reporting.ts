@@ -2,7 +2,8 @@
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { DRAW_EDIT_ATTR } from '#shared/page/editor-marks.ts';
 import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
-import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { noteWrittenElement } from '../../core/collaboration/written-here.ts';
+import { sendUntold } from '../../core/frame/content-report.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
@@ -198,7 +199,8 @@ function report(canvas: HTMLElement): void {
   const host = canvas.closest('figure') ?? canvas.parentElement ?? canvas;
   for (const el of [host, canvas]) getOrAssignElementId(el);
   noteChangedElement(canvas);
-  sendContentChanged(buildCssSelector(host));
+  noteWrittenElement(canvas, true);
+  sendUntold(buildCssSelector(host));
   requestAnimationFrame(reacquireDrawCanvas);
   setTimeout(reacquireDrawCanvas, LOOK_AGAIN_MS);
 }

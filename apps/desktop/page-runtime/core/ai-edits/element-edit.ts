@@ -9,7 +9,7 @@ import { oneElement } from '#shared/page/dom/one-element.ts';
 import { keepSlideNotes } from '#shared/page/dom/slide-notes.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
-import { sendContentChanged } from '../frame/content-report.ts';
+import { sendContentChanged, sendUntold } from '../frame/content-report.ts';
 import { __EDITOR_READONLY } from '../frame/frame-state.ts';
 import { onHostMessage } from '../frame/host-link.ts';
 import { reconcileEditorChromeAfterHistory } from '../history/editor-chrome.ts';
@@ -139,7 +139,7 @@ function landPage(session: AiEditSession, newHtml: string): void {
   session.fullSnapshotBefore ||= pageNow();
   restoreDocumentFromSnapshot(sanitizeAIHtml(newHtml, { keepScripts: true }));
   assignIdsToDescendants(document.body);
-  sendContentChanged('body');
+  sendUntold('body');
 }
 
 /** Puts the reply in the place of the element or into it. Answers the element that stands there now. */
@@ -279,7 +279,7 @@ function cancelRun(sessionId: string): void {
     });
     aiLockTargets.set(sessionId, restored);
     documents.hydrateEmbedsIn(restored);
-    sendContentChanged(buildCssSelector(restored), { elements: [restored] });
+    sendUntold(buildCssSelector(restored), [restored]);
   } catch (error) {
     console.error('[webview] [ai-cancel] restore failed:', error);
   }

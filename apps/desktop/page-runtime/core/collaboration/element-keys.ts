@@ -3,6 +3,9 @@
 export type KeyOf = (el: Element) => string | null;
 export type FindByKey = (root: ParentNode, key: string) => Element | null;
 
+/** The key of the page's body, which is there in every version. */
+export const BODY = 'body';
+
 /**
  * An element's key is its id in the first of these attributes that holds one, else "#" and its `id` attribute. `find`
  * takes a key to the element under a root; what cannot be found is null.

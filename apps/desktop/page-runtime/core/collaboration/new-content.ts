@@ -11,7 +11,7 @@ import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
-import { sendContentChanged } from '../frame/content-report.ts';
+import { sendUntold } from '../frame/content-report.ts';
 import { drawsItself } from '../frame/drawing-scripts.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { isTypingNow, noteCutTyping } from '../history/cut-typing.ts';
@@ -33,7 +33,7 @@ import { elementInsertOp } from '../operations/record-edit.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { reattachSelectionAfterSwap, replaceBody, selectionKeyOf, swapBodyAround } from './body-swap.ts';
 import { besideComposing, changesComposed, installComposing } from './composing.ts';
-import { elementKeyFns } from './element-keys.ts';
+import { BODY, elementKeyFns } from './element-keys.ts';
 import { goHomeWithThem, goOnBesideThem, hasLostCaret, wordsAround } from './joined-typing.ts';
 import {
   captureTyping,
@@ -46,8 +46,15 @@ import {
 } from './kept-typing.ts';
 import { carryLeftTyping, type LeftTyping } from './left-typing.ts';
 import { differingBlocks, mergeDrawing, mergeTyping } from './merge-typing.ts';
+import { type MergedChanges, mergeWritten, tellOfWritten } from './merge-written.ts';
 import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
-import { BODY, changedPlaces, forgetOwnChanges, noteChangedElement } from './own-changes.ts';
+import {
+  type ChangedPlace,
+  changedPlaces,
+  forgetOwnChanges,
+  noteChangedElement,
+  writtenPlaces,
+} from './own-changes.ts';
 import { withOneValueEach } from './own-values.ts';
 import { followHead, noteAuthoredHead } from './page-head.ts';
 import type { KnownInner } from './partly-reported.ts';
@@ -58,9 +65,9 @@ import {
   noteReportedAgain,
   showAppliedSeq,
 } from './report-stamp.ts';
-import { leaveUnchangedParts } from './unchanged-parts.ts';
 import { VersionBefore } from './version-before.ts';
 import { noteWordAhead, wordsBehindCaret } from './word-ahead.ts';
+import { forgetHeard } from './written-here.ts';
 
 /** Listens for what the shell says about the content of the page. */
 export function installNewContent(): void {
@@ -73,7 +80,7 @@ export function installNewContent(): void {
   );
   showAppliedSeq();
   onHostMessage('apply-remote-operation', (op, meta) => besideComposing(() => applyRemoteOperation(op, meta)));
-  onHostMessage('page:read', () => besideComposing(tellPage));
+  onHostMessage('page:read', (html) => besideComposing(() => tellPage(html)));
   if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', noteAuthoredHead);
   else noteAuthoredHead();
 }
@@ -140,17 +147,23 @@ function takeIn(html: string, meta: FrameDocMeta): void {
   const editing = textEditing.editingElement();
   const words = wordsAround(editing);
   const isDrawn = drawsItself();
+  forgetHeard(meta?.ack);
+  const before = meta?.toBefore ? new VersionBefore(html, meta.toBefore, meta.kept, find) : null;
   const { kept, orphan, left } = readParsedHtml(html, (incoming) => {
-    const { kept, left } =
-      meta?.toBefore && !isDrawn
-        ? mergeOwnChanges(editing, incoming, new VersionBefore(html, meta.toBefore, meta.kept, find))
-        : {
-            left: carryLeftTyping(editing, incoming, keyOf, find, meta),
-            kept: captureTyping(editing, incoming, keyOf, find, meta),
-          };
+    const { kept, left } = before
+      ? (isDrawn ? mergeWritten : mergeOwnChanges)(
+          changesIn(editing, incoming, isDrawn),
+          editing,
+          before,
+          incoming,
+        )
+      : {
+          left: carryLeftTyping(editing, incoming, keyOf, find, meta),
+          kept: captureTyping(editing, incoming, keyOf, find, meta),
+        };
     // A sheet puts the whole row or column back: a cell alone would move those behind it.
     const orphan = kept || isSheetCell(editing) ? null : captureOrphan(editing, keyOf, meta);
-    if (meta?.toBefore && isDrawn) leaveUnchangedParts(incoming, html, meta.toBefore, editing);
+    before?.release();
     keepingStage(() => {
       if (!kept || !swapBodyAround(kept, incoming, find)) replaceBody(incoming);
     });
@@ -179,13 +192,13 @@ function takeIn(html: string, meta: FrameDocMeta): void {
 
 /** Puts everything that the person has changed since the version before into the newer one. */
 function mergeOwnChanges(
+  places: readonly ChangedPlace[],
   editing: HTMLElement | null,
-  incoming: Document,
   before: VersionBefore,
-): { kept: KeptTyping | null; left: LeftTyping[] } {
+): MergedChanges {
   let kept: KeptTyping | null = null;
   const left: LeftTyping[] = [];
-  for (const place of changedPlaces(isLeftOut(editing, incoming) ? null : editing, incoming, keyOf, find)) {
+  for (const place of places) {
     const { el, key, counterpart } = place;
     const was = before.innerOf(counterpart, key);
     if (el.contains(editing)) {
@@ -200,8 +213,12 @@ function mergeOwnChanges(
     nameNewParagraphs(counterpart, merged);
     left.push({ key, remoteInner });
   }
-  before.release();
   return { kept, left };
+}
+
+function changesIn(editing: HTMLElement | null, incoming: Document, isDrawn: boolean): ChangedPlace[] {
+  const places = changedPlaces(isLeftOut(editing, incoming) ? null : editing, incoming, keyOf, find);
+  return isDrawn ? writtenPlaces(places, incoming, keyOf, find) : places;
 }
 
 /**
@@ -232,26 +249,29 @@ const mergeExactly = (was: string, mine: string, theirs: string, kept?: KnownInn
  * The shell learns what was typed in the element and is not in the version that it sent. What is being typed into a sheet's cell
  * it hears whole, at the end.
  */
-function reportUnsent({ el, remoteInner }: KeptTyping): void {
+function reportUnsent({ el, remoteInner, told }: KeptTyping): void {
   if (el.hasAttribute(ENTERING_ATTR)) return;
   noteChangedElement(el);
+  if (told) return void postToHost('content-changed', told);
   const elements = differingBlocks(el, remoteInner);
-  sendContentChanged(buildCssSelector(el), elements ? { elements } : {});
+  sendUntold(buildCssSelector(el), elements ?? undefined);
 }
 
-function reportLeft({ key, remoteInner }: LeftTyping): void {
+function reportLeft({ key, remoteInner, told }: LeftTyping): void {
   const el = key === BODY ? document.body : find(document, key);
   if (!el) return;
   noteChangedElement(el);
-  sendContentChanged(buildCssSelector(el), el === document.body ? {} : { elements: [el] });
+  if (told) return void postToHost('content-changed', told);
+  sendUntold(buildCssSelector(el), el === document.body ? undefined : [el]);
   noteReportedAgain(el, remoteInner);
 }
 
-/** The shell wants one element that it doesn't know. */
-function tellPage(): void {
+/** The shell wants one element that it doesn't know. Where scripts draw, `html` is the page as it has it. */
+function tellPage(html?: string): void {
   // It must not seem to have taken words from this report that it left out.
   textEditing.tellTyped();
-  sendContentChanged('body');
+  if (html && drawsItself()) postToHost('content-changed', readParsedHtml(html, tellOfWritten));
+  else sendUntold('body');
 }
 
 function reportReturned(el: Element): void {

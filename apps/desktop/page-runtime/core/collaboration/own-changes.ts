@@ -5,8 +5,10 @@
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { drawsItself } from '../frame/drawing-scripts.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
-import type { FindByKey, KeyOf } from './element-keys.ts';
+import { BODY, type FindByKey, type KeyOf } from './element-keys.ts';
+import { noteWritten, writtenElements } from './written-here.ts';
 
 /** An element that both versions have, with all in it that the person has changed. */
 export interface ChangedPlace {
@@ -15,10 +17,22 @@ export interface ChangedPlace {
   counterpart: Element;
 }
 
-export function noteOwnChange(op: UndoEntry): void {
+/** `before` is the live markup that the operation changed, on a page whose scripts draw. */
+export function noteOwnChange(op: UndoEntry, before: string): void {
   const el = 'elementId' in op && op.elementId ? liveElementsByIds([op.elementId])[0] : undefined;
   if (el) noteChangedElement(HOLDS_CHANGE.has(op.type) ? el : (el.parentElement ?? el));
+  if (!drawsItself()) return;
+  noteWritten(op, before);
+  if (!justTold.size) queueMicrotask(() => justTold.clear());
+  if (el) justTold.add(el);
 }
+
+/** Whether an operation has told of a change of it, or in it, right before. */
+export function isJustTold(el: Element): boolean {
+  return [...justTold].some((told) => told.contains(el) || el.contains(told));
+}
+
+const justTold = new Set<Element>();
 
 export function noteChangedElement(el: Element): void {
   changed.add(el);
@@ -43,6 +57,23 @@ export function changedPlaces(
     places.set(place.el, place);
   }
   return [...places.values()];
+}
+
+/** On a page whose scripts draw, what stands in another place here may stand elsewhere in the file: it is a place of its own. */
+export function writtenPlaces(
+  places: readonly ChangedPlace[],
+  incoming: Document,
+  keyOf: KeyOf,
+  find: FindByKey,
+): ChangedPlace[] {
+  const all = [...places];
+  for (const el of writtenElements()) {
+    const key = keyOf(el);
+    const counterpart = key ? find(incoming, key) : null;
+    if (!key || !counterpart || all.some((place) => place.counterpart.contains(counterpart))) continue;
+    all.push({ el: el as HTMLElement, key, counterpart });
+  }
+  return all;
 }
 
 /** Operations that name the element in which something changed; the others change the element itself. */
@@ -75,6 +106,3 @@ function isOnlyEnd({ textContent, previousSibling }: Element): boolean {
 function idsBeside({ parentElement }: Element): string {
   return (parentElement ? authoredChildren(parentElement) : []).map(elementIdOf).join(' ');
 }
-
-/** The key of the page's body, which is there in every version. */
-export const BODY = 'body';

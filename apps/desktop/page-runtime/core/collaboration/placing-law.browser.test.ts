@@ -9,13 +9,17 @@ import { writtenAnew } from '../../../app/page-copy/write-page.ts';
 import { flushWritingNow } from '../../editing/session/editing-state.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { startEditing } from '../../editing/start-editing.ts';
+import { sendContentChanged, sendUntold, sendWrittenBeside } from '../frame/content-report.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { beginFrame } from '../frame/test-mode.ts';
 import { RandomEdits } from '../history/test-edits.ts';
+import { buildElementReplaceOp } from '../identity/element-operations.ts';
 import { emitOperation } from '../operations/emit-operation.ts';
 import { pushElementDelete, pushElementInsert, pushElementReplace } from '../operations/record-edit.ts';
 import { styleStep } from '../operations/style-step.ts';
 import { installNewContent } from './new-content.ts';
+import { noteChangedElement } from './own-changes.ts';
+import { noteWrittenElement } from './written-here.ts';
 
 /** The seed of a failure, put here alone, plays that run again. */
 const SEEDS = Array.from({ length: 80 }, (_, i) => i + 1);
@@ -30,7 +34,7 @@ class Shell {
   readonly #frame = {
     sequence: new FrameDocSeq(),
     unplaced: new Set<string>(),
-    readPage: () => void this.toFrame.push(['page:read', []]),
+    readPage: () => void this.toFrame.push(['page:read', [writtenAnew(this.copy)]]),
     showing: (change: () => boolean) => this.show(change),
   };
 
@@ -168,6 +172,79 @@ test.each([
       expect(shown.words[2]!.match(/mine/g)?.length ?? 0, `seed ${seed}`).toBe(typed);
       expect(partsOf(shell.copy.doc), `seed ${seed}: the shell's copy`).toEqual(shown);
     }
+  },
+);
+
+test.each<[string, string, () => void]>([
+  [
+    'what Vyr rewrites',
+    'three',
+    () => {
+      const line = at(document, 'c');
+      line.textContent = 'three';
+      emitOperation(buildElementReplaceOp(line, ''));
+      sendContentChanged(`[${id('c')}]`, { elements: [line] });
+    },
+  ],
+  [
+    'a line in a drawing',
+    'a shape',
+    () => {
+      const drawing = at(document, 'd');
+      drawing.innerHTML = `<div ${id('shape')} data-lx-shape>a shape</div>`;
+      noteChangedElement(drawing);
+      noteWrittenElement(drawing, true);
+      sendUntold(`[${id('f')}]`);
+    },
+  ],
+  [
+    'a column’s width',
+    '120px',
+    () => {
+      const table = at(document, 't');
+      const before = table.outerHTML;
+      at(document, 'col').style.width = '120px';
+      pushElementReplace(table, before);
+    },
+  ],
+  [
+    'words beside all paragraphs',
+    'beside',
+    () => {
+      at(document, 'm').before('beside');
+      noteChangedElement(document.body);
+      sendWrittenBeside();
+    },
+  ],
+])(
+  'on a page whose scripts draw, %s stays where a colleague’s change crosses it, without what is drawn',
+  async (_, made, change) => {
+    stopTextEditing();
+    shell.toShell.length = 0;
+    document.body.innerHTML = `<main ${id('m')}><p ${id('a')}>one</p><p ${id('c')}>two</p><figure ${id('f')}><div ${id('d')} data-lx-draw></div></figure><table ${id('t')}><tbody ${id('tb')}><tr ${id('r')}><td ${id('col')}>x</td></tr></tbody></table><div ${id('n')}></div></main><script>let drawn;</script>`;
+    shell.copy = construct(
+      `<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`,
+    );
+    at(document, 'n').innerHTML = '<p>drawn</p>';
+    // The shell knows the frame from its first report on.
+    for (const step of styleStep(at(document, 'a'), 'color', 'red')) emitOperation(step);
+    while (shell.toShell.length) shell.hear();
+    shell.show(() => {
+      at(shell.copy.doc, 'a').append(' theirs');
+      return true;
+    });
+    change();
+    for (let quiet = 0; quiet < 4; quiet++) {
+      await null;
+      while (shell.toShell.length) shell.hear();
+      while (shell.toFrame.length) tell(...shell.toFrame.shift()!);
+    }
+    for (const page of [document, shell.copy.doc]) {
+      expect(page.body.innerHTML.split(made).length, 'once').toBe(2);
+      expect(at(page, 'a').textContent).toBe('one theirs');
+    }
+    expect(at(shell.copy.doc, 'm').textContent).not.toContain('drawn');
+    expect(at(document, 'n').textContent).toBe('drawn');
   },
 );
 

@@ -10,7 +10,6 @@ import {
   type FrameStanding,
   HOST_APPLIED_SEQ_KEY,
 } from '#shared/frame/report-stamp.ts';
-import { drawsItself } from '../frame/drawing-scripts.ts';
 import { innerPieces, joinPieces, type Piece } from '../operations/inner-markup.ts';
 import { followedPieces } from './followed-markup.ts';
 import { innerPartlyReported, type KnownInner } from './partly-reported.ts';
@@ -22,12 +21,8 @@ export function stampReport(editing: Element | null): FrameReportStamp {
     const spell = spells.findLast(({ el }) => el === editing) ?? beginSpell(editing, null);
     logReport(spell, followedPieces(editing));
   }
-  const isTyped = editing !== null && !isBeside;
   announced = null;
-  isBeside = false;
-  const stamp = { ...frameStanding(), reportId: `${frame}:${reportCounter}` };
-  // What somebody types is told again anyway.
-  return { collab: drawsItself() && !isTyped ? { ...stamp, isToldOnce: true } : stamp };
+  return { collab: { ...frameStanding(), reportId: `${frame}:${reportCounter}` } };
 }
 
 /** Which load of the frame this is, and the last document, or operation on cells, that it has taken in. */
@@ -35,13 +30,9 @@ export function frameStanding(): FrameStanding {
   return { frame, seen: Math.max(appliedSeq, hostAppliedSeq()) };
 }
 
-/**
- * Says which element the next report is about. Without it, a report is about everything that has changed. `besideTyping`: it tells nothing of
- * what the person is typing.
- */
-export function announceReport(elementId: string | null, besideTyping = false): void {
+/** Says which element the next report is about. Without it, a report is about everything that has changed. */
+export function announceReport(elementId: string | null): void {
   announced = elementId;
-  isBeside = besideTyping;
 }
 
 /** The number of the last report. */
@@ -157,7 +148,6 @@ const frame = `f${Date.now().toString(36)}${Math.random().toString(36).slice(2, 
 let spells: Spell[] = [];
 let reportCounter = 0;
 let announced: string | null = null;
-let isBeside = false;
 let appliedSeq = 0;
 let generation = 0;
 

@@ -5,29 +5,65 @@
  */
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import { isChromeAttrName } from '#shared/page/editor-marks.ts';
-import { UNIDENTIFIED_ELEMENTS } from '#shared/page/element-id.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
-import { undoManager } from '../history/undo-history.ts';
+import { IDENTIFIED_SELECTOR, UNIDENTIFIED_ELEMENTS } from '#shared/page/element-id.ts';
+import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { standInFor } from '../operations/left-alone.ts';
+import { BODY } from './element-keys.ts';
+import { cameByHand } from './written-here.ts';
 
 /**
- * Marks in `incoming`, which was read from `html`, what is to be left alone. `toBefore` makes of its text the version
- * before it. The element that is being typed in is kept by itself.
+ * A script has put elements of the file somewhere else, or something of its own around them. Where nobody has moved them since, they
+ * stand there in both versions, too: else they would be shown twice.
  */
-export function leaveUnchangedParts(
-  incoming: Document,
-  html: string,
-  toBefore: TextSplice,
-  editing: Element | null,
-): void {
-  const { index, deleteCount, insert } = toBefore;
-  const before = html.slice(0, index) + insert + html.slice(index + deleteCount);
-  readParsedHtml(before, (was) => leaveIn(document.body, was.body, incoming.body, editing));
+export function arrangeAsShown(was: Element, next: Element): void {
+  const [before, after] = [byId(was), byId(next)];
+  for (const live of document.body.querySelectorAll(IDENTIFIED_SELECTOR)) {
+    const id = elementIdOf(live) ?? '';
+    const [then, now] = [before.get(id), after.get(id)];
+    const home = then && holderOf(then);
+    if (!then || !home || home === holderOf(live) || (now && holderOf(now) !== home)) continue;
+    placeAsShown(live, then, before);
+    // Where somebody has deleted it, it goes from the place that the script has given it.
+    if (now) placeAsShown(live, now, after);
+  }
 }
 
-function leaveIn(live: Element, was: Element, next: Element, editing: Element | null): void {
+/** `el` is the live element in another version, whose elements are `known`. */
+function placeAsShown(live: Element, el: Element, known: Map<string, Element>): void {
+  const around = live.parentElement!;
+  const id = holderOf(live) || getOrAssignElementId(around);
+  let holder = known.get(id);
+  if (!holder) {
+    // It is the script's own, and stands where the first of what it holds was.
+    holder = el.ownerDocument.importNode(around, false);
+    el.before(holder);
+    known.set(id, holder);
+    if (holderOf(holder) !== holderOf(around)) placeAsShown(around, holder, known);
+  }
+  if (el.contains(holder)) return;
+  let previous = live.previousElementSibling;
+  while (previous && known.get(elementIdOf(previous) ?? '')?.parentElement !== holder)
+    previous = previous.previousElementSibling;
+  const anchor = previous && known.get(elementIdOf(previous)!);
+  if (anchor) anchor.after(el);
+  else holder.prepend(el);
+}
+
+/** The id of the element around it; empty where that has none. */
+function holderOf({ parentElement }: Element): string {
+  return !parentElement || parentElement.localName === BODY ? BODY : (elementIdOf(parentElement) ?? '');
+}
+
+function byId(body: Element): Map<string, Element> {
+  const found = [...body.querySelectorAll(IDENTIFIED_SELECTOR)].map(
+    (el) => [elementIdOf(el) ?? '', el] as const,
+  );
+  return new Map([[BODY, body], ...found]);
+}
+
+/** Marks in the newer version what is to be left alone. The element that is being typed in is kept by itself. */
+export function leaveUnchangedParts(live: Element, was: Element, next: Element, editing: Element | null): void {
   keepAttributes(live, was, next);
   const shown = authoredChildren(live);
   const before = childrenByKey(was);
@@ -41,7 +77,7 @@ function leaveIn(live: Element, was: Element, next: Element, editing: Element | 
       const then = before.get(key);
       if (!then || el === editing) continue;
       if (el.contains(editing) || !then.isEqualNode(now)) {
-        if (el.localName === now.localName) leaveIn(el, then, now, editing);
+        if (el.localName === now.localName) leaveUnchangedParts(el, then, now, editing);
       } else {
         place = standInFor(el, next.ownerDocument);
         now.replaceWith(place);
@@ -78,7 +114,7 @@ function keysOf(el: Element): string[] {
 function isDrawn(el: Element, next: Element): boolean {
   if (UNIDENTIFIED_ELEMENTS.has(el.localName)) return false;
   const id = elementIdOf(el);
-  if (id) return !undoManager.undoStack.some((entry) => JSON.stringify(entry).includes(id));
+  if (id) return !cameByHand(id);
   // An empty element of the file may have no id.
   return ![...next.children].some((child) => child.localName === el.localName && !elementIdOf(child));
 }

@@ -5,9 +5,8 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { keptWithin } from '#shared/text/kept-letters.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
-import type { FindByKey } from './element-keys.ts';
+import { BODY, type FindByKey } from './element-keys.ts';
 import { cleanInner } from './kept-typing.ts';
-import { BODY } from './own-changes.ts';
 import type { KnownInner } from './partly-reported.ts';
 
 export class VersionBefore {
@@ -31,6 +30,17 @@ export class VersionBefore {
     const newer = cleanInner(now);
     const inner = this.#fromText(key, newer) ?? this.#fromPage(now, key);
     return inner === null ? null : { inner, exact: true, kept: this.#keptIn(key, [inner, newer]), newer };
+  }
+
+  /** The element itself, as it was. */
+  elementOf(now: Element, key: string): Element | null {
+    return now.localName === 'body' ? this.page.body : this.#find(this.page, key);
+  }
+
+  /** The whole version. */
+  get page(): Document {
+    this.#page ??= parsePage(this.#before());
+    return this.#page;
   }
 
   #keptIn(key: string, [before, now]: [before: string, now: string]): KnownInner['kept'] {
@@ -66,8 +76,7 @@ export class VersionBefore {
   }
 
   #fromPage(now: Element, key: string): string | null {
-    this.#page ??= parsePage(this.#before());
-    const was = now.localName === 'body' ? this.#page.body : this.#find(this.#page, key);
+    const was = this.elementOf(now, key);
     return was && cleanInner(was);
   }
 }

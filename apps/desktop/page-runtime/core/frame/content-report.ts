@@ -1,9 +1,12 @@
 /** Tells the shell that something on the page changed, with what it needs to take the change into its copy. */
 import type { ContentExtras, ContentReport } from '#shared/frame/content-report.ts';
+import { isJustTold } from '../collaboration/own-changes.ts';
+import { isWholeByHand, noteWrittenElement } from '../collaboration/written-here.ts';
 import { collectUpdatedElements } from '../operations/changed-elements.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { flyMaybeBeacon } from '../operations/element-edit-events.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
+import { drawsItself } from './drawing-scripts.ts';
 import { postToHost } from './host-link.ts';
 
 /** What callers add to a report: live elements instead of their markup, and the rest as it travels. */
@@ -13,13 +16,39 @@ export type ReportExtras = Omit<ContentExtras, 'elements'> & { elements?: Elemen
 export function sendContentChanged(selector: string, extras: ReportExtras = {}): void {
   const { elements, ...told } = extras;
   const report: ContentReport = { selector, ...told };
-  if (elements) report.elements = collectUpdatedElements(elements);
-  if (!tellsTheChange(report)) {
-    const html = markupAt(selector);
-    if (html !== null) report.html = html;
+  const tellsMarkup = !tellsTheChange(report) && !extras.machine;
+  if (!tellsMarkup || !drawsItself() || holdsUntold((elements ?? elementsAt(selector)).filter(Boolean))) {
+    if (elements) report.elements = collectUpdatedElements(elements);
+    if (!tellsTheChange(report)) {
+      const [el] = elementsAt(selector);
+      if (el) report.html = stripTransientEditorChrome(opOuterHTML(el));
+    }
+    postToHost('content-changed', report);
   }
-  postToHost('content-changed', report);
   if (!extras.machine) flyMaybeBeacon(selector);
+}
+
+/**
+ * Where scripts draw, more stands in an element than the person has written. So it is reported only for what no operation tells; then all of
+ * it counts as theirs.
+ */
+function holdsUntold(elements: readonly Element[]): boolean {
+  if (elements.some(isWholeByHand)) return true;
+  const untold = elements.filter((el) => !isJustTold(el));
+  for (const el of untold) noteWrittenElement(el, true);
+  return untold.length > 0;
+}
+
+/** Reports what no operation tells, or none that the shell has taken in. All of it counts as the person's, also where scripts draw. */
+export function sendUntold(selector: string, elements?: Element[]): void {
+  for (const el of elements ?? elementsAt(selector)) noteWrittenElement(el, true);
+  sendContentChanged(selector, elements ? { elements } : {});
+}
+
+/** Something was written beside all elements that an operation could name. The shell asks for what is the person's. */
+export function sendWrittenBeside(): void {
+  noteWrittenElement(document.body, false);
+  postToHost('content-changed', { selector: 'body', isToBeRead: true });
 }
 
 /** Whether the extras say all that there is to know, so that no markup has to travel. */
@@ -31,12 +60,10 @@ function tellsTheChange(report: ContentReport): boolean {
   );
 }
 
-function markupAt(selector: string): string | null {
-  let el: Element | null;
+function elementsAt(selector: string): Element[] {
   try {
-    el = document.querySelector(selector);
+    return [document.querySelector(selector)].filter((el) => el !== null);
   } catch {
-    return null;
+    return [];
   }
-  return el && stripTransientEditorChrome(opOuterHTML(el));
 }

@@ -1,6 +1,6 @@
 /** The one way out of the frame for an edit: its wire form, cleaned, on the channel "operation". */
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
-import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { elementIdOf, idsIn } from '#shared/page/dom/id-marks.ts';
 import {
   type EditOp,
   type ElementInsertEntry,
@@ -8,13 +8,14 @@ import {
   type UndoEntry,
   WIRE_FIELDS,
 } from '#shared/page/edit-operation.ts';
+import { ELEMENT_ID_ATTR, IDENTIFIED_SELECTOR } from '#shared/page/element-id.ts';
+import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
 import { noteOwnChange } from '../collaboration/own-changes.ts';
 import { announceReport } from '../collaboration/report-stamp.ts';
 import { drawsItself } from '../frame/drawing-scripts.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
-import { textEditing } from '../neighbours/text-editing.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
 import { opInnerHTML } from './inner-markup.ts';
 
@@ -23,19 +24,15 @@ import { opInnerHTML } from './inner-markup.ts';
  * composite posts each of its operations. A failure is swallowed. `before` is the live markup that it changed, where the
  * entry doesn't say that.
  */
-export function emitOperation(op: UndoEntry, before = markupBefore(op)): void {
+export function emitOperation(op: UndoEntry, shown = markupBefore(op)): void {
   if (op.type === 'composite' || op.type === 'aiEdit') return;
   try {
-    const isBeside = drawsItself() && isBesideTyping(op);
-    // Each report counts as telling what was typed until then.
-    if (isBeside) textEditing.tellTyped();
+    const before = shown && drawsItself() ? withIdsGivenSince(shown, op) : '';
     const posted = wireForm(op);
-    if (before && drawsItself()) Object.assign(posted, { shownBefore: stripTransientEditorChrome(before) });
+    if (before) Object.assign(posted, { shownBefore: stripTransientEditorChrome(before) });
     if (posted.type === 'elementInsert' && drawsItself()) posted.afterIds = idsBefore(posted);
-    // Any other change can be inside that element, which then looks different from what was posted.
-    lastPosted = 'newOuterHTML' in posted ? posted : null;
-    noteOwnChange(op);
-    announceReport(subjectOf(op), isBeside);
+    noteOwnChange(op, before);
+    announceReport(subjectOf(op));
     postToHost('operation', posted);
   } catch {
     // The operation stays on the undo stack; the next report of the element carries what this one did not.
@@ -61,22 +58,39 @@ function idsBefore({ elementId, childIndex }: ElementInsertOp): string[] {
   return siblings.map((el) => elementIdOf(el) ?? '').reverse();
 }
 
-let lastPosted: { elementId?: string; newOuterHTML: string } | null = null;
-
-/** An undo step tells the shell once more what was typed since the last one: it has heard all but the end of it. */
 function markupBefore(op: UndoEntry): string {
   if ('previousInnerHTML' in op) return op.previousInnerHTML;
-  if (!('newOuterHTML' in op)) return '';
-  const isGoingOn = op.type === 'textEdit' && lastPosted?.elementId === op.elementId;
-  return (isGoingOn ? lastPosted?.newOuterHTML : op.previousOuterHTML) ?? '';
+  return ('previousOuterHTML' in op && op.previousOuterHTML) || '';
 }
 
-/** It changes nothing that the person is typing in, or only how that looks. */
-function isBesideTyping(op: UndoEntry): boolean {
-  const editing = textEditing.editingElement();
-  if (!editing || !('elementId' in op) || !op.elementId) return false;
-  const [el] = liveElementsByIds([op.elementId]);
-  return !editing.contains(el ?? null) || op.type === 'styleChange' || op.type === 'attributeChange';
+/**
+ * Whatever changes an element gives an id to all in it. What a script has drawn there had none before, and would count as put in by the
+ * person.
+ */
+function withIdsGivenSince(before: string, op: UndoEntry): string {
+  const now = ('newOuterHTML' in op ? op.newOuterHTML : 'newInnerHTML' in op && op.newInnerHTML) || '';
+  const [was, is] = [before, now].map((markup) => {
+    const template = document.createElement('template');
+    template.innerHTML = markup;
+    return template;
+  }) as [HTMLTemplateElement, HTMLTemplateElement];
+  const unnamed = [...was.content.querySelectorAll(`:not(${IDENTIFIED_SELECTOR})`)];
+  if (!unnamed.length) return before;
+  const byMarkup = Map.groupBy(unnamed, bare);
+  const ids = idsIn(was.content);
+  let isChanged = false;
+  for (const el of is.content.querySelectorAll(IDENTIFIED_SELECTOR)) {
+    const id = elementIdOf(el);
+    const same = id && !ids.has(id) ? byMarkup.get(bare(el))?.shift() : undefined;
+    if (!same) continue;
+    same.setAttribute(ELEMENT_ID_ATTR, id!);
+    isChanged = true;
+  }
+  return isChanged ? was.innerHTML : before;
+}
+
+function bare(el: Element): string {
+  return el.outerHTML.replace(ID_IN_TAG, '');
 }
 
 /** The element that an operation changes, brings or takes away. */

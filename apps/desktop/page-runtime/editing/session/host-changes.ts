@@ -76,6 +76,11 @@ export class HostLedger {
     this.#lists.clear();
   }
 
+  /** All that changed as one change of the host, whose parent knows it. */
+  asOne(): HostChange[] {
+    return this.empty ? [] : [{ kind: 'edit', element: this.#host, before: () => this.#before(this.#host) }];
+  }
+
   changes(): HostChange[] {
     if (this.empty) return [];
     const edited = new Set<Element>();

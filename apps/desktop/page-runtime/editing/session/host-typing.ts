@@ -1,6 +1,6 @@
 /**
  * Typing in a caret text host, which may be a whole book. Only the blocks that changed are cleaned, posted and kept
- * for undo; the host itself is never read.
+ * for undo; the host itself is never read. On a page whose scripts draw, a single line is such a host, too.
  *
  * What the person types is told from what the page's own scripts do by when it happens: between the browser's
  * `beforeinput` and `input` events, or in a change that was announced here.
@@ -30,6 +30,7 @@ import { joinPieces, opInnerHTML, type Piece } from '../../core/operations/inner
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';
 import { type HostChange, HostLedger, LEDGER_OBSERVES } from './host-changes.ts';
+import { isCaretTextHost } from './text-hosts.ts';
 
 export class HostTyping {
   readonly #host: HTMLElement;
@@ -119,7 +120,7 @@ export class HostTyping {
   /** Posts what the shell has not heard of. */
   emit(): void {
     if (!this.#written || this.#unsent.empty || !this.#host.isConnected) return;
-    const changes = this.#identified(this.#unsent.changes());
+    const changes = this.#changesOf(this.#unsent);
     this.#post(
       changes,
       changes.map((change) => this.#operation(change, NOWHERE, drawsItself())),
@@ -155,7 +156,7 @@ export class HostTyping {
       return false;
     }
     const place = placeMemory();
-    const changes = this.#identified(this.#unrecorded.changes());
+    const changes = this.#changesOf(this.#unrecorded);
     const operations = changes.map((change) => this.#operation(change, place, true, label));
     // A command may have changed a whole book: what it made is worked out once, for the shell and for the step.
     if (!this.#isPartlySent) this.#post(changes, operations.map(asTyped));
@@ -188,7 +189,8 @@ export class HostTyping {
   }
 
   /** Everything that an operation names or brings needs an id. */
-  #identified(changes: HostChange[]): HostChange[] {
+  #changesOf(ledger: HostLedger): HostChange[] {
+    const changes = isCaretTextHost(this.#host) ? ledger.changes() : ledger.asOne();
     for (const change of changes) {
       const el = 'element' in change ? change.element : change.parent;
       getOrAssignElementId(el);

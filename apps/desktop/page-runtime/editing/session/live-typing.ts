@@ -7,7 +7,8 @@
  */
 import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
 import { stayApart } from '../../core/collaboration/word-ahead.ts';
-import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { sendContentChanged, sendWrittenBeside } from '../../core/frame/content-report.ts';
+import { drawsItself } from '../../core/frame/drawing-scripts.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
 import { playingObjectOf } from '../../core/locks/play-objects.ts';
@@ -166,7 +167,9 @@ export function startLiveTyping(el: HTMLElement): void {
 function recordFor(el: HTMLElement): TypingRecord {
   if (isCaretTextHost(el)) return new HostTyping(el);
   if (el === document.body) return besideParagraphs();
-  return el.closest('[data-lx-sheet]') ? RECORDED_BY_SHEET : new BlockTyping(el);
+  if (el.closest('[data-lx-sheet]')) return RECORDED_BY_SHEET;
+  // Scripts may draw in the line, too: only what changes with the person's keys is theirs.
+  return drawsItself() && !(el as ConjuredText).__lxConjuredIn ? new HostTyping(el) : new BlockTyping(el);
 }
 
 /** The cells of a sheet are recorded and posted by the sheet, once their text is whole. */
@@ -200,7 +203,8 @@ function besideParagraphs(): TypingRecord {
       if (isTold) return;
       isTold = true;
       noteChangedElement(document.body);
-      sendContentChanged('body');
+      if (drawsItself()) sendWrittenBeside();
+      else sendContentChanged('body');
     },
   };
 }

@@ -3,6 +3,7 @@
 import type { TypedCell } from '#shared/frame/typed-cell.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { loadSheetMerging, mergePages } from '#shared/page/merging/merge-pages.ts';
+import { isProgramType } from '#shared/page/source-marks.ts';
 import { type KeptLetters, keptInSpelling } from '#shared/text/kept-letters.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -79,7 +80,12 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       sequence: new FrameDocSeq(),
       unplaced: new Set(),
       unseen: new UnseenCells(),
-      readPage: () => toEditorFrame('page:read'),
+      readPage() {
+        const source = copy.source.current;
+        const isDrawn = [...(source?.doc.scripts ?? [])].some(({ type }) => isProgramType(type));
+        if (source && isDrawn) toEditorFrame('page:read', writtenAnew(source));
+        else toEditorFrame('page:read');
+      },
       showing(change) {
         const before = page.text();
         if (!change()) return false;

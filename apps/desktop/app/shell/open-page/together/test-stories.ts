@@ -7,9 +7,9 @@ import { TestWriter } from './test-writer.ts';
 
 export type Kind = 'doc' | 'deck' | 'web';
 
-const room = new TestRoom();
-const clock = new TestClock();
-const writers: TestWriter[] = [];
+export const room = new TestRoom();
+export const clock = new TestClock();
+export const writers: TestWriter[] = [];
 /** Documents number their authors by chance, and whose change comes first where two meet depends on it. */
 let chance = randomFrom(0);
 
@@ -70,6 +70,8 @@ export class Story {
   isOver = false;
   acts: string[] = [];
   holds: StoryPage | null = null;
+  /** What the scripts of the page do when it loads. */
+  runScripts: ((writer: TestWriter) => void) | null = null;
   nextId = 1;
   /** What stands between two paragraphs. */
   readonly #gap: string;
@@ -268,7 +270,7 @@ function* typing(writer: TestWriter, words: string, story: Story): Generator<num
 }
 
 /** Does one step after the other, with the time between them that each asks for. */
-function follow(steps: Iterator<number>): void {
+export function follow(steps: Iterator<number>): void {
   const { value, done } = steps.next();
   if (!done) clock.after(value, () => follow(steps));
 }
@@ -292,7 +294,7 @@ function isBetweenWords(text: string, at: number): boolean {
 
 const WORD = /(?:anna|ben|cleo|base)\d+q/g;
 
-function wordsOf(text: string): string[] {
+export function wordsOf(text: string): string[] {
   return text.match(WORD) ?? [];
 }
 
@@ -471,7 +473,12 @@ function wordsIn(el: Element): string[] {
   return lines.join(' ').match(/[^\s\u200b]+/g) ?? [];
 }
 
-async function openFor(people: readonly TestWriter[], story: Story, seed: number, html: string): Promise<void> {
+export async function openFor(
+  people: readonly TestWriter[],
+  story: Story,
+  seed: number,
+  html: string,
+): Promise<void> {
   chance = randomFrom(seed);
   room.open(html);
   for (const writer of writers) {
@@ -479,7 +486,7 @@ async function openFor(people: readonly TestWriter[], story: Story, seed: number
     writer.line.delay = delays(story.random(2 ** 20), 5, slow);
     writer.frameDelay = delays(story.random(2 ** 20), 1, 20);
   }
-  for (const writer of people) writer.openPage(html, story.kind);
+  for (const writer of people) writer.openPage(html, story.kind, () => story.runScripts?.(writer));
   await clock.pass(500);
   for (const writer of people) showPart(writer, story.kind, 0);
   await clock.pass(500);
@@ -496,7 +503,7 @@ function readForAll(people: readonly TestWriter[], story: Story): string {
   return inRoom;
 }
 
-async function closePages(): Promise<void> {
+export async function closePages(): Promise<void> {
   for (const writer of writers) writer.shell.closePage();
   // Whatever of this story still waits would be part of the next one.
   await clock.pass(15_000);

@@ -93,8 +93,8 @@ export class TestWriter {
     });
   }
 
-  /** The page as it is opened from its file. */
-  openPage(html: string, kind: 'doc' | 'deck' | 'web' | 'sheet'): void {
+  /** The page as it is opened from its file. `runScripts` does what those of the page do when it loads. */
+  openPage(html: string, kind: 'doc' | 'deck' | 'web' | 'sheet', runScripts?: () => void): void {
     const { undoManager, textEditing, noteDocumentApplied, frameStanding, assignElementIdsOnLoad } =
       this.#runtime;
     const { bringBackUnheard, stampReport } = this.#runtime;
@@ -112,6 +112,7 @@ export class TestWriter {
     document.body.replaceWith(document.importNode(next.body, true));
     this.shell.openPage(html);
     assignElementIdsOnLoad();
+    runScripts?.();
     this.shell.takeFrameReport('frame:ready', frameStanding());
     if (kind === 'sheet') this.#hear('doc:configure', [{ enabled: true }]);
     else if (kind !== 'web') this.#hear(`${kind}:configure`, [{ enabled: true }]);

@@ -110,13 +110,18 @@ export function splitFrom(el: Element, written: Element, wanted: Element): Eleme
   const own = wordsIn(text.slice(edit.index, end)).join(' ');
   if ([touched, own].some((words) => standsWholeIn(el.textContent, text, words))) return [];
   const found: Element[] = [];
-  for (let at = el.nextElementSibling; at && arrived.has(elementIdOf(at) ?? ''); at = at.nextElementSibling) {
+  for (let at = behind(el); at && arrived.has(elementIdOf(at) ?? ''); at = behind(at)) {
     const now = `${wordsIn(at.textContent).join(' ')} `;
     const isBegun = beginnings.some((words) => now.startsWith(`${words} `));
     const isWhole = touched.length > 2 && ` ${now}`.includes(` ${touched} `);
     if (isBegun || isWhole || (withTwoBefore && now.includes(wordsIn(withTwoBefore).join(' ')))) found.push(at);
   }
   return found;
+}
+
+/** A script of the page may have put something around each paragraph. */
+function behind(el: Element): Element | null {
+  return el.nextElementSibling ?? el.parentElement?.nextElementSibling ?? null;
 }
 
 /** Whether the text holds these words as often as it did when it was written. */

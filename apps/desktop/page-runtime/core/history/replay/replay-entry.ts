@@ -17,7 +17,7 @@ import type {
 import { stepsOf } from '../../ai-edits/ai-edit-entry.ts';
 import { idOfMarkup } from '../../collaboration/blocks.ts';
 import { remoteGeneration } from '../../collaboration/report-stamp.ts';
-import { sendContentChanged } from '../../frame/content-report.ts';
+import { sendContentChanged, sendUntold } from '../../frame/content-report.ts';
 import { postToHost } from '../../frame/host-link.ts';
 import { buildCssSelector } from '../../identity/element-selectors.ts';
 import { canvas } from '../../neighbours/canvas.ts';
@@ -175,7 +175,7 @@ function showAiEdit(entry: AiEditEntry, side: Side, generation: number | undefin
   const page = differenceIn(now, written, wanted, othersWrote);
   if (page === null || page === now) return false;
   restoreDocumentFromSnapshot(page);
-  sendContentChanged('body');
+  sendUntold('body');
   return true;
 }
 
