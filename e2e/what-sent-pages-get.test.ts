@@ -1,8 +1,9 @@
 // What a page that somebody has sent gets out of whoever opens it: nothing, on the program's own hosts and on those of a service.
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { FULL_BROWSER, TEST_BROWSER } from '../scripts/test-browser.ts';
 import { FRAME_IPC } from '../shared/frame/frame-envelope.ts';
 import { type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
@@ -11,6 +12,9 @@ let service: SampleService;
 let program: Program;
 
 beforeAll(async () => {
+  // The other one has no microphones.
+  const args = [...FULL_BROWSER.args!, '--use-fake-device-for-media-stream'];
+  Object.assign(TEST_BROWSER, FULL_BROWSER, { args });
   service = await startSampleService();
   program = await startProgram();
 }, 120_000);
@@ -104,5 +108,64 @@ describe.each([
     await dialogs.waitFor({ state: 'detached' });
     await page.waitForTimeout(1500);
     expect(await dialogs.count()).toBe(0);
+  });
+
+  test('a page that somebody has sent hears nothing of the room, and its recorder asks the app', async () => {
+    const hears = `window.heard = 'nothing';
+      navigator.mediaDevices.getUserMedia({ audio: true }).then(() => { heard = 'the room' }, ({ name }) => { heard = name });`;
+    write('Own.html', html('Own', `<script>${hears}</script>`));
+    const sent = 'Private copies/From Ben/Sent.html';
+    write(sent, html('Sent', `<audio data-lx-audio="record"></audio><script>${hears}</script>`));
+    await page.context().grantPermissions(['microphone'], { origin: new URL(page.url()).origin });
+    const opened = async (path: string) => {
+      await page.goto(new URL(`/app/${slug}/${encodeURI(path)}`, page.url()).href);
+      const element = await page.locator(`iframe[src*="${encodeURI(path)}"]`).elementHandle();
+      return (await element!.contentFrame())!;
+    };
+    const own = await opened('Own.html');
+    await expect.poll(() => own.evaluate('heard')).toBe('the room');
+    const theirs = await opened(sent);
+    await expect.poll(() => theirs.evaluate('heard')).toBe('NotAllowedError');
+
+    await page.keyboard.press('Alt+/');
+    await page.getByTestId('menu-search').getByRole('combobox').fill('preview');
+    await page.keyboard.press('Enter');
+    const reader = page.frameLocator('iframe[src*="mode=preview"]');
+    await reader.getByRole('button', { name: 'Record' }).click();
+    await page.getByText('Listening …').waitFor();
+    await page.waitForTimeout(500);
+    await reader.getByRole('button', { name: 'Stop' }).click();
+    await page.getByText('Listening …').waitFor({ state: 'detached' });
+    await reader.getByText('Only you can hear this').waitFor();
+    await reader.getByRole('button', { name: 'Play' }).click();
+  });
+
+  test('what is dragged out of a page moves nothing in the drive', async () => {
+    write('Papers/Secret.html', html('Secret', ''));
+    write('Sent/Letter.html', html('Letter', ''));
+    await page.goto(new URL(`/app/${slug}/?view=files&at=Sent`, page.url()).href);
+    const { x, y } = (await page.getByRole('treeitem', { name: 'Sent', exact: true }).boundingBox())!;
+    await page.evaluate(() =>
+      document.addEventListener('drop', (drop) =>
+        Object.assign(window, { dropped: drop.dataTransfer?.getData('text/plain') }),
+      ),
+    );
+    const path = `${slug}/Papers/Secret.html`;
+    // As a page's script may fill it. The driver carries no drag out of a frame.
+    const types = ['application/x-lumivex-path', 'application/x-lumivex-paths', 'text/plain'];
+    const data = { items: types.map((mimeType) => ({ mimeType, data: path })), dragOperationsMask: 16 };
+    const cdp = await page.context().newCDPSession(page);
+    const drop = async () => {
+      for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+        await cdp.send('Input.dispatchDragEvent', { type, x: x + 30, y: y + 8, data });
+    };
+    await drop();
+    await expect.poll(() => page.evaluate('window.dropped')).toBe(path);
+    await page.waitForTimeout(1000);
+    expect(existsSync(fileOf('Papers/Secret.html'))).toBe(true);
+    // The same as a drag of the app's own.
+    await page.evaluate((dragged) => localStorage.setItem('lx_dragged', JSON.stringify([dragged])), path);
+    await drop();
+    await expect.poll(() => existsSync(fileOf('Papers/Secret.html'))).toBe(false);
   });
 });
