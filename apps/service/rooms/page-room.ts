@@ -9,6 +9,7 @@ import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import { documentWith } from './changed-text.ts';
+import { noteWork } from './tried-change.ts';
 
 /** Changes that come within this time are written together. */
 const STORE_AFTER_MS = 150;
@@ -88,6 +89,12 @@ export class PageRoom {
   async take(update: Uint8Array, from: unknown, by: string | null = null): Promise<void> {
     while (this.#saving) await this.#saving;
     this.#writer = by;
+    const before = process.threadCpuUsage();
+    // To tell the others isn't the change's own work.
+    this.#doc.once('beforeObserverCalls', () => {
+      const { user, system } = process.threadCpuUsage(before);
+      if (by) noteWork(by, (user + system) / 1000);
+    });
     Y.applyUpdate(this.#doc, update, from);
     await this.#storeSoon(STORE_AFTER_MS);
     if (this.#isClosed && this.#text.toString() !== this.#saved.text) throw new Error('The page is gone');

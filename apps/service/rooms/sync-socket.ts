@@ -26,6 +26,7 @@ import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { lightParser, takeFewTogether } from './light-parser.ts';
 import type { PageRoom } from './page-room.ts';
 import type { PageRooms } from './page-rooms.ts';
+import { isToBeTried, tryChange } from './tried-change.ts';
 
 export interface SyncSocketOptions {
   workspaces: Workspace[];
@@ -64,6 +65,15 @@ export interface SyncSockets {
   close(): Promise<void>;
 }
 
+interface PlaceOfWindow {
+  pageId: string;
+  workspace: Workspace;
+  room: PageRoom;
+  mayWrite: boolean;
+  /** The last of its changes that are being tried, or were refused. */
+  tried?: Promise<unknown> | undefined;
+}
+
 interface Window {
   /** The id of the session that it was opened in. */
   session: string;
@@ -73,7 +83,7 @@ interface Window {
   /** The page that the window asked for last. */
   wanted: string | null;
   /** The page that it is on. */
-  at: { pageId: string; workspace: Workspace; room: PageRoom; mayWrite: boolean } | null;
+  at: PlaceOfWindow | null;
   cursor: PagePresence['cursor'];
   /** The elements that Vyr is changing there. */
   held: string[];
@@ -111,6 +121,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   });
   /** Whoever comes to them again and again holds up themselves alone. */
   const longPages = ownTurns();
+  const trials = ownTurns();
   const epoch = randomUUID();
   const told = new Map<string, number>();
   const nextOf = (userId: string) => (told.get(userId) ?? 0) + 1;
@@ -218,6 +229,25 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     });
   }
 
+  /** Takes somebody's change of the page that they are on. `stored` settles once its file holds it. */
+  function take(socket: WindowSocket, change: Uint8Array): { stored: Promise<void> } {
+    const { person } = socket.data;
+    const at = socket.data.at!;
+    const { room, workspace, tried: before } = at;
+    if (!before && !isToBeTried(person.id, change)) return { stored: room.take(change, socket, person.id) };
+    const tried = trials(person, async () => {
+      // Without what a refused one has brought, nothing that comes behind it has a place. The window still has it all.
+      await before;
+      await tryChange(room.state(), change);
+      const role = roleAt(workspace, workspace.store.keyOf(room.rel), person);
+      if (!role || role === 'VIEWER') throw new Error('No right to write any more');
+      if (at.tried === tried) at.tried = undefined;
+      return { stored: room.take(change, socket, person.id) };
+    });
+    at.tried = tried;
+    return { stored: tried.then(({ stored }) => stored) };
+  }
+
   sockets.use((socket, next) => {
     const session = sessions.spendTicket(socket.handshake.auth.ticket);
     if (!session) return next(new Error('Not signed in'));
@@ -262,7 +292,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     });
     hear('yjs:update', async ({ update }, stored) => {
       if (!mayStillWrite(socket)) return;
-      await socket.data.at!.room.take(Buffer.from(update, 'base64'), socket, socket.data.person.id);
+      await take(socket, Buffer.from(update, 'base64')).stored;
       stored?.();
     });
     hear('presence:set', ({ cursor }) => {

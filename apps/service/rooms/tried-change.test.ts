@@ -1,0 +1,105 @@
+// A change that the shared document would work on for minutes is refused, and keeps nobody on any page waiting.
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { io, type Socket } from 'socket.io-client';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import * as Y from 'yjs';
+import {
+  type ServiceToShell,
+  SHARED_TEXT,
+  type ShellToService,
+  SYNC_NAMESPACE,
+} from '#shared/service/sync-events.ts';
+import { workedMs } from '../../../scripts/worked-ms.ts';
+import { type Service, startService } from '../service.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'lx-tried-change-'));
+const LETTERS = 20_000;
+let service: Service;
+let own: string;
+let token: string;
+const lines: Socket[] = [];
+
+beforeAll(async () => {
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+  const guest = await ask('POST', '/auth/guest');
+  token = guest.token;
+  own = guest.user.id;
+  await ask('POST', '/files', { folderPath: own, fileName: 'Page.html', content: 'x'.repeat(LETTERS) });
+});
+afterAll(async () => {
+  for (const line of lines) line.disconnect();
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask(method: string, path: string, body?: object) {
+  const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) };
+  const sent = { method, headers, body: JSON.stringify(body) };
+  return (await fetch(`${service.origin}/api/v1${path}`, sent)).json();
+}
+
+/** A window on the page, with the document that it was sent. */
+async function open() {
+  const { ticket } = await ask('GET', '/auth/ws-ticket');
+  const { id } = await ask('GET', `/pages/resolve?filePath=${own}/Page.html`);
+  const options = { auth: { ticket }, forceNew: true };
+  const line: Socket<ServiceToShell, ShellToService> = io(service.origin + SYNC_NAMESPACE, options);
+  lines.push(line);
+  const doc = new Y.Doc();
+  line.emit('page:join', { pageId: id });
+  await new Promise<void>((resolve) =>
+    line.once('yjs:sync', ({ update }) => {
+      Y.applyUpdate(doc, Uint8Array.fromBase64(update));
+      resolve();
+    }),
+  );
+  const send = (update: Uint8Array) =>
+    line.timeout(20_000).emitWithAck('yjs:update', { update: update.toBase64() });
+  const write = (words: string) => {
+    const before = Y.encodeStateVector(doc);
+    doc.getText(SHARED_TEXT).insert(0, words);
+    return send(Y.encodeStateAsUpdate(doc, before));
+  };
+  return { doc, send, write };
+}
+
+/** Letters of one writer that all stand at the very start of the text, each with another right neighbour. */
+function crowded(doc: Y.Doc): Uint8Array {
+  const [author] = [...doc.store.clients.keys()] as [number];
+  const bytes: number[] = [];
+  const write = (number: number) => {
+    let rest = number;
+    for (; rest > 127; rest = Math.floor(rest / 128)) bytes.push(128 + (rest % 128));
+    bytes.push(rest);
+  };
+  for (const number of [1, LETTERS, 99, 0]) write(number);
+  for (let at = LETTERS - 1; at >= 0; at--) {
+    // A text with a right neighbour and no left one.
+    bytes.push(0x44);
+    for (const number of [author, at, 1]) write(number);
+    bytes.push(97);
+  }
+  write(0);
+  return Uint8Array.from(bytes);
+}
+
+test('thousands of letters that all say they begin a page are refused, and a long text goes in', async () => {
+  const [stranger, other] = [await open(), await open()];
+  const refused = expect(stranger.send(crowded(stranger.doc))).rejects.toThrow('timed out');
+  // What comes behind them would have no place.
+  const behind = expect(stranger.write('Behind')).rejects.toThrow('timed out');
+  const before = workedMs();
+  await other.write('Meanwhile. ');
+  await other.write('long '.repeat(20_000));
+  await other.write('Short. ');
+  expect(workedMs() - before).toBeLessThan(3000);
+  await Promise.all([refused, behind]);
+  const text = () => readFileSync(join(folder, 'workspaces', own, 'Page.html'), 'utf8');
+  expect(text().slice(0, 12)).toBe('Short. long ');
+  expect(text()).toContain('Meanwhile. xxx');
+  // Whoever comes back has a place again.
+  await (await open()).write('Back. ');
+  expect(text().slice(0, 6)).toBe('Back. ');
+});

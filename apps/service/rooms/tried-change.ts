@@ -1,0 +1,51 @@
+// Changes of a page that could take minutes. Where thousands of letters say that they stand at one place, the shared document compares
+// each with all others, and answers nobody meanwhile: a thread tries such a change first.
+import { once } from 'node:events';
+import { Worker } from 'node:worker_threads';
+import type { TriedChange } from './tried-change-thread.ts';
+
+/** In bytes. Shorter ones take a moment, unless there are many. */
+const LONG = 20_000;
+const MOST_WORK_MS = 500;
+const LOOK_EVERY_MS = 50;
+
+/** How much work each person's changes have been within this minute, in milliseconds. */
+const worked = new Map<string, number>();
+const MOST_EACH_MINUTE_MS = 1000;
+let minute = 0;
+
+export function noteWork(person: string, ms: number): void {
+  const now = Math.floor(Date.now() / 60_000);
+  if (now !== minute) worked.clear();
+  minute = now;
+  worked.set(person, (worked.get(person) ?? 0) + ms);
+}
+
+export function isToBeTried(person: string, change: Uint8Array): boolean {
+  return change.length > LONG || (worked.get(person) ?? 0) > MOST_EACH_MINUTE_MS;
+}
+
+/** Rejects for a change that would keep everybody else waiting. `state` is the document as it is. */
+export async function tryChange(state: Uint8Array, change: Uint8Array): Promise<void> {
+  const workerData: TriedChange = { state, change };
+  const thread = new Worker(new URL('./tried-change-thread.ts', import.meta.url), { workerData });
+  const ended = once(thread, 'exit');
+  let looking: NodeJS.Timeout | undefined;
+  let isTooMuch = false;
+  // To take in the document is no work of the change's.
+  thread.once('message', async () => {
+    const before = await thread.cpuUsage().catch(() => undefined);
+    looking = setInterval(async () => {
+      const now = await thread.cpuUsage(before).catch(() => ({ user: 0, system: 0 }));
+      if ((now.user + now.system) / 1000 < MOST_WORK_MS) return;
+      isTooMuch = true;
+      await thread.terminate();
+    }, LOOK_EVERY_MS);
+  });
+  try {
+    await ended;
+  } finally {
+    clearInterval(looking);
+  }
+  if (isTooMuch) throw new Error('This change takes too long');
+}
