@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName, childRel } from '#shared/files/local-key.ts';
 import { whenFollowed, whereItIs } from '../../desktop/main/local-api/when-followed.ts';
-import { digestOfFile } from '../../desktop/main/private-share/kept-copies.ts';
+import { digestOfFile, noteKeptCopy } from '../../desktop/main/private-share/kept-copies.ts';
 import { carryReferences } from '../../desktop/main/workspace/carried-references.ts';
 import { type CopyAside, copyAside } from '../../desktop/main/workspace/import-items.ts';
 import type { Person } from '../accounts/people.ts';
@@ -14,7 +14,7 @@ import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { type Place, takeAlong } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { expectArrival, noteArrived } from './arrived-pages.ts';
+import { expectArrival, hasOtherWriters, noteArrived } from './arrived-pages.ts';
 import { LateFiles } from './late-files.ts';
 import { isKeptFrom } from './private-folders.ts';
 import { isServicesOwn, seeingAll, whoLooks } from './seen-store.ts';
@@ -88,20 +88,27 @@ export function carry(
       // Both may get other names at any moment.
       const place = async () => ({ workspace: to, rel: await whenFollowed(to.store, places[at]!()) });
       const from = async () => ({ ...source, rel: await whenFollowed(store, left[at]!()) });
+      /** Nobody opens a stranger's page as one of their own, not even for a moment. */
+      const expectLate = async (copy: string): Promise<void> => {
+        if (!hasOtherWriters(await from(), await place())) return;
+        const digest = await digestOfFile(copy);
+        came.get(source)?.push(digest);
+        await noteKeptCopy(to.store, [], [digest]);
+      };
       const bringLate = async (path: string, isWanted?: (name: string) => boolean): Promise<void> => {
-        const brought = (await late.get(source)?.bring(path, await place(), isWanted)) ?? [];
+        const brought = (await late.get(source)?.bring(path, await place(), expectLate, isWanted)) ?? [];
         for (const rel of brought) changed(to, { type: 'written', filePath: to.store.keyOf(rel) });
       };
       if (isMove) {
         await takeAlong(await from(), await place());
-        await bringLate(await store.resolve((await from()).rel));
+        await whereItIs(store, left[at]!, async (rel) => bringLate(await store.resolve(rel)));
       } else await settleCopy(source.workspace, await place(), person);
       await whereItIs(to.store, places[at]!, async (rel) => {
         // What it shows is named in it as it was when it was copied.
         await carryReferences({ ...source, store }, { store: to.store, rel });
         await noteArrived(await from(), { workspace: to, rel }, came.get(source) ?? []);
       });
-      const trashed = isMove && (await store.trash((await from()).rel));
+      const trashed = isMove && (await whereItIs(store, left[at]!, (rel) => store.trash(rel)));
       // A page has its addresses by now, and is known to be whose it is.
       if (trashed) await bringLate(await store.resolve(trashed), (name) => !isHtmlName(name || source.rel));
     }
