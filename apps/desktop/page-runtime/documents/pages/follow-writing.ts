@@ -6,6 +6,8 @@
 import {
   COL_SPLIT_ATTR,
   COLUMNS_ATTR,
+  DOC_FOOTER_ATTR,
+  DOC_HEADER_ATTR,
   DOC_MODE_ATTR,
   DOC_TAB_ATTR,
   FIRST_PAGE_DIFFERENT_ATTR,
@@ -26,7 +28,7 @@ import { noteColumns } from './table-columns.ts';
 export interface PageRuns {
   /** Lays out tabs whose text changed inside these nodes. Without any, nobody knows where. */
   changed(tabs: ReadonlyMap<HTMLElement, ReadonlySet<Node>>): void;
-  /** The words in the head of a table changed a moment ago. */
+  /** What stands on several pages changed a moment ago: the words in the head of a table, the header or the footer. */
   headChanged(tab: HTMLElement): void;
   /** The settings of the document changed. */
   schedule(): void;
@@ -104,12 +106,12 @@ function noteTexts(records: readonly MutationRecord[]): void {
       type === 'childList' &&
       !elementOf(target)?.closest(LINES) &&
       [...addedNodes, ...removedNodes].some(isAuthored);
-    if (tab && elementOf(target)?.closest('thead')) noteHead(tab);
+    if (tab && elementOf(target)?.closest(HEADS)) noteHead(tab);
     if (tab) ask(tab, hasMoved, target, ...addedNodes, ...removedNodes);
   }
 }
 
-/** The head may stand on hundreds of pages: they show the word once it is written, and not each of its letters. */
+/** A head may stand on hundreds of pages: they show the word once it is written, and not each of its letters. */
 function noteHead(tab: HTMLElement): void {
   withNewHeads.add(tab);
   clearTimeout(showingHeads);
@@ -120,6 +122,7 @@ function noteHead(tab: HTMLElement): void {
   }, HEADS_MS);
 }
 
+const HEADS = `thead, [${DOC_HEADER_ATTR}], [${DOC_FOOTER_ATTR}]`;
 const HEADS_MS = 400;
 const withNewHeads = new Set<HTMLElement>();
 let showingHeads: ReturnType<typeof setTimeout> | undefined;

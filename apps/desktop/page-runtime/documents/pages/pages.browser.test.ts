@@ -603,7 +603,7 @@ test('pictures that load late move the pages behind them, and only they are meas
   for (let at = 0; at < pictures.length; at += 12) {
     const come = pictures.slice(at, at + 12);
     come.forEach((picture, n) => {
-      const size = `width="500" height="${80 + ((at + n) * 37) % 260}"`;
+      const size = `width="500" height="${80 + (((at + n) * 37) % 260)}"`;
       picture.src = `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" ${size}/>`)}`;
     });
     await Promise.all(come.map((picture) => picture.decode()));
@@ -612,4 +612,18 @@ test('pictures that load late move the pages behind them, and only they are meas
   await expect.poll(() => isLaidOutForNow(tab), { timeout: 10_000 }).toBe(false);
   expect(measured).not.toHaveBeenCalled();
   expectAsLaidOutAnew(tab);
+});
+
+test('in a long document, too, every page shows its header as it is written now', async () => {
+  const { tab } = longReport();
+  await nextFrames();
+  const header = document.createElement('header');
+  header.setAttribute('data-lx-doc-header', '');
+  header.innerHTML = '<p>Draft</p>';
+  tab.prepend(header);
+  const shown = () =>
+    new Set([...tab.querySelectorAll(`[${PAGE_GAP_ATTR}]`)].map((gap) => gap.textContent.trim()));
+  await expect.poll(shown).toEqual(new Set(['Draft']));
+  (header.firstChild!.firstChild as Text).data = 'Final';
+  await expect.poll(shown).toEqual(new Set(['Final']));
 });

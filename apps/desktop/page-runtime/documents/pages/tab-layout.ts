@@ -147,6 +147,7 @@ function mayWait(tab: HTMLElement, layout: TabLayout): boolean {
   const until = rightUntil(units, ends, left, sheet.top, sheet.room);
   if (until && isSeen(tab, layout, until)) return false;
   repeatHeads(ends);
+  paintHeads(tab, ends);
   layouts.set(tab, { ...layout, until, lowest: bottomOf(last.el, tab) });
   return true;
 }
@@ -465,9 +466,12 @@ function betweenPages({ top, foot }: Sheet): number {
   return foot + DESK_PX + top;
 }
 
-/** Shows the heads of its tables as they are now on all their pages. */
+/** Shows the heads of its tables as they are now on all their pages, and the header and the footer. */
 export function repeatHeadsOf(tab: HTMLElement): void {
-  repeatHeads(layouts.get(tab)?.ends ?? []);
+  const layout = layouts.get(tab);
+  if (!layout) return;
+  repeatHeads(layout.ends);
+  paintHeads(tab, layout.ends);
 }
 
 function repeatHeads(ends: readonly PlacedEnd[]): void {
