@@ -281,6 +281,25 @@ describe('what the frame reports', () => {
     expect(textOf(copy)).toBe(page);
   });
 
+  it.each([
+    ['what a script has drawn', 'z', '<p #z>drawn</p>', 1],
+    ['a paragraph of the file', 'a', '<p #a>one</p>', 0],
+    ['a paragraph of a page whose scripts draw nothing', 'z', undefined, 0],
+  ])('tells once whoever types in it of %s', (_, id, before, told) => {
+    const copy = copyOf(page);
+    let count = 0;
+    const frame = { ...frameOf(), typedInDrawn: () => count++ };
+    for (const word of ['X', 'XY']) {
+      const shownBefore = before && { shownBefore: marked(before) };
+      landOperation(
+        copy,
+        op('textEdit', id, { newOuterHTML: marked(`<p #${id}>${word}</p>`), ...shownBefore }),
+        frame,
+      );
+    }
+    expect(count).toBe(told);
+  });
+
   describe('by a frame that has not heard yet what others have typed into a sheet', () => {
     const sheet = (cells: string, more = '', mark = '') =>
       `<table #t${mark}><tbody #g><tr #r>${cells}</tr>${more}</tbody></table>`;

@@ -51,6 +51,8 @@ export interface FrameSide {
    * frame, but a tick in a checklist, or other colours, would go again. Answers whether the copy has changed.
    */
   showing?(change: () => boolean): boolean;
+  /** Somebody types in an element that a script of the page has drawn. */
+  typedInDrawn?(): void;
   /** Whether a script of the page draws what this markup shows: then it is no edit. */
   isScriptOwnedEdit?(html: string): boolean;
 }
@@ -63,7 +65,12 @@ export function landOperation(
 ): boolean {
   const isOfDocument = op.type === 'attributeChange' && /^data-lx-doc-/.test(op.attribute);
   return landIn(copy.doc, op, isOfDocument, frame, () => {
-    if (!applyAny(copy.doc, op, frame)) ask(frame, op.elementId);
+    if (applyAny(copy.doc, op, frame)) return;
+    const isDrawn =
+      op.type === 'textEdit' && !!op.shownBefore && !holdersOf(copy.doc, op.elementId ?? '').length;
+    // An element that came a moment ago may still wait for its place.
+    if (isDrawn && !frame.unplaced.size) frame.typedInDrawn?.();
+    ask(frame, op.elementId);
   });
 }
 

@@ -6,7 +6,9 @@ import { loadSheetMerging, mergePages } from '#shared/page/merging/merge-pages.t
 import { isProgramType } from '#shared/page/source-marks.ts';
 import { type KeptLetters, keptInSpelling } from '#shared/text/kept-letters.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { FrameDocSeq } from '../../../editor/frame/document-sequence.ts';
 import {
   editorFrame,
@@ -66,6 +68,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
   adoptServerBytes(copy, file.content, 'open');
   prepareForEdits(copy);
   void loadSheetMerging(file.content);
+  let isToldOfDrawn = false;
   /** What both have made of the page, until it is taken. */
   let merged: { text: string; source: SourceDocument } | null = null;
   const page: CopiedPage = {
@@ -91,6 +94,10 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
         if (!change()) return false;
         showInFrame(page, undefined, before);
         return true;
+      },
+      typedInDrawn() {
+        if (!isToldOfDrawn) showToast(t('editor.drawnByScript'));
+        isToldOfDrawn = true;
       },
       isScriptOwnedEdit: (html) => !isTyping && isScriptOwnedEdit(copy.source.current, html),
     },
