@@ -5,6 +5,8 @@ import { documentEditor } from '../paragraphs/document-editor.ts';
 import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
 
 const STEP_PX = 48;
+/** As much room as a few words need. */
+const FEWEST_LETTERS = 8;
 
 /** One undo step, however many blocks move. False, and nothing done, when a block lies outside documents and slides. */
 export function indentBlocksByMargin(chosen: readonly HTMLElement[], direction: 'indent' | 'outdent'): boolean {
@@ -21,9 +23,12 @@ export function indentBlocksByMargin(chosen: readonly HTMLElement[], direction: 
   return true;
 }
 
-/** The caller records it. */
+/** The caller records it. Nothing moves so far in that its words would stand outside the page. */
 export function moveMargin(el: HTMLElement, direction: 'indent' | 'outdent'): void {
-  const margin = Number.parseFloat(getComputedStyle(el).marginLeft) || 0;
+  const { marginLeft, fontSize } = getComputedStyle(el);
+  const isNarrow = el.offsetWidth - STEP_PX < FEWEST_LETTERS * Number.parseFloat(fontSize);
+  if (direction === 'indent' && isNarrow) return;
+  const margin = Number.parseFloat(marginLeft) || 0;
   const moved = Math.max(0, margin + (direction === 'indent' ? STEP_PX : -STEP_PX));
   el.style.marginLeft = moved ? `${moved}px` : '';
   dropEmptyStyle(el);
