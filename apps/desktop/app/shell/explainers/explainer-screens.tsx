@@ -15,6 +15,7 @@ import { useInsertExplainerSheet } from '../../motion/insert/use-insert-sheet.ts
 import { installVoices } from '../../motion/use-video-run.ts';
 import { leaveFinishedStream } from '../creating/result-landing.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
+import { useWayTo } from '../files/tree/use-way-to.ts';
 import { useRecent } from '../files/use-recent.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
@@ -77,6 +78,7 @@ function ChoosePage({ placed, onPick, onClose }: ChoosePageProps): ReactNode {
   const workspace = useStore(activeWorkspace);
   const { folders, workspaceRootFiles } = useStore(folderTree);
   const recent = useRecent();
+  useWayTo(recent);
   const slug = workspace?.slug ?? '';
   const films = useExplainerMenu(slug);
   // A film has no room for another one, nor for pictures.

@@ -34,6 +34,7 @@ import { folderTree, installFolderTree, treeLoadErrors } from '../files/tree/fol
 import { loadedSharedTrees } from '../files/tree/loaded-shares.ts';
 import { loadMoreFolders } from '../files/tree/more-folders.ts';
 import { installOtherWorkspaceTrees, useOtherWorkspaces } from '../files/tree/other-workspaces.ts';
+import { useWayTo } from '../files/tree/use-way-to.ts';
 import { useItemDoors } from '../files/use-item-doors.ts';
 import { useMoveDoor } from '../files/use-move-door.ts';
 import { useRecent } from '../files/use-recent.ts';
@@ -181,9 +182,12 @@ function useWorkspaceChoice(active: WorkspaceSummary): WorkspaceChoice {
   };
 }
 
+const NO_PATHS: readonly string[] = [];
+
 /** Without a way to collect the workspace's items, there are none. */
 function useRecentPages(collect: (() => ReturnType<typeof workspaceItems>) | null) {
   const paths = useRecent();
+  useWayTo(collect ? paths : NO_PATHS);
   const find = useCallback(
     function* () {
       const files = collect ? (yield* collect()).filter(({ type }) => type === 'file') : [];
