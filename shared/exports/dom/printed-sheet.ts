@@ -6,3 +6,42 @@ export function alignNumbers(): void {
   for (const cell of document.querySelectorAll(`[${GRID_ATTRS.grid}] :is(td, th):not([${GRID_NUM_ATTR}])`))
     if (parseNumericText(cell.textContent?.trim() ?? '') !== null) cell.setAttribute(GRID_NUM_ATTR, '');
 }
+
+/**
+ * A word that was typed far to the right and deleted again leaves columns up to there. All letters would be printed smaller to make
+ * room for them.
+ */
+export function leaveOutEmptyColumns(): void {
+  for (const table of document.querySelectorAll<HTMLTableElement>(`table[${GRID_ATTRS.grid}]`)) {
+    if (table.querySelector('[rowspan]:not([rowspan="1"])')) continue;
+    let used = 0;
+    for (const row of table.rows) used = Math.max(used, endOfUse(row));
+    if (!used) continue;
+    for (const row of table.rows) {
+      let end = endOf(row.cells);
+      for (const cell of [...row.cells].reverse()) {
+        if (end <= used) break;
+        end -= cell.colSpan;
+        if (end >= used) cell.remove();
+        else cell.colSpan = used - end;
+      }
+    }
+    for (const column of [...table.querySelectorAll('col')].slice(used)) column.remove();
+  }
+}
+
+/** How many columns of a row reach up to the last cell that shows something. */
+function endOfUse({ cells }: HTMLTableRowElement): number {
+  return endOf([...cells].slice(0, [...cells].findLastIndex(showsSomething) + 1));
+}
+
+function endOf(cells: Iterable<HTMLTableCellElement>): number {
+  let end = 0;
+  for (const { colSpan } of cells) end += colSpan;
+  return end;
+}
+
+function showsSomething(cell: HTMLTableCellElement): boolean {
+  const hasLook = cell.className !== '' || /background|border/.test(cell.getAttribute('style') ?? '');
+  return hasLook || /\S/.test(cell.textContent) || cell.querySelector(':not(br)') !== null;
+}
