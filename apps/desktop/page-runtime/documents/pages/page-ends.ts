@@ -115,15 +115,17 @@ export function pageEnds(
   return { ends, used, room: Math.max(0, start + height - used) };
 }
 
-/** Measured heights are not exact. */
-const ROUNDING = 0.5;
+/** Measured heights are not exact. A print has no more room than the paper. */
+const ROUNDING = 0.1;
+/** No line is as low. */
+const WITHIN_LINE = 0.5;
 
 /** So many lines of a text stand on either side of a cut, as in print. */
 const FEWEST_LINES = 2;
 
 function cutOf(unit: FlowUnit, start: number, limit: number): number | null {
   const lines = unit.lines?.() ?? [];
-  const begun = lines.filter((bottom) => bottom <= start + ROUNDING).length;
+  const begun = lines.filter((bottom) => bottom <= start + WITHIN_LINE).length;
   const fitting = lines.filter((bottom) => bottom <= limit).length;
   const kept = Math.min(fitting, lines.length - FEWEST_LINES);
   return kept - begun >= FEWEST_LINES ? lines[kept - 1]! : null;

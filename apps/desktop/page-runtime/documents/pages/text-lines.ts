@@ -7,7 +7,9 @@ import { isTextLeafBlock } from '../../editing/session/text-hosts.ts';
  */
 export function lineEdges(el: HTMLElement): number[] {
   if (!isTextLeafBlock(el) || !CAN_BE_CUT.has(el.localName)) return [];
-  const { display, breakInside, overflowY, float, position } = getComputedStyle(el);
+  const style = getComputedStyle(el);
+  const { display, breakInside, overflowY, float, position } = style;
+  const isBare = Number.parseFloat(style.paddingBottom) + Number.parseFloat(style.borderBottomWidth) === 0;
   const isPlain = display === 'block' || display === 'list-item';
   if (
     !isPlain ||
@@ -29,7 +31,13 @@ export function lineEdges(el: HTMLElement): number[] {
     } else if (bottom > top) lines.push({ top, bottom });
   }
   const end = el.getBoundingClientRect().bottom;
-  return lines.map(({ bottom }, at) => (at + 1 < lines.length ? (bottom + lines[at + 1]!.top) / 2 : end));
+  // As much as there is below the words of the last line is below those of the others, which may be less than above them.
+  const below = end - (lines.at(-1)?.bottom ?? end);
+  return lines.map(({ bottom }, at) => {
+    const next = lines[at + 1];
+    if (!next) return end;
+    return isBare && below <= next.top - bottom ? bottom + below : (bottom + next.top) / 2;
+  });
 }
 
 const CAN_BE_CUT = new Set(['p', 'li', 'dd', 'div', 'blockquote']);

@@ -41,9 +41,9 @@ export class TextUnit implements FlowUnit {
   }
 
   /** Takes over where the element stands now. No page end may lie in it. */
-  measure({ down, across }: Places): void {
-    const { top, bottom, left, right } = this.el.getBoundingClientRect();
-    this.height = down(bottom) - down(top);
+  measure({ long, across }: Places): void {
+    const { height, left, right } = this.el.getBoundingClientRect();
+    this.height = long(height);
     this.left = across(left);
     this.right = across(right);
     this.#edges = null;
@@ -91,6 +91,8 @@ export function placesIn(tab: HTMLElement) {
   return {
     down: (y: number) => (y - box.top) / scale,
     across: (x: number) => (x - box.left) / scale,
+    /** Places far down are told less exactly than lengths. */
+    long: (length: number) => length / scale,
     height: box.height / scale,
   };
 }
