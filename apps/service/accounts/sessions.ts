@@ -43,6 +43,8 @@ interface Handoff {
 interface KeptSession {
   person: string;
   until: number;
+  /** Its computer was signed out elsewhere, and has yet to hear of it. */
+  isShut?: boolean;
 }
 
 export class Sessions {
@@ -120,13 +122,28 @@ export class Sessions {
   }
 
   #personIn(kept: KeptSession | undefined): Person | null {
-    const person = kept && kept.until > Date.now() ? this.#people.find('id', kept.person) : null;
+    const person =
+      kept && !kept.isShut && kept.until > Date.now() ? this.#people.find('id', kept.person) : null;
     return person?.suspended ? null : person;
   }
 
   /** The tokens in a request's headers are good for nothing any more, nor are their tickets and sockets. */
   signOut(headers: Pick<Headers, 'get'>): void {
     this.#drop(tokensIn(headers).map(idOf));
+  }
+
+  /** It is good for nothing any more, but whoever comes with it hears why: a computer has keys to forget. */
+  shut(id: string): void {
+    const kept = this.#kept.get(id);
+    if (!kept) return;
+    kept.isShut = true;
+    this.#keep();
+    for (const hear of this.#onEnd) hear(id);
+  }
+
+  isShut(headers: Pick<Headers, 'get'>): boolean {
+    const [token] = tokensIn(headers);
+    return token !== undefined && this.#kept.get(idOf(token))?.isShut === true;
   }
 
   /** Ends this one alone. */
@@ -147,7 +164,8 @@ export class Sessions {
 
   /** False once somebody has ended it: what was begun in it is then good for nothing. */
   isLiving({ id }: Session): boolean {
-    return this.#kept.has(id);
+    const kept = this.#kept.get(id);
+    return kept !== undefined && !kept.isShut;
   }
 
   ticketFor(session: Session): string {

@@ -4,7 +4,10 @@ import { answerCalls } from './answer-calls.ts';
 import { everybody, members, type Routes, signedIn, type World } from './area.ts';
 
 const workspaces = [{ id: 'ws-harbour', slug: 'harbour', roles: { ada: 'OWNER', chiara: 'VIEWER' } }];
-const sessions = { whoAsks: (headers: Headers) => headers.get('asker') && { id: headers.get('asker') } };
+const sessions = {
+  isShut: () => false,
+  whoAsks: (headers: Headers) => headers.get('asker') && { id: headers.get('asker') },
+};
 const world = { workspaces, sessions } as unknown as World;
 
 const PAGES: Routes = {

@@ -8,6 +8,7 @@ import { jsonIn } from './json-in.ts';
 import { refusal } from './refusal.ts';
 
 export const API = '/api/v1';
+const REGISTERS = `${API}/teammate/devices`;
 
 export function answerCalls({ sessions, workspaces }: World, tables: readonly Routes[]) {
   const find = routeFinder(tables);
@@ -15,6 +16,9 @@ export function answerCalls({ sessions, workspaces }: World, tables: readonly Ro
     const { pathname, searchParams } = new URL(request.url);
     const found = find(request.method, pathname.slice(API.length));
     if (!found) return refusal(404, 'Not Found');
+    // The computer registers then, and hears the rest.
+    if (sessions.isShut(request.headers) && !(request.method === 'POST' && pathname === REGISTERS))
+      return refusal(403, 'This computer was signed out', 'DeviceUnknown');
     let body: Promise<Record<string, unknown>> | undefined;
     const person = sessions.whoAsks(request.headers);
     const call: Call = {

@@ -5,7 +5,7 @@ import { isId } from '#shared/teammate/patterns.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import type { AccountRoutes } from '#shared/teammate/routes.ts';
 import { accountOf } from '../accounts/people.ts';
-import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
+import { everybody, type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { endAnswersOf } from './ended-asks.ts';
 import type { TeammateWorld } from './teammate-area.ts';
@@ -50,11 +50,14 @@ export function deviceRoutes(world: TeammateWorld): RoutesFor<Pick<AccountRoutes
     return session;
   }
 
-  /** Whoever holds a device that was signed out elsewhere has to sign in again. Another device in its session keeps that. */
+  /** Another device in the same session keeps that: a computer that has lost its keys is listed twice. */
+  const isShared = ({ userId }: KeptDevice, session: string) =>
+    store.devicesOf(userId).some(({ id }) => signIns.value[id] === session);
+
+  /** Whoever holds a device that was signed out elsewhere has to sign in again. */
   function endSessionOf(device: KeptDevice): void {
     const session = forgetSignIn(device);
-    const isShared = store.devicesOf(device.userId).some(({ id }) => signIns.value[id] === session);
-    if (session && !isShared) sessions.end(session);
+    if (session && !isShared(device, session)) sessions.end(session);
   }
 
   const viewOf = (device: KeptDevice): TeammateDevice => ({
@@ -78,8 +81,15 @@ export function deviceRoutes(world: TeammateWorld): RoutesFor<Pick<AccountRoutes
 
     'GET /teammate/devices': signedIn(({ person }) => ({ devices: store.devicesOf(person.id).map(viewOf) })),
 
-    'POST /teammate/devices': signedIn(async ({ person, json, request }) => {
-      const { deviceId = newId(), name, kind, platform, publicKey, caps: told } = await json();
+    'POST /teammate/devices': everybody(async ({ person, json, request }) => {
+      const body = await json();
+      if (sessions.isShut(request.headers)) {
+        const known = devices.value.find(({ id }) => id === body.deviceId);
+        if (known?.revokedAt) endSessionOf(known);
+        return refusal(410, 'This device was signed out', 'DeviceRevoked');
+      }
+      if (!person) return refusal(401, 'Not signed in');
+      const { deviceId = newId(), name, kind, platform, publicKey, caps: told } = body;
       const caps = Array.isArray(told)
         ? told.filter((cap) => typeof cap === 'string' && cap.length <= 32).slice(0, 16)
         : undefined;
@@ -139,9 +149,13 @@ export function deviceRoutes(world: TeammateWorld): RoutesFor<Pick<AccountRoutes
       endAnswersOf(world, device);
       // Whoever signs out the device in front of them leaves the teammate alone.
       if (signIns.value[device.id] === sessions.sessionOf(request.headers)?.id) forgetSignIn(device);
-      // A computer forgets its keys once it hears of it: its session ends with that answer.
       else if (device.kind === 'client') endSessionOf(device);
-      else hangUp(person.id, device.id);
+      else {
+        // A computer forgets its keys once it hears of it: its session ends with that answer, and opens nothing until then.
+        const session = signIns.value[device.id];
+        if (session && !isShared(device, session)) sessions.shut(session);
+        hangUp(person.id, device.id);
+      }
       return { success: true } as const;
     }),
 
