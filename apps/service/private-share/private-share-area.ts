@@ -1,7 +1,7 @@
 // The routes by which sealed pages travel. The service checks who may send what to whom; what is in a package it can't
 // tell.
 import { join } from 'node:path';
-import type { DeviceSeals } from '#shared/crypto/envelope.ts';
+import type { DeviceSeals, SealedEnvelope } from '#shared/crypto/envelope.ts';
 import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import {
   DEVICE,
@@ -23,6 +23,8 @@ import { plainCopyRoutes } from './plain-copies.ts';
 import { type KeptDevice, type KeptPackage, type KeptShare, SealedShares } from './sealed-shares.ts';
 
 const PEOPLE_MAX = 20;
+/** Of each text in it. */
+const SEAL_MAX = 1024;
 /** As their programs name themselves; phones only tell of what was sent back. */
 const COMPUTERS: ReadonlySet<string> = new Set(['darwin', 'win32', 'linux']);
 
@@ -43,6 +45,20 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
 
   const roleIn = (share: KeptShare, person: Person): ShareRole | 'owner' | undefined =>
     share.ownerId === person.id ? 'owner' : membersOf(share).find((one) => one.person.id === person.id)?.role;
+
+  /** A file's key for each device of the share's people. All that is kept is written anew at each change: nothing else gets there. */
+  function sealsIn(value: unknown, share: KeptShare | undefined): DeviceSeals {
+    const given = Object(value) as DeviceSeals;
+    const meant = share ? [share.ownerId, ...membersOf(share).map(({ person }) => person.id)] : [];
+    return Object.fromEntries(
+      shares.devices.flatMap(({ id, userId }) => {
+        if (!meant.includes(userId) || !Object.hasOwn(given, id)) return [];
+        const { v, epk, nonce, ct } = Object(given[id]) as SealedEnvelope;
+        const isShort = [epk, nonce, ct].every((text) => typeof text === 'string' && text.length <= SEAL_MAX);
+        return v === 1 && isShort ? [[id, { v, epk, nonce, ct }]] : [];
+      }),
+    );
+  }
 
   const memberView = ({ id, displayName }: Person): ShareMember => ({
     userId: id,
@@ -221,7 +237,7 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
         const mayBe = role === 'owner' ? ['send', 'update'] : role === 'view' ? [] : ['reply'];
         if (typeof kind !== 'string' || !mayBe.includes(kind))
           return refusal(403, 'Your role here does not allow this');
-        if (!isSize(sizeBytes) || typeof cipherSha256 !== 'string')
+        if (!isSize(sizeBytes) || typeof cipherSha256 !== 'string' || !/^[\da-f]{64}$/.test(cipherSha256))
           return refusal(400, 'A package has a size and a digest');
         const { id: packageId } = shares.addPackage({
           shareId: share.id,
@@ -230,7 +246,7 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
           kind,
           sizeBytes,
           cipherSha256,
-          keys: sealsIn(keys),
+          keys: sealsIn(keys, share),
         });
         return { packageId };
       }),
@@ -289,7 +305,7 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
       ),
 
       'POST /private-share/packages/:package/keys': own(async ({ json }, sent) => {
-        const missing = Object.entries(sealsIn((await json()).keys)).filter(
+        const missing = Object.entries(sealsIn((await json()).keys, shares.share(sent.shareId))).filter(
           ([id]) => !Object.hasOwn(sent.keys, id),
         );
         sent.keys = { ...sent.keys, ...Object.fromEntries(missing) };
@@ -310,11 +326,4 @@ function isRole(value: unknown): value is ShareRole {
 
 function isSize(value: unknown): value is number {
   return Number.isSafeInteger(value) && Number(value) > 0 && Number(value) <= SEALED_MAX;
-}
-
-function sealsIn(value: unknown): DeviceSeals {
-  const seals = Object.entries(Object(value) as DeviceSeals).filter(
-    ([, seal]) => seal && typeof seal === 'object',
-  );
-  return Object.fromEntries(seals.map(([id, { v, epk, nonce, ct }]) => [id, { v, epk, nonce, ct }]));
 }

@@ -1237,4 +1237,22 @@ test('the service refuses who may not', async () => {
     await ask('chiara', 'GET', '/inbox', undefined, bens),
     await ask('chiara', 'POST', '/devices', register),
   ]).toEqual([404, 403, 403, 403, 403]);
+
+  // The list of all shares is written anew whenever anybody shares: keys of other sizes, or for nobody, don't get there.
+  const list = () => readFileSync(join(folder, 'service/private-share/shares.json'), 'utf8');
+  const adas = devices.find((one: { userId: string }) => one.userId === 'ada').id;
+  const [epk, nonce] = ['e'.repeat(44), 'n'.repeat(32)];
+  const long = { v: 1, epk, nonce, ct: 'x'.repeat(1_000_000) };
+  const others = Object.fromEntries(
+    Array.from({ length: 10_000 }, (_, at) => [`nobody-${at}`, { v: 1, epk, nonce, ct: 'x' }]),
+  );
+  const keys = { ...others, [adas]: long, [bens]: { v: 1, epk, nonce, ct: 'for Ben' } };
+  const before = list().length;
+  const digest = 'a'.repeat(64);
+  const wish = { kind: 'send', sizeBytes: 1, cipherSha256: digest, keys };
+  expect(await ask('ada', 'POST', `/shares/${shareId}/packages`, wish, adas)).toBe(200);
+  expect(list()).toContain('for Ben');
+  expect(list().length - before).toBeLessThan(2000);
+  const named = { ...wish, cipherSha256: digest.repeat(10_000) };
+  expect(await ask('ada', 'POST', `/shares/${shareId}/packages`, named, adas)).toBe(400);
 });

@@ -307,7 +307,8 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       if (isClosed(target)) return refusal(409, 'This ask is over', 'AskClosed');
       const at = new Date().toISOString();
       target.lookAgain = { at };
-      target.look = { from: device.id, sealed: sealsIn(body.look), at };
+      const look = sealsFor(store.devicesOf(target.ownerId), body.look);
+      target.look = store.putWord('look', target.id, look, { from: device.id, at });
       asks.keep();
       word(ask, target);
       return { at };
@@ -361,4 +362,15 @@ export function sealsIn(value: unknown): DeviceSeals {
       return sealed ? [[id, sealed]] : [];
     }),
   );
+}
+
+/** A file's key, or some words that are padded to one length. */
+const WORD_MAX = 4 * 1024;
+
+/** Such a short one for each of these devices, and for no others. */
+export function sealsFor(devices: readonly { id: string }[], value: unknown): DeviceSeals {
+  const given = Object(value) as DeviceSeals;
+  const theirs = devices.flatMap(({ id }) => (Object.hasOwn(given, id) ? [[id, given[id]]] : []));
+  const seals = Object.entries(sealsIn(Object.fromEntries(theirs)));
+  return Object.fromEntries(seals.filter(([, { ct }]) => ct.length <= WORD_MAX));
 }

@@ -12,7 +12,7 @@ import type { DeliveryRoutes } from '#shared/teammate/routes.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { passingOn } from '../serving/http-server.ts';
 import { refusal } from '../serving/refusal.ts';
-import { sealsIn } from './asks.ts';
+import { sealsFor } from './asks.ts';
 import type { TeammateWorld } from './teammate-area.ts';
 import { type KeptAsk, type KeptDelivery, type KeptTarget, newId } from './teammate-store.ts';
 import { tellPeople } from './tell-people.ts';
@@ -154,7 +154,10 @@ export function deliveryRoutes(world: TeammateWorld): RoutesFor<DeliveryRoutes> 
         sizeBytes: size,
         parts,
         have: {},
-        keys: sealsIn(keys),
+        keys: sealsFor(
+          [ask.from, target.ownerId].flatMap((id) => store.devicesOf(id)),
+          keys,
+        ),
         state: 'open',
         createdAt: new Date(now).toISOString(),
         expiresAt: new Date(now + WEEK_MS).toISOString(),
@@ -291,7 +294,9 @@ export function deliveryRoutes(world: TeammateWorld): RoutesFor<DeliveryRoutes> 
           (one) => one !== delivery && one.state === 'sealed' && target.deliveries.includes(one.id),
         );
         for (const other of others) await store.endDelivery(other, 'gone');
-        target.feedback = { from: deviceId, sealed: sealsIn(feedback), at: new Date().toISOString() };
+        const seals = sealsFor(store.devicesOf(target.ownerId), feedback);
+        const about = { from: deviceId, at: new Date().toISOString() };
+        target.feedback = store.putWord('feedback', target.id, seals, about);
         asks.keep();
         const { ask } = store.target(target.id)!;
         tellTeammate(target.ownerId, 'choice', { askId: ask.id, targetId: target.id });

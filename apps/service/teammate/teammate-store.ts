@@ -65,10 +65,16 @@ export interface KeptTarget
   offers: { agentDeviceId: string; rev: number }[];
   /** For the computer that it is sealed for. */
   choice?: SealedWord;
-  look?: Omit<SealedWord, 'sealed'> & { sealed: DeviceSeals };
-  feedback?: Omit<SealedWord, 'sealed'> & { sealed: DeviceSeals };
+  look?: KeptWord;
+  feedback?: KeptWord;
   /** In the order in which they were announced. */
   deliveries: string[];
+}
+
+/** For several devices. What is sealed lies in a file of its own: `wordOf`. */
+export interface KeptWord extends Omit<SealedWord, 'sealed'> {
+  /** Only in what was kept before it had one. */
+  sealed?: DeviceSeals;
 }
 
 export interface KeptDelivery {
@@ -234,6 +240,19 @@ export class TeammateStore {
 
   putOffer(targetId: string, offer: SealedOffer): void {
     this.putSealed(offerName(targetId, offer.agentDeviceId), offer);
+  }
+
+  /** Answers what its target keeps of it. */
+  putWord(kind: 'look' | 'feedback', targetId: string, sealed: DeviceSeals, about: KeptWord): KeptWord {
+    this.putSealed(`${kind} ${targetId}`, sealed);
+    return about;
+  }
+
+  /** As it is for one device. */
+  wordOf(kind: 'look' | 'feedback', target: KeptTarget, deviceId: string | null): SealedWord | undefined {
+    const word = target[kind];
+    const all = word && deviceId && (word.sealed ?? this.sealed<DeviceSeals>(`${kind} ${target.id}`));
+    return all && Object.hasOwn(all, deviceId) ? { ...word, sealed: all[deviceId]! } : undefined;
   }
 
   /** Its parts are removed, and whoever waits for one learns of it. */

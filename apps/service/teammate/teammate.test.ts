@@ -1,4 +1,6 @@
 // Asks and files go from one person's computer to another's, over a service that can't read them.
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { sha256Hex } from '#shared/crypto/digests.ts';
 import { sealForDevicesFrom, sealFrom } from '#shared/crypto/envelope.ts';
@@ -151,6 +153,25 @@ test('an ask is offered, decided once, and taken back when the file is gone', as
   expect(heard).toEqual(
     expect.arrayContaining(['ben ask', 'ben update OFFERED', 'ben choice', 'ben update CANCELLED']),
   );
+});
+
+test('words to look again reach the person’s own computers, and stay out of the list of all asks', async () => {
+  const { ben, targetId, asBen } = await asked();
+  const { id, boxSecretKey, boxPublicKey } = ben.core.device;
+  const list = () => readFileSync(join(place().folder, 'service/teammate/asks.json'), 'utf8').length;
+  const lookAgain = (size: number) => {
+    const to = [id, ...Array.from({ length: 90 }, (_, at) => `another-computer-${at}`)];
+    const devices = to.map((one) => ({ id: one, publicKey: boxPublicKey }));
+    const look = sealForDevicesFrom(boxSecretKey, devices, new Uint8Array(size));
+    const body = { deviceId: id, look };
+    return ben.core.service!.ask('POST /teammate/targets/:target/look-again', { target: targetId }, { body });
+  };
+  const before = list();
+  await lookAgain(2048);
+  expect(await asBen()).toMatchObject({ target: { look: { from: id, sealed: { v: 1 } } } });
+  await lookAgain(40_000);
+  expect(await asBen()).not.toHaveProperty('target.look');
+  expect(list() - before).toBeLessThan(1000);
 });
 
 test('what a lost computer was to send is decided anew once it is signed out', async () => {

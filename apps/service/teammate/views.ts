@@ -6,7 +6,6 @@ import type {
   ReceivedAsk,
   ReceivedStatus,
   ReceivedTarget,
-  SealedWord,
   TargetStatus,
   TeammateAsk,
   TeammateTarget,
@@ -108,8 +107,8 @@ export function askViews({ store, people, workspaces }: TeammateWorld) {
       const mine = deviceId && Object.hasOwn(kept.offer, deviceId) ? { [deviceId]: kept.offer[deviceId]! } : {};
       return [{ ...kept, offer: mine }];
     });
-    const look = wordFor(target.look, deviceId);
-    const feedback = wordFor(target.feedback, deviceId);
+    const look = store.wordOf('look', target, deviceId);
+    const feedback = store.wordOf('feedback', target, deviceId);
     const view: ReceivedTarget = {
       id: target.id,
       status: RECEIVED[target.status],
@@ -171,11 +170,6 @@ function readingOf({ text, createdAt }: KeptAsk): RequestReading {
 }
 
 /** Nothing, where it isn't sealed for the device. */
-function wordFor(word: KeptTarget['look'], deviceId: string | null): SealedWord | undefined {
-  const sealed = word && deviceId && Object.hasOwn(word.sealed, deviceId) && word.sealed[deviceId];
-  return sealed ? { ...word, sealed } : undefined;
-}
-
 const TOLD: Record<KeptTarget['status'], TargetStatus> = {
   PENDING: 'waiting',
   SEARCHED: 'waiting',
