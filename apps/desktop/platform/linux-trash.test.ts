@@ -1,8 +1,17 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  chownSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { moveToTrash } from './linux-trash.ts';
+import { moveToTrash, trashOfDisk } from './linux-trash.ts';
 
 test('files of one name lie side by side in the trash, each with the place that it came from', () => {
   const folder = mkdtempSync(join(tmpdir(), 'lx-trash-'));
@@ -27,4 +36,34 @@ test('files of one name lie side by side in the trash, each with the place that 
   const notes = readdirSync(join(trash, 'info')).map((name) => readFileSync(join(trash, 'info', name), 'utf8'));
   expect(notes.join()).toContain(encodeURIComponent(long));
   rmSync(folder, { recursive: true });
+});
+
+test('nothing goes into a trash folder that another user of the disk has made beforehand', () => {
+  const top = mkdtempSync(join(tmpdir(), 'lx-disk-'));
+  const self = process.getuid!();
+  const [person, other] = self === 0 ? [4001, 4002] : [self + 1, self];
+  const trash = join(top, `.Trash-${person}`);
+  const make = (path: string, owner: number) => {
+    mkdirSync(path);
+    if (self === 0) chownSync(path, owner, owner);
+  };
+  const cases: [string, () => void][] = [
+    ['a folder of theirs', () => make(trash, other)],
+    ['a link', () => symlinkSync(mkdtempSync(join(top, 'theirs-')), trash)],
+  ];
+  if (self === 0)
+    cases.push([
+      'a folder of theirs in the right one',
+      () => {
+        make(trash, person);
+        make(join(trash, 'files'), other);
+      },
+    ]);
+  for (const [what, prepare] of cases) {
+    prepare();
+    expect(() => trashOfDisk(top, person), what).toThrow('belongs to somebody else');
+    rmSync(trash, { recursive: true });
+  }
+  expect(readdirSync(trashOfDisk(top, self)).sort()).toEqual(['files', 'info']);
+  rmSync(top, { recursive: true });
 });

@@ -13,8 +13,24 @@ export function moveToTrash(path: string, env: NodeJS.ProcessEnv = process.env):
     moveInto(home, from, from);
   } else {
     const top = topOfDisk(from, dev);
-    moveInto(join(top, `.Trash-${process.getuid?.() ?? 0}`), from, relative(top, from));
+    moveInto(trashOfDisk(top), from, relative(top, from));
   }
+}
+
+/**
+ * Others may write at the top of a shared disk, too. Fails where somebody else has put a folder or a link in the trash's place: they
+ * would read what is deleted.
+ */
+export function trashOfDisk(top: string, user = process.getuid?.() ?? 0): string {
+  const trash = join(top, `.Trash-${user}`);
+  for (const folder of [trash, join(trash, 'files'), join(trash, 'info')]) {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    const facts = lstatSync(folder);
+    // On a disk that keeps no owners, all can be the administrator's.
+    if (!facts.isDirectory() || (facts.uid !== user && facts.uid !== 0))
+      throw new Error(`The trash of this disk belongs to somebody else: ${folder}`);
+  }
+  return trash;
 }
 
 function moveInto(trash: string, from: string, noted: string): void {
