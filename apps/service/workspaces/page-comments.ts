@@ -24,9 +24,10 @@ export interface PageComments {
   answer(call: ApiCall, person: Person): Promise<LocalApiAnswer | null>;
 }
 
-/** `changed` hears the drive path of a page whose comments are others now. */
+/** `nameNow` tells what an account is called; `changed` hears the drive path of a page whose comments are others now. */
 export function pageComments(
   workspace: Workspace,
+  nameNow: (userId: string) => string | undefined,
   said: (remark: Remark, by: Person) => void,
   changed: (page: string) => void,
 ): PageComments {
@@ -44,9 +45,19 @@ export function pageComments(
       if (answer?.status === 201 && typeof answer.body === 'string')
         said({ id: JSON.parse(answer.body).id, page, isReply: below.at(-1) === 'replies' }, person);
       if (answer && answer.status < 300 && isChange(call.method, below)) changed(page);
+      if (answer && typeof answer.body === 'string') answer.body = underTheirNames(answer.body, nameNow);
       return answer;
     },
   };
+}
+
+/** Whoever has called themselves somebody else while they wrote is no one else for that. */
+function underTheirNames(answer: string, nameNow: (userId: string) => string | undefined): string {
+  return JSON.stringify(
+    JSON.parse(answer, (key, value) =>
+      key === 'user' && value?.id ? { ...value, displayName: nameNow(value.id) ?? value.displayName } : value,
+    ),
+  );
 }
 
 export function followedComments(workspace: Workspace): WorkspaceBelonging {

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Service, startService } from '../service.ts';
+import { pageIdOf } from './page-id.ts';
 
 let folder: string;
 let service: Service;
@@ -64,3 +65,30 @@ test.each(['COMMON', 'PRIVATE'])(
     );
   },
 );
+
+test('whoever calls themselves somebody else signs nothing as them, nor says anything in their name', async () => {
+  const said = async (person: string, method: string, path: string, body?: object) =>
+    (await ask(person, method, path, body)).json();
+  const call = (displayName: string) => ask('ben', 'PATCH', 'account/profile', { displayName });
+  await call('Ada Lindqvist');
+  const pagePath = 'harbour/Open day/index.html';
+  const page = encodeURIComponent(pageIdOf(pagePath));
+  await said('ben', 'POST', `pages/${page}/comments`, { body: 'I agree', anchorElementId: 'a' });
+  const signature = {
+    pagePath,
+    blockId: 'sign-1',
+    printedName: 'Ada Lindqvist',
+    title: null,
+    method: 'type',
+    imageSha256: 'a'.repeat(64),
+    documentSha256: 'b'.repeat(64),
+    consent: true,
+    consentVersion: '1',
+  };
+  const { signer } = await said('ben', 'POST', 'signatures', signature);
+  await call('Ben Okafor');
+  expect(signer).toBe('Ada Lindqvist (ben@lumivex.test)');
+  const { comments } = await said('ada', 'GET', `pages/${page}/comments`);
+  const own = comments.find(({ body }: { body: string }) => body === 'I agree');
+  expect(own.user.displayName).toBe('Ben Okafor');
+});

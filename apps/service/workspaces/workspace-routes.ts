@@ -18,7 +18,7 @@ import { uploadRoutes } from '../../desktop/main/local-api/routes/uploads.ts';
 import { turns } from '../../desktop/main/local-api/turns.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
-import type { Person } from '../accounts/people.ts';
+import { addressOf, type Person } from '../accounts/people.ts';
 import { separateUploaded } from '../datasets/copied-items.ts';
 import { separateForms } from '../datasets/dataset-book.ts';
 import { openDatasets } from '../forms/form-datasets.ts';
@@ -62,6 +62,7 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
     if (known) return known;
     const comments = pageComments(
       workspace,
+      (id) => world.people.find('id', id)?.displayName,
       (remark, by) => world.notices.said(workspace, remark, by),
       (page) => world.commented(workspace, page),
     );
@@ -272,7 +273,7 @@ async function answerIn(
       (await answerFrom(table, call)) ??
       (await comments.answer(call, person)) ??
       (await answerFrom(
-        signatureRoutes(store, () => person.displayName),
+        signatureRoutes(store, () => signerOf(person)),
         call,
       ))
     );
@@ -331,4 +332,9 @@ function placesIn(call: ApiCall, { slug }: Workspace): string[] {
   return places.flatMap((place) =>
     typeof place === 'string' && `${place}/`.startsWith(`${slug}/`) ? place.slice(slug.length + 1) : [],
   );
+}
+
+/** Anybody can call themselves anything: the address tells who it was. */
+function signerOf(person: Person): string {
+  return `${person.displayName} (${addressOf(person) ?? 'no confirmed address'})`;
 }
