@@ -38,6 +38,7 @@ export interface GivenPage {
 /** Letters and digits that nobody takes for another when they read them from a wall. */
 const CODE_LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 const CODE_LENGTH = 6;
+const LONGEST_NAME = 200;
 
 export function classBookOf(workspace: Workspace): ClassBook {
   return books.of(workspace);
@@ -48,7 +49,9 @@ export function keepClassBook(workspace: Workspace): void {
 }
 
 export function newMembers(names: unknown): ClassMember[] {
-  const texts = (Array.isArray(names) ? names : []).map((name) => String(name).trim()).filter(Boolean);
+  const texts = (Array.isArray(names) ? names : [])
+    .map((name) => String(name).trim().slice(0, LONGEST_NAME))
+    .filter(Boolean);
   return texts.map((name) => ({ id: randomUUID(), name }));
 }
 

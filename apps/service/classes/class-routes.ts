@@ -31,6 +31,11 @@ export function classesArea(world: World): Area {
   };
 }
 
+/** Whoever has the link of a page is sent all their names. */
+const MOST_MEMBERS = 1000;
+const TOO_MANY = 'A class has at most 1,000 names';
+const hasTooMany = (names: unknown): boolean => Array.isArray(names) && names.length > MOST_MEMBERS;
+
 function classRoutes(): RoutesFor<ClassRoutes> {
   return {
     'GET /classes': signedIn((call) => teachingIn(call).flatMap((workspace) => classBookOf(workspace).classes)),
@@ -38,6 +43,7 @@ function classRoutes(): RoutesFor<ClassRoutes> {
       const { pageId, name, names } = await call.json();
       const page = pageOf(call, pageId);
       if (page instanceof Response) return page;
+      if (hasTooMany(names)) return refusal(400, TOO_MANY);
       const made = newClass(name, names);
       if (!made.name || !made.members.length) return refusal(400, 'A class has a name, and somebody in it');
       const { classes } = classBookOf(page.workspace);
@@ -53,10 +59,13 @@ function classRoutes(): RoutesFor<ClassRoutes> {
       if (!found) return refusal(404, 'There is no such class');
       const { names } = await call.json();
       const { members } = found.one;
+      if (hasTooMany(names)) return refusal(400, TOO_MANY);
       // Answers are told apart by the name alone, and a request may come a second time.
       const known = new Set(members.map(nameKey));
       const wanted = returningMembers(found.workspace, found.one, names);
-      members.push(...wanted.filter((one) => !known.has(nameKey(one))));
+      const added = wanted.filter((one) => !known.has(nameKey(one)));
+      if (members.length + added.length > MOST_MEMBERS) return refusal(400, TOO_MANY);
+      members.push(...added);
       keepClassBook(found.workspace);
       return { members: found.one.members };
     }),

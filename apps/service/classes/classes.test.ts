@@ -175,3 +175,16 @@ test('a class that a colleague deletes with its answers leaves those that the co
   await ask('ben', 'DELETE', `/classes/${made!.id}?deleteAnswers=true`);
   expect(await counts()).toEqual([0, 1]);
 });
+
+test('whoever opens the link of a page gets no list without end', async () => {
+  const names = (count: number) => Array.from({ length: count }, (_, at) => `Pupil ${at}`);
+  const make = (count: number) => {
+    const pageId = pageIdOf('harbour/Spring fair/Plan/index.html');
+    return ask('ben', 'POST', '/classes', { pageId, name: 'Everybody', names: names(count) });
+  };
+  expect((await make(1001)).status).toBe(400);
+  const { id } = (await (await make(999)).json()) as TeacherClass;
+  const add = async (...more: string[]) =>
+    (await ask('ben', 'POST', `/classes/${id}/members`, { names: more })).status;
+  expect([await add('Mia', 'Leo'), await add('Mia', 'Pupil 1'), await add('Leo')]).toEqual([400, 200, 400]);
+});
