@@ -46,15 +46,16 @@ export function holdLike(old: Element, next: Element): void {
  * without one, by their order among their kind. Old ones without a partner are taken out.
  */
 function taken(was: ChildNode[], will: ChildNode[], out: TakenOut): ChildNode[] {
-  const partners = new Map<string, ChildNode[]>();
-  for (const node of was) {
+  // There may be thousands of line breaks between the rows of a table: none is taken off the front of a list.
+  const partners = Map.groupBy(was, keyOf);
+  const found = new Map<string, number>();
+  const pairs = will.map((node) => {
     const key = keyOf(node);
-    const alike = partners.get(key);
-    if (alike) alike.push(node);
-    else partners.set(key, [node]);
-  }
-  const pairs = will.map((node) => ({ node, old: partners.get(keyOf(node))?.shift() }));
-  for (const alone of partners.values()) for (const node of alone) takeOut(node, out);
+    const at = found.get(key) ?? 0;
+    found.set(key, at + 1);
+    return { node, old: partners.get(key)?.[at] };
+  });
+  for (const [key, alike] of partners) for (const node of alike.slice(found.get(key))) takeOut(node, out);
   const now = pairs.map(({ node, old }) => old && paired(old, node));
   // What has moved up from inside one of the others has been taken out there by now.
   return now.map((node, i) => node ?? comeBack(pairs[i]!.node, out) ?? pairs[i]!.node);

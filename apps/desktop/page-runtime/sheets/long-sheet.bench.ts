@@ -13,6 +13,8 @@ export const measures: Measure[] = [
     run: () => compare('letter'),
   },
   { name: 'Enter after it, which works out the formula and records the step, ms', run: () => compare('Enter') },
+  { name: 'the first word in a new column of that sheet, ms', run: () => widen('word') },
+  { name: 'Ctrl+Z after it, ms', run: () => widen('undo') },
   { name: '"bold" on 10,000 selected cells, ms', run: () => formatAll('bold') },
   { name: '"foreColor" on 10,000 selected cells, ms', run: () => formatAll('foreColor', '#cc0000') },
 ];
@@ -27,6 +29,29 @@ const DATA = Array.from({ length: ROWS }, (_, r) => [
 async function compare(what: 'letter' | 'Enter'): Promise<Figures> {
   const reference = await typeInto(DATA.slice(0, 30), what);
   return { ours: await typeInto(DATA, what), reference, aim: { under: 16 } };
+}
+
+/** Against the same in a sheet of one screen. */
+async function widen(what: 'word' | 'undo'): Promise<Figures> {
+  const { openSheet } = await import('./opened-sheet.ts');
+  const { arriveAtGridCell } = await import('./selection/moves.ts');
+  const { performUndo } = await import('../core/history/undo-history.ts');
+  const { refreshRowWindows } = await import('./view/row-window.ts');
+  const widenOne = async (rows: string[][]) => {
+    const sheet = openSheet(rows);
+    refreshRowWindows();
+    arriveAtGridCell(sheet.cell('E5'));
+    writeSeven();
+    await quiet();
+    const word = timed(() => press('Enter'));
+    await quiet();
+    if (sheet.shown()[0]!.length < 5) throw new Error('there is no new column');
+    const undo = timed(performUndo);
+    if (sheet.shown()[0]!.length > 4) throw new Error('the column is still there');
+    return { word, undo }[what];
+  };
+  const reference = await widenOne(DATA.slice(0, 30));
+  return { ours: await widenOne(DATA), reference, aim: { under: 2000 } };
 }
 
 async function formatAll(command: string, value?: string): Promise<Figures> {

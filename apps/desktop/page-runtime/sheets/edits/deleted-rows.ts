@@ -28,7 +28,8 @@ export function takeReturned(table: HTMLTableElement): [DeletedRows, ReadonlySet
   if (!ofTable.length) return [];
   const now = new Set(gridOrderOf(table).rows);
   const returned = ofTable.flatMap((one): [DeletedRows, ReadonlySet<string>][] => {
-    const back = one.before.rows.filter((id) => now.has(id) && !one.after.rows.includes(id));
+    const left = new Set(one.after.rows);
+    const back = one.before.rows.filter((id) => now.has(id) && !left.has(id));
     return back.length ? [[one, new Set(back)]] : [];
   });
   const gone = new Set(returned.map(([one]) => one));

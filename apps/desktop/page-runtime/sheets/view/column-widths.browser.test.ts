@@ -8,7 +8,7 @@ import { openSheet } from '../opened-sheet.ts';
 import { setGridSelection } from '../selection/grid-selection.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { autoFitSheetColumns } from './columns.ts';
-import { headsOf } from './heads.ts';
+import { headsOf, paintRowHead } from './heads.ts';
 
 const look = document.createElement('style');
 look.textContent = css.replace(/@import[^;]*;/, '');
@@ -81,4 +81,15 @@ test('the columns of a sheet that was hidden are fitted when one turns to it, an
   sheet.table().outerHTML = unfitted;
   layers.repairSheets();
   expect(sheet.cell('A1').offsetWidth).toBe(360);
+});
+
+test.each([9999, 49_999, 88_888, 100_000])('row number %i can be read', (number) => {
+  const sheet = openSheet([['1']]);
+  paintRowHead(sheet.table().rows[1]!, number);
+  const head = sheet.table().rows[1]!.cells[0]!;
+  const words = document.createRange();
+  words.selectNodeContents(head);
+  const { paddingLeft, paddingRight } = getComputedStyle(head);
+  const room = head.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
+  expect(words.getBoundingClientRect().width).toBeLessThanOrEqual(room);
 });

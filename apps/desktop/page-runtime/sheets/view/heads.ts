@@ -26,7 +26,8 @@ export function paintTableHeads(table: HTMLTableElement): void {
   }
   keepHeadCol(table);
   let number = 0;
-  for (const row of table.rows) {
+  // The browser would count its own list anew after each head.
+  for (const row of [...table.rows]) {
     if (row === letters || row.hasAttribute(OVERLAY_ATTR)) continue;
     number++;
     // A parked row gets its number when it is laid out.

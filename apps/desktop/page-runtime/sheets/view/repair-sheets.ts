@@ -20,6 +20,8 @@ import { refreshRowWindows } from './row-window.ts';
  */
 export function repairSheets(areTheirs = false): void {
   for (const table of openSheetTxns.keys()) sheetJournal.passOver(table);
+  // Of a long one that was put in anew, most rows are parked before the others get their heads.
+  refreshRowWindows();
   padSheetRows();
   paintSheetHeads();
   keepShownWidths();

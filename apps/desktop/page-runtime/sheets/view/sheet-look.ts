@@ -35,7 +35,7 @@ ${HEAD}:is(th, td) {
   user-select: none;
 }
 ${HEAD}:is(th, td):not([${ROW_HEAD_ATTR}]) { top: ${BAR_PX}px; }
-${HEAD}:is([${ROW_HEAD_ATTR}], [${CORNER_ATTR}]) { left: 0; width: ${HEAD_COLUMN_PX}px; }
+${HEAD}:is([${ROW_HEAD_ATTR}], [${CORNER_ATTR}]) { left: 0; width: ${HEAD_COLUMN_PX}px; padding: 0 1px; }
 ${HEAD}[${FROZEN_ATTR}] { z-index: 9; }
 ${HEAD}[${CORNER_ATTR}] { z-index: 11; }
 [data-lx-sheet-tab] > table [${FROZEN_ATTR}] { position: sticky; z-index: 2; }
