@@ -29,7 +29,9 @@ export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTab
     /** What lies in the hidden app folder is given by whoever keeps it there. */
     'GET /media/raw/*': async (call, key) => (/^[^/]+\/\.lumivex\//.test(key) ? null : bytes(call, key)),
     async 'GET /preview/*'(call, key) {
-      const [answer, isOthers] = await Promise.all([bytes(call, key), isOthersPage(store.relOf(key))]);
+      // One after the other: an answer may hold an open file, and nothing goes on behind a refusal.
+      const isOthers = await isOthersPage(store.relOf(key));
+      const answer = await bytes(call, key);
       return isOthers ? { ...answer, headers: { ...answer.headers, [WRITTEN_BY_OTHERS_HEADER]: '1' } } : answer;
     },
 
