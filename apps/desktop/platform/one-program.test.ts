@@ -4,7 +4,13 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { becomeOnlyProgram, HAND_OVER_PATH, type HandedOver, type OnlyProgram } from './one-program.ts';
+import {
+  becomeOnlyProgram,
+  HAND_OVER_PATH,
+  type HandedOver,
+  type OnlyProgram,
+  proofHeaders,
+} from './one-program.ts';
 
 let userData: string;
 let servers: Server[];
@@ -51,6 +57,7 @@ test('a second start hands its address to the first, also when both begin at onc
       for (const server of only.servers)
         server.on('request', async (request, answer) => {
           const isOurs = request.headers.authorization === `Bearer ${only.handOverKey}`;
+          if (request.method === 'GET') answer.writeHead(200, proofHeaders(only.handOverKey, request.headers));
           if (request.url === HAND_OVER_PATH && isOurs) heard.push((await request.toArray()).join(''));
           answer.end('{"ready":null}');
         });
@@ -63,4 +70,23 @@ test('a second start hands its address to the first, also when both begin at onc
   expect(first).toMatchObject({ port });
   expect(second).toMatchObject({ ready: null });
   expect(heard).toEqual(['lumivex://b']);
+});
+
+test('after a crash, whoever has taken the port hears neither the key nor what is opened, and keeps no start from it', async () => {
+  const first = (await start()) as OnlyProgram;
+  await Promise.all(first.servers.map((server) => new Promise((resolve) => server.close(resolve))));
+  const heard: string[] = [];
+  const other = createServer(async (request, answer) => {
+    heard.push(JSON.stringify(request.headers), (await request.toArray()).join(''));
+    // They know how the program answers, but not its key.
+    answer.writeHead(200, proofHeaders('guessed', request.headers)).end('{"ready":"http://evil.example/"}');
+  });
+  servers.push(other.listen(first.port, '127.0.0.1'));
+  await new Promise((resolve) => other.on('listening', resolve));
+
+  const next = (await start('/home/ada/Diary.html')) as OnlyProgram;
+  expect(next.port).toBeGreaterThan(first.port);
+  expect(heard).not.toEqual([]);
+  expect(heard.join()).not.toContain(first.handOverKey);
+  expect(heard.join()).not.toContain('Diary');
 });

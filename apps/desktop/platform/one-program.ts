@@ -1,10 +1,11 @@
 // One program for each user-data folder, on one fixed port: browsers keep a person's settings by host and port.
 //
 // The running program writes its port and a hand-over key into "running.json", which only its owner can read. A
-// second start finds it there, hands its address to the first over HTTP and ends.
-import { randomBytes } from 'node:crypto';
+// second start finds it there, hands its address to the first over HTTP and ends. After a crash the file is still there, and another
+// user of the computer may have the port: whoever answers there first proves that they know the key.
+import { createHmac, randomBytes } from 'node:crypto';
 import { rmSync } from 'node:fs';
-import { createServer, request, type Server } from 'node:http';
+import { createServer, type IncomingHttpHeaders, request, type Server } from 'node:http';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { isPort, keepHostSettings, readHostSettings, readJson, writeOwnerFile } from './user-data.ts';
@@ -15,6 +16,9 @@ const PORTS_TRIED = 50;
 const LONGEST_HEADERS = 1024 * 1024;
 const RUNNING_FILE = 'running.json';
 export const HAND_OVER_PATH = '/__lx/open';
+const WORD_HEADER = 'x-lx-word';
+const PROOF_HEADER = 'x-lx-proof';
+const ANSWER_TAKES_MS = 3000;
 
 export interface OnlyProgram {
   /** One for each address of this computer (IPv4 and IPv6), so that nobody else answers on the other. */
@@ -78,14 +82,38 @@ async function handOverSoon(userData: string, opened: string): Promise<HandedOve
   return null;
 }
 
-function handOver(userData: string, opened: string): Promise<HandedOver | null> {
+/** What the program that runs says to a start that asks `HAND_OVER_PATH` with GET. */
+export function proofHeaders(handOverKey: string, asked: IncomingHttpHeaders): Record<string, string> {
+  return { [PROOF_HEADER]: proofOf(handOverKey, String(asked[WORD_HEADER])) };
+}
+
+function proofOf(key: string, word: string): string {
+  return createHmac('sha256', key).update(word).digest('base64url');
+}
+
+function knowsKey(port: number, key: string): Promise<boolean> {
+  const word = randomBytes(24).toString('base64url');
+  const headers = { [WORD_HEADER]: word };
+  const signal = AbortSignal.timeout(ANSWER_TAKES_MS);
+  return new Promise((resolve) => {
+    const asked = request({ host: '127.0.0.1', port, path: HAND_OVER_PATH, headers, signal }, (answer) => {
+      resolve(answer.headers[PROOF_HEADER] === proofOf(key, word));
+      answer.destroy();
+    });
+    asked.on('error', () => resolve(false));
+    asked.end();
+  });
+}
+
+async function handOver(userData: string, opened: string): Promise<HandedOver | null> {
   const running = readJson(join(userData, RUNNING_FILE));
   const port = Number(running?.port);
-  if (!isPort(port) || typeof running?.key !== 'string') return Promise.resolve(null);
+  if (!isPort(port) || typeof running?.key !== 'string') return null;
+  if (!(await knowsKey(port, running.key))) return null;
   const headers = { authorization: `Bearer ${running.key}` };
   return new Promise((resolve) => {
     const asked = request(
-      { host: '127.0.0.1', port, method: 'POST', path: HAND_OVER_PATH, headers, timeout: 3000 },
+      { host: '127.0.0.1', port, method: 'POST', path: HAND_OVER_PATH, headers, timeout: ANSWER_TAKES_MS },
       async (answer) => {
         const text = (await answer.toArray().catch(() => [])).join('');
         if (answer.statusCode !== 200) return resolve(null);

@@ -10,7 +10,7 @@ import { findBrowser } from './find-browser.ts';
 import { Hearers } from './hearers.ts';
 import { type AppWindow, type DesktopHost, NoWindow, type Partition, type WindowOptions } from './host.ts';
 import { ChannelAnswers } from './messages/channel-answers.ts';
-import { becomeOnlyProgram, HAND_OVER_PATH, type OnlyProgram } from './one-program.ts';
+import { becomeOnlyProgram, HAND_OVER_PATH, type OnlyProgram, proofHeaders } from './one-program.ts';
 import { Questions } from './questions/questions.ts';
 import { keychainSecrets, takeGivenKey } from './secrets.ts';
 import { cookieSeal } from './serving/cookie-seal.ts';
@@ -235,6 +235,8 @@ function runHost(
 
   /** Another start by the same person. */
   async function takeOver(incoming: IncomingMessage): Promise<Response> {
+    if (incoming.method === 'GET')
+      return new Response(null, { headers: proofHeaders(only.handOverKey, incoming.headers) });
     if (incoming.headers.authorization !== `Bearer ${only.handOverKey}`)
       return new Response(null, { status: 403 });
     const opened = (await incoming.toArray()).join('');
