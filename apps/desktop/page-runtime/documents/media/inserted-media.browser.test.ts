@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { handleMediaCommand } from './media-commands.ts';
@@ -28,6 +29,20 @@ test.each([
   performUndo();
   expect(page.shown().replace('^', '')).toBe(start.replace('^', ''));
 });
+
+test.each(['svg', 'figure'])(
+  'with a drawn sign selected (%s), a picture comes right behind it',
+  async (selected) => {
+    const page = openPage(
+      '<p>one</p><figure><svg viewBox="0 0 9 9"><circle r="9"/></svg></figure><p>Dear all,</p><p>Yours^</p>',
+    );
+    selectElementForEdit(page.tab.querySelector<HTMLElement>(selected)!);
+    handleMediaCommand({ command: 'insertImage', value: 'a.png' });
+    await vi.waitFor(() => expect(page.tab.querySelector('img')).not.toBeNull());
+    expect(page.tab.querySelector('figure + p > img')).not.toBeNull();
+    expect(page.tab.querySelector('figure > svg')).not.toBeNull();
+  },
+);
 
 test('a film that arrives while somebody writes a comment leaves them there', async () => {
   const page = openPage('<p>one^</p>');

@@ -2,6 +2,7 @@
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { aiPartner } from '../../core/neighbours/ai-partner.ts';
 import { documents } from '../../core/neighbours/documents.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { lineBehind, revealInserted } from '../../editing/caret/landing-caret.ts';
 import { giveCaretLine } from '../../editing/caret/line-at-caret.ts';
 import { caretInTab } from '../../editing/session/document-places.ts';
@@ -18,7 +19,11 @@ export function changeAtCaret(label: string, change: (caret: Range, host: HTMLEl
   const host = editingElement;
   const selection = getSelection();
   if (!host || !selection || !isCaretTextHost(host)) return false;
-  if (!selection.rangeCount || !host.contains(selection.getRangeAt(0).commonAncestorContainer)) {
+  const object = selectedIn(host);
+  if (object && !(selection.rangeCount && selection.getRangeAt(0).intersectsNode(object))) {
+    selection.removeAllRanges();
+    selection.addRange(rangeOver(object, host));
+  } else if (!selection.rangeCount || !host.contains(selection.getRangeAt(0).commonAncestorContainer)) {
     selection.removeAllRanges();
     if (last && host.contains(last.commonAncestorContainer)) selection.addRange(last);
     else selection.collapse(host, host.childNodes.length);
@@ -28,6 +33,19 @@ export function changeAtCaret(label: string, change: (caret: Range, host: HTMLEl
     change(selection.getRangeAt(0), host);
   });
   return true;
+}
+
+/** Whoever writes has nothing of the document selected. What is selected is then what the command is about. */
+function selectedIn(host: HTMLElement): Element | null {
+  return selectedElement && selectedElement !== host && host.contains(selectedElement) ? selectedElement : null;
+}
+
+/** As the browser selects a photo; around a drawing it leaves the caret where it was. */
+function rangeOver(object: Element, host: HTMLElement): Range {
+  const range = document.createRange();
+  if (object.parentElement === host) range.selectNodeContents(object);
+  else range.selectNode(object);
+  return range;
 }
 
 /** Puts an inline element at the end of what is selected, with the caret behind it. */
