@@ -32,4 +32,6 @@ export interface BridgeFacts {
 
 export interface WindowLine extends WindowIpc {
   readonly facts: BridgeFacts;
+  /** It was there, and isn't now: the program may have ended. */
+  isLost(): boolean;
 }

@@ -20,9 +20,12 @@ afterEach(() => {
     Reflect.deleteProperty(window, name);
 });
 
+let isLost = false;
+
 async function load(script: string, facts: BridgeFacts = {}): Promise<void> {
   vi.stubGlobal('lxLine', {
     facts,
+    isLost: () => isLost,
     invoke: async (...call: unknown[]) => {
       asked.push(call);
       return 'answer';
@@ -139,6 +142,29 @@ test('the token lies sealed in the storage, where another page of the same addre
   Object.assign(Storage.prototype, { getItem, setItem });
   await load('cloud-view', { ...facts, tokenKey: '08'.repeat(32) });
   expect(localStorage.getItem(TOKEN_KEY)).toBeNull();
+});
+
+test('once the program has ended, a tab asks on without its token', async () => {
+  const { getItem, setItem } = Storage.prototype;
+  const { setRequestHeader } = XMLHttpRequest.prototype;
+  onTestFinished(() => {
+    isLost = false;
+    Object.assign(Storage.prototype, { getItem, setItem });
+    Object.assign(XMLHttpRequest.prototype, { setRequestHeader });
+  });
+  const sent: (string | null)[] = [];
+  vi.stubGlobal('fetch', async (input: RequestInfo, init?: RequestInit) => {
+    sent.push(new Request(input, init).headers.get('authorization'));
+    return new Response();
+  });
+  await load('cloud-view', { webOrigin: location.origin, tokenKey: '07'.repeat(32) });
+  const ask = (address: string) =>
+    window.fetch(address, { method: 'POST', body: 'words', headers: { Authorization: 'Bearer secret' } });
+  await ask('/api/v1/files');
+  isLost = true;
+  await ask('/api/v1/files');
+  await ask('https://elsewhere.example/');
+  expect(sent).toEqual(['Bearer secret', null, 'Bearer secret']);
 });
 
 test('the cipher is that of RFC 8439', () => {

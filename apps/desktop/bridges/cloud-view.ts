@@ -2,13 +2,16 @@
 
 import { createAiDeviceBridge } from '#shared/device-ai/device-bridge.ts';
 import { ShellContract } from '#shared/shell/shell-capabilities.ts';
-import { keepTokenSealed } from './kept-token.ts';
+import { askWithoutToken, keepTokenSealed } from './kept-token.ts';
 import { createLocalWorkspaceBridge } from './local-workspace.ts';
 import { placeShellClaim } from './shell-claim.ts';
 
 const { webOrigin, platform, tokenKey } = lxLine.facts;
 
-if (tokenKey) keepTokenSealed(tokenKey);
+if (tokenKey) {
+  keepTokenSealed(tokenKey);
+  askWithoutToken(() => lxLine.isLost());
+}
 if (webOrigin && webOrigin === location.origin)
   placeShellClaim(() => ({
     aiDevice: createAiDeviceBridge(lxLine),

@@ -28,6 +28,24 @@ export function keepTokenSealed(key: string): void {
   }
 }
 
+/**
+ * A tab that is still open goes on asking. Whoever answers once the program has ended gets no token with it; while the program runs, it adds
+ * the token by itself.
+ */
+export function askWithoutToken(isLost: () => boolean): void {
+  const { fetch } = window;
+  window.fetch = (input, init) => {
+    if (!isLost()) return fetch(input, init);
+    const request = new Request(input, init);
+    if (new URL(request.url).origin === location.origin) request.headers.delete('authorization');
+    return fetch(request);
+  };
+  const { setRequestHeader } = XMLHttpRequest.prototype;
+  XMLHttpRequest.prototype.setRequestHeader = function (name, value) {
+    if (!isLost() || name.toLowerCase() !== 'authorization') setRequestHeader.call(this, name, value);
+  };
+}
+
 export function sealToken(token: string, key: Uint8Array): string {
   const nonce = crypto.getRandomValues(new Uint8Array(NONCE_BYTES));
   const sealed = chacha20(new TextEncoder().encode(OPENED + token), key, nonce);

@@ -10,6 +10,8 @@ export interface ClientLine {
   send(channel: string, ...args: unknown[]): void;
   on(channel: string, hear: (...args: unknown[]) => void): () => void;
   readonly facts: BridgeFacts;
+  /** It was there, and isn't now. */
+  isLost(): boolean;
 }
 
 /**
@@ -47,6 +49,7 @@ export function openLine(
   });
   return {
     facts,
+    isLost: () => socket === null && pass !== `ticket=${ticket}`,
     invoke: (channel, ...args) =>
       new Promise((done, fail) => {
         const ask = ++lastId;
@@ -74,6 +77,8 @@ export function openLine(
 
   function hear(from: WebSocket, message: ToPage): void {
     if ('token' in message) {
+      // Once the program has ended, anybody on this computer can answer in its place: they are told nothing.
+      if (message.ticket !== ticket) return void from.close();
       pass = `token=${message.token}`;
       driven = message.driven;
       failures = 0;

@@ -13,8 +13,11 @@ export type FromPage =
   | { saved: true };
 
 export type ToPage =
-  /** Brings a dropped line back; works once. The page of a window that we drive waits with leaving until we know why. */
-  | { token: string; driven: boolean }
+  /**
+   * Brings a dropped line back; works once. The page of a window that we drive waits with leaving until we know why. The ticket, which
+   * is spent by then, tells the page that it is still the same program.
+   */
+  | { token: string; driven: boolean; ticket: string }
   /** The window is about to close. */
   | { save: true }
   | { answer: number; value?: unknown }

@@ -34,6 +34,10 @@ class Wire {
     this.#carry(() => this.far.emit('message', data));
   }
 
+  close(): void {
+    this.cut();
+  }
+
   cut(code = 1006): void {
     if (this.#isCut) return;
     this.#isCut = true;
@@ -115,6 +119,24 @@ test('a ticket works once and at its own address; after a minute alone a page gi
   const answer = expect(lost.invoke('local-ws:status')).rejects.toThrow('Lumivex is no longer running');
   await vi.advanceTimersByTimeAsync(80_000);
   await answer;
+});
+
+test('whoever answers in the place of a program that has ended hears no question', async () => {
+  const line = openPage();
+  expect(line.isLost()).toBe(false);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(line.isLost()).toBe(false);
+  const heard: string[] = [];
+  const open = (socket: ServerSocket) => {
+    socket.on('message', (text) => heard.push(String(text)));
+    socket.send(JSON.stringify({ token: 'theirs', driven: false, ticket: '' }));
+  };
+  vi.spyOn(lines, 'admit').mockReturnValue({ open } as unknown as ReturnType<typeof lines.admit>);
+  wires[0]!.cut();
+  const answer = expect(line.invoke('local-ws:status')).rejects.toThrow('Lumivex is no longer running');
+  await vi.advanceTimersByTimeAsync(80_000);
+  await answer;
+  expect([heard, line.isLost()]).toEqual([[], true]);
 });
 
 test('a page that goes is told apart from a line that drops', async () => {

@@ -46,7 +46,7 @@ export class WindowLines {
     const page = this.#tickets.get(ticket);
     if (page?.origin === origin) {
       this.#tickets.delete(ticket);
-      return new PageLine(page, this.#answers, (line) => this.#keepDropped(line));
+      return new PageLine(page, ticket, this.#answers, (line) => this.#keepDropped(line));
     }
     const token = query.get('token') ?? '';
     const line = this.#dropped.get(token);
@@ -68,6 +68,7 @@ export class WindowLines {
 export class PageLine {
   readonly page: ServedPage;
   token = newSecret();
+  readonly #ticket: string;
   #answers: ChannelAnswers;
   #hasDropped: (line: PageLine) => void;
   #socket: WebSocket | null = null;
@@ -76,8 +77,9 @@ export class PageLine {
   #asked = new Set<number>();
   #lastAsked = 0;
 
-  constructor(page: ServedPage, answers: ChannelAnswers, hasDropped: (line: PageLine) => void) {
+  constructor(page: ServedPage, ticket: string, answers: ChannelAnswers, hasDropped: (line: PageLine) => void) {
     this.page = page;
+    this.#ticket = ticket;
     this.#answers = answers;
     this.#hasDropped = hasDropped;
   }
@@ -95,7 +97,7 @@ export class PageLine {
       this.#hasDropped(this);
     });
     const driven = this.page.contents.driver !== null;
-    socket.send(JSON.stringify({ token: this.token, driven } satisfies ToPage));
+    socket.send(JSON.stringify({ token: this.token, driven, ticket: this.#ticket } satisfies ToPage));
     for (const text of this.#unsent.splice(0)) socket.send(text);
     this.page.contents.lineOpened(this);
   }
