@@ -33,7 +33,7 @@ export function inviteRoutes({ workspaces, people }: World): Routes {
       return withInvite(call, (workspace, invite) => {
         if ([call.person.email, invite.email].some((email) => isBlocked(workspace, email))) return keptOut();
         // They may have kept one that was sent to another address while they belonged there.
-        if (wasRemoved(workspace, call.person.id) && invite.email !== addressOf(call.person))
+        if (wasRemoved(workspace, call.person) && invite.email !== addressOf(call.person))
           return refusal(403, REMOVED);
         invite.status = 'accepted';
         admit(workspace, call.person, invite.role);

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { noteRemoved } from './removed-people.ts';
 import { addJoinCode, admit, ask, doorsOf, joinByDomain, keepDoors } from './workspace-doors.ts';
 
 test('whoever comes in by an invitation no longer waits for an admin', () => {
@@ -36,4 +37,17 @@ test.each([
   Object.assign(doorsOf(workspace), { allowedDomains: ['harbour.test'], domainJoinEnabled: true });
   const person = { id: 'mia', displayName: 'Mia', email: 'mia@harbour.test', ...more };
   expect([joinByDomain(workspace, person), workspace.roles]).toEqual([isIn, isIn ? { mia: 'VIEWER' } : {}]);
+});
+
+test('whoever was removed and signs up anew with the same address has to ask, until somebody lets them in', () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-doors-'));
+  onTestFinished(() => rmSync(root, { recursive: true }));
+  const workspace = { roles: {}, store: { root } } as Workspace;
+  Object.assign(doorsOf(workspace), { allowedDomains: ['harbour.test'], domainJoinEnabled: true });
+  const [former, anew] = ['mia', 'guest1'].map((id) => ({ id, displayName: 'Mia', email: 'mia@harbour.test' }));
+  noteRemoved(workspace, former!);
+  expect([former!, anew!].map((person) => joinByDomain(workspace, person))).toEqual([false, false]);
+  admit(workspace, anew!, 'VIEWER');
+  workspace.roles = {};
+  expect(joinByDomain(workspace, anew!)).toBe(true);
 });

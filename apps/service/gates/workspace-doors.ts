@@ -154,7 +154,7 @@ export function joinBy(workspace: Workspace, code: JoinCode, person: Person): Jo
   if (workspace.roles[person.id]) return 'joined';
   if (isBlocked(workspace, person.email)) return 'blocked';
   if (isSpent(code)) return 'spent';
-  if (code.autoAccept && !wasRemoved(workspace, person.id)) {
+  if (code.autoAccept && !wasRemoved(workspace, person)) {
     letIn(workspace, person, code.role, code);
     return 'joined';
   }
@@ -202,17 +202,18 @@ export function joinByDomain(workspace: Workspace, person: Person): boolean {
   const isWelcome =
     domainJoinEnabled &&
     !isBlocked(workspace, person.email) &&
-    !wasRemoved(workspace, person.id) &&
+    !wasRemoved(workspace, person) &&
     allowedDomains.includes(domain ?? '');
   if (isWelcome) admit(workspace, person, 'VIEWER');
   return isWelcome;
 }
 
 /** Nobody loses rights that they have, and nobody who is in waits for an admin any longer. */
-export function admit(workspace: Workspace, { id }: Pick<Person, 'id'>, role: Role): void {
+export function admit(workspace: Workspace, person: Pick<Person, 'id'> & Partial<Person>, role: Role): void {
+  const { id } = person;
   const all = doorsOf(workspace);
-  all.requests = all.requests.filter(({ person }) => person !== id);
-  noteWelcome(workspace, id);
+  all.requests = all.requests.filter((one) => one.person !== id);
+  noteWelcome(workspace, person);
   const held = workspace.roles[id];
   if (!held) workspace.joined = { ...workspace.joined, [id]: new Date().toISOString() };
   if (!held || RISING.indexOf(held) < RISING.indexOf(role)) workspace.roles[id] = role;

@@ -20,7 +20,7 @@ export function endMembership(workspace: Workspace, person: string, people: Peop
   keepShares(workspace);
   leaveDatasets(workspace, person);
   if (!isRemoved) return;
-  noteRemoved(workspace, person);
+  noteRemoved(workspace, people.find('id', person) ?? { id: person });
   // One that they never needed would let them in again.
   for (const invite of doorsOf(workspace).invites)
     if (invite.status === 'pending' && invite.email === email) invite.status = 'revoked';

@@ -138,7 +138,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
         const { person } = call;
         if (!person || person.isGuest) return refusal(401, 'Sign in first');
         if (isBlocked(workspace, person.email)) return keptOut();
-        if (wasRemoved(workspace, person.id)) return refusal(403, REMOVED);
+        if (wasRemoved(workspace, person)) return refusal(403, REMOVED);
         // Nobody loses a role, or the answers, that they have.
         const path = `${workspace.slug}/${rel}`;
         const held = roleAt(workspace, path, person);

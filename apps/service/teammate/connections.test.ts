@@ -1,5 +1,5 @@
 // A firm asks its client, who belongs to no workspace of the firm's; and nobody hears of those whom they have blocked.
-import { randomBytes } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { rawDeviceKey } from '#shared/crypto/device-key.ts';
 import { newBoxKeys } from '#shared/crypto/signatures.ts';
@@ -154,9 +154,32 @@ async function quietComputer(userId: string) {
       const at = new Date(Date.now() + 3600_000).toISOString();
       return line.ask('POST /teammate/targets/:target/schedule', { target }, { body: { deviceId, at } });
     },
-    async begin(target: string) {
+    async gives(to: string) {
+      const body = {
+        workspaceId: WORKSPACE,
+        to: { userId: to },
+        deviceId,
+        clientRequestId: 'gift-of-one-file',
+      };
+      return (await line.ask('POST /teammate/gifts', {}, { body })).asks[0]!.target.id;
+    },
+    async begin(target: string, isSealed = false) {
       const body = { deviceId, sizeBytes: 1000, parts: 1, keys: {} };
       const { deliveryId } = await line.ask('POST /teammate/targets/:target/deliveries', { target }, { body });
+      if (isSealed) {
+        const part = Buffer.alloc(1000);
+        const headers = { 'X-Part-SHA256': createHash('sha256').update(part).digest('hex') };
+        await line.fetch(`/teammate/deliveries/${deliveryId}/parts/0?deviceId=${deviceId}`, {
+          method: 'PUT',
+          headers,
+          body: part,
+        });
+        await line.ask(
+          'POST /teammate/deliveries/:delivery/seal',
+          { delivery: deliveryId },
+          { body: { deviceId } },
+        );
+      }
       return () =>
         line.ask('GET /teammate/deliveries/:delivery/parts', { delivery: deliveryId }, { query: { deviceId } });
     },
@@ -194,6 +217,12 @@ test('who was removed from a team, runs the firm no more, or was left by their c
   await ada.decide(travelling.target);
   const delivery = await ada.begin(travelling.target);
   expect(await delivery()).toMatchObject({ sealed: false });
+  // What was sent to him and never fetched, and what he wanted to give.
+  const sealed = await ben.asks('ada');
+  await ada.decide(sealed.target);
+  const waits = await ada.begin(sealed.target, true);
+  expect(await waits()).toMatchObject({ sealed: true });
+  const gift = await ben.gives('ada');
 
   await ada.fetch(`/workspaces/${WORKSPACE}/members/ben`, { method: 'DELETE' });
   await expect(ada.decide(waiting.target)).rejects.toMatchObject({ status: 409 });
@@ -201,6 +230,8 @@ test('who was removed from a team, runs the firm no more, or was left by their c
   const seen = [waiting, travelling, own, ofClient, ofColleague];
   const statuses = () => Promise.all(seen.map(({ status }) => status()));
   expect(await statuses()).toEqual(['expired', 'expired', 'waiting', 'waiting', 'waiting']);
+  await expect(waits()).rejects.toMatchObject({ status: expect.any(Number) });
+  await expect(ben.begin(gift)).rejects.toMatchObject({ status: expect.any(Number) });
   // Nor does anybody wait for them.
   expect(await ofLeaver.status()).toBe('expired');
 

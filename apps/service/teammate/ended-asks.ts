@@ -75,9 +75,9 @@ export function endAsksOfLeavers(world: TeammateWorld): () => void {
     return !runs(firm, { id: from }) || connection?.status === 'REVOKED';
   }
 
-  /** A client is in no team of the firm. What somebody has said yes to still comes. */
+  /** A client is in no team of the firm. What somebody has said yes to still comes, but nobody gives who has left. */
   function isAnswerLost({ gift, scope, workspaceId, connectionId }: KeptAsk, target: KeptTarget): boolean {
-    if (gift || connectionId || scope === 'self' || target.status === 'APPROVED') return false;
+    if (connectionId || scope === 'self' || (target.status === 'APPROVED' && !gift)) return false;
     return !isMember(workspaceId, target.ownerId);
   }
 
@@ -92,9 +92,22 @@ export function endAsksOfLeavers(world: TeammateWorld): () => void {
 
   return () => {
     endConnections();
+    // What lies here sealed and was never fetched waits for its person, also where the ask is done.
+    const waiting = new Map(
+      store.deliveries.value
+        .filter(({ state, firstDownloadedAt }) => state === 'sealed' && firstDownloadedAt === null)
+        .map((delivery) => [delivery.id, delivery]),
+    );
+    const waitingIn = ({ targets }: KeptAsk) =>
+      waiting.size > 0
+        ? targets.flatMap(({ deliveries }) => deliveries.flatMap((id) => waiting.get(id) ?? []))
+        : [];
     for (const ask of store.asks.value) {
-      if (ask.status !== 'OPEN') continue;
+      const files = waitingIn(ask);
+      if (ask.status !== 'OPEN' && files.length === 0) continue;
       const isOver = hasLeft(ask);
+      if (isOver) for (const file of files) void store.endDelivery(file, 'gone');
+      if (ask.status !== 'OPEN') continue;
       if (isOver) ask.expiresAt = new Date().toISOString();
       for (const target of ask.targets) {
         if (!isClosed(target) && (isOver || isAnswerLost(ask, target)))

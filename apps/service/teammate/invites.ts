@@ -152,7 +152,7 @@ export function inviteRoutes(world: TeammateWorld): RoutesFor<InviteRoutes> {
       if (isBlocked(team, person.email))
         return refusal(403, 'The team doesn’t let this account in', 'NotAllowed');
       // Who invited them may run the team no more; and who was removed comes back by an admin's word alone.
-      if (!runs(team, inviter) || wasRemoved(team, person.id)) {
+      if (!runs(team, inviter) || wasRemoved(team, person)) {
         ask(team, person);
         return answer('pending');
       }

@@ -40,7 +40,7 @@ export function teamNews({ workspaces, store, tellTeam }: TeammateWorld): () => 
     }
     for (const userId of Object.keys(was.roles)) {
       if (now.roles[userId]) continue;
-      const reason = wasRemoved(team, userId) ? 'removed' : 'left';
+      const reason = wasRemoved(team, { id: userId }) ? 'removed' : 'left';
       tellTeam(userId, { teamId, reason, userId });
       toAll(reason, userId);
     }
