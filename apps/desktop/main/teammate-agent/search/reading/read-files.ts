@@ -1,5 +1,6 @@
 // Reads one file after another in a thread of its own, within limits of time and memory.
 import { Worker } from 'node:worker_threads';
+import { limitHeldMemory } from '../../../threads/held-memory.ts';
 import type { FileReading } from '../file-index.ts';
 
 const LONGEST_MS = 30_000;
@@ -64,8 +65,10 @@ export function fileReader(): FileReader {
       const { worker } = thread;
       return new Promise((resolve) => {
         const timer = setTimeout(end, LONGEST_MS);
+        const stopLooking = limitHeldMemory(worker, MOST_MEMORY_MB, end);
         thread!.answer = (reading) => {
           clearTimeout(timer);
+          stopLooking();
           resolve(reading ?? NOTHING);
         };
         worker.postMessage({ path, name, root, isLarge: sizeBytes > MOST_BYTES } satisfies FileToRead);
