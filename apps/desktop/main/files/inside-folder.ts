@@ -63,7 +63,17 @@ function entryAt(folder: string, name: string): FoundItem {
   if (facts?.isSymbolicLink()) {
     throw new LocalPathError('links are not followed in the workspace folder', 'outside');
   }
+  if (facts && process.platform === 'win32' && isSecondName(folder, name)) {
+    throw new LocalPathError('the second name of something else', 'outside');
+  }
   return { path, facts };
+}
+
+/** Windows also finds ".git" as "GIT~1", and so whatever is hidden. No folder lists such names, but people may write them, too. */
+function isSecondName(folder: string, name: string): boolean {
+  if (!/~\d/.test(name)) return false;
+  const asked = name.normalize('NFC').toLowerCase();
+  return !readdirSync(folder).some((stored) => stored.normalize('NFC').toLowerCase() === asked);
 }
 
 /** What came from another system may be stored in decomposed form, which some disks take for another name. */
