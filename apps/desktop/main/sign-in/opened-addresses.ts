@@ -28,12 +28,13 @@ export function installOpenedAddresses(host: DesktopHost, options: OpenedAddress
     window?.show();
   });
 
-  // Any web page can lead here: without a sign-in that waits, nothing happens.
+  // Any web page can lead here: without a sign-in that waits, nothing happens. What a page only loads, such as a picture, ends none.
   host.serveHost(
     { is: (name) => name === RETURN_HOST, windowsOnly: false, partition: 'cloud' },
     async (request) => {
       const { pathname, search } = new URL(request.url);
-      if (pathname !== NATIVE_AUTH_RETURN_PATH || request.method !== 'GET')
+      const isOpened = (request.headers.get('sec-fetch-dest') ?? 'document') === 'document';
+      if (pathname !== NATIVE_AUTH_RETURN_PATH || request.method !== 'GET' || !isOpened)
         return new Response(null, { status: 404 });
       const isDone = signIn.handleSignInReturn(`${NATIVE_AUTH_SCHEME}//auth${search}`);
       if (isDone) mainWindow()?.show();

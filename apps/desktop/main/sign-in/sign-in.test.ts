@@ -93,7 +93,13 @@ test('the browser comes back with the answer, and the program comes to the front
   await expect(first).rejects.toThrow(/^cancelled$/);
   expect(host.opened).toEqual([ORIGINS.serviceOrigin + START, ORIGINS.serviceOrigin + START]);
   main.hide();
-  const page = (await host.fetch(`${returnBase(5)}?code=c1`)) as Response;
+  for (const destination of ['image', 'iframe', 'empty']) {
+    const headers = { 'sec-fetch-dest': destination };
+    expect(((await host.fetch(`${returnBase(5)}?error=x`, { headers })) as Response).status).toBe(404);
+  }
+  const page = (await host.fetch(`${returnBase(5)}?code=c1`, {
+    headers: { 'sec-fetch-dest': 'document' },
+  })) as Response;
   expect(page.status).toBe(200);
   expect(await second).toEqual({ callbackUrl: 'lumivex://auth?code=c1' });
   expect(main.isShown()).toBe(true);
