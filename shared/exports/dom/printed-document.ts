@@ -48,7 +48,7 @@ export function readDocPages({ width }: { width: number }): DocPages {
     isPaged,
     paper: ground === 'rgba(0, 0, 0, 0)' ? '' : ground,
     coverHeight: coverHeight(sheets[0]!),
-    tellsPages: isPaged && pageFields().length > 0,
+    tellsPages: pageFields().length > 0,
   };
 }
 

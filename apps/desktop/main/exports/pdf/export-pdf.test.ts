@@ -55,6 +55,21 @@ test('a document is printed on its own paper, and its margins, contents and numb
   for (const words of sheets) expect(words.replace(/\W/g, '')).toContain('DRAFT');
 });
 
+test('the contents of a text without pages tell those that its print has', async () => {
+  const { sheets } = await print(
+    'Running on',
+    page(
+      '',
+      `<main data-lx-visual="doc@v1" data-lx-doc><section data-lx-doc-tab>
+        <nav data-lx-toc><a href="#end">The end <span data-lx-field="page-of" data-lx-ref="end">1</span></a></nav>
+        <p style="height:8in">One</p><p style="height:8in">Two</p><h2 id="end">End</h2></section></main>`,
+    ),
+  );
+  const end = sheets.findIndex((words) => /\bEnd\b/.test(words)) + 1;
+  expect(end).toBeGreaterThan(1);
+  expect(sheets[0]).toContain(`The end ${end}`);
+});
+
 test('all words and pictures of a header are printed in its margin, and none of a footer that begins on the second page', async () => {
   const logo = (colour: string, style = '') =>
     `<img style="${style}" src="data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><path fill="${colour}" d="M0 0h20v20H0z"/></svg>`)}">`;

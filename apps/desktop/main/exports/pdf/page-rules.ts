@@ -78,13 +78,15 @@ ${pageRule(name, paper, plan.marginIn, bottom, ground + boxes.map(({ box }) => b
 
 /**
  * The margins are the sheet's own now, and its heads stand in them. The invisible end of a tab, which is there for pictures with
- * text around them, would come on an empty page when only the space after the last line doesn't fit.
+ * text around them, would come on an empty page when only the space after the last line doesn't fit. Contents tell pages, also those of
+ * a text that has none on the screen.
  */
 const DOCUMENT_ON_PAPER = `@media print{
 html,body,[data-lx-doc]{background:none!important;margin:0!important;padding:0!important;border:0!important;width:auto!important;max-width:none!important;min-height:0!important}
 [${SHEET_ATTR}]{background:none!important;margin:0!important;padding:0!important;border:0!important;width:auto!important;max-width:none!important;min-height:0!important;box-shadow:none!important}
 [${SHEET_ATTR}]:not(:has([data-lx-flow^=wrap],[style*=float]))::after{display:none!important}
 [data-lx-doc-tab] :is(caption,thead tr,tr:first-child,dt){break-after:avoid}
+[data-lx-toc] [data-lx-field="page-of"]{display:flex}
 }`;
 
 function pageRule(

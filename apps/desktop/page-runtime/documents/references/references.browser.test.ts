@@ -567,3 +567,15 @@ test.each([
   contents.insertAdjacentHTML('beforeend', '<a href="#rent">The tenant also pays 50,000.</a>');
   expect(await fingerprint()).not.toBe(signed);
 });
+
+test.each([
+  ['<p>see ^</p>', 'see Figure 2.'],
+  ['<p>as figure ^</p>', 'as figure 2.'],
+])('a reference to a figure says that it is one, unless the text does: %s', async (line, expected) => {
+  const figure = (id: string) =>
+    `<figure id="${id}"><img alt=""><figcaption data-lx-caption="figure">x</figcaption></figure>`;
+  const page = openPage(`${figure('a')}${figure('b')}${line}`);
+  act(page, 'insertReference', '{"kind":"number-of","id":"b"}');
+  await userEvent.keyboard('.');
+  expect(page.tab.lastElementChild!.textContent).toBe(expected);
+});
