@@ -33,6 +33,7 @@ import { withoutClosed, withScope } from '../sharing/private-routes.ts';
 import { isSeen, whoLooks } from '../sharing/seen-store.ts';
 import { reachByShare } from '../sharing/shared-folders.ts';
 import { followItems, type WorkspaceBelonging } from './belongings.ts';
+import { withRoom } from './disk-room.ts';
 import { markPublished, withFolderFacts } from './folder-facts.ts';
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { commentedPage, type PageComments, pageComments } from './page-comments.ts';
@@ -45,6 +46,7 @@ import { trashRoutes } from './trash-routes.ts';
 
 const UPLOADS = 'POST /uploads/*';
 const MEDIA = 'POST /media/upload';
+const COPY = 'POST /files/copy-item';
 /** A small one can take gigabytes. */
 const READS_WORKBOOK = /^(?:GET \/sheet-preview\/|POST \/files\/convert-to-sheet$)/;
 
@@ -156,11 +158,13 @@ function routesOf(
     copied: (rel) => separateForms(workspace, rel),
   });
   const media = mediaRoutes(store);
-  const uploads = uploadRoutes(store, (rel) => separateUploaded(workspace, rel, workspaces));
+  const roomy = (routes: RouteTable) => withRoom(workspace, () => people.find('id', whoLooks()), routes);
+  const uploads = roomy(uploadRoutes(store, (rel) => separateUploaded(workspace, rel, workspaces)));
   const documents = documentRoutes(store, () => {}, inTurn);
   const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(workspace);
   const scoped = withScope(workspace, files);
+  const copying = roomy({ [COPY]: scoped[COPY]! });
   /** What people type while an item moves, or goes, is written where it is afterwards. */
   const moving =
     (route: RouteTable[string] | undefined, named: string): RouteTable[string] =>
@@ -170,7 +174,7 @@ function routesOf(
     'POST /items/move': moving(tellingOffWeb(workspace, scoped['POST /items/move']!), 'sourcePath'),
     'POST /items/rename': moving(files['POST /items/rename'], 'path'),
     'DELETE /items/*': moving(trash['DELETE /items/*'], ''),
-    'POST /files/copy-item': moving(scoped['POST /files/copy-item'], 'sourcePath'),
+    'POST /files/copy-item': moving(copying[COPY], 'sourcePath'),
   };
 
   /** Tells of what a route has made. */
