@@ -17,6 +17,7 @@ import { sitesOf } from '../publishing/published-sites.ts';
 import { asStrangersSee } from '../publishing/seen-by-strangers.ts';
 import { hasOtherWriters, noteArrived } from '../sharing/arrived-pages.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { toTakeBack } from '../workspaces/take-back.ts';
 import type { ListedPage } from './listed-pages.ts';
 
 /** Answers the new folder's name and the page in it that opens first. Rejects when it can't be whole, and leaves nothing. */
@@ -32,6 +33,7 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
   ];
   const isStrangers = hasOtherWriters(was, now);
   const came: string[] = [];
+  const made: (() => string)[] = [];
   // Nobody's visitors are to book with the author of what was copied.
   const withOwnBookings = (html: string) => (to === from ? html : withBookingsOf(html, to.id));
   try {
@@ -48,12 +50,15 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
       // Nobody opens it as a page of their own while the rest is still being copied.
       if (isStrangers && isHtmlName(path)) await noteKeptCopy(to.store, [], [digest]);
       const folderOfFile = posix.join(folderNow(), posix.dirname(place));
-      await to.store.createFile(folderOfFile, posix.basename(place), { content });
+      const { rel } = await to.store.createFile(folderOfFile, posix.basename(place), { content });
+      made.push(to.store.following(rel));
     }
     await separateCopiedForms(to.store, datasetsOf(to), folderNow(), datasetsOf(from));
     await whereItIs(to.store, folderNow, (rel) => noteArrived(was, { workspace: to, rel }, came));
   } catch (error) {
-    await to.store.trash(folderNow()).catch(() => {});
+    const own = made.map((placeNow) => placeNow());
+    const gone = await toTakeBack(to.store, folderNow(), own).catch(() => []);
+    for (const rel of gone) await to.store.trash(rel).catch(() => {});
     throw error;
   }
   return { folder: folderNow(), page: posix.join(folderNow(), places.get(first)!) };

@@ -7,13 +7,16 @@ import { whenFollowed, whereItIs } from '../../desktop/main/local-api/when-follo
 import { digestOfFile, noteKeptCopy } from '../../desktop/main/private-share/kept-copies.ts';
 import { carryReferences } from '../../desktop/main/workspace/carried-references.ts';
 import { type CopyAside, copyAside } from '../../desktop/main/workspace/import-items.ts';
+import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import type { Person } from '../accounts/people.ts';
 import { settleCopy } from '../datasets/copied-items.ts';
 import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
 import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { type Place, takeAlong } from '../workspaces/belongings.ts';
+import { bytesBelow, roomProblem } from '../workspaces/disk-room.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { toTakeBack } from '../workspaces/take-back.ts';
 import { expectArrival, hasOtherWriters, noteArrived } from './arrived-pages.ts';
 import { LateFiles } from './late-files.ts';
 import { isKeptFrom } from './private-folders.ts';
@@ -69,6 +72,10 @@ export function carry(
   const { rooms, changed } = world;
   const person = whoLooks();
   const run = async (): Promise<Arrived | Response> => {
+    let bytes = 0;
+    for (const { workspace, rel } of sources) bytes += await bytesBelow(await workspace.store.resolve(rel));
+    const problem = await roomProblem(to, world.people.find('id', person), bytes);
+    if (problem) return refusal(507, problem);
     const came = new Map<Place, string[]>();
     const late = new Map<Place, LateFiles>();
     const left = sources.map(({ workspace, rel }) => workspace.store.following(rel));
@@ -156,7 +163,14 @@ export async function copyOver(
     for (const [at, { path }] of copies.entries())
       landed.push(store.following(await store.takeIn(path, parentNow(), baseName(sources[at]!.rel))));
   } catch (error) {
-    for (const placeNow of landed) await rm(await store.resolve(placeNow()), { recursive: true, force: true });
+    for (const [at, placeNow] of landed.entries()) {
+      const { workspace, rel } = sources[at]!;
+      const isFolder = (await workspace.store.stat(rel))?.type === 'folder';
+      const copied = isFolder ? await itemsBelow(workspace.store, rel) : [];
+      const own = copied.map((item) => placeNow() + item.rel.slice(rel.length));
+      const gone = isFolder ? await toTakeBack(store, placeNow(), own) : [placeNow()];
+      for (const path of gone) await rm(await store.resolve(path), { recursive: true, force: true });
+    }
     throw error;
   } finally {
     for (const copy of copies) await copy.end();

@@ -35,6 +35,10 @@ beforeEach(() => {
       files.set(`${parent}/${name}`, 'folder');
       return { success: true, folderPath: `${parent}/${name}/` };
     },
+    importFolder: async (path: string) => ({
+      success: true,
+      tree: [...files.keys()].filter((one) => one.startsWith(`${path}/`)),
+    }),
     deleteItem: async (path: string) => files.delete(path),
     readFile: async (path: string) => ({ success: true, content: files.get(path), revision: files.get(path) }),
     writeFile: async (path: string, content: string, revision?: string) => {
@@ -109,6 +113,20 @@ test.each([
   Object.assign(answers, given);
   expect(await make(request)).toBeNull();
   expect([...files]).toEqual([]);
+});
+
+test('what a colleague has put into the new folder meanwhile stays when nothing can be saved', async () => {
+  answers[plan] = { outline: OUTLINE };
+  answers['/ai/create/doc-section'] = { blocks: [] };
+  const { createFolder } = window.veskarune;
+  window.veskarune.createFolder = async (parent, name, ...rest) => {
+    files.set(`${parent}/${name}/Notes.html`, 'of a colleague');
+    return createFolder(parent, name, ...rest);
+  };
+  answers.isFull = true;
+  expect(await make({})).toBeNull();
+  expect([...files.values()]).toContain('of a colleague');
+  expect(files.size).toBe(2);
 });
 
 test('a section that nobody could write takes none of the others along', async () => {

@@ -22,8 +22,14 @@ export async function saveMade(
   if (!folderPath) return null;
   const path = await write(folderPath, atRoot ? 'index.html' : `${name}.html`).catch(() => null);
   if (path) return { path, folderPath, title };
-  if (atRoot) await window.veskarune.deleteItem(folderPath).catch(() => null);
+  if (atRoot) await dropEmptyFolder(folderPath).catch(() => null);
   return null;
+}
+
+/** One that somebody has put something into by then stays. */
+async function dropEmptyFolder(path: string): Promise<void> {
+  const { tree } = await window.veskarune.importFolder(path);
+  if (tree?.length === 0) await window.veskarune.deleteItem(path);
 }
 
 export function withContent(content: string): WriteMade {
