@@ -69,13 +69,24 @@ export function isGivenAnswers(workspace: Workspace, rel: string, person: string
   );
 }
 
+/**
+ * Whether somebody may be named by their id: they share a workspace, or something in one. That id stands wherever people show what they
+ * have made, and whoever adds a stranger sees their address; so strangers are named by that.
+ */
+export function isKnownTo(asker: Person, { id }: Person, workspaces: readonly Workspace[]): boolean {
+  return workspaces.some(
+    (one) => one.roles[asker.id] && (one.roles[id] || sharesIn(one).people.some(({ person }) => person === id)),
+  );
+}
+
 /** Gives or changes a role. Nobody has an item twice, or loses its answers when nothing is said of them. */
-export function givePerson(workspace: Workspace, share: PersonShare): void {
+export function givePerson(workspace: Workspace, to: Person, given: Shared): void {
   const { people } = sharesIn(workspace);
+  const share = { ...given, person: to.id };
   const held = people.find(({ rel, person }) => rel === share.rel && person === share.person);
   if (held) Object.assign(held, share, { withAnswers: share.withAnswers ?? held.withAnswers });
   else people.push(share);
-  noteWelcome(workspace, share.person);
+  noteWelcome(workspace, to);
   keepShares(workspace);
 }
 
@@ -105,7 +116,7 @@ export function openInvites(workspaces: readonly Workspace[], person: Person): v
       const { rel, by, withAnswers } = invite;
       // Nobody loses a role that they have.
       const role = sharedRole(workspace, rel, person.id) === 'EDITOR' ? 'EDITOR' : invite.role;
-      givePerson(workspace, { rel, role, by, withAnswers, person: person.id });
+      givePerson(workspace, person, { rel, role, by, withAnswers });
     }
   }
 }

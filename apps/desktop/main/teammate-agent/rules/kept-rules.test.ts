@@ -216,7 +216,7 @@ test('the first rules are offered once, also when they were taken and are gone a
     { ...core, rules, folders: { list: () => [] } } as unknown as AgentCore,
     { previews, placed: async (one: EngineRule) => one } as unknown as SuggestionsOptions,
   );
-  const [{ id }] = (await suggestions.list()) as [{ id: string }];
+  const { id } = (await suggestions.list())[0]!;
   await book.add([rule('taken')]);
   await suggestions.answer(id, 'undo');
   await book.remove('taken');
