@@ -10,6 +10,7 @@ import { atomicWrite } from '../../files/atomic-write.ts';
 import { mediaTypeOf } from '../../local-api/media-types.ts';
 import type { AgentCore } from '../agent-core.ts';
 import { isWithin } from '../own-files/take-along.ts';
+import { isLogo, LOGO_BYTES } from '../search/reading/logos.ts';
 
 export interface WholePage {
   sizeBytes: number;
@@ -27,8 +28,6 @@ const MOST_BYTES = 3 * MOST_CHARS;
 const BASE64_SHARE = 4 / 3;
 const ADDRESS_CHARS = 80;
 const SHOWN = /^(?:image|audio|video|font)\//;
-/** A smaller picture is a mark or an icon. No other goes before somebody has looked at it. */
-const UNSEEN_BYTES = 60_000;
 
 /** Null where the page goes as it lies there. `sha256` is that of the page as it was chosen, or empty. */
 export async function writeWholePage(
@@ -55,7 +54,8 @@ export async function writeWholePage(
     if (sizes.has(file)) continue;
     const facts = await lstat(source).catch(() => null);
     if (!facts?.isFile() || !(await mayTake(path, source))) continue;
-    if (!isSeen && facts.size > UNSEEN_BYTES) leftOut.add(basename(file));
+    // A mark or an icon may go before somebody has looked at it, and no other picture.
+    if (!isSeen && !(await isLogoAt(source, facts.size))) leftOut.add(basename(file));
     else sizes.set(file, facts.size);
   }
   const addresses = new Map<string, string>();
@@ -79,4 +79,9 @@ export async function writeWholePage(
   await mkdir(dirname(place), { recursive: true });
   await atomicWrite(place, written, { mode: 0o600 });
   return { sizeBytes: written.length, sha256: digest, leftOut: [...leftOut] };
+}
+
+async function isLogoAt(path: string, size: number): Promise<boolean> {
+  const bytes = size <= LOGO_BYTES && (await readFile(path).catch(() => null));
+  return bytes !== false && bytes !== null && isLogo(bytes);
 }

@@ -1,13 +1,12 @@
 // What the archive of an office file holds. Embedded files, drawings, and the data behind pivot tables and links travel with
 // it, too, and nobody sees them: a file counts as read only when each of its parts is known.
 import { type Unzipped, unzipSync } from 'fflate';
+import { isLogo, LOGO_BYTES } from './logos.ts';
 
 /** How the file looks and hangs together. */
 const SILENT =
   /^(?:\[Content_Types\]\.xml|mimetype|manifest\.rdf|(?:meta|settings)\.xml|(?:META-INF|Configurations2)\/.*|(?:.+\/)?_rels\/[^/]+|docProps\/[^/]+\.xml|customXml\/itemProps\d*\.xml|(?:word|ppt|xl)\/(?:theme|fonts|printerSettings|slideMasters|slideLayouts|notesMasters|handoutMasters|tags)\/[^/]+|word\/(?:styles|stylesWithEffects|settings|webSettings|fontTable|numbering|people|comments(?:Extended|Extensible|Ids))\.xml|ppt\/(?:presentation|presProps|viewProps|tableStyles|commentAuthors|authors|revisionInfo)\.xml)$/;
 const PICTURE = /^(?:(?:word|ppt)\/media|Pictures|Thumbnails)\/|^docProps\/thumbnail\./;
-/** Below, it is a logo. */
-const PICTURE_BYTES = 60_000;
 const MOST_UNPACKED = 200 * 2 ** 20;
 
 /** `worded` names the parts that are read. */
@@ -20,15 +19,19 @@ export function openParts(
   let isAll = true;
   const parts = unzipSync(bytes, {
     filter({ name, originalSize }) {
-      if (!worded.test(name)) {
-        const isLogo = PICTURE.test(name) && originalSize <= PICTURE_BYTES;
-        if (!isLogo && !SILENT.test(name) && !name.endsWith('/')) isAll = false;
+      const isPicture = PICTURE.test(name) && !name.endsWith('/');
+      if (!worded.test(name) && (!isPicture || originalSize > LOGO_BYTES)) {
+        if (!SILENT.test(name) && !name.endsWith('/')) isAll = false;
         return false;
       }
       claimed += originalSize;
       if (claimed > MOST_UNPACKED) throw new Error('the archive unpacks to more than a document can hold');
-      return unpack;
+      return unpack || isPicture;
     },
   });
+  for (const name of Object.keys(parts).filter((one) => PICTURE.test(one))) {
+    if (!isLogo(parts[name]!)) isAll = false;
+    delete parts[name];
+  }
   return { parts, isAll };
 }

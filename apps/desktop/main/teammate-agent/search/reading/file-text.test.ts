@@ -54,6 +54,45 @@ test('what was typed into the form of a PDF or chosen in it is read, and files w
   expect(await fileText('form.pdf', pdf(within, file))).toMatchObject({ whole: false });
 });
 
+/** As far as anybody reads it: its first bytes, and more so that it has some weight. */
+function png(width: number, height: number): Uint8Array {
+  const bytes = Buffer.alloc(20_000);
+  bytes.write('\x89PNG\r\n\x1a\n\0\0\0\rIHDR', 'latin1');
+  bytes.writeUInt32BE(width, 16);
+  bytes.writeUInt32BE(height, 20);
+  return bytes;
+}
+
+test.each([
+  [
+    'an identity card',
+    () => new Uint8Array(readFileSync('apps/service/partners/contractors/sample/card-ben.jpg')),
+    720,
+    454,
+  ],
+  ['a small scan of a paper', () => png(300, 424), 300, 424],
+  ['the name of a firm', () => png(900, 220), 900, 220],
+  ['an emblem', () => png(300, 300), 300, 300],
+])(
+  'a file with the picture of %s was read whole only if that is a logo',
+  async (what, picture, width, height) => {
+    const whole = !/card|scan/.test(what);
+    const bytes = picture();
+    const letter = unzipSync(sample(LETTER));
+    const data = `data:image/png;base64,${Buffer.from(bytes).toString('base64')}`;
+    const drawn = `7 0 obj<</Subtype/Image/Width ${width}/Height ${height}/Length 4>>stream\nabcd\nendstream endobj\n`;
+    const files: [string, Uint8Array][] = [
+      ['a.docx', zipSync({ ...letter, 'word/media/image1.jpeg': bytes })],
+      ['a.odt', zipSync({ 'content.xml': strToU8('<p>Hello</p>'), 'Pictures/1.jpg': bytes })],
+      ['a.ods', zipSync({ ...unzipSync(sample(BUDGET)), 'Pictures/1.jpg': bytes })],
+      ['a.pdf', pdf('', drawn)],
+      ['a.html', strToU8(`<p>Hello</p><img src="${data}">`)],
+      ['b.html', strToU8(`<style>p { background: url(${data}) }</style><p>Hello</p>`)],
+    ];
+    for (const [name, file] of files) expect(await fileText(name, file), name).toMatchObject({ whole });
+  },
+);
+
 test.each([
   ["\\rtf1\\ansi\\ansicpg1252{\\fonttbl{\\f0 Arial;}}\\pard best\\'e4tigen \\u8364\\'80 5", 'bestätigen € 5'],
   ["\\rtf1\\ansi\\ansicpg1251\\pard \\'cf\\'f0\\'e8\\'e2\\'e5\\'f2", 'Привет'],

@@ -1,5 +1,6 @@
 import { Parser } from 'htmlparser2';
 import type { FileText } from './file-text.ts';
+import { holdsMoreThanLogos } from './logos.ts';
 
 const BLOCKS = new Set(
   'p div li tr h1 h2 h3 h4 h5 h6 br section article table ul ol header footer figure blockquote pre title option'.split(
@@ -22,11 +23,12 @@ export function markupText(markup: string): FileText {
       if (BLOCKS.has(name)) shown.push('\n');
       else if (name === 'td' || name === 'th') shown.push('\t');
       for (const value of Object.values(attributes)) {
-        if (value.length > PICTURE_CHARS) hasPicture = true;
+        if (value.length > PICTURE_CHARS || holdsMoreThanLogos(value)) hasPicture = true;
         else if (value.length > 3) hidden.push(value);
       }
     },
     ontext(text) {
+      if (unseen > 0 && holdsMoreThanLogos(text)) hasPicture = true;
       (unseen > 0 ? hidden : shown).push(text);
     },
     oncomment: (text) => void hidden.push(text),

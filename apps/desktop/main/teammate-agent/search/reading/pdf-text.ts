@@ -1,6 +1,7 @@
 import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { type PdfList, textsOfList } from '#shared/asks/blackout/form-lists.ts';
 import type { FileText } from './file-text.ts';
+import { hasSidesOfLogo } from './logos.ts';
 
 const MOST_PAGES = 300;
 const MOST_CHARS = 400_000;
@@ -64,7 +65,8 @@ function holdsPicture(pdf: string): boolean {
     const about = pdf.slice(pdf.lastIndexOf('obj', index), pdf.indexOf('stream', index));
     const side = (name: string) =>
       Number(new RegExp(`/${name}\\s+(\\d+)(?!\\s+\\d+\\s+R)`).exec(about)?.[1] ?? Infinity);
-    if (side('Width') * side('Height') >= PICTURE_AREA) return true;
+    const sides = { width: side('Width'), height: side('Height') };
+    if (sides.width * sides.height >= PICTURE_AREA || !hasSidesOfLogo(sides)) return true;
   }
   return false;
 }
