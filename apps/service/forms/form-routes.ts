@@ -149,10 +149,11 @@ async function areAnswersOpenTo(
   return (await statesOf(store, form.page, await cameWithPage(store, page))).length > 0;
 }
 
-/** Where it is by now: whoever has it open may not know its new name yet. Null for a page of another workspace. */
+/** Where it is by now: whoever has it open may not know its new name yet. Null for one that was deleted, or of another workspace. */
 async function pageIn(workspace: Workspace, path: string): Promise<string | null> {
   try {
-    return await placeNow(workspace, workspace.store.relOf(path));
+    const rel = await placeNow(workspace, workspace.store.relOf(path));
+    return (await workspace.store.exists(rel)) ? rel : null;
   } catch {
     return null;
   }

@@ -81,3 +81,20 @@ test('a page that is open goes on showing its pictures when it gets another name
   );
   expect([seen, ...(await Promise.all(answers)).map(({ status }) => status)]).toEqual([200, 200, 404]);
 });
+
+test('a page that was deleted gets nothing more, in a window that it has opened itself', async () => {
+  const file = 'harbour/Brand/logo.png';
+  for (const name of ['page.html', 'Wages.csv']) {
+    mkdirSync(join(folder, 'workspaces/harbour/Trap'), { recursive: true });
+    writeFileSync(join(folder, 'workspaces/harbour/Trap', name), name);
+  }
+  const page = 'pagePath=harbour/Trap/page.html';
+  const got = async () => {
+    const { items } = await (await ask(`GET /ai/element-create/sources?${page}&q=logo`)).json();
+    const asked = [file, 'harbour/Trap/Wages.csv'].map((path) => ask(`GET /preview/${path}?${page}`));
+    return [items.length > 0, ...(await Promise.all(asked)).map(({ status }) => status)];
+  };
+  expect(await got()).toEqual([true, 200, 200]);
+  expect((await ask('DELETE /items/harbour/Trap/page.html')).ok).toBe(true);
+  expect(await got()).toEqual([false, 404, 404]);
+});

@@ -44,6 +44,8 @@ function isOpenToPage(page: Place, file: Place): Promise<boolean> {
   return seeingAll(async () => {
     if (!isOpenToWriters(page, file)) return false;
     const { store } = page.workspace;
+    // A window of its own stays open when it is deleted.
+    if (!(await store.exists(page.rel))) return false;
     // What tells whose the page is may still be on its way to its new name.
     if (page.workspace !== file.workspace || !liesAround(page.rel, file.rel)) await store.followed(page.rel);
     if (page.workspace === file.workspace) return mayShow(store, page.rel, file.rel);
@@ -54,6 +56,7 @@ function isOpenToPage(page: Place, file: Place): Promise<boolean> {
 
 /** What a page finds of its workspace, by the paths below it. */
 export async function foundByPage({ workspace, rel: page }: Place): Promise<(file: string) => boolean> {
+  if (!(await seeingAll(() => workspace.store.exists(page)))) return () => false;
   const isStrangers = await isWrittenByOthers(workspace.store, page);
   return (file) =>
     isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }) &&

@@ -1,4 +1,5 @@
 // What a document of the workspace on this computer may ask for.
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { mayReadAnswers } from '../data/read-access.ts';
 import { liesAround, mayShow } from '../private-share/shown-files.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -21,6 +22,8 @@ export async function frameAccess(
   // The route says itself what is wrong with a place for media.
   if (call.method === 'POST' && call.path === '/media/upload')
     return (await isFree(call.json().key as string)) ? 'open' : 'refused';
+  const isRead = call.method === 'GET' || call.path === '/media/list';
+  if (isRead && !call.path.startsWith('/static/') && !(await isThere(store, docRel))) return 'refused';
   return documentMayAsk(
     {
       page: store.keyOf(docRel),
@@ -41,4 +44,11 @@ export async function frameAccess(
     },
     call,
   );
+}
+
+/** A window of the page's own stays open when the page is deleted. Whoever has it open may not know its new name yet. */
+async function isThere(store: LocalStore, page: string): Promise<boolean> {
+  if (await store.exists(page)) return true;
+  const places = store.movedItems.placesSince(page).filter((place) => !isInTrash(place));
+  return (await Promise.all(places.map((place) => store.exists(place)))).includes(true);
 }

@@ -479,7 +479,8 @@ describe('a document gets what is its own', () => {
   });
 
   test('and no list of what lies elsewhere, nor the place of a picture that is there', async () => {
-    for (const file of ['Site/media/a.png', 'Other/b.png', 'media/c.png']) put(`work/${file}`);
+    for (const file of ['Site/index.html', 'Site/media/a.png', 'Other/b.png', 'media/c.png', 'top.html'])
+      put(`work/${file}`);
     const atTop = { id: 't', docRel: 'top.html', folderRel: '' };
     const listed = async (asks: RequestingFrame, prefix?: string) => {
       const { body } = await ask('POST /media/list', { frame: asks, body: { prefix } });
@@ -493,6 +494,15 @@ describe('a document gets what is its own', () => {
     const upload = { key: '~local/Site/media/a.png', content: btoa('new') };
     expect((await ask('POST /media/upload', { frame, body: upload })).status).toBe(403);
     expect(readFileSync(join(root, 'work/Site/media/a.png'), 'utf8')).toBe('work/Site/media/a.png');
+  });
+
+  test('also while it gets another name, but no more once it was deleted', async () => {
+    for (const file of ['index.html', 'data.csv']) put(`work/Site/${file}`);
+    const asked = async () => (await ask('GET /preview/~local/Site/data.csv', { frame })).status;
+    await ask('POST /items/rename', { body: { path: '~local/Site/index.html', newName: 'home.html' } });
+    expect(await asked()).toBe(200);
+    expect((await ask('DELETE /items/~local/Site/home.html')).status).toBe(200);
+    expect(await asked()).toBe(403);
   });
 });
 
