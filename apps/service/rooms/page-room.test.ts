@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -5,9 +6,11 @@ import { setImmediate } from 'node:timers/promises';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { openWorkspace, type Workspace } from '../workspaces/sample-workspaces.ts';
 import { PageRoom } from './page-room.ts';
 import { PageRooms } from './page-rooms.ts';
+import { crowdedStart } from './test-crowded-start.ts';
 
 const MENU = '<p>Soup 12 €</p><p>Open on Monday.</p><p>Fish 12 €</p>';
 const RAISED = MENU.replaceAll('12 €', '15 €');
@@ -201,3 +204,15 @@ function textOf(...rooms: PageRoom[]): string {
   for (const room of rooms) Y.applyUpdate(doc, room.state());
   return doc.getText(SHARED_TEXT).toString();
 }
+
+test('a page whose history would take minutes opens with what its file says', async () => {
+  const doc = new Y.Doc();
+  doc.getText(SHARED_TEXT).insert(0, 'x'.repeat(20_000));
+  const history = Y.mergeUpdates([Y.encodeStateAsUpdate(doc), crowdedStart(doc, 20_000)]);
+  const name = createHash('sha256').update('Cards/Menu.html').digest('hex');
+  writeFileSync(await workspace.store.appPath('rooms', name), history);
+  const before = workedMs();
+  const room = await PageRoom.open(workspace.store, 'Cards/Menu.html');
+  expect(textOf(room)).toBe(MENU);
+  expect(workedMs() - before).toBeLessThan(2000);
+});

@@ -9,7 +9,7 @@ import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import { documentWith } from './changed-text.ts';
-import { noteWork } from './tried-change.ts';
+import { noteWork, tryHistory } from './tried-change.ts';
 
 /** Changes that come within this time are written together. */
 const STORE_AFTER_MS = 150;
@@ -228,10 +228,11 @@ async function historyOf(text: string, path: string): Promise<Uint8Array | null>
   return doc.getText(SHARED_TEXT).toString() === text ? Y.encodeStateAsUpdate(doc) : (kept ?? null);
 }
 
-/** A damaged history would keep everybody out of the page: without it, the room begins with what the file holds. */
+/** A damaged or endless history would keep everybody out of the page: without it, the room begins with what the file holds. */
 async function readHistory(path: string): Promise<Uint8Array | null> {
   try {
     const history = await readFile(path);
+    await tryHistory(history);
     Y.applyUpdate(new Y.Doc(), history);
     return history;
   } catch {

@@ -13,6 +13,7 @@ import {
 } from '#shared/service/sync-events.ts';
 import { workedMs } from '../../../scripts/worked-ms.ts';
 import { type Service, startService } from '../service.ts';
+import { crowdedStart } from './test-crowded-start.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-tried-change-'));
 const LETTERS = 20_000;
@@ -65,29 +66,9 @@ async function open() {
   return { doc, send, write };
 }
 
-/** Letters of one writer that all stand at the very start of the text, each with another right neighbour. */
-function crowded(doc: Y.Doc): Uint8Array {
-  const [author] = [...doc.store.clients.keys()] as [number];
-  const bytes: number[] = [];
-  const write = (number: number) => {
-    let rest = number;
-    for (; rest > 127; rest = Math.floor(rest / 128)) bytes.push(128 + (rest % 128));
-    bytes.push(rest);
-  };
-  for (const number of [1, LETTERS, 99, 0]) write(number);
-  for (let at = LETTERS - 1; at >= 0; at--) {
-    // A text with a right neighbour and no left one.
-    bytes.push(0x44);
-    for (const number of [author, at, 1]) write(number);
-    bytes.push(97);
-  }
-  write(0);
-  return Uint8Array.from(bytes);
-}
-
 test('thousands of letters that all say they begin a page are refused, and a long text goes in', async () => {
   const [stranger, other] = [await open(), await open()];
-  const refused = expect(stranger.send(crowded(stranger.doc))).rejects.toThrow('timed out');
+  const refused = expect(stranger.send(crowdedStart(stranger.doc, LETTERS))).rejects.toThrow('timed out');
   // What comes behind them would have no place.
   const behind = expect(stranger.write('Behind')).rejects.toThrow('timed out');
   const before = workedMs();

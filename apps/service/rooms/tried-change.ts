@@ -2,6 +2,7 @@
 // each with all others, and answers nobody meanwhile: a thread tries such a change first.
 import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
+import * as Y from 'yjs';
 import type { TriedChange } from './tried-change-thread.ts';
 
 /** In bytes. Shorter ones take a moment, unless there are many. */
@@ -26,7 +27,7 @@ export function isToBeTried(person: string, change: Uint8Array): boolean {
 }
 
 /** Rejects for a change that would keep everybody else waiting. `state` is the document as it is. */
-export async function tryChange(state: Uint8Array, change: Uint8Array): Promise<void> {
+export async function tryChange(state: Uint8Array, change: Uint8Array, most = MOST_WORK_MS): Promise<void> {
   const workerData: TriedChange = { state, change };
   const thread = new Worker(new URL('./tried-change-thread.ts', import.meta.url), { workerData });
   const ended = once(thread, 'exit');
@@ -37,7 +38,7 @@ export async function tryChange(state: Uint8Array, change: Uint8Array): Promise<
     const before = await thread.cpuUsage().catch(() => undefined);
     looking = setInterval(async () => {
       const now = await thread.cpuUsage(before).catch(() => ({ user: 0, system: 0 }));
-      if ((now.user + now.system) / 1000 < MOST_WORK_MS) return;
+      if ((now.user + now.system) / 1000 < most) return;
       isTooMuch = true;
       await thread.terminate();
     }, LOOK_EVERY_MS);
@@ -48,4 +49,15 @@ export async function tryChange(state: Uint8Array, change: Uint8Array): Promise<
     clearInterval(looking);
   }
   if (isTooMuch) throw new Error('This change takes too long');
+}
+
+/** With fewer pieces than that, no order of them takes long. */
+const MANY_PIECES = 5000;
+/** A long page that many have written takes a busy service a while, too. */
+const MOST_HISTORY_MS = 5000;
+
+/** The same for all that a page's people have ever written, which was kept. */
+export async function tryHistory(history: Uint8Array): Promise<void> {
+  if (history.length > MANY_PIECES && Y.decodeUpdate(history).structs.length > MANY_PIECES)
+    await tryChange(Y.encodeStateAsUpdate(new Y.Doc()), history, MOST_HISTORY_MS);
 }
