@@ -264,7 +264,8 @@ function compose(
     const areOne = !isInFront && runTogether(written, theirs) && areWordsApart(html, written);
     // Whoever goes on in a word, or ends it with a comma, does so in front of what is begun behind it, also if that is only a caret by now.
     const isLater = written ? closeness(theirs) > closeness(written) : mine !== '' && !isWriting;
-    const goesOn = isLater && closeness(theirs) > 0 && LETTER_AT_END.test(html);
+    // Where words are taken back, a comma may have gone with them.
+    const goesOn = isLater && closeness(theirs) > (isBack ? 1 : 0) && LETTER_AT_END.test(html);
     if (goesOn) html += theirs + mine;
     else if (theirs === written && !isBegun) add(mine, place, true);
     else add(mine + (areOne ? ' ' : '') + theirs, place, true);
