@@ -1,6 +1,7 @@
 // One person has put a column into a table, or taken one away, and couldn't know of a row that another has added meanwhile: what stands in
 // it would be read as something else, such as a price as a number of pieces.
 
+import { columnChange } from '../sheets/column-change.ts';
 import type { StructuralEdit } from '../sheets/formula/adjust-references.ts';
 import { columnEdits } from '../sheets/formula/carried-formula.ts';
 import { GRID_ATTRS } from '../sheets/grid-attrs.ts';
@@ -36,10 +37,11 @@ export function rowsBesideColumns(base: string, mine: string, theirs: string, no
               id,
               left: cellsOf(markup).filter((cell) => !isGone(index + cell.index)),
             }));
-          // Of two empty cells that both have put in, one may be left.
-          const [fullest] = known.sort((one, next) => next.left.length - one.left.length);
-          const made = fullest && (own === here && mine === now ? before : own).get(fullest.id);
-          edits.set(row.table, made ? editsBetween(cellsOf(made.markup), fullest!.left, row.isInGrid) : []);
+          const made = own === here && mine === now ? before : own;
+          const pairs = known.flatMap(({ id, left }): CellPair[] =>
+            made.has(id) ? [[cellsOf(made.get(id)!.markup), left]] : [],
+          );
+          edits.set(row.table, editsBetween(pairs, row.isInGrid));
         }
         return withColumns(row, edits.get(row.table)!);
       });
@@ -88,14 +90,29 @@ function wordsIn(cell: string): string {
   return cell.replace(/<[^<>]*>|&nbsp;/g, '').trim();
 }
 
-function editsBetween(before: Cell[], after: Cell[], isInGrid: boolean): readonly StructuralEdit[] {
-  const [then, now] = [before, after].map((cells) => cells.map(({ id }) => id)) as [string[], string[]];
+/** The cells of one row, before and after. */
+type CellPair = readonly [before: readonly Cell[], after: readonly Cell[]];
+
+function editsBetween(pairs: readonly CellPair[], isInGrid: boolean): readonly StructuralEdit[] {
+  // Of two empty cells that both have put in, one may be left.
+  const [fullest] = pairs.toSorted(([, one], [, next]) => next.length - one.length);
+  if (!fullest) return [];
+  const [then, now] = fullest.map((cells) => cells.map(({ id }) => id)) as [string[], string[]];
   const areNamed = [then, now].every((names) => names.length > 0 && names.every(Boolean));
-  if (!areNamed) return [];
+  if (!areNamed) return [then, now].some((names) => names.some(Boolean)) ? [] : editsByWords(pairs);
   // A sheet goes on behind its last column: there, nothing has to be put in.
   const end = isInGrid ? now.length : now.findLastIndex((id) => then.includes(id)) + 1;
   const behind = now.slice(end).map((_, at) => ({ kind: 'insertCol', index: end + at }) as const);
   return [...columnEdits(then, now), ...behind];
+}
+
+/** The cells of a long sheet have no ids. */
+function editsByWords(pairs: readonly CellPair[]): readonly StructuralEdit[] {
+  const words = (cells: readonly Cell[]) => cells.map(({ markup }) => wordsIn(markup));
+  const change = columnChange(pairs.map(([before, after]) => [words(before), words(after)]));
+  if (!change) return [];
+  const kind = change.more > 0 ? 'insertCol' : 'deleteCol';
+  return Array.from({ length: Math.abs(change.more) }, () => ({ kind, index: change.at }));
 }
 
 type Rows = ReadonlyMap<string, Row>;

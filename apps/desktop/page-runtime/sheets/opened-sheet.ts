@@ -6,6 +6,7 @@
  *   sheet.shown()   // [['Price', '3'], ['Twice', '6']]
  */
 
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { parseRef } from '#shared/sheets/formula/references.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { refreshDeckShell } from '../canvas/deck-shell.ts';
@@ -50,6 +51,8 @@ export function openSheet(rows: readonly (readonly string[])[], tableAttrs = '')
   clearGridSelection();
   setActiveGridCell(null);
   beginFrame();
+  // Those of the test's own page would count as the sheet's, which draw in it.
+  for (const script of document.scripts) script.setAttribute(OVERLAY_ATTR, '');
   setDocShellOn(true);
   if (!started) {
     installHistoryChrome();

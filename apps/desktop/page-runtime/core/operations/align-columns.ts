@@ -1,47 +1,88 @@
 /**
- * Cells of a long sheet have no ids, and are settled by their places. Where others have put in or taken out columns, these have to
- * make room first: or whoever is in a cell would write in the column beside it.
+ * Others have put in or taken out columns. The cells of a long sheet have no ids, and are settled by their places: these have to make
+ * room first. So do the spare rows below the data, or whoever is in one of them would write on in the column beside theirs.
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { columnChange, ROWS_COMPARED, type RowPair } from '#shared/sheets/column-change.ts';
+import { type ColumnChange, columnChange, ROWS_COMPARED } from '#shared/sheets/column-change.ts';
+import { columnEdits } from '#shared/sheets/formula/carried-formula.ts';
 import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 
-/** Afterwards, the table has as many columns as the next one, and each cell stands where its column does there. */
+/** Afterwards, each cell that is settled by its place stands where its column does in the next table. */
 export function alignColumns(table: HTMLTableElement, next: HTMLTableElement): void {
-  const rows = [...table.rows].filter((row) => !isDrawn(row));
+  const rows = [...table.rows].filter((row) => !HEADS.some((name) => row.hasAttribute(name)));
   const first = rows[0] && cellsOf(rows[0])[0];
-  if (!first || !next.rows[0] || elementIdOf(first)) return;
-  const change = columnChange(pairsOf(rows, next));
-  if (!change) return;
-  const { at, more } = change;
+  if (!first || !next.rows[0] || isSpare(rows[0]!)) return;
+  const nextRows = new Map(Array.from(next.rows, (row) => [elementIdOf(row), row]));
+  const isKnown = (row: Element) => elementIdOf(row) !== null && nextRows.has(elementIdOf(row));
+  const pairs = rows
+    .filter(isKnown)
+    .slice(0, ROWS_COMPARED)
+    .map((row) => [cellsOf(row), cellsOf(nextRows.get(elementIdOf(row))!)] as const);
+  const isNamed = elementIdOf(first) !== null;
+  const changes = isNamed ? changesByIds(pairs) : changesByWords(pairs);
+  if (!changes.length) return;
+  const width = Math.max(...pairs.map(([old]) => old.length));
+  // Where cells were merged, no column has gone.
+  const plain = pairs.some(isPlain) ? changes : [];
   for (const row of rows) {
-    const cells = cellsOf(row);
-    if (more < 0) for (const cell of cells.slice(at, at - more)) cell.remove();
-    const behind = cells[at] ?? cells.at(-1)?.nextElementSibling ?? null;
-    for (let made = 0; made < more; made++) row.insertBefore(row.ownerDocument.createElement('td'), behind);
+    if (isSpare(row)) for (const change of plain) changeSpareRow(row, change, width);
+    else if (!isNamed) for (const change of changes) changeRow(row, cellsOf(row), change);
   }
 }
 
-/** What some of the rows say now, and then. */
-function pairsOf(rows: readonly HTMLTableRowElement[], next: HTMLTableElement): RowPair[] {
-  const nextRows = new Map(Array.from(next.rows, (row) => [elementIdOf(row), row]));
-  const known = rows.filter((row) => elementIdOf(row) && nextRows.has(elementIdOf(row)));
-  return known.slice(0, ROWS_COMPARED).map((row) => {
-    const [old, now] = [row, nextRows.get(elementIdOf(row))!].map((one) =>
-      cellsOf(one).map((cell) => cell.textContent),
-    );
-    return [old!, now!];
-  });
+/** The cells of one row, as they stand and as they will. */
+type RowPair = readonly [old: readonly HTMLTableCellElement[], now: readonly HTMLTableCellElement[]];
+
+function changesByWords(pairs: readonly RowPair[]): ColumnChange[] {
+  const wordsOf = (cells: readonly HTMLTableCellElement[]) => cells.map((cell) => cell.textContent);
+  const change = columnChange(pairs.map(([old, now]) => [wordsOf(old), wordsOf(now)]));
+  return change ? [change] : [];
+}
+
+function isPlain(row: RowPair): boolean {
+  return row.flat().every(({ colSpan }) => colSpan === 1);
+}
+
+/** One after the other. */
+function changesByIds(pairs: readonly RowPair[]): ColumnChange[] {
+  const plain = pairs.filter(isPlain);
+  const most = Math.max(...plain.map(([old]) => old.length));
+  const row = plain.find(([old]) => old.length === most) ?? [[], []];
+  const [then, now] = row.map((cells) => cells.map((cell) => elementIdOf(cell) ?? '')) as [string[], string[]];
+  if (!then.some((id) => id && now.includes(id))) return [];
+  return columnEdits(then, now).flatMap((edit) =>
+    edit.kind === 'insertCol' || edit.kind === 'deleteCol'
+      ? [{ at: edit.index, more: edit.kind === 'insertCol' ? 1 : -1 }]
+      : [],
+  );
+}
+
+/** What comes behind the data takes a spare column, and moves none. */
+function changeSpareRow(row: HTMLTableRowElement, change: ColumnChange, width: number): void {
+  const cells = [...row.cells].filter((cell) => !HEADS.some((name) => cell.hasAttribute(name)));
+  if (change.more < 0 || change.at < width) changeRow(row, cells, change);
+}
+
+function changeRow(
+  row: HTMLTableRowElement,
+  cells: readonly HTMLTableCellElement[],
+  { at, more }: ColumnChange,
+): void {
+  if (more < 0) for (const cell of cells.slice(at, at - more)) cell.remove();
+  const behind = cells[at] ?? cells.at(-1)?.nextElementSibling ?? null;
+  for (let made = 0; made < more; made++) row.insertBefore(row.ownerDocument.createElement('td'), behind);
 }
 
 function cellsOf(row: HTMLTableRowElement): HTMLTableCellElement[] {
-  return [...row.cells].filter((cell) => !isDrawn(cell));
+  return [...row.cells].filter(
+    (cell) => ![...HEADS, SHEET_PADCOL_ATTR].some((name) => cell.hasAttribute(name)),
+  );
 }
 
-function isDrawn(el: Element): boolean {
-  return DRAWN.some((name) => el.hasAttribute(name));
+function isSpare(row: Element): boolean {
+  return row.hasAttribute(SHEET_PAD_ATTR);
 }
 
-const DRAWN = [OVERLAY_ATTR, SHEET_HEAD_ATTR, SHEET_PAD_ATTR, SHEET_PADCOL_ATTR];
+const HEADS = [OVERLAY_ATTR, SHEET_HEAD_ATTR];

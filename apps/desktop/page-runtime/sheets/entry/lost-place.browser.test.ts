@@ -90,3 +90,38 @@ test.each([
     ['3', '4', '8'],
   ]);
 });
+
+test.each([
+  [
+    'is deleted comes back',
+    1,
+    [
+      ['1', '2', '4'],
+      ['', '75', ''],
+    ],
+  ],
+  [
+    'moves goes along',
+    0,
+    [
+      ['2', '4'],
+      ['75', ''],
+    ],
+  ],
+])('a column that %s with the number that somebody writes in it below the data', async (_, gone, shown) => {
+  for (const marked of ['tr, td:not([data-lxp-padcol])', 'tr']) {
+    const sheet = openSheet([['1', '2', '=B1*2']]);
+    for (const el of sheet.table().querySelectorAll(marked))
+      if (!el.closest('[data-lxp-pad]')) getOrAssignElementId(el);
+    const page = document.createElement('body');
+    page.innerHTML = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
+    const before = page.outerHTML;
+    page.querySelectorAll('td')[gone]!.remove();
+    page.querySelectorAll('td')[1]!.setAttribute('data-lx-grid-formula', gone ? '=#REF!*2' : '=A1*2');
+    arriveAtGridCell(sheet.cell('B2'));
+    await userEvent.keyboard('7');
+    applyNewContent(page.outerHTML, { seq: 1, toBefore: smallestEdit(page.outerHTML, before) } as never);
+    await userEvent.keyboard('5{Enter}');
+    expect(sheet.shown()).toEqual(shown);
+  }
+});

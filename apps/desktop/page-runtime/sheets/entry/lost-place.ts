@@ -13,8 +13,15 @@ import { carriedSince, type GridOrder, gridOrderOf } from '../cells/grid-order.t
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, anchorOf, gridRows, invalidateGridRows, shownCellFrom } from '../cells/table-views.ts';
 import { reindexFormulas } from '../commands/reindex.ts';
-import { abandonSheetTxn, changeGrid, noteSheetCells, openSheetTxns } from '../edits/transaction.ts';
+import {
+  abandonSheetTxn,
+  changeGrid,
+  noteGrowth,
+  noteSheetCells,
+  openSheetTxns,
+} from '../edits/transaction.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
+import { isPadCell } from '../view/pads.ts';
 import { typedInBar } from './formula-bar.ts';
 import { caretToEnd, sheetEntry } from './sheet-entry.ts';
 
@@ -43,7 +50,8 @@ export function holdPlaceOfEntry(): () => void {
       if (isRowGone) putRowBack(now, row, before);
       else putColumnBack(now, column!, before);
       if (bar) return;
-      noteSheetCells(now, [cell]);
+      if (isPadCell(cell)) noteGrowth(now, cell);
+      else noteSheetCells(now, [cell]);
       arriveAtGridCell(cell);
       return;
     }
@@ -80,7 +88,7 @@ function putRowBack(table: HTMLTableElement, row: Element, before: GridOrder): v
 
 interface Column {
   index: number;
-  /** By their rows, which are saved. */
+  /** By their rows. */
   cells: ReadonlyMap<Element, HTMLTableCellElement>;
   /** Of the whole table: those that name the column will have lost it. */
   formulas: readonly (readonly [Element, string])[];
@@ -93,7 +101,8 @@ function columnOf(table: HTMLTableElement, own: Element, index: number): Column 
     cell.hasAttribute(SHEET_PADCOL_ATTR) || (cell !== own && cell.colSpan > 1);
   const cells = at.flatMap((line) => {
     const [cell, row] = [line[index], line[index]?.parentElement];
-    if (!cell || !row || row.hasAttribute(SHEET_PAD_ATTR) || isOther(cell)) return [];
+    // Of the spare rows, only that counts in which the person is writing.
+    if (!cell || !row || (row.hasAttribute(SHEET_PAD_ATTR) && cell !== own) || isOther(cell)) return [];
     return [[row, cell] as const];
   });
   const formulas = [...table.querySelectorAll(`[${GRID_ATTRS.formula}]`)];

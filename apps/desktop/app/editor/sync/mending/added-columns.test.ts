@@ -81,3 +81,29 @@ test.each([
     }
   },
 );
+
+test.each([
+  ['put in', ['|name|price', '|fig|2'], '|plum|3'],
+  // A word that somebody has just written stays, behind the others.
+  ['deleted', ['price', '2'], '3|plum'],
+])('a row gets along with a column that was %s by somebody who had not heard of it yet', (_, ada, row) => {
+  // The cells of a long sheet have no ids.
+  for (const cellId of [/$^/, / data-lumivex-ele-id="t-\d+-\d+"/g]) {
+    const page = (...rows: string[]) => sheet(...rows).replace(cellId, '');
+    const { doc, people, sent, shown, shared, write, exchange } = twoWriters(page(...BEFORE));
+    // The service has the row, and hasn't told Ada.
+    write(1, page(...BEFORE, 'plum|3'));
+    const added = sent[1]!.splice(0);
+    for (const update of added) Y.applyUpdate(doc, update);
+    // Ids follow from the places that the cells had first.
+    const named = (rows: string[]) => {
+      const known = rows[0]!.startsWith('|') ? ['new', '0', '1'] : ['1'];
+      return page(...rows).replace(/"t-(\d+)-(\d+)"/g, (_, r, c) => `"t-${r}-${known[Number(c)]}"`);
+    };
+    write(0, named(ada));
+    people[0].applyUpdate(added);
+    exchange();
+    expect(rowsOf(shared())).toEqual([...ada, row]);
+    expect(shown).toEqual([shared(), shared()]);
+  }
+});

@@ -44,7 +44,7 @@
 // `RoomText` goes on with what needs the whole page in order: mendText for broken tags, then the filters and totals of sheets.
 //
 // Why a return does without 7, 14, joinOwnMovedTwice and breaksToDrop isn't known: nobody has met a case that needs them there.
-import type * as Y from 'yjs';
+import * as Y from 'yjs';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
@@ -134,7 +134,7 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
     if (deletions.length > 0 && isOfSheet(now))
       putFormulas(shared, formulasOfBoth(before, before, now, textNow(shared)));
   }
-  if (step.isSending() && changeCells(before, steps)) widenOwnRows(shared, step);
+  if (changeCells(before, steps, !step.isSending())) widenOwnRows(memory, shared, step);
   if (steps.some(({ insert }) => typeof insert === 'string' && /<[ou]l\b/i.test(insert)))
     putIntoPoints(memory, shared);
   if (memory.takenAlong.length > 0) leaveMoved(memory, shared, steps);
@@ -175,15 +175,27 @@ export function joinOwnRows(memory: PageMemory, shared: Y.Text): void {
   );
 }
 
-/** Somebody has changed a table's columns, and couldn't know of rows that this person has just added: these get them, too. */
-function widenOwnRows(shared: Y.Text, { before, inRoom }: TakenStep): void {
+/**
+ * Somebody has changed a table's columns, and couldn't know of rows that this person has just added: these get them, too. They may be in the
+ * room already. Whoever had seen them would have changed them with the others.
+ */
+function widenOwnRows(memory: PageMemory, shared: Y.Text, { before, inRoom }: TakenStep): void {
   if (inRoom === null) return;
   const now = textNow(shared);
   const known = new Set(inRoom.match(ID_IN_TAG));
-  const theirs = now.replace(WHOLE_ROW, (row, mark: string) =>
-    known.has(mark) || !before.includes(row) ? row : '',
-  );
-  if (theirs !== now) splice(shared, rowsBesideColumns(inRoom, now, theirs, now));
+  const isRead = memory.readByAll();
+  const isNews = (at: number) => {
+    const id = Y.createRelativePositionFromTypeIndex(shared, at).item;
+    return id !== null && memory.authors.has(id.client) && !isRead({ id });
+  };
+  const own = new Set<string>();
+  const theirs = now.replace(WHOLE_ROW, (row, mark: string, at: number) => {
+    const isAdded = before.includes(row) && (!known.has(mark) || isNews(at));
+    if (isAdded) own.add(mark);
+    return isAdded ? '' : row;
+  });
+  const base = inRoom.replace(WHOLE_ROW, (row, mark: string) => (own.has(mark) ? '' : row));
+  if (own.size > 0) splice(shared, rowsBesideColumns(base, now, theirs, now));
 }
 
 /** Whether the step puts in an element that has left its place: only such a one can stand there twice. */
@@ -217,15 +229,20 @@ function isBare(now: string, steps: readonly TextStep[]): boolean {
   });
 }
 
-/** Whether the steps, made in the text `before`, have put in cells or taken some away. What is typed in them is no such thing. */
-function changeCells(before: string, steps: readonly TextStep[]): boolean {
+/**
+ * Whether the steps, made in the text `before`, have put in cells or taken some away, perhaps `onlyInRows` that stay. What is typed in them
+ * is no such thing.
+ */
+function changeCells(before: string, steps: readonly TextStep[], onlyInRows: boolean): boolean {
   let was = 0;
   return steps.some(({ retain = 0, insert, delete: gone = 0 }) => {
     const start = was + retain;
     was = start + gone;
-    return CELL_TAG.test(before.slice(start, was) + (typeof insert === 'string' ? insert : ''));
+    const changed = before.slice(start, was) + (typeof insert === 'string' ? insert : '');
+    return CELL_TAG.test(changed) && !(onlyInRows && ROW_TAG.test(changed));
   });
 }
 
 const WHOLE_ROW = new RegExp(`<tr\\b[^<>]*( ${ELEMENT_ID_ATTR}="[^"]*").*?</tr>`, 'gis');
 const CELL_TAG = /<t[dh]\b/i;
+const ROW_TAG = /<tr\b/i;

@@ -320,6 +320,49 @@ async function widenMeanwhile(seed: number, isShort = false): Promise<string[]> 
   return [...problems, ...(await close())];
 }
 
+test('whoever writes below the data stays in their column, while somebody puts in columns left of it, and deletes some', async () => {
+  const wrong: string[] = [];
+  for (const seed of SEEDS)
+    for (const isLong of [false, true])
+      for (const problem of await writeBelowMeanwhile(seed, isLong))
+        wrong.push(`SEED=${seed}, ${isLong ? 'long' : 'short'}: ${problem}`);
+  expect(wrong).toEqual([]);
+}, 300_000);
+
+async function writeBelowMeanwhile(seed: number, isLong: boolean): Promise<string[]> {
+  const more = Array.from({ length: isLong ? 21 : 0 }, () => 'x');
+  const heads = ['x', 'x', 'ben', 'name', ...more].map((name) => `<td>${name}</td>`).join('');
+  const cells = '<td>1</td>'.repeat(4 + more.length);
+  const rows = isLong ? 85 : 8;
+  const table = `<tr>${heads}</tr>\n${`<tr>${cells}</tr>\n`.repeat(rows - 1)}`;
+  const own = await open(seed + 11_000, 300, 100, UNMARKED.replace(/<tr>.*<\/tr>\n/s, table));
+  const [anna, ben] = people as [TestWriter, TestWriter];
+  const words = ['one', 'two', 'three', 'four', 'five', 'six'];
+  ben.pressCell(ben.cellAt(rows, 2));
+  for (const word of words) {
+    // It happens in the middle of a word, or before it is begun.
+    const at = own(word.length);
+    for (const [place, key] of [...word, 'Enter'].entries()) {
+      if (place === at) {
+        anna.pressCell(anna.cellAt(0, own(2)));
+        const isFirst = tableOf(room.text)[0]!.indexOf('ben') < 2;
+        const command = isFirst || own(2) ? 'insertColumnLeft' : 'deleteColumn';
+        if (own(3)) anna.tell('toolbar:action', { command });
+        else anna.tell('toolbar:undo');
+        await clock.pass(1500);
+      }
+      ben.press(key);
+      await clock.pass(50);
+    }
+    await clock.pass(1500);
+  }
+  const [first, ...shared] = tableOf(room.text);
+  const below = shared.slice(rows - 1);
+  const wanted = words.map((word) => String(first!.map((head) => (head === 'ben' ? word : ''))));
+  const problems = String(below) === String(wanted) ? [] : [`below ${first} stands\n${below.join('\n')}`];
+  return [...problems, ...(await close())];
+}
+
 /** Answers the chance that rules this story. Messages take up to `slowest` ms, and within a window up to `busiest`. */
 async function open(
   seed: number,

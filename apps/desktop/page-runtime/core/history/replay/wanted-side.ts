@@ -1,7 +1,9 @@
 // What every kind of undo entry is asked when one side of it is shown: which side that is, where, and what it changes there.
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { takeBack } from '#shared/text/markup-merge.ts';
 import { mergeWordEdit } from '#shared/text/text-merge-words.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 import { generateVeskaruneId } from '../../identity/element-ids.ts';
 import { liveElementsByIds } from '../../identity/live-elements.ts';
 import { withoutDeletedRows } from '../deleted-rows.ts';
@@ -24,13 +26,18 @@ export function differenceIn(
   othersWrote: boolean,
 ): string | null {
   if (now === written) return wanted;
-  if (!othersWrote) return mergeWordEdit(written, wanted, now) ?? wanted;
+  if (!othersWrote) return withSameColumns(mergeWordEdit(written, wanted, now) ?? wanted, written, wanted, now);
   const [known, back] = withoutDeletedRows([written, wanted], now);
   const missing = withoutBroughtBack(back, known, now);
   const left = withRowsWhole(known, missing, now);
   if (left === null) return null;
   const html = mergeWordEdit(left, missing, now) ?? takeBack(left, missing, now);
-  return html && withIdsOnce(html, now, generateVeskaruneId);
+  return html && withIdsOnce(withSameColumns(html, left, missing, now), now, generateVeskaruneId);
+}
+
+/** Rows that have come since the step get the columns that it gives the others. */
+function withSameColumns(html: string, written: string, wanted: string, now: string): string {
+  return html.includes('<tr') ? withSplices(html, rowsBesideColumns(written, now, wanted, html)) : html;
 }
 
 /** An older entry may know its element by a selector only. */
