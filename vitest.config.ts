@@ -99,7 +99,7 @@ export default defineConfig({
           name: 'browser',
           include: [IN_BROWSER],
           exclude: LEFT_OUT,
-          setupFiles: [PATIENT_WAITS, 'scripts/fresh-storage.ts'],
+          setupFiles: [PATIENT_WAITS, 'scripts/fresh-storage.ts', 'scripts/no-scripts-of-pages.ts'],
           // Laws over many random pages take half a minute on a busy machine.
           testTimeout: 120_000,
           expect: PATIENT,

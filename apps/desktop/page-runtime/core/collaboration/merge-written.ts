@@ -42,7 +42,7 @@ export function mergeWritten(
     putInner(old, mine);
   }
   // From here on, the version before is what the person has made of it, and both are as the scripts have arranged the page.
-  forgetDrawnInDeleted(before.page, incoming);
+  forgetDrawnInDeleted(before.page, incoming, editing);
   arrangeAsShown(before.page.body, incoming.body);
   let kept: KeptTyping | null = null;
   const left: LeftTyping[] = [];
@@ -60,12 +60,13 @@ export function mergeWritten(
 }
 
 /** What a script has drawn in an element that others have deleted would look like a reason to keep it. */
-function forgetDrawnInDeleted(before: Document, incoming: Document): void {
+function forgetDrawnInDeleted(before: Document, incoming: Document, editing: Element | null): void {
   const left = idsIn(incoming.body);
   for (const id of idsIn(before.body)) {
     const [live] = left.has(id) ? [] : liveElementsByIds([id]);
     const was = live && elementsHolding(before, id)[0];
-    if (!live || !was) continue;
+    // What is being entered in a sheet's cell is in no version.
+    if (!live || !was || live.contains(editing)) continue;
     followAttributes(live, was);
     putInner(live, cleanInner(was));
   }

@@ -30,11 +30,11 @@ import { joinPieces, opInnerHTML, type Piece } from '../../core/operations/inner
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';
 import { type HostChange, HostLedger, LEDGER_OBSERVES } from './host-changes.ts';
-import { isCaretTextHost } from './text-hosts.ts';
 
 export class HostTyping {
   readonly #host: HTMLElement;
   readonly #selector: string;
+  readonly #isLine: boolean;
   /** Changes that the shell has not heard of, and changes that no undo step holds. */
   readonly #unsent: HostLedger;
   readonly #unrecorded: HostLedger;
@@ -47,8 +47,10 @@ export class HostTyping {
   /** What the host held when the step began that is under way. Null when something else has changed since. */
   #piecesBefore: readonly Piece[] | null = null;
 
-  constructor(host: HTMLElement) {
+  /** A single line is told whole. */
+  constructor(host: HTMLElement, isLine = false) {
     this.#host = host;
+    this.#isLine = isLine;
     this.#selector = buildCssSelector(host);
     this.#unsent = new HostLedger(host);
     this.#unrecorded = new HostLedger(host);
@@ -190,7 +192,7 @@ export class HostTyping {
 
   /** Everything that an operation names or brings needs an id. */
   #changesOf(ledger: HostLedger): HostChange[] {
-    const changes = isCaretTextHost(this.#host) ? ledger.changes() : ledger.asOne();
+    const changes = this.#isLine ? ledger.asOne() : ledger.changes();
     for (const change of changes) {
       const el = 'element' in change ? change.element : change.parent;
       getOrAssignElementId(el);

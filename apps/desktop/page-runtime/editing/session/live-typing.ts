@@ -169,7 +169,7 @@ function recordFor(el: HTMLElement): TypingRecord {
   if (el === document.body) return besideParagraphs();
   if (el.closest('[data-lx-sheet]')) return RECORDED_BY_SHEET;
   // Scripts may draw in the line, too: only what changes with the person's keys is theirs.
-  return drawsItself() && !(el as ConjuredText).__lxConjuredIn ? new HostTyping(el) : new BlockTyping(el);
+  return drawsItself() && !(el as ConjuredText).__lxConjuredIn ? new HostTyping(el, true) : new BlockTyping(el);
 }
 
 /** The cells of a sheet are recorded and posted by the sheet, once their text is whole. */
