@@ -40,13 +40,13 @@ test('whoever is given a private folder reads who has booked there only along wi
   const reads = async (person: string) => (await ask(person, `GET /files/${path}`)).isDone;
   expect(await reads('ada')).toBe(true);
   // An editor of the workspace, a reader, and somebody from elsewhere.
-  for (const emailOrUserId of ['ben', 'chiara', 'emil']) {
-    const given = { folderId: 'harbour/Practice', emailOrUserId, role: 'VIEWER' };
-    const seen = [await reads(emailOrUserId)];
+  for (const person of ['ben', 'chiara', 'emil']) {
+    const given = { folderId: 'harbour/Practice', emailOrUserId: `${person}@lumivex.test`, role: 'VIEWER' };
+    const seen = [await reads(person)];
     for (const includeResponses of [false, true]) {
       await ask('ada', `POST ${STUDIO}/share`, { ...given, includeResponses });
-      seen.push(await reads(emailOrUserId));
+      seen.push(await reads(person));
     }
-    expect([emailOrUserId, ...seen]).toEqual([emailOrUserId, false, false, true]);
+    expect([person, ...seen]).toEqual([person, false, false, true]);
   }
 });

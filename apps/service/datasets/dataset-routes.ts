@@ -1,5 +1,5 @@
 // What people do with their datasets: list, make, rename and delete them, and say who else may use one. Whoever works in the
-// workspace decides; those who were added only see theirs.
+// workspace decides, unless it is for some people alone: then those do who edit it. All others who were added only see theirs.
 import type { DatasetMembers, DatasetRole, DatasetRoutes } from '#shared/service/datasets.ts';
 import { accountOf } from '../accounts/people.ts';
 import { bookingsOf } from '../booking/bookings.ts';
@@ -16,14 +16,14 @@ import {
 import { refusal } from '../serving/refusal.ts';
 import { keeperOf, privateFolderAt } from '../sharing/private-folders.ts';
 import { worksIn } from '../sharing/seen-answers.ts';
-import { sharesIn } from '../sharing/stored-shares.ts';
+import { isKnownTo, sharesIn } from '../sharing/stored-shares.ts';
 import { folderOfId } from '../workspaces/folder-ids.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { followedSharing, listedDatasets, type NamedDataset, namedDataset } from './dataset-book.ts';
 import { isAddedThere, keepSharing, lastingId, runs, type Sharing, sharingOf } from './dataset-people.ts';
 
-export function datasetsArea({ people }: World): Area {
+export function datasetsArea({ people, workspaces }: World): Area {
   const membersOf = ({ accessScope, roles }: Sharing): DatasetMembers => ({
     accessScope,
     members: Object.entries(roles).flatMap(([id, role]) => {
@@ -77,9 +77,11 @@ export function datasetsArea({ people }: World): Area {
       'GET /datasets/:dataset/members': deciding(({ workspace }, { param }) =>
         membersOf(sharingOf(workspace, param('dataset'))),
       ),
-      'POST /datasets/:dataset/members': deciding(async ({ workspace }, { param, json }) => {
+      'POST /datasets/:dataset/members': deciding(async ({ workspace }, { person: asker, param, json }) => {
         const { userId, email, role } = await json();
-        const person = people.find('id', userId) ?? people.confirmed(email);
+        if (asker.isGuest) return refusal(403, 'Make an account first.');
+        const named = people.find('id', userId);
+        const person = named && isKnownTo(asker, named, workspaces) ? named : people.confirmed(email);
         if (!person) return refusal(404, 'Nobody here has this address. Ask them to sign up first.');
         return changeSharing(workspace, param('dataset'), ({ roles }) => {
           roles[person.id] = roleIn(role);
@@ -101,7 +103,7 @@ export function datasetsArea({ people }: World): Area {
         return changeSharing(workspace, param('dataset'), (sharing) => {
           sharing.accessScope = accessScope === 'WORKSPACE' ? 'WORKSPACE' : 'MEMBERS';
           // Nobody shuts themselves out.
-          if (accessScope !== 'WORKSPACE' && !runs(workspace, person.id)) sharing.roles[person.id] ??= 'EDITOR';
+          if (accessScope !== 'WORKSPACE' && !runs(workspace, person.id)) sharing.roles[person.id] = 'EDITOR';
         });
       }),
 
@@ -135,17 +137,21 @@ function isAddedTo(person: string, workspace: Workspace, dataset: string): boole
   return Object.hasOwn(sharingOf(workspace, dataset).roles, person);
 }
 
-/**
- * For those who work in the workspace, where the dataset is there for them. Whoever else was added to it hears that it isn't theirs
- * to decide.
- */
+/** Who works in the workspace, but was only let in to read what is for some people alone, leaves it as it is. */
+function decides(person: string, workspace: Workspace, dataset: string): boolean {
+  const { accessScope, roles } = sharingOf(workspace, dataset);
+  const isOpen = accessScope === 'WORKSPACE' || roles[person] === 'EDITOR' || runs(workspace, person);
+  return isOpen && worksIn(workspace, person);
+}
+
+/** For those who decide, where the dataset is there for them. Whoever else was added to it hears that it isn't theirs to decide. */
 function deciding<Answer>(
   answer: (dataset: NamedDataset, call: PersonsCall) => Answer | Response | Promise<Answer | Response>,
 ) {
   return signedIn(async (call): Promise<Answer | Response> => {
     const id = call.param('dataset');
     const dataset = await namedDataset(concerning(call), id);
-    if (dataset && worksIn(dataset.workspace, call.person.id)) return answer(dataset, call);
+    if (dataset && decides(call.person.id, dataset.workspace, id)) return answer(dataset, call);
     return dataset && isAddedTo(call.person.id, dataset.workspace, id)
       ? refusal(403, 'You can’t change this dataset')
       : refusal(404, 'There is no such dataset');

@@ -80,7 +80,7 @@ test('a page reads answers where everybody who may write in it may read them', a
     ask('ada', '/workspaces/ws-ada/share', {
       folderId: folderPath,
       folderPath,
-      emailOrUserId: 'emil',
+      emailOrUserId: 'emil@lumivex.test',
       role: 'EDITOR',
       includeResponses,
     });

@@ -187,7 +187,7 @@ test('whoever may write in a shared folder alone gets nothing else onto the web 
   const share = (role: string | null) =>
     ask(`${role ? 'POST' : 'PATCH'} /workspaces/ws-harbour/share`, {
       folderId: 'harbour/Night market',
-      emailOrUserId: 'emil',
+      emailOrUserId: 'emil@lumivex.test',
       role,
     });
   await share('EDITOR');

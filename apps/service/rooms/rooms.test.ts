@@ -185,7 +185,7 @@ test('whose access is taken back while they write changes nothing more, and hear
   const share = (method: string, role: string | null) =>
     ben!.ask(method, '/workspaces/ws-harbour/share', {
       folderId: 'harbour/Spring fair',
-      emailOrUserId: 'emil',
+      emailOrUserId: 'emil@lumivex.test',
       role,
     });
   await share('POST', 'EDITOR');
@@ -201,7 +201,7 @@ test('whose access is taken back while they write changes nothing more, and hear
 
 test('whose page goes where they may not follow hears of it, and not where it is', async () => {
   const [ben, emil] = await Promise.all(['ben', 'emil'].map(Visitor.signIn));
-  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil', role: 'EDITOR' };
+  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil@lumivex.test', role: 'EDITOR' };
   await ben!.ask('POST', '/workspaces/ws-harbour/share', about);
   await ben!.ask('POST', '/folders', { parentPath: 'harbour', name: 'Dismissals' });
   await emil!.open();
@@ -215,7 +215,7 @@ test('who is shared with hears of it at once, and whoever is removed hears of no
   const [ada, ben, emil] = await Promise.all(['ada', 'ben', 'emil'].map(Visitor.signIn));
   await ada!.open();
   const shared = new Promise((resolve) => emil!.socket.once('share:received', resolve));
-  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil', role: 'VIEWER' };
+  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil@lumivex.test', role: 'VIEWER' };
   await ada!.ask('POST', '/workspaces/ws-harbour/share', about);
   expect(await shared).toEqual({ folderPath: 'harbour/Spring fair', role: 'VIEWER' });
   await ben!.open();
@@ -391,7 +391,7 @@ test('whoever works beside others hears what these upload and sync, a folder’s
 
 test('a guest hears that the page they are on is renamed, and deleted', async () => {
   const [ada, emil] = await Promise.all(['ada', 'emil'].map(Visitor.signIn));
-  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil', role: 'EDITOR' };
+  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil@lumivex.test', role: 'EDITOR' };
   await ada!.ask('POST', '/workspaces/ws-harbour/share', about);
   await emil!.open();
   const heard: unknown[] = [];
@@ -527,7 +527,7 @@ test('what is typed while a page is saved out of its chat is in the saved page a
 
 test('an old address leads to where its page is now, also for who was away', async () => {
   const [ada, ben, emil] = await Promise.all(['ada', 'ben', 'emil'].map(Visitor.signIn));
-  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil', role: 'VIEWER' };
+  const about = { folderId: 'harbour/Spring fair', emailOrUserId: 'emil@lumivex.test', role: 'VIEWER' };
   await ada!.ask('POST', '/workspaces/ws-harbour/share', about);
   const { id } = await ben!.ask('GET', `/pages/resolve?filePath=${encodeURIComponent(PLAN)}`);
   await ada!.ask('POST', '/items/rename', { path: PLAN, newName: 'Programme.html' });

@@ -73,7 +73,7 @@ const ROADS: [road: string, take: (folder: string) => Promise<string>, isTheirs:
   [
     'the copy of a folder that is shared with somebody',
     async (path) => {
-      const share = { folderId: path, folderPath: path, emailOrUserId: 'emil', role: 'VIEWER' };
+      const share = { folderId: path, folderPath: path, emailOrUserId: 'emil@lumivex.test', role: 'VIEWER' };
       await ask('ben', 'POST /workspaces/ws-ben/share', share);
       return transfer('emil', path, 'emil', 'copy');
     },

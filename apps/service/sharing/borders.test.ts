@@ -55,7 +55,7 @@ beforeEach(async () => {
 });
 
 test('a shared page that is only named in the question opens none of its neighbours', async () => {
-  await share('harbour/Spring fair', 'emil', 'VIEWER');
+  await share('harbour/Spring fair', 'emil@lumivex.test', 'VIEWER');
   const shared = `/api/v1/pages/${pageIdOf('harbour/Spring fair/Plan/index.html')}`;
   expect((await ask('emil', `GET /files/harbour/Open%20day/index.html?x=${shared}`)).code).toBe(403);
 });
@@ -139,12 +139,12 @@ test('Vyr writes nothing more for somebody whose right to the page has been take
   const fair = 'harbour/Spring fair';
   const edit = { pagePath: `${fair}/Plan/index.html`, prompt: 'Make it shorter' };
   const before = readFileSync(onDisk(edit.pagePath), 'utf8');
-  await share(fair, 'emil', 'EDITOR');
+  await share(fair, 'emil@lumivex.test', 'EDITOR');
   const { said } = await ask('emil', 'POST /ai/page-edit-inline/device/begin', edit);
   const step = async (name: string, body = {}) =>
     (await ask('emil', `POST /ai/page-edit-inline/device/${said.jobId}/${name}`, body)).code;
   expect(await step('progress')).toBe(200);
-  await share(fair, 'emil', null);
+  await share(fair, 'emil@lumivex.test', null);
   const reply = `\`\`\`html\n${before.replace('</h1>', ' by Emil</h1>')}\n\`\`\``;
   expect([await step('finish', { reply }), await step('progress')]).toEqual([404, 404]);
   expect(readFileSync(onDisk(edit.pagePath), 'utf8')).toBe(before);
@@ -238,14 +238,14 @@ test('the forms of a workspace are listed also when a deleted one lay where a pr
 
 test('an upload that was begun ends with the right to it', async () => {
   const place = 'harbour/Open day';
-  await share(place, 'emil', 'EDITOR');
+  await share(place, 'emil@lumivex.test', 'EDITOR');
   const file = { destPath: place, fileName: 'Late.txt', totalSize: 2 };
   const begin = async () => `/uploads/${(await ask('emil', 'POST /uploads/init', file)).said.uploadId}`;
   const [first, second] = [await begin(), await begin()];
   const piece = { chunkIndex: 0, data: btoa('Hi') };
   for (const upload of [first, second]) await ask('emil', `POST ${upload}/chunk`, piece);
   expect((await ask('emil', `POST ${first}/complete`, {})).code).toBe(200);
-  await share(place, 'emil', null);
+  await share(place, 'emil@lumivex.test', null);
   expect((await ask('emil', `POST ${second}/complete`, {})).code).toBe(404);
 });
 
@@ -253,7 +253,7 @@ test('an upload doesn’t follow its folder to where its sender may not write', 
   const place = `${own} of all`;
   await ask('ben', 'POST /folders', { parentPath: 'harbour', name: place.slice('harbour/'.length) });
   await ask('ben', 'POST /folders', { parentPath: place, name: 'Inbox' });
-  await share(place, 'emil', 'EDITOR');
+  await share(place, 'emil@lumivex.test', 'EDITOR');
   const file = { destPath: `${place}/Inbox`, fileName: 'Late.txt', totalSize: 0 };
   const begin = async (who: string) => `/uploads/${(await ask(who, 'POST /uploads/init', file)).said.uploadId}`;
   const uploads: Record<string, string> = { ben: await begin('ben'), emil: await begin('emil') };

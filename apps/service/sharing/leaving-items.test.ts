@@ -295,7 +295,7 @@ test('a deleted folder comes back beside a new one of its name, and never into i
   const share = () =>
     ask('ada', 'POST /workspaces/ws-ada/share', {
       folderId: evening,
-      emailOrUserId: 'emil',
+      emailOrUserId: 'emil@lumivex.test',
       role: 'VIEWER',
       itemType: 'folder',
       itemName: 'Book evening',

@@ -144,7 +144,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
         const held = roleAt(workspace, path, person);
         const hasMore = role === 'EDITOR' || (withAnswers && !isGivenAnswers(workspace, rel, person.id));
         if (!held || (held === 'VIEWER' && hasMore))
-          givePerson(workspace, { rel, role, by, withAnswers: withAnswers || undefined, person: person.id });
+          givePerson(workspace, person, { rel, role, by, withAnswers: withAnswers || undefined });
         const place = await placeToOpen(workspace, rel);
         return {
           path: place.isFolder

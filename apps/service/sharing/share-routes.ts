@@ -20,7 +20,7 @@ import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isKeptFrom, keeperOf, privateFolderAt } from './private-folders.ts';
 import { isServicesOwn } from './seen-store.ts';
-import { givePerson, inviteAddress, keepShares, sharesIn } from './stored-shares.ts';
+import { givePerson, inviteAddress, isKnownTo, keepShares, sharesIn } from './stored-shares.ts';
 
 const MOST_FOUND = 8;
 const NOT_YOURS = 'Only whoever made this private folder shares it.';
@@ -76,9 +76,10 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
       .map((one) => ({ userId: one.id, email: addressOf(one), displayName: one.displayName }));
   }
 
-  /** By their id or their confirmed address. Names are anybody's. */
-  function personFor(typed: string): Person | null {
-    const person = people.find('id', typed) ?? people.confirmed(typed);
+  /** By their confirmed address or, where they are known, by their id. Names are anybody's. */
+  function personFor(typed: string, asker: Person): Person | null {
+    const named = people.find('id', typed);
+    const person = named && isKnownTo(asker, named, workspaces) ? named : people.confirmed(typed);
     return person?.isGuest ? null : person;
   }
 
@@ -91,7 +92,7 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     const given = roleOf(role);
     if (!given) return refusal(400, 'Choose what they may do.');
     const typed = String(emailOrUserId ?? '').trim();
-    const to = personFor(typed);
+    const to = personFor(typed, person);
     const folderId = folderIdOf(workspace, rel);
     const name = rel.split('/').at(-1)!;
     const withAnswers = typeof includeResponses === 'boolean' ? includeResponses : undefined;
@@ -108,7 +109,7 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
       return { folderId, invited: true };
     }
     if (to.id === person.id) return refusal(400, 'This is your own address.');
-    givePerson(workspace, { ...facts, person: to.id });
+    givePerson(workspace, to, facts);
     notices.tell(to.id, {
       type: 'access_granted',
       workspaceId: workspace.id,
@@ -127,8 +128,9 @@ export function shareRoutes({ people, outbox, notices, workspaces }: World): Rou
     if (rel === null) return refusal(404, 'This folder was deleted');
     if (isKeptFrom(call.person.id, call.workspace, rel)) return refusal(403, NOT_YOURS);
     const shares = sharesIn(call.workspace);
+    const named = [String(emailOrUserId), people.confirmed(emailOrUserId)?.id];
     const isMeant = (one: { rel: string; person?: string; email?: string }) =>
-      one.rel === rel && [one.person, one.email].includes(String(emailOrUserId));
+      one.rel === rel && named.includes(one.person ?? one.email);
     const held = [...shares.people, ...shares.invites].filter(isMeant);
     if (held.length === 0) return refusal(404, 'Their access was taken back already: not found');
     const given = roleOf(role);

@@ -71,7 +71,7 @@ test('somebody who is given a folder reads or edits it, until it is taken back',
   expect([await read('emil'), await write('emil')]).toEqual([200, 403]);
   expect(mails.join()).toContain('emil@lumivex.test: Ada Lindqvist shares “Reading list” with you.');
 
-  const change = { folderId: said.folderId, emailOrUserId: 'emil' };
+  const change = { folderId: said.folderId, emailOrUserId: 'emil@lumivex.test' };
   await ask('ada', 'PATCH /workspaces/ws-ada/share', { ...change, role: 'EDITOR' });
   expect(await write('emil')).toBe(200);
   const comments = `/pages/${pageIdOf(page)}/comments`;
@@ -90,7 +90,7 @@ test('somebody who is given a folder reads or edits it, until it is taken back',
 });
 
 test('who has a new address takes back what they gave, before they have confirmed it', async () => {
-  const day = { folderId: 'harbour/Open day', emailOrUserId: 'emil' };
+  const day = { folderId: 'harbour/Open day', emailOrUserId: 'emil@lumivex.test' };
   const give = (role: string) => ask('ben', 'POST /workspaces/ws-harbour/share', { ...day, role });
   const reads = async () => (await ask('emil', 'GET /files/harbour/Open%20day/index.html')).code;
   expect([(await give('VIEWER')).code, await reads()]).toEqual([200, 200]);
@@ -147,12 +147,16 @@ test('who is given a folder sees the small pictures of its pages, and no others'
   await ask('ada', 'POST /files', { folderPath: trip, fileName: 'index.html', content: '<p>Boats</p>' });
   pictures.splice(0, 2, await pictureOf(`${trip}/index.html`));
   expect(await seen()).toEqual([404]);
-  await ask('ada', 'POST /workspaces/ws-ada/share', { folderId: trip, emailOrUserId: 'emil', role: 'VIEWER' });
+  await ask('ada', 'POST /workspaces/ws-ada/share', {
+    folderId: trip,
+    emailOrUserId: 'emil@lumivex.test',
+    role: 'VIEWER',
+  });
   expect(await seen()).toEqual([200]);
 });
 
 test('the answers to a folder’s forms are read by those who were given them too', async () => {
-  const evening = { folderId: 'ada/Book evening', emailOrUserId: 'emil', role: 'VIEWER' };
+  const evening = { folderId: 'ada/Book evening', emailOrUserId: 'emil@lumivex.test', role: 'VIEWER' };
   const give = (more: object) => ask('ada', 'POST /workspaces/ws-ada/share', { ...evening, ...more });
   const page = (await ask<{ id: string }>('ada', 'GET /pages/resolve?filePath=ada/Book%20evening/index.html'))
     .said.id;
@@ -230,9 +234,9 @@ test('what is shared with an address waits for whoever reads its mail, not for w
   const readsIt = async () =>
     (await fetch(`${service.origin}/api/v1/files/${at}`, { headers: { Authorization: `Bearer ${token}` } })).ok;
 
-  // Anybody can type an address: nothing goes there but the code, also when the account is named by its id.
+  // Anybody can type an address: nothing goes there but the code. An id, as it stands in the feed, names no stranger.
   const other = { folderId: 'ada/Papers', emailOrUserId: user.id, role: 'VIEWER' };
-  expect((await ask('ada', 'POST /workspaces/ws-ada/share', other)).code).toBe(200);
+  expect((await ask('ada', 'POST /workspaces/ws-ada/share', other)).code).toBe(404);
   expect(mails.filter((mail) => mail.startsWith(email))).toEqual([expect.stringContaining('code is')]);
 
   expect((await share(email, 'VIEWER')).said.invited).toBe(true);
@@ -413,7 +417,7 @@ test('the files of a chat are for its person, and who has booked is for those wh
   const tours = encodeURIComponent(leafOf(pathOfPageId(view.said.pageId)));
   await ask('ada', 'POST /workspaces/ws-harbour/share', {
     folderId: 'harbour/Open day',
-    emailOrUserId: 'emil',
+    emailOrUserId: 'emil@lumivex.test',
     role: 'EDITOR',
   });
   const [ada, ben, booked] = ['.chat/ada/trip', '.chat/ben/gift', 'Open%20day/.data'];
@@ -468,7 +472,7 @@ test('a page that is shared alone brings the files that it names, and none of it
 });
 
 test('files arrive where they are sent, whatever else somebody only reads', async () => {
-  await share('emil', 'EDITOR');
+  await share('emil@lumivex.test', 'EDITOR');
   const upload = async (person: string, destPath: string) => {
     const begun = await ask<{ uploadId: string }>(person, 'POST /uploads/init', {
       destPath,

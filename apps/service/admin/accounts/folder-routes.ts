@@ -58,7 +58,7 @@ export function folderStaffRoutes(world: World): Routes {
         did: 'folder-member',
         why: `${why} (${workspace.slug}/${rel})`,
       });
-      givePerson(workspace, { rel, role, by: call.person.id, person: person.id });
+      givePerson(workspace, person, { rel, role, by: call.person.id });
       const name = rel.split('/').at(-1)!;
       const deepLink = `/app/?folder=${encodeURIComponent(`${workspace.slug}/${rel}`)}`;
       notices.tell(person.id, {
