@@ -35,7 +35,7 @@ import { intakeRoutes } from './intake/intake-routes.ts';
 import { materialRoutes, materialsFor, passMaterials } from './materials.ts';
 import { PageBeingWritten } from './page-being-written.ts';
 import { linkSyncRoute } from './page-intelligence/link-sync.ts';
-import { type SampleReply, sampleReply, siteReply } from './sample-replies.ts';
+import { mainPageAlone, type SampleReply, sampleReply, siteReply } from './sample-replies.ts';
 import { dressedPage, withDesign } from './worn-design.ts';
 
 /** Awaited before each piece of a reply, with how much of it has been sent, from 0 to 1. Failing fails the reply. */
@@ -132,7 +132,10 @@ export function aiArea(world: World): Area {
       run.waitsFor('draft');
       const like = !kit && genTarget && folder ? await ownDesign(folder) : undefined;
       const worn = like ? { slug: designWornBy(like)! } : kit;
-      const plain = await planned(sampleReply(grounded(asked, person)), asked, folder, isWanted);
+      const sample = sampleReply(grounded(asked, person));
+      // Whoever was given this page alone puts none beside it.
+      const isAlone = sample.site && resolvedFilePath && !mayWrite(parentOf(marker.resolvedFilePath!), person);
+      const plain = isAlone ? mainPageAlone(sample.site!) : await planned(sample, asked, folder, isWanted);
       const reply = await withDesign(plain, worn, like, kits.kit);
       const { text, page, others = [], piece = PIECE } = reply;
       run.waitsFor(undefined);
@@ -152,7 +155,8 @@ export function aiArea(world: World): Area {
       if (!goesOn()) return;
       const filePath = marker.resolvedFilePath!;
       const isThere = begun && (await finishPage(filePath, begun));
-      for (const { name, html } of isThere ? others : [])
+      const isFull = isThere && mayWrite(parentOf(marker.resolvedFilePath!), person);
+      for (const { name, html } of isFull ? others : [])
         await addPage(parentOf(marker.resolvedFilePath!), name, html);
       // Nothing is to be opened that was thrown away.
       marker.status = isThere === false ? 'cancelled' : 'done';
@@ -189,12 +193,14 @@ export function aiArea(world: World): Area {
     const { kit, awaitsDesign, genTarget } = context;
     const { designWaitMs } = options;
     if (!genTarget) return kit;
+    // Whoever was given a page alone may name nothing else.
+    const folderPath = String(genTarget.folderPath ?? parentOf(String(genTarget.filePath)));
     if (kit || !awaitsDesign || designWaitMs === undefined) {
-      designs.begin(genTarget.folderPath);
+      designs.begin(folderPath);
       return kit;
     }
     run.waitsFor('design');
-    const pick = await designs.ask(genTarget.folderPath, designWaitMs, isWanted);
+    const pick = await designs.ask(folderPath, designWaitMs, isWanted);
     return pick === 'parked' ? pick : pick?.slug ? { ...pick, slug: pick.slug } : undefined;
   }
 

@@ -1,5 +1,5 @@
-// Somebody to whom one page was given has Vyr change that page, and no other.
-import { mkdtempSync, rmSync } from 'node:fs';
+// Somebody to whom one page was given has Vyr change that page, and no other, nor put any beside it.
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -9,7 +9,14 @@ const folder = mkdtempSync(join(tmpdir(), 'lx-begun-changes-'));
 let service: Service;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+  service = await startService({
+    port: 0,
+    folder,
+    built: folder,
+    desktopPort: 0,
+    sendMail() {},
+    aiPace: async () => {},
+  });
 });
 afterAll(async () => {
   await service.close();
@@ -34,7 +41,7 @@ test('the steps of a change that was begun lead to no page beside it', async () 
   await write('Pay', '<!doctype html><html><body><p>83,400 a year</p></body></html>');
   await ask('ada', '/workspaces/ws-harbour/share', {
     folderId: 'harbour/Given',
-    emailOrUserId: 'emil',
+    emailOrUserId: 'emil@lumivex.test',
     role: 'EDITOR',
   });
   const begin = (path: string, page: string) =>
@@ -47,4 +54,24 @@ test('the steps of a change that was begun lead to no page beside it', async () 
   expect(own.text).toContain('Hello');
   const beside = await begin(`${JSON.parse(own.text).jobId}/..%2Fbegin`, 'Pay');
   expect(beside).toMatchObject({ isDone: false, text: expect.not.stringContaining('83,400') });
+});
+
+test('a site that is asked for in a page that was given alone is that page, without links to others', async () => {
+  const path = 'harbour/Fair/index.html';
+  await ask('ada', `/files/${path}`, { content: '<!doctype html><html><body><p>Soon</p></body></html>' });
+  const { url } = JSON.parse((await ask('ada', '/share-links', { path, role: 'EDITOR' })).text);
+  expect((await ask('emil', `/share-links/${url.split('/s/')[1]}/open`, {})).isDone).toBe(true);
+  const wish = {
+    callId: 'chat.file-create',
+    messages: [{ role: 'user', content: 'Format: webpage\nA website with pages about the fair' }],
+    context: { genTarget: { filePath: path } },
+  };
+  const place = join(folder, 'workspaces/harbour/Fair');
+  const made = async (person: string) => {
+    await ask(person, '/ai/stream', wish);
+    const page = readFileSync(join(place, 'index.html'), 'utf8');
+    return [readdirSync(place).length, page.includes('class="hero"'), page.includes('programme.html')];
+  };
+  expect(await made('emil')).toEqual([1, true, false]);
+  expect(await made('ada')).toEqual([3, true, true]);
 });

@@ -64,6 +64,11 @@ export function siteReply(site: SamplePage[]): SampleReply {
   return { text, page: main!.html, others, site };
 }
 
+/** The main page of a site, without the others and the way to them. */
+export function mainPageAlone([main]: SamplePage[]): SampleReply {
+  return siteReply([{ ...main!, html: main!.html.replace(/<nav\b[\s\S]*?<\/nav>\n/, '') }]);
+}
+
 function titleOf(wish: string): string {
   const [sentence = ''] = wish.trim().split(/[.,](?:\s|$)|\n/, 1);
   const title =
