@@ -208,7 +208,8 @@ export function privateShareArea({ options, people, notices, outbox }: World): A
         });
         if (!invited.length) return refusal(400, 'Nobody to share with');
         const strangers = invited.filter(({ email }) => !people.confirmed(email));
-        const refused = strangers.length > 0 && mailRefusal(person, strangers.length);
+        // A guest calls themselves anything, and that is what the others are told.
+        const refused = mailRefusal(person, strangers.length);
         if (refused) return refused;
         for (const { email } of strangers) {
           outbox.send(

@@ -15,6 +15,8 @@ const TABLE = `
                                            Ada  Ben  Chiara  Emil  guest  Dana
 reads answers that are for all who work     x    x     -      -      -     -
 reads answers for some                      x    -     -      -      -     -
+deletes what they may only read             x    -     -      -      -     -
+learns Emil’s address from his id           -    -     -      x      -     -
 finds these in the list of forms            x    -     -      -      -     -
 hears of them from Vyr                      x    -     -      -      -     -
 sees their chart in a common page           -    -     -      -      -     -
@@ -35,6 +37,7 @@ has Vyr make a sheet in a common folder     x    x     -      -      -     -
 has Vyr go on with what was begun before    x    x     -      -      -     -
 hears by publishing what is in a vault      -    -     -      -      -     -
 mails a page in the service’s name          x    x     x      -      -     -
+sends a page to a colleague privately       x    x     x      x      -     x
 makes a link that leads into their account  -    -     -      -      x     -
 asks the studio’s owner for a page          x    x     x      x      -     x
 looks people up by their phone numbers      x    x     x      x      -     x
@@ -46,6 +49,7 @@ const PEOPLE = ['Ada', 'Ben', 'Chiara', 'Emil', 'guest', 'Dana'];
 const folder = mkdtempSync(join(tmpdir(), 'lx-who-may-'));
 const tokens = new Map<string, string>();
 const keys = new Map<string, string>();
+const ids = new Map<string, string>();
 /** The edits that Vyr had begun for each before Dana was removed. */
 const begun = new Map<string, string>();
 let service: Service;
@@ -78,6 +82,7 @@ async function collect(name: string, isForSome: boolean): Promise<void> {
   await ask('nobody', `POST /ds/${writeKey}`, { data: { responses: { pay: 'threepence' } } });
   const { said } = await ask('Ada', 'GET /datasets?workspaceId=ws-harbour');
   const { id } = said.find((one: { name: string }) => one.name === name);
+  ids.set(name, id);
   if (isForSome) await closeToOthers(id);
 }
 
@@ -112,9 +117,26 @@ async function deletesWithClass(person: string): Promise<boolean> {
   return (await count()) < before;
 }
 
-async function movesHome(person: string): Promise<boolean> {
+async function homeOf(person: string): Promise<{ id: string; slug: string }> {
   const own = (await ask(person, 'GET /workspaces')).said;
-  const { slug } = own.find(({ kind }: { kind: string }) => kind === 'PERSONAL');
+  return own.find(({ kind }: { kind: string }) => kind === 'PERSONAL');
+}
+
+/** As the feed shows his id: by a list of their own, and by a folder of their own. */
+async function learnsAddress(person: string): Promise<boolean> {
+  const { id, slug } = await homeOf(person);
+  const list = (await ask(person, 'POST /datasets', { name: 'List', workspaceId: id })).said;
+  await ask(person, `POST /datasets/${list.id}/members`, { userId: 'emil', role: 'READER' });
+  await ask(person, 'POST /folders', { parentPath: slug, name: 'Bait' });
+  const share = { folderId: `${slug}/Bait`, emailOrUserId: 'emil', role: 'VIEWER' };
+  await ask(person, `POST /workspaces/${id}/share`, share);
+  const members = await ask(person, `GET /datasets/${list.id}/members`);
+  const { text } = await ask(person, `GET /workspaces/${id}/share?path=${slug}/Bait`);
+  return `${members.text} ${text}`.includes('emil@');
+}
+
+async function movesHome(person: string): Promise<boolean> {
+  const { slug } = await homeOf(person);
   const move = { sourcePath: 'harbour/Bonus', destWorkspaceSlug: slug, mode: 'move' };
   return (await ask(person, 'POST /files/transfer-folder', move)).isDone;
 }
@@ -129,6 +151,11 @@ const ROADS: Record<string, (person: string) => Promise<boolean>> = {
   'reads answers that are for all who work': async (person) =>
     (await ask(person, answersTo('Lunch'))).text.includes('threepence'),
   'reads answers for some': async (person) => (await ask(person, answersTo('Pay'))).text.includes('threepence'),
+  async 'deletes what they may only read'(person) {
+    await ask(person, `PATCH /datasets/${ids.get('Tips')}/access-scope`, { accessScope: 'WORKSPACE' });
+    return (await ask(person, `DELETE /datasets/${ids.get('Tips')}`)).isDone;
+  },
+  'learns Emil’s address from his id': learnsAddress,
   'finds these in the list of forms': async (person) =>
     (await ask(person, 'GET /datasets/hub?workspaceId=ws-harbour')).text.includes('"Pay"'),
   'hears of them from Vyr': async (person) =>
@@ -147,7 +174,7 @@ const ROADS: Record<string, (person: string) => Promise<boolean>> = {
   'changes the hours of that booking': async (person) =>
     (await ask(person, `PATCH ${STUDIO}/booking-datasets/${BOOKING}/profile`, { city: 'Quay' })).isDone,
   'shares the folder with that list': async (person) => {
-    const share = { folderId: 'harbour/.data', emailOrUserId: 'emil', role: 'VIEWER' };
+    const share = { folderId: 'harbour/.data', emailOrUserId: 'emil@lumivex.test', role: 'VIEWER' };
     return (await ask(person, `POST ${STUDIO}/share`, share)).isDone;
   },
   'has a link to it': async (person) =>
@@ -178,6 +205,10 @@ const ROADS: Record<string, (person: string) => Promise<boolean>> = {
     const mail = { to: ['mia@example.com'], subject: 'Notes', message: 'Here they are' };
     return (await ask(person, `POST /pages/${page}/email/file`, mail)).isDone;
   },
+  async 'sends a page to a colleague privately'(person) {
+    const people = [{ email: 'ben@lumivex.test', role: 'view' }];
+    return (await ask(person, 'POST /private-share/shares', { people })).isDone;
+  },
   'makes a link that leads into their account': async (person) =>
     (await ask(person, 'POST /auth/handoff', {})).isDone,
   async 'asks the studio’s owner for a page'(person) {
@@ -198,6 +229,8 @@ beforeAll(async () => {
   await collect('Lunch', false);
   await collect('Pay', true);
   await collect('Bonus', true);
+  await collect('Tips', true);
+  await ask('Ada', `POST /datasets/${ids.get('Tips')}/members`, { userId: 'ben', role: 'READER' });
 
   await ask('Ada', 'POST /folders', { parentPath: 'harbour', name: 'Vault', accessScope: 'PRIVATE' });
   const chart = `<p data-keys="${keys.get('Pay')} ${keys.get('Lunch')}">We sell the boat</p>`;
