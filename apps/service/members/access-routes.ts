@@ -5,7 +5,7 @@ import { addJoinCode, doorsOf, newCode, type WorkspaceDoors } from '../gates/wor
 import type { RoutesFor, World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { invite } from './member-routes.ts';
-import { givenRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
+import { amongOthers, givenRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
 
 const DOMAIN = /^(?:[a-z\d](?:[a-z\d-]*[a-z\d])?\.)+[a-z]{2,}$/;
 const MOST_CODES = 20;
@@ -98,7 +98,7 @@ export function waysInRoutes(world: World): RoutesFor<AccessRoutes> {
       const skipped = all.filter((email) => invite(world, call, email, given) !== null);
       return { invited: all.length - skipped.length, total: all.length, skipped };
     }),
-    'POST /workspaces/:workspace/blocks': running('ADMIN', async ({ workspace, person, json }) => {
+    'POST /workspaces/:workspace/blocks': amongOthers('ADMIN', async ({ workspace, person, json }) => {
       const email = String((await json()).email ?? '')
         .trim()
         .toLowerCase();
@@ -108,7 +108,7 @@ export function waysInRoutes(world: World): RoutesFor<AccessRoutes> {
       if (!blocked.includes(email)) blocked.push(email);
       return { success: true };
     }),
-    'DELETE /workspaces/:workspace/blocks/:email': running('ADMIN', ({ workspace, param }) => {
+    'DELETE /workspaces/:workspace/blocks/:email': amongOthers('ADMIN', ({ workspace, param }) => {
       const doors = doorsOf(workspace);
       doors.blocked = doors.blocked.filter((email) => email !== param('email'));
       return { success: true };

@@ -21,7 +21,7 @@ import { type MembersCall, members, type Route, type RoutesFor, type World } fro
 import { refusal } from '../serving/refusal.ts';
 import { endMembership } from '../sharing/leaving-people.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
-import { givenRole, giveRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
+import { amongOthers, givenRole, giveRole, NOT_YOURS_TO_GIVE, running } from './running.ts';
 
 const BLOCKED = 'This address is blocked. Unblock it first.';
 
@@ -57,11 +57,11 @@ export function memberRoutes(world: World): RoutesFor<MemberRoutes> {
     'GET /workspaces/:workspace/members': members('VIEWER', ({ workspace: { roles } }): WorkspaceMember[] =>
       people.all.filter(({ id }) => roles[id]).map((one) => ({ ...accountOf(one), role: roles[one.id]! })),
     ),
-    'PATCH /workspaces/:workspace/members/:member': running('ADMIN', async (call) =>
+    'PATCH /workspaces/:workspace/members/:member': amongOthers('ADMIN', async (call) =>
       giveRole(call, call.param('member'), (await call.json()).role),
     ),
     /** People also remove themselves. */
-    'DELETE /workspaces/:workspace/members/:member': running('VIEWER', ({ workspace, person, param }) => {
+    'DELETE /workspaces/:workspace/members/:member': amongOthers('VIEWER', ({ workspace, person, param }) => {
       const { roles } = workspace;
       const member = param('member');
       const held = roles[member];

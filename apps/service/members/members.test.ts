@@ -92,10 +92,43 @@ test('a blocked address finds every way in closed, and whoever would let it in i
   expect((await ask('emil', `GET ${STUDIO}/members`)).code).toBe(404);
 });
 
+test('whoever asks for a page gets that page, or the whole workspace, and no longer than its owner wants', async () => {
+  const OWN = '/workspaces/ws-ada';
+  const page = 'ada/Alone/index.html';
+  for (const path of [page, 'ada/Diary/index.html'])
+    await ask('ada', `POST /files/${path}`, { content: 'Hello' });
+  const reads = async () => {
+    const look = async (name: string) => (await ask('emil', `GET /files/ada/${name}/index.html`)).code === 200;
+    return [await look('Alone'), await look('Diary')];
+  };
+  const letIn = async (scope: string) => {
+    const link = `http://localhost/app/${page}`;
+    await ask('emil', 'POST /access-requests', { link, role: 'VIEWER' });
+    const notices = await ask<{ type: string; resourceId: string }[]>('ada', 'GET /notifications');
+    const { resourceId } = notices.said.find(({ type }) => type === 'access_request')!;
+    const { said } = await ask('ada', `GET /access-requests/${resourceId}`);
+    expect(said).toMatchObject({ page: { name: 'Alone', canShare: true }, project: null });
+    return (await ask('ada', `POST /access-requests/${resourceId}/approve`, { role: 'VIEWER', scope })).code;
+  };
+  expect([await letIn('page'), await reads()]).toEqual([200, [true, false]]);
+  await ask('ada', `PATCH ${OWN}/share`, { folderId: 'ada/Alone', emailOrUserId: 'emil', role: null });
+  expect(await reads()).toEqual([false, false]);
+
+  const email = 'emil@lumivex.test';
+  expect((await ask('ada', `POST ${OWN}/blocks`, { email })).code).toBe(403);
+  expect([await letIn('workspace'), await reads()]).toEqual([200, [true, true]]);
+  const change = async (role: string) => (await ask('ada', `PATCH ${OWN}/members/emil`, { role })).code;
+  expect([await change('EDITOR'), await change('OWNER')]).toEqual([200, 403]);
+  expect((await ask('ada', `POST ${OWN}/blocks`, { email })).code).toBe(200);
+  expect((await ask('ada', `DELETE ${OWN}/members/emil`)).code).toBe(200);
+  expect(await reads()).toEqual([false, false]);
+  expect((await ask('ada', `DELETE ${OWN}/blocks/${email}`)).code).toBe(200);
+});
+
 test('whoever is removed comes back by none of their links, only when they are invited anew', async () => {
   const file = 'Open%20day/index.html';
   const mayRead = async () => (await ask('ben', `GET /files/harbour/${file}`)).code === 200;
-  const share = { folderId: 'harbour/Open day', emailOrUserId: 'ben', role: 'EDITOR' };
+  const share = { folderId: 'harbour/Open day', emailOrUserId: 'ben@lumivex.test', role: 'EDITOR' };
   const made = await ask<{ url: string }>('ben', 'POST /share-links', {
     path: 'harbour/Open day',
     role: 'EDITOR',

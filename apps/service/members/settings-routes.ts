@@ -11,7 +11,7 @@ import { moveToAddress } from '../workspaces/new-address.ts';
 import { NAME_NEEDED, workspaceName } from '../workspaces/new-workspace-route.ts';
 import { removeFiles, removeWorkspace } from '../workspaces/removal.ts';
 import { summaryFor } from '../workspaces/sample-workspaces.ts';
-import { running } from './running.ts';
+import { hasOthers, running } from './running.ts';
 
 const MOST_SUGGESTED = 3;
 /** All names in other scripts make this address. Nobody needs another name for it: they get the closest free one. */
@@ -66,7 +66,7 @@ export function settingsRoutes(world: World): RoutesFor<WorkspaceSettingsRoutes>
     'POST /workspaces/:workspace/reset': members('OWNER', async ({ workspace, person, json }) => {
       const { deleteFiles, deleteUsers } = await json();
       if (person.isGuest) return refusal(403, 'Make an account first.');
-      if (deleteUsers && workspace.kind !== 'STANDARD') {
+      if (deleteUsers && workspace.kind !== 'STANDARD' && !hasOthers(workspace)) {
         return refusal(403, 'This workspace is for one person.');
       }
       const others = Object.keys(workspace.roles).filter((id) => id !== person.id);

@@ -1,6 +1,7 @@
-// Asking for access to a page of a workspace that one doesn't belong to, and its owner's answer. This service knows
-// members of whole workspaces only, so that is what an owner can give. Requests are forgotten when it ends.
+// Asking for access to a page of a workspace that one doesn't belong to, and its owner's answer: a folder that is that page, the folder
+// around it, or the whole workspace. Each is listed where it can be taken back. Requests are forgotten when the service ends.
 import { randomUUID } from 'node:crypto';
+import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import {
   ACCESS_MESSAGE_MAX,
   ACCESS_ROLES,
@@ -10,10 +11,15 @@ import {
 } from '#shared/service/access-requests.ts';
 import { addressOf, type People, type Person } from '../accounts/people.ts';
 import { admit, isBlocked } from '../gates/workspace-doors.ts';
+import { mainPageOf } from '../publishing/main-page.ts';
 import { type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
+import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { isKeptFrom } from './private-folders.ts';
 import { SAMPLE_REQUEST, SAMPLE_REQUESTS } from './sample-decisions.ts';
+import { isServicesOwn } from './seen-store.ts';
+import { givePerson, sharedRole } from './stored-shares.ts';
 
 interface AccessRequest {
   view: AccessRequestView;
@@ -21,6 +27,8 @@ interface AccessRequest {
   workspace: Workspace;
   /** The page's address in the app. */
   address: string;
+  /** The page's folders and its own name. */
+  names: readonly string[];
 }
 
 /** So many of one person's requests may wait at once. */
@@ -57,7 +65,7 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
         role,
         message: String(message ?? '').slice(0, ACCESS_MESSAGE_MAX),
       });
-      const request = { view, asker, workspace, address };
+      const request = { view, asker, workspace, address, names };
       requests.set(view.id, request);
       for (const [id, held] of Object.entries(workspace.roles)) {
         if (held === 'OWNER') tell(id, 'access_request', request, asker);
@@ -67,15 +75,29 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
     return Response.json({ requested: true }, { status: 201 });
   }
 
-  function approve(request: AccessRequest, { role, scope }: Record<string, unknown>, owner: Person): Response {
-    if (!isRole(role) || scope !== 'workspace') return refusal(400, 'Only the whole workspace can be shared');
+  async function approve(
+    request: AccessRequest,
+    { role, scope }: Record<string, unknown>,
+    owner: Person,
+  ): Promise<AccessRequestView | Response> {
     const { workspace, asker } = request;
+    const folders = await foldersOf(request, owner);
+    const rel = scope === 'page' || scope === 'project' ? folders[scope] : undefined;
+    if (!isRole(role) || (rel === undefined && scope !== 'workspace'))
+      return refusal(400, 'This can’t be shared alone.');
     if (isBlocked(workspace, asker.email))
       return refusal(409, 'This address is blocked in this workspace. Unblock it first.');
-    admit(workspace, asker, role);
+    // Another window has decided meanwhile.
+    if (request.view.status !== 'PENDING') return request.view;
+    if (rel === undefined) admit(workspace, asker, role);
+    else {
+      // Nobody loses a role that they have.
+      const held = sharedRole(workspace, rel, asker.id);
+      givePerson(workspace, asker, { rel, role: held === 'EDITOR' ? held : role, by: owner.id });
+    }
     request.view = { ...request.view, status: 'APPROVED', role };
     tell(request.asker.id, 'access_granted', request, owner);
-    return Response.json(request.view);
+    return request.view;
   }
 
   function deny(request: AccessRequest, owner: Person): Response {
@@ -96,7 +118,16 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
 
   return {
     'POST /access-requests': signedIn(async ({ json, person }) => ask(await json(), person)),
-    'GET /access-requests/:request': owners(({ view }) => view),
+    'GET /access-requests/:request': owners(async (request, { person }) => {
+      const { page, project } = await foldersOf(request, person);
+      const { view } = request;
+      const closed = page === undefined ? view.project : null;
+      return {
+        ...view,
+        page: { ...view.page, canShare: page !== undefined },
+        project: project === undefined ? closed : { name: leafOf(project), canShare: true },
+      };
+    }),
     'POST /access-requests/:request/approve': owners(async (request, { json, person }) => {
       const choice = await json();
       return isOpen(request) ? approve(request, choice, person) : request.view;
@@ -105,6 +136,23 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
       isOpen(request) ? deny(request, person) : request.view,
     ),
   };
+}
+
+/** What of it can be given without the rest of the workspace, as it lies by now. */
+async function foldersOf(
+  { workspace, names }: AccessRequest,
+  owner: Person,
+): Promise<{ page?: string; project?: string }> {
+  const { store, slug } = workspace;
+  const rel = await placeNow(workspace, store.relOf([slug, ...names].join('/'))).catch(() => '');
+  const around = parentOf(rel);
+  const isClosed = isServicesOwn(rel) || isKeptFrom(owner.id, workspace, rel);
+  if (!around || isClosed || !(await store.exists(rel))) return {};
+  const beside = (await store.list(around)).filter(({ type, name }) => type === 'folder' || isHtmlName(name));
+  // A folder with this page alone is the page to people.
+  if (beside.length > 1 || mainPageOf([leafOf(rel)]) === undefined) return { project: around };
+  const project = parentOf(around);
+  return { page: around, ...(project && { project }) };
 }
 
 function viewOf(
@@ -131,7 +179,7 @@ function sampleRequests(workspaces: readonly Workspace[], people: People): Acces
   const address = `/app/${[workspace.slug, ...names].map(encodeURIComponent).join('/')}`;
   return SAMPLE_REQUESTS.map(({ id, status }) => {
     const view = viewOf(workspace, names, asker, { id, status, role, message });
-    return { view, asker, workspace, address };
+    return { view, asker, workspace, address, names };
   });
 }
 

@@ -28,10 +28,14 @@ export interface WorkspaceRights {
   remove: boolean;
 }
 
-export function workspaceRights({ role, kind }: Pick<WorkspaceSummary, 'role' | 'kind'>): WorkspaceRights {
+type Facts = Pick<WorkspaceSummary, 'role' | 'kind' | 'memberCount'>;
+
+export function workspaceRights({ role, kind, memberCount = 1 }: Facts): WorkspaceRights {
   const isAtLeast = (least: WorkspaceRole) => RISING_ROLES.indexOf(role) >= RISING_ROLES.indexOf(least);
   const isHosted = kind !== 'LOCAL';
   const isShared = kind === 'STANDARD';
+  /** Others may have been let into somebody's own workspace. */
+  const hasOthers = isShared || (isHosted && memberCount > 1);
   const mayRun = isShared && isAtLeast('ADMIN');
   const isOwner = isAtLeast('OWNER');
   return {
@@ -42,13 +46,13 @@ export function workspaceRights({ role, kind }: Pick<WorkspaceSummary, 'role' | 
     post: isHosted && isAtLeast('EDITOR'),
     runPosts: isHosted && isAtLeast('ADMIN'),
     seeSettings: isHosted,
-    seeMembers: isShared,
+    seeMembers: hasOthers,
     change: isHosted && isAtLeast('ADMIN'),
     invite: mayRun,
-    rolesToGive: mayRun ? rolesToGive(role) : [],
-    leave: isShared && !isOwner,
+    rolesToGive: hasOthers && isAtLeast('ADMIN') ? rolesToGive(role) : [],
+    leave: hasOthers && !isOwner,
     resetFiles: isHosted && isOwner,
-    resetMembers: isShared && isOwner,
+    resetMembers: hasOthers && isOwner,
     remove: isShared && isOwner,
   };
 }

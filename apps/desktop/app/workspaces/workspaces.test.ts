@@ -61,4 +61,7 @@ test('each role may do what the one below may; the owner can’t leave', () => {
   expect(workspaceRights({ role: 'ADMIN', kind: 'STANDARD' }).rolesToGive).toEqual(['EDITOR', 'VIEWER']);
   const shared = ['seeMembers', 'invite', 'rolesToGive', 'resetMembers', 'remove', 'leave'];
   expect(granted('OWNER', 'PERSONAL').sort()).toEqual(all.filter((name) => !shared.includes(name)));
+  // Whoever was let into it can be taken out again.
+  const own = workspaceRights({ role: 'OWNER', kind: 'PERSONAL', memberCount: 2 });
+  expect(own).toMatchObject({ seeMembers: true, rolesToGive: ['EDITOR', 'ADMIN', 'VIEWER'], remove: false });
 });
