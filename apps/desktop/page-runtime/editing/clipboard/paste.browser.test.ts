@@ -96,7 +96,23 @@ test.each([
   [
     '<ul><li>a</li><li>^<br></li></ul>',
     '<p>x</p><table><tbody><tr><td>y</td></tr></tbody></table>',
-    '<ul><li>a</li><li>x</li><li><table><tbody><tr><td>y</td></tr></tbody></table></li><li>^<br></li></ul>',
+    '<ul><li>a</li></ul><p>x</p><table><tbody><tr><td>y</td></tr></tbody></table><p>^<br></p>',
+  ],
+  // An empty last entry ends its list for what is none. One in the middle doesn't.
+  [
+    '<ul><li>a</li><li>^<br></li></ul><p>b</p>',
+    '<h2>x</h2><p>y</p>',
+    '<ul><li>a</li></ul><h2>x</h2><p>y^</p><p>b</p>',
+  ],
+  [
+    '<ul><li>a</li><li>^<br></li><li>b</li></ul>',
+    '<p>x</p><h2>y</h2>',
+    '<ul><li>a</li><li>x</li><li>y^</li><li>b</li></ul>',
+  ],
+  [
+    '<ul><li><img alt="" src="a.png"></li><li>^<br></li></ul>',
+    '<h2>x</h2><p>y</p>',
+    '<ul><li><img alt="" src="a.png"></li></ul><h2>x</h2><p>y^</p>',
   ],
   // An empty list gives way to what is no list.
   ['<ul><li>^<br></li></ul>', '<p>x</p><p>y</p>', '<ul><li>x</li><li>y^</li></ul>'],

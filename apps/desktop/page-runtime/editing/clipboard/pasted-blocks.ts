@@ -138,10 +138,13 @@ function insertBlocks(
   endsLine: boolean,
 ): CaretPlace | null {
   const list = destination.parentElement;
-  if (isRow(destination) && list && !isRow(list.parentElement) && isBlank(list) && !given.every(isRowLike)) {
-    // An empty list was a place to write in. What is no list has no use for it.
+  const isEmptyList = isRow(destination) && list !== null && !hasContent(list);
+  const endsList = isRow(destination) && !hasContent(destination) && !destination.nextElementSibling;
+  if (list && !isRow(list.parentElement) && (isEmptyList || endsList) && !given.every(isRowLike)) {
+    // An empty list was a place to write in, and an empty last entry ends its list, as with Enter. What is no list has no use for them.
     const line = destination.ownerDocument.createElement('p');
-    list.replaceWith(line);
+    list.after(line);
+    (isEmptyList ? list : destination).remove();
     range.setStart(line, 0);
     range.collapse(true);
     return insertBlocks(range, given, line, endsLine);
