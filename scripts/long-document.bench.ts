@@ -1,5 +1,6 @@
 // What a key costs in a long document in the built program: from a key to the picture with its letter in 10,000
-// paragraphs, against the same paragraphs as a plain editable page; and what the bars over the page add in 300 pages.
+// paragraphs, against the same paragraphs as a plain editable page; what the bars over the page add in 300 pages; and
+// what it takes to open a book.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
@@ -11,6 +12,9 @@ import { DIST } from './folders.ts';
 const PARAGRAPHS = 10_000;
 const KEYS = 31;
 const PAGES = 300;
+const BOOK_PAGES = 870;
+const PICTURES = 300;
+const PATIENCE_MS = 180_000;
 const ROUNDS = 5;
 const LETTERS = 10;
 const BARE = 'http://bare.localhost';
@@ -37,6 +41,7 @@ const NOW = '(performance.timeOrigin + performance.now())';
 export const measures = [
   { name: 'a key in a document of 10,000 paragraphs, to its painted letter, ms', run: keyToPicture },
   { name: 'a letter in 300 pages with the bars, against a window without, ms of work', run: barsOverPages },
+  { name: 'a book of 870 pages and 300 pictures opened, against a plain page, ms of work', run: openBook },
 ];
 
 async function keyToPicture() {
@@ -116,6 +121,60 @@ async function barsOverPages() {
   } finally {
     await program.end();
   }
+}
+
+async function openBook() {
+  const program = await startProgram();
+  try {
+    mkdirSync(join(program.workspace, 'Notes'), { recursive: true });
+    let html = longDocument(BOOK_PAGES * 10, 3).replace(/(?=data-lx-doc-look)/, `${DOC_MODE_ATTR}="paged" `);
+    for (let n = 0; n < PICTURES; n++) {
+      const size = `width="640" height="${160 + ((n * 37) % 260)}"`;
+      const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size}><rect ${size} fill="teal"/></svg>`;
+      writeFileSync(join(program.workspace, 'Notes', `${n}.svg`), svg);
+      html = html.replace(`<p>${n * 29} `, `<figure><img src="${n}.svg" alt=""></figure>\n$&`);
+    }
+    const page = await program.open();
+    page.setDefaultTimeout(PATIENCE_MS);
+    let styles = '';
+    const ours = await workUntilQuiet(page, async () => {
+      const frame = await openDocument(program, page, 'Book', html);
+      await frame
+        .locator(`[${PAGE_GAP_ATTR}]`)
+        .nth(BOOK_PAGES - 2)
+        .waitFor({ state: 'attached' });
+      styles = await frame.locator('link[href*="/doc/"]').evaluate((link: HTMLLinkElement) => link.href);
+    });
+    const plain = await program.open();
+    plain.setDefaultTimeout(PATIENCE_MS);
+    await plain.goto(styles);
+    const reference = await workUntilQuiet(plain, () =>
+      plain.setContent(html, { waitUntil: 'domcontentloaded' }),
+    );
+    return { ours, reference, aim: { times: 12 } };
+  } finally {
+    await program.end();
+  }
+}
+
+/** The processor time that the browser's pages take from here until they have nothing more to do. */
+async function workUntilQuiet(page: Page, open: () => Promise<void>): Promise<number> {
+  const devTools = await page.context().browser()!.newBrowserCDPSession();
+  const worked = async () => {
+    const { processInfo } = await devTools.send('SystemInfo.getProcessInfo');
+    const pages = processInfo.filter(({ type }) => type === 'renderer');
+    return pages.reduce((sum, { cpuTime }) => sum + cpuTime * 1000, 0);
+  };
+  const before = await worked();
+  await open();
+  let last = before;
+  for (let quiet = 0; quiet < 5; ) {
+    await page.waitForTimeout(1000);
+    const now = await worked();
+    quiet = now - last < 100 ? quiet + 1 : 0;
+    last = now;
+  }
+  return last - before;
 }
 
 /** Answers what types a few letters in the next paragraph, and says what each costs the window and its page. */
