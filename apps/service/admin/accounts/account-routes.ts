@@ -4,7 +4,7 @@ import type { AuditEntry } from '#shared/service/admin/audit.ts';
 import { validateDisplayName } from '#shared/text/display-name.ts';
 import { isAddress, sendConfirmation } from '../../accounts/addresses.ts';
 import { welcome } from '../../accounts/own-workspace.ts';
-import { type People, type Person, profileOf } from '../../accounts/people.ts';
+import { addressOf, type People, type Person, profileOf } from '../../accounts/people.ts';
 import type { PersonsCall, Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { textIn } from '../../serving/text-in.ts';
@@ -17,7 +17,7 @@ const REASON_KINDS = ['support_ticket', 'content_moderation', 'other'];
 const NO_REASON = 'Say why first.';
 
 export function accountStaffRoutes(world: World): Routes {
-  const { people, sessions, codes, workspaces } = world;
+  const { people, sessions, codes, workspaces, outbox } = world;
   const audit = auditOf(world);
 
   /** A change of a person's account. It has the reason for which the account was looked up. */
@@ -72,6 +72,14 @@ export function accountStaffRoutes(world: World): Routes {
       if (email === person.email?.toLowerCase()) return refusal(409, 'That is their address already.');
       if (people.find('email', email)) return refusal(409, 'Another account has this address.');
       return () => {
+        // Whoever gets in by the new one may be somebody else.
+        const before = addressOf(person);
+        if (before)
+          outbox.send(
+            before,
+            'Your account has another email address now. Wasn’t that your wish? Write to us.',
+            '/support',
+          );
         const hasNewAddress = person.emailVerified !== false || person.hasNewAddress === true;
         people.change(person, { email, emailVerified: false, hasNewAddress });
         sendConfirmation(codes, email);

@@ -64,6 +64,7 @@ test('nothing is done to an account that wasn’t looked up, and all of it is wr
   const taken = await ask(ada, 'POST /sys-admin/accounts/dana/address', { email: 'BEN@lumivex.test' });
   expect(taken.status).toBe(409);
   await ask(ada, 'POST /sys-admin/accounts/dana/address', { email: 'Dana@Quay.test' });
+  expect(mails.get('dana@lumivex.test')).toContain('another email address');
   const { account } = (await ask(ada, lookup('dana@quay.test', 'again'))).said;
   expect(account).toMatchObject({ displayName: 'Dana N.', email: 'dana@quay.test', emailVerified: false });
   const why = 'support_ticket: T-1';

@@ -3,7 +3,7 @@
 import { createHash } from 'node:crypto';
 import { TICKET_STATES, type TicketRecord, type TicketState } from '#shared/service/admin/tickets.ts';
 import { BUG_STATUSES, type BugReport, type SupportTicket } from '#shared/service/support.ts';
-import { addressOf } from '../../accounts/people.ts';
+import { addressOf, type Person } from '../../accounts/people.ts';
 import { feedOf, type PageReport } from '../../feed/kept-feed.ts';
 import { listedPages } from '../../feed/listed-pages.ts';
 import type { World } from '../../serving/area.ts';
@@ -22,6 +22,8 @@ export interface Report {
   page: string | null;
   /** Whoever wrote it has kept the staff out of their pages. */
   isClosed?: boolean;
+  /** Who wants help with a page, which may be any. */
+  asker?: Person | null;
   /** `readAt`: when whoever decides has read it. What was said since is still to be read. */
   setStatus(status: TicketState, readAt?: string): void;
 }
@@ -29,7 +31,7 @@ export interface Report {
 /** In the order of the tickets' own. */
 const SUPPORT_STATUSES: readonly SupportTicket['status'][] = ['open', 'waiting', 'resolved', 'closed'];
 
-const isOver = (status: TicketState): boolean => status === 'DONE' || status === 'DISMISSED';
+export const isOver = (status: TicketState): boolean => status === 'DONE' || status === 'DISMISSED';
 
 const stateOf = <Status>(statuses: readonly Status[], status: Status): TicketState =>
   TICKET_STATES[statuses.indexOf(status)] ?? 'OPEN';
@@ -95,6 +97,7 @@ function ofBug(world: World, bug: BugReport): Report {
     },
     page: pageIn(world, url, createdAt),
     isClosed: bug.allowPageAccess === false,
+    asker: sender ?? world.people.confirmed(replyTo),
     setStatus: (next) => bugsOf(world).setStatus(bug, BUG_STATUSES[TICKET_STATES.indexOf(next)]!),
   };
 }
@@ -124,6 +127,7 @@ function ofQuestion(world: World, tickets: KeptTickets, ticket: KeptTicket): Rep
     },
     page: pageIn(world, about?.url, createdAt),
     isClosed: about?.accessConsent === false,
+    asker: owner,
     setStatus(next, readAt = new Date().toISOString()) {
       tickets.handle(ticket);
       const status = isOver(next) && hasNewWords(ticket, readAt) ? 'OPEN' : next;

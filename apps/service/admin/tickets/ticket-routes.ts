@@ -4,11 +4,13 @@ import type { RepairEdit, ResolvedPage } from '#shared/service/admin/repair.ts';
 import { TICKET_STATES, type TicketRecord } from '#shared/service/admin/tickets.ts';
 import type { PersonsCall, Routes, World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
+import { roleAt } from '../../sharing/shared-folders.ts';
 import { bugsOf } from '../../support/kept-bugs.ts';
 import { ticketsOf } from '../../support/tickets-of.ts';
+import type { Place } from '../../workspaces/belongings.ts';
 import { pageIdOf, pathOfPageId } from '../../workspaces/page-id.ts';
 import { staff } from '../staff-route.ts';
-import { allReports, type Report } from './all-reports.ts';
+import { allReports, isOver, type Report } from './all-reports.ts';
 import { moderationRows, supportRow } from './list-rows.ts';
 import { pageAt } from './named-page.ts';
 import { pageRepair } from './page-repair.ts';
@@ -26,6 +28,18 @@ export async function ticketStaffRoutes(world: World): Promise<Routes> {
   const repair = pageRepair(world);
   const all = () => allReports(world, tickets);
   const named = ({ param }: PersonsCall) => all().find(({ ticket }) => ticket.publicId === param('ticket'));
+
+  /** Whether the page was reported, or somebody who may open it wants help with it and lets support look. Anybody can name any page. */
+  async function isOpenToStaff({ workspace, rel }: Place): Promise<boolean> {
+    const path = workspace.store.keyOf(rel);
+    for (const { ticket, page, isClosed, asker } of all()) {
+      const isAbout = page && !isClosed && !isOver(ticket.status) && ticket.kind !== 'COMMENT_REPORT';
+      if (!isAbout || (asker !== undefined && !(asker && roleAt(workspace, path, asker)))) continue;
+      const named = await pageAt(workspaces, page);
+      if (named?.workspace === workspace && named.rel === rel) return true;
+    }
+    return false;
+  }
 
   /** When each of the staff has last read a ticket. */
   const readAt = new Map<string, string>();
@@ -89,6 +103,8 @@ export async function ticketStaffRoutes(world: World): Promise<Routes> {
       if (dryRun !== true && !why) return refusal(400, 'A reason is required to apply.');
       const place = await pageAt(workspaces, pathOfPageId(param('page')));
       if (!place) return refusal(404, 'There is no such page.');
+      if (!(await isOpenToStaff(place)))
+        return refusal(403, 'No open ticket lets support look into this page.');
       return repair(place, { by: person, edits, reason: why, dryRun: dryRun === true });
     }),
     'GET /sys-admin/support': staff('support', () => ({

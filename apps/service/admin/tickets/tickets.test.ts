@@ -172,6 +172,12 @@ test('a repair changes what its preview has shown, in the page and in what peopl
       reason,
       dryRun,
     });
+  // Chiara can't open it, and Dana keeps support out at first.
+  const bug = { description: 'A slip', accessConsent: true, url: `http://x/app/${encodeURI(path)}` };
+  await as('chiara', 'POST /support/bugs', bug);
+  await as('dana', 'POST /support/bugs/page-error', { ...bug, allowPageAccess: false });
+  expect((await repair(true)).status).toBe(403);
+  await as('dana', 'POST /support/bugs', bug);
   expect((await repair(false)).status).toBe(409);
   expect((await repair(true, '', 'nowhere in it')).said.message).toContain('nowhere in it');
   const { preview, wouldRepublish } = (await repair(true, '')).said;
