@@ -9,7 +9,7 @@ import type { GitHubFolderLink, GitHubRepos, GitHubRoutes } from '#shared/servic
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { whereItIs } from '../../desktop/main/local-api/when-followed.ts';
 import { PathLocks } from '../../desktop/main/workspace/path-locks.ts';
-import type { Person } from '../accounts/people.ts';
+import { addressOf, type Person } from '../accounts/people.ts';
 import {
   type Area,
   everybody,
@@ -30,9 +30,11 @@ import { filesBelow, REPOSITORIES, type RepositoryBranch, repositoryBranch } fro
 const ACCOUNT = 'harbour-studio';
 const CALLBACK = '/auth/oauth/github/callback';
 
-export function githubArea({ options, rooms, changed }: World): Area {
+export function githubArea({ options, people, rooms, changed }: World): Area {
   /** Who is connecting an account, by the word that goes along. Each is good once. */
   const connecting = new Map<string, string>();
+  /** Whose account whoever has just come from GitHub may connect, by the word of the answer. */
+  const asked = new Map<string, string>();
   const connected = new Set<string>();
   const branchOf = ({ repo, branch }: Pick<FolderTie, 'repo' | 'branch'>) =>
     repositoryBranch(options.folder, repo, branch);
@@ -97,6 +99,17 @@ export function githubArea({ options, rooms, changed }: World): Area {
     return changes.size;
   }
 
+  function question(person: Person): Response {
+    const word = randomUUID();
+    asked.set(word, person.id);
+    const email = addressOf(person);
+    const name = email ? `${person.displayName} (${email})` : person.displayName;
+    return choicePage('GitHub', `Connect ${ACCOUNT} with the Lumivex account of ${name}?`, [
+      { href: `/api/v1${CALLBACK}?word=${word}`, label: 'Connect' },
+      { href: `/api/v1${CALLBACK}`, label: 'Cancel' },
+    ]);
+  }
+
   return {
     routes: {
       'GET /github/auth-url': signedIn(({ person, request }) => {
@@ -112,10 +125,14 @@ export function githubArea({ options, rooms, changed }: World): Area {
           },
         ]),
       ),
-      [`GET ${CALLBACK}`]: everybody(({ query }) => {
-        const state = query.get('state') ?? '';
-        const person = connecting.get(state);
+      [`GET ${CALLBACK}`]: everybody(({ query, person: asker }) => {
+        const [state, word] = [query.get('state') ?? '', query.get('word') ?? ''];
+        const begun = people.find('id', connecting.get(state));
         connecting.delete(state);
+        // The address that leads here may come from somebody who wants the repositories of whoever opens it.
+        if (begun && begun.id !== asker?.id) return question(begun);
+        const person = begun?.id ?? asked.get(word);
+        asked.delete(word);
         if (person) connected.add(person);
         return returnPage(person !== undefined);
       }),

@@ -52,8 +52,14 @@ test('a repository becomes two folders; what one commits, the other pulls before
   expect((await importing('ben')).code).toBe(403);
   const { url } = await ask('ben', 'GET /github/auth-url');
   const callback = url.replace('/connect?', '/callback?');
-  expect(await (await fetch(callback)).text()).toContain('githubAccount');
+  // Whoever isn't signed in as Ben may have the address from him.
+  const question = await (await fetch(callback)).text();
+  expect(question).toContain('Ben Okafor (ben@lumivex.test)');
   expect(await (await fetch(callback)).text()).toContain('"error"');
+  expect((await importing('ben')).code).toBe(403);
+  const answer = new URL(/href="([^"]+word=[^"]+)"/.exec(question)![1]!, service.origin);
+  expect(await (await fetch(answer)).text()).toContain('githubAccount');
+  expect(await (await fetch(answer)).text()).toContain('"error"');
   expect((await importing('dana')).code).toBe(403);
   expect((await importing('ben', 'ada')).code).toBe(403);
 
