@@ -34,7 +34,7 @@ export async function partnersArea(world: World): Promise<Area> {
   });
   const tables: Routes[] = [
     fileRoutes(files),
-    contractorRoutes(contractors, files),
+    contractorRoutes(contractors, files, mail),
     taskRoutes(contractors, files),
     contractorStaffRoutes(contractors, files, mail),
     affiliateRoutes(affiliates, files, hiddenPages),

@@ -18,10 +18,12 @@ import type { KeptApplication } from './contractor-records.ts';
 let folder: string;
 let service: Service;
 const cookies: Record<string, string> = {};
+const mails: string[] = [];
+const sendMail = (to: string, text: string) => mails.push(`${to}: ${text}`);
 
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-contractors-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail });
   for (const person of ['ada', 'ben', 'chiara', 'dana', 'emil']) {
     const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
     cookies[person] = answer.headers
@@ -96,6 +98,17 @@ test('an application has all that is needed, with papers of one’s own, and is 
   const { application } = await meOf('chiara');
   expect(application).toMatchObject({ status: 'PENDING', jobId: 'job-recipes', orgName: '', taxIdEnd: '05X' });
   expect(JSON.stringify(application)).not.toMatch(new RegExp(`${APPLICATION.taxId}|${own.key}`));
+});
+
+test('a contractor hears by mail when their money is to go elsewhere, and of no other change', async () => {
+  const told = async (more: object) => {
+    mails.length = 0;
+    expect((await ask('ben', 'PATCH /me', { ...APPLICATION, ...more })).ok).toBe(true);
+    return mails;
+  };
+  const elsewhere = { payoutInfo: { ...APPLICATION.payoutInfo, accountEmail: 'x@evil.test' } };
+  expect(await told(elsewhere)).toEqual([expect.stringMatching(/^ben@lumivex.test: Where you are paid/)]);
+  expect(await told({ ...elsewhere, occupation: 'Baker' })).toEqual([]);
 });
 
 test('a job that has closed is still there for whoever has applied for it, and for nobody else', async () => {

@@ -1,20 +1,23 @@
 // The contractors' own side: they apply, see the open jobs, and keep their profile. Their tasks lie in `task-routes`.
 import { randomBytes } from 'node:crypto';
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import type { ContractorRoutes, TaskWorkRoutes } from '#shared/service/partners/contractors.ts';
 import type { Person } from '../../accounts/people.ts';
 import type { RoutesFor } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
+import type { PartnerMail } from '../partner-mail.ts';
 import { applicant, partner } from '../partner-route.ts';
 import type { StoredFiles } from '../stored-files.ts';
 import { readTerms, termsInForce } from '../terms.ts';
 import { applicationAnswer, asAgreed, contractorAnswer, figuresOf, jobAnswer } from './contractor-answers.ts';
-import type { ContractorRecords, KeptApplication } from './contractor-records.ts';
+import type { ContractorRecords, KeptApplication, KeptContractor } from './contractor-records.ts';
 import { readApplication, readProfile } from './read-application.ts';
 
 export function contractorRoutes(
   records: ContractorRecords,
   files: StoredFiles,
+  { tell }: Pick<PartnerMail, 'tell'>,
 ): RoutesFor<Omit<ContractorRoutes, keyof TaskWorkRoutes>> {
   const { applications, contractors, jobs, tasks } = records;
   const terms = readTerms(join(import.meta.dirname, 'terms'));
@@ -42,7 +45,12 @@ export function contractorRoutes(
         return refusal(409, 'You no longer work with us, so nothing here can be changed.');
       const profile = readProfile(person, await json(), files);
       if (profile instanceof Response) return profile;
-      return contractors.change(contractor, profile);
+      const paidTo = ({ payoutInfo, payoutQrKey }: KeptContractor) => [payoutInfo, payoutQrKey];
+      const isPaidElsewhere = !isDeepStrictEqual(paidTo(contractor), paidTo({ ...contractor, ...profile }));
+      contractors.change(contractor, profile);
+      // Somebody else may sit at their computer.
+      if (isPaidElsewhere) tell(person.id, PAID_ELSEWHERE, '/contractor');
+      return undefined;
     }),
 
     'POST /contractor/apply': applicant(async ({ person, json }) => {
@@ -79,6 +87,8 @@ export function contractorRoutes(
     }),
   };
 }
+
+const PAID_ELSEWHERE = 'Where you are paid was changed. If that wasn’t you, write to us at once.';
 
 function isUndecided({ status }: KeptApplication): boolean {
   return status === 'PENDING' || status === 'CHANGES_REQUESTED';
