@@ -35,6 +35,7 @@ import {
   goBackToCell,
   refreshFormulaBar,
   sheetIdleCell,
+  takeBarText,
   tellBarText,
   whenBarIsDone,
 } from './entry/formula-bar.ts';
@@ -106,6 +107,7 @@ export function startSheets(): void {
       for (const table of sheetTables()) applyGridFreeze(table);
     },
     refreshFormulaBar,
+    takeBarText,
     autoFitSheetColumns(isOpening) {
       autoFitSheetColumns(isOpening);
       for (const table of sheetTables()) applyGridFreeze(table);

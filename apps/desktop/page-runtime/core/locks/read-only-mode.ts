@@ -7,6 +7,7 @@ import { onHostMessage } from '../frame/host-link.ts';
 import { chromeStyle } from '../frame/runtime-chrome.ts';
 import { layers } from '../history/layers.ts';
 import { documents } from '../neighbours/documents.ts';
+import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { deselectElement } from '../selection/element-selection.ts';
 
@@ -34,7 +35,9 @@ function setReadOnly(on: boolean, reason: ReadOnlyReason): void {
       ]
     : [documents.armDocumentWritingSurface];
   const mark = () => document.documentElement.toggleAttribute(READONLY_ATTR, on);
-  for (const step of [documents.refreshLook, mark, ...steps]) {
+  // The bar over a sheet takes words only while its cells do.
+  const openBar = () => sheets.refreshFormulaBar(null);
+  for (const step of [documents.refreshLook, mark, ...steps, openBar]) {
     try {
       step();
     } catch (error) {
@@ -46,6 +49,7 @@ function setReadOnly(on: boolean, reason: ReadOnlyReason): void {
 /** What is being typed is a part of the page, and its box or cell is closed. */
 function endWriting(): void {
   try {
+    sheets.takeBarText();
     layers.flushSheetEntry();
     if (textEditing.editingElement()) textEditing.stopTextEditing();
   } catch (error) {

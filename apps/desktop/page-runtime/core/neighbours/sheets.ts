@@ -7,6 +7,8 @@ export interface Sheets {
   paintSheetHeads(): void;
   /** Without a cell the formula bar is empty. */
   refreshFormulaBar(cell: Element | null): void;
+  /** What is typed there goes into its cell. */
+  takeBarText(): void;
   /** The widths are saved only when the page opens. */
   autoFitSheetColumns(isOpening?: boolean): void;
   /** Adds spare rows while a sheet scrolls. */
@@ -40,6 +42,7 @@ export const sheets: Sheets = {
   padSheetRows: () => {},
   paintSheetHeads: () => {},
   refreshFormulaBar: () => {},
+  takeBarText: () => {},
   autoFitSheetColumns: () => {},
   growScrolledSheet: () => {},
   gridCellOf: () => null,

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { undoManager } from '../../core/history/undo-history.ts';
+import { installReadOnly } from '../../core/locks/read-only-mode.ts';
 import { type OpenedSheet, openSheet } from '../opened-sheet.ts';
 
 const ROWS = [
@@ -87,4 +88,17 @@ test.each(['A2', 'B5'])('so it does in the bar, for %s', async (at) => {
   // The person is in that cell again.
   await userEvent.keyboard('Tea{Enter}');
   expect(sheet.cell(at).textContent).toBe('Tea');
+});
+
+test('when a page is closed to writing, what stands in the bar goes into its cell, and the bar opens with the page', async () => {
+  installReadOnly();
+  const sheet = openSheet(ROWS);
+  await userEvent.click(sheet.cell('A1'));
+  const input = document.querySelector<HTMLInputElement>('.lxk-grid-input')!;
+  await userEvent.click(input);
+  await userEvent.keyboard('!');
+  sheet.hear('set-editor-readonly', { readOnly: true });
+  expect([sheet.cell('A1').textContent, input.readOnly]).toEqual(['Bread!', true]);
+  sheet.hear('set-editor-readonly', { readOnly: false });
+  expect(input.readOnly).toBe(false);
 });
