@@ -1,7 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openToolPopover } from '../core/tool-kit/tool-popover.ts';
-import { defineToolCss } from '../core/tool-kit/tool-styles.ts';
+import { defineToolCss, TOOL_ROOT_ATTR } from '../core/tool-kit/tool-styles.ts';
 import { createComposer } from './composer.ts';
 import { createPlacedPopovers } from './near-element.ts';
 import { createCommentPanel } from './panel.ts';
@@ -420,6 +420,25 @@ test('whoever deletes a comment with replies is told that these go, too', () => 
   };
   expect(asked([])).toEqual(['comments.deleteSure']);
   expect(asked([note('reply')])).toEqual(['comments.deleteWithReplies', 'comments.deleteSure']);
+});
+
+test('where there is no mouse, what can be pressed is seen', () => {
+  defineToolCss('comments', WIDGET_CSS);
+  const style = document.getElementById('lx-tool-css-comments') as HTMLStyleElement;
+  onTestFinished(() => style.remove());
+  document.body.innerHTML = `<div ${TOOL_ROOT_ATTR} style="margin-top: 300px"><article class="lxk-cm-thread">
+    <div class="lxk-cm-top"><button class="lxk-btn">Resolve</button></div>
+    <div class="lxk-cm-note"><div class="lxk-cm-actions"><button class="lxk-btn" data-quiet>Delete</button></div></div>
+  </article></div>`;
+  const [resolve, remove] = document.querySelectorAll('button');
+  const seen = () => [resolve, remove].map((one) => getComputedStyle(one!).opacity);
+  expect(seen()).toEqual(['0', '0']);
+  for (const rule of style.sheet!.cssRules)
+    if (rule instanceof CSSMediaRule && rule.conditionText.includes('hover'))
+      rule.media.mediaText = rule.conditionText.includes('hover: none') ? 'all' : 'not all';
+  expect(seen()).toEqual(['1', '1']);
+  document.querySelector('article')!.setAttribute('data-active', '');
+  expect(seen()).toEqual(['1', '1']);
 });
 
 test('on a wide page each comment stands beside its words, also while the page is scrolled', async () => {

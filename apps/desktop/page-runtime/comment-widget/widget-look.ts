@@ -59,7 +59,6 @@ export const WIDGET_CSS = `
   cursor: pointer;
 }
 .lxk-cm-thread[data-words] .lxk-cm-about { border-color: light-dark(#e0aa33, #e7b765); }
-.lxk-cm-thread:not(:hover, :focus-within, [data-active], [data-resolved]) .lxk-cm-top > .lxk-btn { opacity: 0; }
 
 .lxk-cm-note { display: block; margin-top: 8px; padding-inline-start: 32px; }
 .lxk-cm-by { display: flex; margin-inline-start: -32px; align-items: center; gap: 8px; }
@@ -84,7 +83,6 @@ export const WIDGET_CSS = `
 .lxk-cm-actions > .lxk-btn[data-sure] { color: var(--ds-danger); font-weight: 600; }
 .lxk-cm-thread:not([data-active]) .lxk-cm-actions > [data-quiet] { display: none; }
 .lxk-cm-thread:not([data-active]) .lxk-cm-actions:not(:has(> :not([data-quiet]))) { display: none; }
-.lxk-cm-note:not(:hover, :focus-within) .lxk-cm-actions > [data-quiet] { opacity: 0; }
 
 .lxk-cm-composer { display: block; margin-top: 8px; }
 .lxk-cm-field { min-height: 36px; max-height: 200px; padding: 7px 12px; field-sizing: content; line-height: 20px; resize: none; }
@@ -112,8 +110,10 @@ export const WIDGET_CSS = `
 .lxk-cm-pill .lxk-ico { color: var(--ds-accent); }
 @keyframes lxk-cm-in { from { opacity: 0; transform: translateX(12px); } }
 
-@media (hover: none) {
-  .lxk-cm-note .lxk-cm-actions > [data-quiet], .lxk-cm-thread .lxk-cm-top > .lxk-btn { opacity: 1; }
+/* A finger would press what it doesn't see. */
+@media (hover: hover) and (not (any-pointer: coarse)) {
+  .lxk-cm-thread:not(:hover, :focus-within, [data-active], [data-resolved]) .lxk-cm-top > .lxk-btn { opacity: 0; }
+  .lxk-cm-note:not(:hover, :focus-within) .lxk-cm-actions > [data-quiet] { opacity: 0; }
 }
 @media (max-width: 720px) {
   .lxk-cm-panel { inset: auto 0 0 0; width: auto; max-height: 62vh; border-radius: var(--ds-radius-l) var(--ds-radius-l) 0 0; box-shadow: var(--ds-shadow-3); }
