@@ -84,6 +84,12 @@ test.each<[what: string, html: string, expected: string[]]>([
     ['p a', 'section', 'p b', 'p ', 'p ', 'p c'],
   ],
   [
+    'empty lines in the cells and quotes of a document',
+    `<div data-lx-doc-tab><table><tr><td><p>Fee</p><p><br></p><p>Tax</p></td><td><p><br></p><p>60</p></td>
+    <td><p><br></p></td></tr></table><blockquote><p>a</p><p><br></p><p>b</p></blockquote></div>`,
+    ['section', 'table [p Fee + p  + p Tax|p  + p 60|]', 'quote a', 'quote ', 'quote b'],
+  ],
+  [
     'lines and items to write on',
     `<div data-lx-doc-tab><p>Name: <u>\u2003\u2003</u></p><p><u>\u00a0 \u00a0</u></p><p>\u00a0</p>
     <ol><li>a</li><li><br></li><li hidden>b</li><li>c</li></ol></div>`,

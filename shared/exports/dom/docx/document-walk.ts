@@ -137,7 +137,10 @@ function emitText(walk: Walk, element: Element): void {
   } else if (!emitArrangement(walk, element)) emitParagraph(walk, element);
 }
 
-/** In a document, whoever leaves a line empty wants the room: for a signature, or between an address and the text. */
+/**
+ * In a document, whoever leaves a line empty wants the room: for a signature, or so that a sum stands beside its label in the
+ * next cell.
+ */
 function isEmptyLine(element: Element): boolean {
   return (
     element.localName === 'p' &&
@@ -146,7 +149,9 @@ function isEmptyLine(element: Element): boolean {
     (element.childElementCount === 0
       ? element.textContent!.includes('\u00a0')
       : element.childElementCount === 1 && element.firstElementChild!.localName === 'br') &&
-    element.parentElement!.matches(`[${DOC_TAB_ATTR}], [${COLUMNS_ATTR}]`)
+    element.parentElement!.matches(
+      `[${DOC_TAB_ATTR}], [${COLUMNS_ATTR}], [${DOC_TAB_ATTR}] :is(td, th, blockquote)`,
+    )
   );
 }
 
