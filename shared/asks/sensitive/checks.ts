@@ -27,7 +27,7 @@ export function sensitiveChecks(text: unknown, fileName: unknown): SensitiveChec
   let body: PaperText;
   let name: string;
   try {
-    body = new PaperText(normalise(closeCjkGaps(asText(text).slice(0, MAX_SCAN))).slice(0, MAX_SCAN));
+    body = paperOf(text);
     name = fold(normalise(asText(fileName).slice(0, LONGEST_NAME)));
   } catch {
     return null;
@@ -50,6 +50,11 @@ export function sensitiveChecks(text: unknown, fileName: unknown): SensitiveChec
     ...labelled('insurance', kinds.insurance),
     ...labelled('travel', kinds.boarding),
   ];
+}
+
+/** Its text as the tests read it. Fails for one that they can't read. */
+export function paperOf(text: unknown): PaperText {
+  return new PaperText(normalise(closeCjkGaps(asText(text).slice(0, MAX_SCAN))).slice(0, MAX_SCAN));
 }
 
 export interface SensitiveContext {

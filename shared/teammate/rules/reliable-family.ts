@@ -44,7 +44,7 @@ function familiesIn(text: string): Set<string> {
 
 const PRIVATE_GROUPS = new Set(['identity', 'health']);
 const PRIVATE = new Set(
-  'payslip bank-statement card-statement investment-statement savings-book credit-report tax-return w2 social-insurance'.split(
+  'payslip bank-statement card-statement investment-statement savings-book credit-report tax-return w2 social-insurance report-card employment-contract'.split(
     ' ',
   ),
 );

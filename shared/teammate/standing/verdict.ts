@@ -19,6 +19,8 @@ export interface RuledFile extends HintedFile {
   family?: string | null | undefined;
   /** Only false says that it was read whole and holds nothing private. */
   isPrivate?: boolean;
+  /** Something in it may be about one person. */
+  isAboutPerson?: boolean | undefined;
   /** How sure it is that this is the file that was asked for. */
   confidence?: number;
   /** Somebody has sent it to this person: it was meant for them alone. */
@@ -100,9 +102,9 @@ export function judgeBy({ deviceId, folders, rules }: RuledHere): JudgeFile {
   };
 }
 
-/** A lab report is private by its nature, also where nothing in it gives that away. */
-function isPrivatePaper({ papers = [] }: RuledFile): boolean {
-  return papers.some((family) => !grantFamilyAllowed(family));
+/** A lab report is private by its nature, also where nothing in it gives that away. Of any other paper, a hint is enough. */
+function isPrivatePaper({ papers = [], isAboutPerson }: RuledFile): boolean {
+  return isAboutPerson === true || papers.some((family) => !grantFamilyAllowed(family));
 }
 
 interface Prepared {

@@ -286,6 +286,8 @@ export interface FoundFile extends FindRow {
   family?: string;
   /** The kinds of paper that it reads as. */
   papers?: string[];
+  /** Something in it may be about one person. */
+  isAboutPerson?: boolean;
   /** It is of another time than was asked for. */
   checks?: PeriodCheck[];
   /** Of a list that was asked for, the thing that it was found for, counted from 0. */
@@ -303,6 +305,8 @@ export interface FileHere {
   rule: FolderRule;
   /** It was read whole, and holds nothing private. Missing as long as it wasn't read as it is now. */
   isHarmless?: boolean;
+  /** Something in it may be about one person, though nothing says that it is private. */
+  isAboutPerson?: boolean;
   sha256(): Promise<string>;
   /** Null when it has no words, or they couldn't be read. `whole` says that none is missing. */
   text(): Promise<{ text: string; whole: boolean } | null>;

@@ -1,13 +1,24 @@
 // What schools keep about their students.
 
+import { ABOUT_PAPERS } from '../about-papers.ts';
 import type { PaperText } from '../kinds/paper-text.ts';
 import { hasTerm, hasTwo, termList } from '../kinds/terms.ts';
 import { termRe } from '../term-patterns.ts';
 
+const REPORTS =
+  'report card|school report|học bạ|bảng điểm|phiếu điểm|boletín de notas|boletín de calificaciones|bulletin scolaire|relevé de notes|zeugnis|pagella|scheda di valutazione|boletim escolar|' +
+  'rapport scolaire|świadectwo szkolne|karne|成绩单|成績單|通知表|成績表|성적표|성적 통지표|생활기록부';
 const STUDENT_NAME_RE = termRe(
-  'transcript|transcripts|report card|report cards|grade book|gradebook|class roster|student records|student list|gpa|học bạ|bảng điểm|danh sách học sinh|danh sách sinh viên|phiếu điểm|' +
-    'boletín de notas|expediente académico|bulletin scolaire|relevé de notes|zeugnis|pagella|boletim escolar|rapport scolaire|成绩单|成績單|通知表|成績表|성적표|생활기록부',
+  REPORTS,
+  'transcript|transcripts|report cards|grade book|gradebook|class roster|student records|student list|gpa|danh sách học sinh|danh sách sinh viên|expediente académico',
 );
+/** The title of a report, in whose file's name nothing may say so. */
+const REPORT_TITLE_RE = new RegExp(
+  `${termRe(REPORTS).source}|(?<!\\p{L})(?:rapport groep \\d|bulletin d[eu] [^\\n]{0,12}(?:trimestre|semestre))`,
+  'u',
+);
+const TITLE_LINES = 3;
+const LONGEST_TITLE = 60;
 const IEP_NAME_RE = termRe('iep|individualized education program|504 plan');
 const STUDENT_STRONG_TEXT = termList(
   'official transcript|unofficial transcript|academic transcript|individualized education program|504 plan|cumulative gpa|student education record|học bạ|bảng điểm học tập|kết quả học tập và rèn luyện|' +
@@ -33,10 +44,21 @@ const LONGEST_ROW = 300;
 export function hasStudentRecord(paper: PaperText, name: string): boolean {
   const { text, folded, words } = paper;
   if (STUDENT_NAME_RE.test(name) || IEP_NAME_RE.test(name) || hasTerm(STUDENT_STRONG_TEXT, words)) return true;
+  if (hasReportTitle(folded)) return true;
   if (STUDENT_ID_RE.test(folded) && (hasTerm(GRADES, words) || DOB_RE.test(folded))) return true;
   if (!hasTerm(STUDENTS, words) || !hasTwo(GRADES, words)) return false;
   const rows = text.split('\n', MOST_LINES).filter(isRosterRow);
   return rows.length >= 3;
+}
+
+function hasReportTitle(folded: string): boolean {
+  const lines = folded
+    .slice(0, 2000)
+    .split('\n')
+    .filter((line) => line.trim());
+  return lines
+    .slice(0, TITLE_LINES)
+    .some((line) => line.length <= LONGEST_TITLE && REPORT_TITLE_RE.test(line) && !ABOUT_PAPERS.test(line));
 }
 
 /** A name, and marks behind it. */

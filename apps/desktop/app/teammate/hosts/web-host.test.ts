@@ -7,6 +7,7 @@ import { AGENT_PARTS } from '#shared/shell/teammate-agent.ts';
 import type { ReceivedAsk, TeammateAsk } from '#shared/teammate/records/asks.ts';
 import type { TestAgent } from '../../../../service/teammate/test-agent.ts';
 import { computer, playOnService, WORKSPACE } from '../../../../service/teammate/test-road.ts';
+import { coveredCopy } from '../../../main/teammate-agent/sending/covered-copies.ts';
 import { ownSearchRun } from '../model/stores/search-run.ts';
 import { testPdf } from '../thread/peek/test-pdf.ts';
 import { createAgentHost } from './agent-host.ts';
@@ -226,10 +227,17 @@ test('a file never goes in place of its covered copy, nor the copy in place of a
   await send();
   await expect.poll(failed).toBe('changed');
 
+  // A date of birth is left in it, which was covered, too.
+  ben.write('papers/Deposit account.pdf', Buffer.from(testPdf([['Ben Lang, born 14 March 1985']])));
+  await expect.poll(async () => (await ben.core.search.read(row.ref))?.isAboutPerson).toBe(true);
+  const file = (await ben.core.search.read(row.ref))!;
+  expect(file.isHarmless).toBe(true);
+  await expect(coveredCopy(ben.core, (await asked()).target.id, file)).rejects.toThrow('changed');
+
   // Without anything private it can go as it is.
   const plain = Buffer.from(testPdf([['The deposit account of the harbour office']]));
   ben.write('papers/Deposit account.pdf', plain);
-  await expect.poll(async () => (await ben.core.search.read(row.ref))?.isHarmless).toBe(true);
+  await expect.poll(async () => (await ben.core.search.read(row.ref))?.isAboutPerson).toBe(false);
   await bens.lookAgain(await asked(), '');
   await expect.poll(async () => (await found())?.sizeBytes).toBe(plain.length);
   await send();

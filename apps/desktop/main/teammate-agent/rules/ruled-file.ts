@@ -3,7 +3,20 @@ import type { RuledFile } from '#shared/teammate/standing/verdict.ts';
 import type { AgentCore, FoundFile } from '../agent-core.ts';
 
 export function ruledFile(core: Pick<AgentCore, 'receiving'>, file: FoundFile): RuledFile {
-  const { path, name, kind, family, papers, sensitive, isUnread, sha256, checks, p = 0, score = 0 } = file;
+  const {
+    path,
+    name,
+    kind,
+    family,
+    papers,
+    isAboutPerson,
+    sensitive,
+    isUnread,
+    sha256,
+    checks,
+    p = 0,
+    score = 0,
+  } = file;
   const isFlagged = Boolean(sensitive?.length);
   // `p` is the score, or no more than half of it where others fit as well. The score is rounded.
   return {
@@ -12,6 +25,7 @@ export function ruledFile(core: Pick<AgentCore, 'receiving'>, file: FoundFile): 
     kind,
     family,
     papers,
+    isAboutPerson,
     sensitive,
     isPrivate: isFlagged || isUnread === true,
     // One of another time than was asked for is surely not the one.

@@ -130,7 +130,7 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
       sizeBytes: facts.size,
       modifiedAt: new Date(facts.mtimeMs).toISOString(),
       rule,
-      ...(isRead && { isHarmless }),
+      ...(isRead && { isHarmless, isAboutPerson: known.paper?.isAboutPerson === true }),
       async sha256() {
         return known.sha256 && isAsRead ? known.sha256 : hashOf(known.path);
       },

@@ -70,6 +70,7 @@ export function rowOf(
     ...(takenMs !== null && { shotAt: new Date(takenMs).toISOString() }),
     ...(family && { family }),
     ...(row.file.paper?.papers.length && { papers: row.file.paper.papers }),
+    ...(row.file.paper?.isAboutPerson && { isAboutPerson: true }),
     ...(holder && { holder }),
     ...(sensitive.length > 0 && { sensitive }),
     ...(reading !== 'whole' && { isUnread: true, ...(documentUnread({ name, kind }) && { partial: true }) }),

@@ -73,7 +73,12 @@ async function keepWaiting(core: AgentCore, isLeft: (copy: WaitingCopy) => boole
 export async function coveredCopy(
   core: AgentCore,
   targetId: string,
-  { ref, path: own, isHarmless }: { ref: string; path: string; isHarmless?: boolean },
+  {
+    ref,
+    path: own,
+    isHarmless,
+    isAboutPerson,
+  }: { ref: string; path: string; isHarmless?: boolean; isAboutPerson?: boolean },
 ): Promise<{ path: string; sizeBytes: number; ownSha256: string } | null> {
   const path = await pathOf(core, targetId, ref);
   const { copies } = (await waitingCopies(core)).value;
@@ -90,7 +95,7 @@ export async function coveredCopy(
   });
   if (waiting && waiting.sha256 !== ownSha256) {
     // Nothing is left in it that was to be hidden.
-    if (isHarmless) return null;
+    if (isHarmless && !isAboutPerson) return null;
     throw new AgentError('changed', 409);
   }
   return { path, sizeBytes: facts.size, ownSha256 };

@@ -29,7 +29,10 @@ interface Parcel {
   files: SentHere[];
 }
 
-type SentHere = Pick<FileHere, 'ref' | 'path' | 'name' | 'type' | 'sizeBytes' | 'isHarmless'> & {
+type SentHere = Pick<
+  FileHere,
+  'ref' | 'path' | 'name' | 'type' | 'sizeBytes' | 'isHarmless' | 'isAboutPerson'
+> & {
   role?: string | undefined;
   /** Where another file goes in its place: that one, and the digest of the file itself. */
   instead?: { path: string; ownSha256: string };

@@ -2,7 +2,9 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { documentPeriods } from '#shared/asks/documents/periods.ts';
+import { isAboutPerson, labelsOfColumns } from '#shared/asks/sensitive/about-person.ts';
 import { detectSensitive, MAX_SCAN } from '#shared/asks/sensitive/checks.ts';
+import { columnsIn } from '#shared/asks/sensitive/columns.ts';
 import { reliableFamily } from '#shared/teammate/rules/reliable-family.ts';
 import type { FileReading } from '../file-index.ts';
 import { liesIn } from '../lies-in.ts';
@@ -32,13 +34,19 @@ export function aboutText(name: string, found: FileText | null): Omit<FileReadin
   const all = found?.hidden ? `${text}\n${found.hidden}` : text;
   const isWhole = found?.whole && found.text.length <= MAX_SCAN && all.length <= MAX_SCAN;
   const { form, invoice } = found ?? {};
+  const columns = columnsIn(found?.laidOut?.slice(0, MAX_SCAN) ?? text, /\.[ct]sv$/i.test(name));
   return {
     state: found ? (isWhole ? 'whole' : 'part') : 'none',
     text,
     family: reliableFamily(name, text),
     periods: documentPeriods({ name, text }),
-    sensitive: detectSensitive({ fileName: name }, all),
-    paper: { ...paperFacts(name, text), ...(form && { form }), ...(invoice && { invoice }) },
+    sensitive: [...new Set([...detectSensitive({ fileName: name }, all), ...labelsOfColumns(columns)])],
+    paper: {
+      ...paperFacts(name, text),
+      ...(isAboutPerson(text, columns) && { isAboutPerson: true }),
+      ...(form && { form }),
+      ...(invoice && { invoice }),
+    },
     literals: literalsOf(name, text),
   };
 }

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
+import { aboutText } from './file-reading.ts';
 import { fileText } from './file-text.ts';
 
 const sample = (name: string) => new Uint8Array(readFileSync(`apps/service/teammate/sample/${name}`));
@@ -31,13 +32,18 @@ test.each([
 });
 
 /** A form with one field, and what else its catalog and its objects say. */
-const pdf = (catalog = '', objects = '', field = '/FT/Tx/V(123-45-6789)') =>
+const pdf = (
+  catalog = '',
+  objects = '',
+  field = '/FT/Tx/V(123-45-6789)',
+  drawn = 'BT /F 12 Tf 50 700 Td (Tax form of 2024) Tj ET',
+) =>
   strToU8(`%PDF-1.7
 1 0 obj<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[5 0 R]>>${catalog}>>endobj
 2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
 3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 600 800]/Contents 4 0 R/Resources<</Font<</F 6 0 R>>>>/Annots[5 0 R]>>endobj
-4 0 obj<</Length 45>>stream
-BT /F 12 Tf 50 700 Td (Tax form of 2024) Tj ET
+4 0 obj<</Length ${drawn.length}>>stream
+${drawn}
 endstream endobj
 5 0 obj<</Type/Annot/Subtype/Widget/T(number)${field}/Rect[50 600 200 620]>>endobj
 6 0 obj<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>endobj
@@ -100,4 +106,30 @@ test.each([
   [`\\rtf1{\\pict\\pngblip ${`${'89504e47'.repeat(16)}\n`.repeat(3)}}\\pard Quay`, 'Quay'],
 ])('the letters of %s are read as they were written', async (rtf, words) => {
   expect((await fileText('a.rtf', Buffer.from(`{${rtf}}`)))?.text.trim()).toBe(words);
+});
+
+test('in a table of any format, a number is known by the heading of its column', async () => {
+  const rows = [
+    ['Naam', 'Afdeling', 'BSN'],
+    ['Truus Bakker', 'bar', '204183750'],
+  ];
+  const inTags = (table: string, row: string, cell: string, end = cell.split(' ').toReversed().join(' ')) => {
+    const tags = (names: string, isEnd = false) => names.replace(/\S+/g, `<${isEnd ? '/' : ''}$&>`);
+    const written = rows.map(
+      (cells) => `<${row}>${cells.map((words) => tags(cell) + words + tags(end, true)).join('')}</${row}>`,
+    );
+    return strToU8(`<x><${table}>${written.join('')}</${table}></x>`);
+  };
+  const drawn = rows.flatMap((cells, row) =>
+    cells.map((words, at) => `BT /F 12 Tf ${50 + 150 * at} ${700 - 20 * row} Td (${words}) Tj ET`),
+  );
+  const files: [string, Uint8Array][] = [
+    ['a.docx', zipSync({ 'word/document.xml': inTags('w:tbl', 'w:tr', 'w:tc w:p') })],
+    ['a.odt', zipSync({ 'content.xml': inTags('table:table', 'table:table-row', 'table:table-cell text:p') })],
+    ['a.html', inTags('table', 'tr', 'td')],
+    ['a.pdf', pdf('', '', '/FT/Tx/V(yes)', drawn.join('\n'))],
+    ['a.csv', strToU8(rows.map((cells) => cells.join(',')).join('\r\n'))],
+  ];
+  for (const [name, file] of files)
+    expect(aboutText(name, await fileText(name, file)).sensitive, name).toEqual(['id-number']);
 });

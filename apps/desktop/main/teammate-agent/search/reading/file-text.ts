@@ -18,6 +18,8 @@ export interface FileText {
   whole: boolean;
   /** Words that a reader of the file doesn't see at once: comments, scripts, hidden sheets. */
   hidden?: string;
+  /** The text with its tables in rows, where it has none itself: cells stand apart by tabs or three spaces. */
+  laidOut?: string;
   pages?: number;
   /** The fields of a form, by their names. */
   form?: Record<string, string>;

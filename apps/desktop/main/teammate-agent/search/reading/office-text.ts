@@ -10,9 +10,11 @@ const WORDED =
 export function officeText(bytes: Uint8Array): FileText {
   const { parts, isAll } = openParts(bytes, WORDED);
   const names = Object.keys(parts).toSorted((a, b) => orderOf(a) - orderOf(b) || a.localeCompare(b));
-  const text = names.map((name) => partText(new TextDecoder().decode(parts[name]))).join('\n');
+  const written = names.map((name) => partText(new TextDecoder().decode(parts[name])));
+  const text = written.map(linesOf).join('\n');
+  const laidOut = written.some((part) => part.includes(ROW_END)) ? written.map(rowsOf).join('\n') : undefined;
   const slides = names.filter((name) => name.startsWith('ppt/slides/')).length;
-  return { text, whole: isAll, ...(slides > 0 && { pages: slides }) };
+  return { text, whole: isAll, ...(laidOut && { laidOut }), ...(slides > 0 && { pages: slides }) };
 }
 
 /** What the file begins with comes first; slides come by their number. */
@@ -21,22 +23,48 @@ function orderOf(name: string): number {
   return Number(/slides\/slide(\d+)/.exec(name)?.[1] ?? 100_000);
 }
 
+/** In a table; no document can have these signs in its words. */
+const PARAGRAPH_END = '\v';
+const CELL_END = '\x1f';
+const ROW_END = '\x1e';
+
 function partText(xml: string): string {
   const out: string[] = [];
+  let cells = 0;
+  const localName = (name: string) => name.slice(name.indexOf(':') + 1);
+  const isCell = (local: string) => local === 'tc' || local === 'table-cell';
   const parser = new Parser(
     {
+      onopentag(name) {
+        if (isCell(localName(name))) cells++;
+      },
       ontext: (text) => void out.push(text),
       onclosetag(name) {
-        const local = name.slice(name.indexOf(':') + 1);
-        if (local === 'p' || local === 'h' || local === 'br') out.push('\n');
-        else if (local === 'tab' || local === 'tc') out.push('\t');
+        const local = localName(name);
+        if (local === 'p' || local === 'h' || local === 'br') out.push(cells > 0 ? PARAGRAPH_END : '\n');
+        else if (local === 'tab') out.push('\t');
+        else if (local === 'tr' || local === 'table-row') out.push(ROW_END);
+        else if (isCell(local)) {
+          cells--;
+          out.push(local === 'tc' ? '\t' : CELL_END);
+        }
       },
     },
     { xmlMode: true },
   );
   parser.end(xml);
-  return out
-    .join('')
+  return out.join('');
+}
+
+/** Each paragraph on a line of its own, also those in tables. */
+function linesOf(written: string): string {
+  return written
+    .replaceAll(PARAGRAPH_END, '\n')
+    .replace(/[\x1e\x1f]/g, '')
     .replace(/\n\s*\n/g, '\n')
     .trim();
+}
+
+function rowsOf(written: string): string {
+  return written.replaceAll(PARAGRAPH_END, ' ').replaceAll(CELL_END, '\t').replaceAll(ROW_END, '\n');
 }

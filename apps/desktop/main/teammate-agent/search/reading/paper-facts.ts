@@ -24,6 +24,8 @@ export interface PaperFacts {
   holders: string[][];
   /** It belongs to a person: an identity paper. */
   isPersonal: boolean;
+  /** Something in it may be about one person: it never goes before somebody has looked at it. */
+  isAboutPerson?: true;
   /** "2024-03" */
   months: string[];
   /** "payment:paid" */

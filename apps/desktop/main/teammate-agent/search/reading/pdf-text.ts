@@ -1,5 +1,7 @@
 import { getDocument, VerbosityLevel } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { type PdfList, textsOfList } from '#shared/asks/blackout/form-lists.ts';
+import { type PdfTextItem, pageLines } from '#shared/asks/blackout/page-lines.ts';
+import { MAX_SCAN } from '#shared/asks/sensitive/checks.ts';
 import type { FileText } from './file-text.ts';
 import { hasSidesOfLogo } from './logos.ts';
 
@@ -21,11 +23,16 @@ export async function pdfText(bytes: Uint8Array): Promise<FileText> {
     const document = await loading.promise;
     const pages: string[] = [];
     const form: Record<string, string> = {};
+    let laidOut = '';
     let length = 0;
     for (let at = 1; at <= Math.min(document.numPages, MOST_PAGES) && length < MOST_CHARS; at++) {
       const page = await document.getPage(at);
       const { items } = await page.getTextContent();
       const printed = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join('');
+      const words = items.filter((item): item is typeof item & PdfTextItem => 'str' in item);
+      // The text itself runs the columns of a table together.
+      if (laidOut.length < MAX_SCAN)
+        laidOut += pageLines(at, words).reduce((lines, { text }) => `${lines}${text}\n`, '');
       const annotations = await page.getAnnotations();
       const typed = annotations.flatMap(wordsOf);
       for (const { fieldName, fieldValue } of annotations) {
@@ -43,6 +50,7 @@ export async function pdfText(bytes: Uint8Array): Promise<FileText> {
       !hasPicture && !hasFiles && pages.length === document.numPages && pages.every((text) => text.trim());
     return {
       text: pages.join('\f'),
+      laidOut,
       whole,
       pages: document.numPages,
       ...(Object.keys(form).length > 0 && { form }),

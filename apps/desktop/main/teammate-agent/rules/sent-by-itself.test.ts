@@ -1,0 +1,72 @@
+// What a computer sends from a folder with "Send without asking me", of made-up papers in many languages.
+import { expect, test } from 'vitest';
+import harmless from '#shared/asks/corpus/harmless-papers.json' with { type: 'json' };
+import privates from '#shared/asks/corpus/private-papers.json' with { type: 'json' };
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import { judgeBy, type RuledAsk } from '#shared/teammate/standing/verdict.ts';
+import type { AgentCore, FoundFile } from '../agent-core.ts';
+import { aboutText } from '../search/reading/file-reading.ts';
+import { ruledFile } from './ruled-file.ts';
+
+const core = { receiving: { hasCome: () => false } } as unknown as AgentCore;
+const folder = {
+  path: '/Files',
+  mode: 'ask',
+  audience: 'team',
+  workspaceIds: ['team'],
+  autoTeams: ['team'],
+} as unknown as FolderRule;
+const judge = judgeBy({ deviceId: 'here', folders: [folder], rules: [] });
+const ask = {
+  requesterId: 'ada',
+  workspaceId: 'team',
+  self: false,
+  autoSendAllowed: true,
+  scope: 'person',
+} as RuledAsk;
+
+/** Nothing in the name helps, and it is surely the file that was asked for. */
+function goes(kind: string, text: string): boolean {
+  const name = kind.startsWith('table') ? 'scan0042.csv' : 'scan0042.pdf';
+  const { family, paper, sensitive } = aboutText(name, { text, whole: true });
+  const { papers, isAboutPerson } = paper!;
+  const file = {
+    path: `/Files/${name}`,
+    name,
+    family,
+    papers,
+    isAboutPerson,
+    sensitive,
+    sha256: 'a',
+    score: 1,
+    p: 1,
+  };
+  return judge(ruledFile(core, file as unknown as FoundFile), ask).does === 'send';
+}
+
+function sent(corpus: Readonly<Record<string, Readonly<Record<string, string>>>>, isSent: boolean): string[] {
+  return Object.entries(corpus).flatMap(([language, papers]) =>
+    Object.entries(papers).flatMap(([kind, text]) =>
+      goes(kind, text) === isSent ? `${language}: ${kind}` : [],
+    ),
+  );
+}
+
+test('no paper about one person goes before somebody has looked at it', () => {
+  expect(sent(privates, true)).toEqual([]);
+});
+
+/** Guides to tax returns and passports, and the hours of clinics, may be such papers: they wait. */
+const IN_DOUBT = {
+  guide: 'es fr de pt it nl pl ru tr id ar hi ja ko yue',
+  clinic: 'es fr pt it nl pl tr ar ja zh yue en vi',
+  'travel tips': 'tr hi ja',
+  checklist: 'de',
+};
+
+test('what people send every day goes', () => {
+  const waiting = Object.entries(IN_DOUBT).flatMap(([kind, all]) =>
+    all.split(' ').map((language) => `${language}: ${kind}`),
+  );
+  expect(sent(harmless, false).sort()).toEqual(waiting.sort());
+});
