@@ -33,6 +33,8 @@ export interface GivenPage {
   /** The names that students have picked, by their ids: also of those who aren't in the class any more. */
   picked?: Record<string, string>;
   unnamedAnswers: number;
+  /** When its page was published, if that was for classes alone. */
+  forClasses?: string;
 }
 
 /** Letters and digits that nobody takes for another when they read them from a wall. */

@@ -23,6 +23,7 @@ import {
   returningMembers,
 } from './class-book.ts';
 import { pickRoutes } from './pick-routes.ts';
+import { isForClasses } from './tickets.ts';
 
 export function classesArea(world: World): Area {
   return {
@@ -95,13 +96,16 @@ function classRoutes(): RoutesFor<ClassRoutes> {
 }
 
 function assignmentRoutes({ rooms, changed }: World): RoutesFor<AssignmentRoutes> {
-  /** Those who answer by its link see the page as it is now. */
-  async function publish(workspace: Workspace, rel: string): Promise<void> {
+  /** Those who answer by its link see the page as it is now. Answers since when it is on the web, if that is for classes alone. */
+  async function publish(workspace: Workspace, rel: string): Promise<string | undefined> {
     await rooms.stored({ workspace, rel });
+    const sites = sitesOf(workspace);
+    const isOnlyHere = !sites.siteOf(rel) || isForClasses(workspace, rel);
     // A page that everybody can see stays so.
-    const visibility = sitesOf(workspace).siteOf(rel)?.visibility ?? 'unlisted';
-    await sitesOf(workspace).publishFile(parentRel(rel), baseName(rel), { visibility });
+    const visibility = sites.siteOf(rel)?.visibility ?? 'unlisted';
+    await sites.publishFile(parentRel(rel), baseName(rel), { visibility });
     changed(workspace, { type: 'created', filePath: workspace.store.keyOf(rel) });
+    return isOnlyHere ? sites.siteOf(rel)?.publishedAt : undefined;
   }
 
   return {
@@ -120,8 +124,10 @@ function assignmentRoutes({ rooms, changed }: World): RoutesFor<AssignmentRoutes
       await workspace.store.followed(rel);
       const book = classBookOf(workspace);
       if (!book.classes.some(({ id }) => id === classId)) return refusal(404, 'There is no such class');
-      if (publishIfNeeded === true) await publish(workspace, rel);
-      else if (!sitesOf(workspace).siteOf(rel)) return refusal(409, 'The page is not on the web');
+      const forClasses = publishIfNeeded === true ? await publish(workspace, rel) : undefined;
+      if (forClasses) for (const one of book.given) if (one.rel === rel) one.forClasses = forClasses;
+      if (publishIfNeeded !== true && !sitesOf(workspace).siteOf(rel))
+        return refusal(409, 'The page is not on the web');
       // One that nobody has come to yet: its teacher may not have heard of it, and would have two codes.
       const isUnseen = ({ closedAt, tickets, unnamedAnswers }: GivenPage) =>
         !closedAt && !unnamedAnswers && Object.keys(tickets).length === 0;
@@ -132,7 +138,10 @@ function assignmentRoutes({ rooms, changed }: World): RoutesFor<AssignmentRoutes
         keepClassBook(workspace);
         return assignmentOf(workspace, known);
       }
-      const given = newGivenPage({ classId: String(classId), rel, title: named });
+      const given = {
+        ...newGivenPage({ classId: String(classId), rel, title: named }),
+        ...(forClasses && { forClasses }),
+      };
       book.given.unshift(given);
       keepClassBook(workspace);
       return assignmentOf(workspace, given);

@@ -87,7 +87,8 @@ test('from a pasted class to its answers, and to the end', async () => {
     await ask('ben', 'PATCH', `/assignments/${given.id}`, { closed: true })
   ).json();
   expect(closed).toMatchObject({ closedAt: expect.any(String), counts: { answered: 1, unnamedAnswers: 1 } });
-  expect((await answer({ referer: url })).status).toBe(410);
+  // Nor does whoever leaves the ticket out of the address hand in under another name.
+  expect([(await answer({ referer: url })).status, (await answer({})).status]).toEqual([410, 410]);
   expect((await ask(null, 'POST', `${given.link}/pick`, mia)).status).toBe(410);
   // The class's address says nothing about other pages.
   const elsewhere = { ...form, pagePath: 'harbour/Open day/index.html' };

@@ -3,6 +3,7 @@
 import { randomBytes } from 'node:crypto';
 import type { AnswerOrigin } from '#shared/responses/page-forms.ts';
 import type { ClassMember } from '#shared/service/classes.ts';
+import { sitesOf } from '../publishing/published-sites.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { classBookOf, classOf, type GivenPage, keepClassBook, nameKey } from './class-book.ts';
 
@@ -32,6 +33,21 @@ export function holderOf(workspace: Workspace, page: string, request: Request): 
   const student = given && studentOf(workspace, given, given.tickets[ticket]!);
   if (!student) return null;
   return { given, studentId: student.id, origin: { displayName: student.name, identityMethod: 'ROSTER' } };
+}
+
+/**
+ * Whether a page that is on the web for classes alone was closed for all of them: then it takes no answers by another address either.
+ * Once somebody has published it again themselves, it is for others, too.
+ */
+export function isOver(workspace: Workspace, page: string): boolean {
+  const own = classBookOf(workspace).given.filter(({ rel }) => rel === page);
+  return isForClasses(workspace, page) && own.every(({ closedAt }) => closedAt !== null);
+}
+
+export function isForClasses(workspace: Workspace, page: string): boolean {
+  const since = sitesOf(workspace).siteOf(page)?.publishedAt;
+  const isMeant = ({ rel, forClasses }: GivenPage) => rel === page && forClasses === since;
+  return since !== undefined && classBookOf(workspace).given.some(isMeant);
 }
 
 /** Whoever was taken out of the class meanwhile, perhaps to be in it again, still has the name that they picked. */

@@ -15,7 +15,7 @@ import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
 import { statesOf } from '../../desktop/main/private-share/kept-copies.ts';
 import { liesAround } from '../../desktop/main/private-share/shown-files.ts';
 import { cameWithPage, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
-import { countAnswer, holderOf } from '../classes/tickets.ts';
+import { countAnswer, holderOf, isOver } from '../classes/tickets.ts';
 import { isForSome } from '../datasets/dataset-people.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -46,13 +46,10 @@ export function formsArea({ people, answered }: World): Area {
   /** What somebody sends who has the page from a teacher is theirs, as long as that takes answers. */
   async function keepVisitors(workspace: Workspace, call: Call, page: string): Promise<Response> {
     const holder = holderOf(workspace, page, call.request);
-    if (holder?.given.closedAt) return refusal(410, 'Your teacher has closed this page');
-    const answer = await keep(
-      workspace,
-      call,
-      workspace.store.keyOf(page),
-      holder?.origin ?? triedBy(call, workspace),
-    );
+    const from = holder?.origin ?? triedBy(call, workspace);
+    if (holder?.given.closedAt || (!from && isOver(workspace, page)))
+      return refusal(410, 'Your teacher has closed this page');
+    const answer = await keep(workspace, call, workspace.store.keyOf(page), from);
     if (answer.ok && (holder || !call.person)) {
       const { id } = (await answer.clone().json()) as { id: string };
       countAnswer(workspace, page, id, holder);

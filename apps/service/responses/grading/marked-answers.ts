@@ -31,8 +31,8 @@ export function markedSet<Set extends PageDataset>(workspace: Workspace, set: Se
   if (known && !known.isPending && known.count === rows.length && known.version === version) {
     return { ...set, rows: known.rows };
   }
-  const rubrics = rubricsIn(rows);
-  const marked = rows.map((row) => markedRow(row, rubrics, marks, now));
+  const questionOf = questionsIn(rows);
+  const marked = rows.map((row) => markedRow(row, questionOf, marks, now));
   const isPending = marked.some(({ grades = {} }) =>
     Object.values(grades).some(({ gradingStatus }) => gradingStatus === 'pending'),
   );
@@ -57,32 +57,69 @@ export function responsesIn({ data }: DatasetRow): Given[] {
   return listIn(data?.responses).filter((one): one is Given => typeof one === 'object' && one !== null);
 }
 
-/** By question. The quiz's page sends its rubric along, and the first one stays: nobody hands in another with their answer. */
-function rubricsIn(rows: readonly DatasetRow[]): Map<unknown, unknown> {
-  const rubrics = new Map<unknown, unknown>();
-  for (const { questionId, rubricBasedGradingCriteria: rubric } of rows.flatMap(responsesIn)) {
-    if (rubric && !rubrics.has(questionId)) rubrics.set(questionId, rubric);
-  }
-  return rubrics;
+interface Question {
+  isOpen: boolean;
+  rubric: unknown;
+  maxScore: unknown;
+}
+
+/**
+ * What a question asks for. Each answer says so of itself, as the quiz's page has it, and anybody may have changed that: what most have
+ * sent counts. A question with other words is another one, but not by the word of one person alone.
+ */
+function questionsIn(rows: readonly DatasetRow[]): (response: Given) => Question {
+  const sent = rows.flatMap((row) => {
+    const by = row.from?.displayName ?? row.from?.userId ?? row.id;
+    return responsesIn(row).map((response) => ({ by, response }));
+  });
+  const wordsOf = ({ questionId, question }: Given) => JSON.stringify([questionId, question]);
+  const byId = Map.groupBy(sent, ({ response }) => response.questionId);
+  const byWords = Map.groupBy(sent, ({ response }) => wordsOf(response));
+  const known = new Map<unknown, Question>();
+  return (response) => {
+    const words = wordsOf(response);
+    const same = known.get(words);
+    if (same) return same;
+    const alike = byWords.get(words) ?? [];
+    const isShared = new Set(alike.map(({ by }) => by)).size > 1;
+    const all = isShared ? alike : (byId.get(response.questionId) ?? []);
+    // Whoever answers often has one voice.
+    const voices = [...new Map(all.map(({ by, response: one }) => [by, one] as const)).values()];
+    const question = {
+      isOpen: voices.filter(isOpen).length * 2 >= voices.length,
+      rubric: mostSent(voices.flatMap(({ rubricBasedGradingCriteria: rubric }) => (rubric ? [rubric] : []))),
+      maxScore: mostSent(voices.map(({ maxScore }) => maxScore)),
+    };
+    known.set(words, question);
+    return question;
+  };
+}
+
+function mostSent(values: readonly unknown[]): unknown {
+  const alike = [...Map.groupBy(values, (value) => JSON.stringify(value)).values()];
+  return alike.sort((a, b) => b.length - a.length)[0]?.[0];
 }
 
 function markedRow(
   row: DatasetRow,
-  rubrics: Map<unknown, unknown>,
+  questionOf: (response: Given) => Question,
   marks: ReadonlyMap<string, KeptMark>,
   now: number,
 ): DatasetRow {
   const responses = responsesIn(row);
-  if (!responses.some(isOpen)) return row;
+  const isForPanel = (response: Given) => isOpen(response) || questionOf(response).isOpen;
+  if (!responses.some(isForPanel)) return row;
   const grades: [string, AnswerGrading][] = [];
   const marked = responses.map((response) => {
-    if (!isOpen(response)) return response;
+    if (!isForPanel(response)) return response;
     const questionId = String(response.questionId);
-    const { correct, score, ...answer } = response;
+    const { correct, score, ...sent } = response;
+    const answer = isOpen(response) ? sent : { ...sent, answerKeys: [], answerOptions: [] };
+    const { rubric, maxScore } = questionOf(response);
     const kept = marks.get(markKey(row.id, questionId)) ?? {};
-    const given = Number(response.maxScore);
+    const given = Number(maxScore);
     const most = given > 0 && Number.isFinite(given) ? given : 1;
-    const criteria = criteriaOf(rubrics.get(response.questionId), String(response.question ?? ''), most);
+    const criteria = criteriaOf(rubric, String(response.question ?? ''), most);
     const text = listIn(response.userAnswers).join(' ');
     const isPending = now - Math.max(row.at, kept.askedAgainAt ?? 0) < PANEL_MS;
     const panel: AnswerGrading = isPending

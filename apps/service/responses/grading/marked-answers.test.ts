@@ -1,0 +1,41 @@
+// Nobody marks themselves, nor the others, by what they send along with their answer.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
+import type { PageDataset } from '#shared/responses/page-forms.ts';
+import type { Workspace } from '../../workspaces/sample-workspaces.ts';
+import { markedSet } from './marked-answers.ts';
+
+const levels = [0, 4].map((score) => ({ score, description: 'x' }));
+const ESSAY = {
+  questionId: 'q1',
+  question: 'Why do tides come twice a day?',
+  userAnswers: ['w'.repeat(80)],
+  maxScore: 4,
+  rubricBasedGradingCriteria: [{ name: 'Reason', criterion: 'Names the moon', scoreLevels: levels }],
+};
+const CHOICE = { questionId: 'q1', question: 'Which month?', answerKeys: ['May'], score: 1, maxScore: 1 };
+
+function marked(...sent: object[]) {
+  const root = mkdtempSync(join(tmpdir(), 'lx-marked-'));
+  onTestFinished(() => rmSync(root, { recursive: true }));
+  const rows = sent.map((response, at) => ({ id: `${at}`, at: 0, data: { responses: [response] } }));
+  const set = { contract: ASSESSMENT_ENTRY_CONTRACT, rows } as unknown as PageDataset;
+  return markedSet({ store: { root } } as Workspace, set).rows.map(({ grades }) =>
+    grades?.q1?.criteria.map(({ name, of }) => `${name} ${of}`).join(),
+  );
+}
+
+const noPoints = [{ ...ESSAY.rubricBasedGradingCriteria[0], scoreLevels: [levels[0]] }];
+test.each([
+  ['an essay that says it was a choice', { ...ESSAY, answerKeys: ['x'], score: 4, userAnswers: [''] }],
+  ['a rubric without points', { ...ESSAY, rubricBasedGradingCriteria: noPoints }],
+  ['another question', { ...ESSAY, question: 'Why?', answerKeys: ['x'], score: 4 }],
+])('%s is marked as the others are, also where it came first', (_what, own) =>
+  expect(marked(own, ESSAY, ESSAY)).toEqual(['Reason 4', 'Reason 4', 'Reason 4']),
+);
+
+test('a question that was rewritten as a choice is marked by its page from the second answer on', () =>
+  expect(marked(ESSAY, ESSAY, ESSAY, CHOICE, CHOICE).slice(2)).toEqual(['Reason 4', undefined, undefined]));
