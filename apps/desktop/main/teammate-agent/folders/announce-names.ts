@@ -5,6 +5,7 @@ import { type SealedAskableList, sealAskableList } from '#shared/asks/askable/as
 import { rawDeviceKey } from '#shared/crypto/device-key.ts';
 import type { SealTarget } from '#shared/crypto/envelope.ts';
 import { errCode } from '#shared/crypto/err-code.ts';
+import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { admitsAsker } from '#shared/teammate/rules/decide.ts';
 import type { AgentCore } from '../agent-core.ts';
 
@@ -22,7 +23,9 @@ export function announceNames(core: AgentCore): void {
   let isUnderWay = false;
 
   async function announce(): Promise<void> {
+    const before = folders.list();
     const { workspaces } = await service!.ask('GET /teammate/config', {});
+    await closeToLeft(before, new Set(workspaces.map(({ workspaceId }) => workspaceId)));
     for (const { workspaceId: workspace } of workspaces) {
       const { people } = await service!.ask(
         'GET /teammate/workspaces/:workspace/people',
@@ -49,6 +52,19 @@ export function announceNames(core: AgentCore): void {
       const body = { workspaceId: workspace, lists };
       await service!.ask('PUT /teammate/devices/:device/askable', { device: device.id }, { body });
       lastTold.set(workspace, told);
+    }
+  }
+
+  /**
+   * Whoever comes back to a team shares nothing there until they say so again. Only teams that a folder had before the service was
+   * asked: somebody may have joined one since.
+   */
+  async function closeToLeft(before: readonly FolderRule[], teams: ReadonlySet<string>): Promise<void> {
+    for (const { path, workspaceIds: named = [] } of before) {
+      const left = new Set(named.filter((id) => !teams.has(id)));
+      const workspaceIds = folders.list().find((rule) => rule.path === path)?.workspaceIds;
+      if (!workspaceIds?.some((id) => left.has(id))) continue;
+      await folders.update(path, { workspaceIds: workspaceIds.filter((id) => !left.has(id)) });
     }
   }
 

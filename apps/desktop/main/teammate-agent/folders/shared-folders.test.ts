@@ -1,11 +1,11 @@
 import { mkdir, mkdtemp, realpath, rename, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { AgentCore } from '../agent-core.ts';
 import { makeFolders } from './shared-folders.ts';
 
-async function person() {
+async function person(more: object = {}) {
   const home = await realpath(await mkdtemp(join(tmpdir(), 'lx-folders-')));
   onTestFinished(() => rm(home, { recursive: true, force: true }));
   const core = {
@@ -14,8 +14,10 @@ async function person() {
     desk: { home },
     tellHost() {},
     log: { warn() {} },
+    ...more,
   } as unknown as AgentCore;
   const folders = await makeFolders(core);
+  Object.assign(core, { folders });
   await folders.start?.();
   const rules = () => folders.list().map(({ path, mode }) => [path.slice(home.length + 1), mode]);
   const share = async (name: string) => {
@@ -67,4 +69,47 @@ test('a new folder has nothing of the rule of one that was deleted just before',
   await mkdir(at('Papers/Salaries'));
   await folders.followMoved();
   expect(rules().map(([path]) => path)).toEqual(['Papers', 'Papers/Public']);
+});
+
+test('whoever was taken out of a team shares nothing there once they come back', async () => {
+  const [firm, club] = ['7b0c5a52-0000-4000-8000-000000000001', '7b0c5a52-0000-4000-8000-000000000002'];
+  let teams = [firm, club];
+  let isReached = true;
+  let hear: (event: { type: string }) => void = () => {};
+  const asked = vi.fn(async (route: string) => {
+    if (!isReached) throw new Error('No line');
+    return route === 'GET /teammate/config'
+      ? { workspaces: teams.map((workspaceId) => ({ workspaceId, kind: 'STANDARD' })) }
+      : { people: [] };
+  });
+  const ended = new AbortController();
+  onTestFinished(() => ended.abort());
+  const { at, folders } = await person({
+    service: { ask: asked, on: (heard: typeof hear) => (hear = heard) },
+    device: { id: 'here', boxSecretKey: Buffer.alloc(32, 1).toString('base64') },
+    person: { userId: 'chiara' },
+    ended: ended.signal,
+  });
+  await mkdir(at('Papers'));
+  await folders.add(at('Papers'));
+  await folders.update(at('Papers'), { autoTeams: [firm, club] });
+  const open = () => folders.list().map(({ workspaceIds, autoTeams }) => [workspaceIds, autoTeams])[0];
+  const lookedAgain = async () => {
+    asked.mockClear();
+    hear({ type: 'resync' });
+    await vi.waitFor(() => expect(asked).toHaveBeenCalled(), 5000);
+  };
+  isReached = false;
+  await lookedAgain();
+  expect(open()).toEqual([
+    [firm, club],
+    [firm, club],
+  ]);
+  isReached = true;
+  teams = [club];
+  await lookedAgain();
+  await vi.waitFor(() => expect(open()).toEqual([[club], [club]]));
+  teams = [firm, club];
+  await lookedAgain();
+  expect(open()).toEqual([[club], [club]]);
 });
