@@ -47,6 +47,11 @@ export function installConnectionFacts(): void {
     note({ online: true });
     if (!isCut) pulse('backOnlinePulse');
   });
+  installSavingFacts();
+}
+
+/** All there is to know where pages are written without any connection. */
+export function installSavingFacts(): void {
   saveState.subscribe(() => followSaving(saveState.get()));
 }
 

@@ -28,19 +28,17 @@ export function ConnectionLine(): ReactNode {
   const hasUnsavedChanges = useStore(openFile, (file) => file?.isDirty === true);
   const signedIn = useStore(session, ({ user }) => user !== null);
   const { savedAt, status } = useStore(saveState);
-  // Pages on this computer are written without any connection.
   // Whoever shows their slides to others has nothing to save.
   const isShowing = useStore(place, ({ fullscreenPreview }) => fullscreenPreview);
-  const notice =
-    isShowing || isLocalContext()
-      ? null
-      : pickConnectionNotice({
-          ...facts,
-          hasUnsavedChanges,
-          signedIn,
-          desktopApp: isElectron(),
-          editingBlockedOffline: isPaused,
-        });
+  const notice = isShowing
+    ? null
+    : pickConnectionNotice({
+        ...facts,
+        hasUnsavedChanges,
+        signedIn,
+        desktopApp: isElectron(),
+        editingBlockedOffline: isPaused,
+      });
   // After a refusal, nothing is tried again by itself.
   const isRefused = notice?.kind === 'save-stuck' && status === 'error';
   usePausedPage(isPaused);
@@ -84,7 +82,8 @@ function usePausedPage(isPaused: boolean): void {
 }
 
 function tryNow(): void {
-  void import('../../../editor/sync/sync-client.ts').then(({ kickSync }) => kickSync('asked for'));
+  if (!isLocalContext())
+    void import('../../../editor/sync/sync-client.ts').then(({ kickSync }) => kickSync('asked for'));
   const page = livePage();
   if (page) void runSave(page);
 }

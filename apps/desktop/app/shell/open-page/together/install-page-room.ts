@@ -6,7 +6,7 @@ import { session } from '../../../core/session/session.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import type { SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
 import { type LivePage, livePage } from '../live-page.ts';
-import { connectionMade, installConnectionFacts } from './connection-facts.ts';
+import { connectionMade, installConnectionFacts, installSavingFacts } from './connection-facts.ts';
 
 /** The line to the service, and what passes between a room and the page that is open. */
 type Line = [client: SyncClient, room: Pick<typeof import('./page-room.ts'), 'followOpenPage'>];
@@ -16,7 +16,10 @@ export function installPageRoom(
   loadLine: () => Promise<Line> = () =>
     Promise.all([import('../../../editor/sync/sync-client.ts'), import('./page-room.ts')]),
 ): void {
-  if (isLocalContext()) return;
+  if (isLocalContext()) {
+    installSavingFacts();
+    return;
+  }
   installConnectionFacts();
   let isLoading = false;
   let sync: SyncClient | null = null;
