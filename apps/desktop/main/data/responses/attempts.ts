@@ -15,6 +15,8 @@ export interface AssessmentAttempt extends AttemptRow {
   assessmentId: string;
   /** When it was stored. */
   at: Date;
+  /** The service knows who answered, by a class's list or their address; otherwise the name is what somebody typed. */
+  isVerified: boolean;
   /** In seconds; absent when the page didn't tell. */
   seconds?: number;
   score?: number;
@@ -95,6 +97,7 @@ function attemptOf({ id, data, datasetId, createdAt, grades = {}, ...row }: Resp
     rowId: id,
     datasetId,
     at: createdAt,
+    isVerified: Boolean(row.identityMethod),
     responses,
     name: text(data.userFullName) || (row.submitterUserDisplayName ?? ''),
     submitter: row.submitterUserId ?? row.submitterCookieId ?? '',

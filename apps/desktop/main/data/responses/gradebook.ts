@@ -75,7 +75,14 @@ export function gradebookFromRead(
 /** The attempts of each person, the latest one last. */
 function people(read: AssessmentRead | null): MarkedAttempt[][] {
   const attempts = markedAttemptsOf(read).toSorted((a, b) => a.at.getTime() - b.at.getTime());
-  return [...Map.groupBy(attempts, ({ personKey }) => personKey).values()];
+  return [...Map.groupBy(attempts, ({ personKey }) => personKey).values()].map(withoutOthers);
+}
+
+/** Anybody can type a name: at a quiz that its owner has answered as a verified person, only those answers are theirs. */
+function withoutOthers(attempts: MarkedAttempt[]): MarkedAttempt[] {
+  const verified = new Set(attempts.flatMap(({ isVerified, datasetId }) => (isVerified ? [datasetId] : [])));
+  if (verified.size === 0) return attempts;
+  return attempts.filter(({ isVerified, datasetId }) => isVerified || !verified.has(datasetId));
 }
 
 function studentOf(attempts: readonly MarkedAttempt[], quizzes: readonly Quiz[]): GradebookStudent {
@@ -85,7 +92,7 @@ function studentOf(attempts: readonly MarkedAttempt[], quizzes: readonly Quiz[])
   });
   return {
     key: attempts[0]!.personKey,
-    name: attempts.at(-1)!.name || 'Anonymous',
+    name: (attempts.findLast(({ isVerified }) => isVerified) ?? attempts.at(-1)!).name || 'Anonymous',
     cells: Object.fromEntries(cells),
     averagePct: average([...latest.values()].flatMap(({ markPct }) => markPct ?? [])),
     missing: quizzes.filter(({ id }) => !latest.has(id)).length,

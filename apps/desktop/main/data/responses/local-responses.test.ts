@@ -217,6 +217,23 @@ describe('quizzes', () => {
     });
   });
 
+  test('keep a student’s mark when somebody else types their name', async () => {
+    const [coasts, rivers] = (await two()) as [string, string];
+    const keys = await Promise.all([coasts, rivers].map((id) => datasets.mintWriteKey(id)));
+    const send = (day: number, quiz: number, data: object, from = {}) => {
+      now = at(day);
+      return datasets.addAnswer(keys[quiz]!.writeKey, data, from);
+    };
+    await send(7, 0, attempt('', 1), { displayName: 'Tom Falk', identityMethod: 'ROSTER' });
+    await send(8, 0, attempt('tom falk', 0));
+    // At home, without the class's address.
+    await send(9, 1, attempt('tom falk', 0.4));
+    await send(10, 1, attempt('tom  falk', 0.7));
+    expect((await told('/gradebook?q=tom')).students).toMatchObject([
+      { name: 'Tom Falk', cells: { [coasts]: { scorePct: 100 }, [rivers]: { scorePct: 70 } } },
+    ]);
+  });
+
   test('that nobody has answered are in the grade book for as long as they are in the page', async () => {
     const store = new LocalStore(folder, { moveToTrash: async () => {} });
     const coasts = await dataset('Coasts', ASSESSMENT_ENTRY_CONTRACT, [[3, attempt('Ada', 0.5)]]);
