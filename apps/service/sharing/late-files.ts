@@ -9,8 +9,9 @@ import type { Place } from '../workspaces/belongings.ts';
 export class LateFiles {
   /** What is known of each file in the item, by its path below that. */
   #seen: ReadonlyMap<string, string>;
-  /** What has changed at the new place since then was changed by people there. */
+  /** What has changed at the new place since then was changed by people there, unless it is a late file as it came. */
   #arrivedAt = 0;
+  readonly #brought = new Map<string, number>();
 
   private constructor(seen: ReadonlyMap<string, string>) {
     this.#seen = seen;
@@ -46,14 +47,16 @@ export class LateFiles {
       try {
         await expect(copy.path);
         const facts = await lstat(await store.resolve(to)).catch(() => null);
-        const replace = facts !== null && facts.mtimeMs <= this.#arrivedAt;
-        places.push(await store.takeIn(copy.path, parentRel(to), baseName(to), { replace }));
+        const isOurs = (at: number) => at <= this.#arrivedAt || at === this.#brought.get(name);
+        const replace = facts !== null && isOurs(facts.mtimeMs);
+        const place = await store.takeIn(copy.path, parentRel(to), baseName(to), { replace });
+        if (place === to) this.#brought.set(name, (await lstat(await store.resolve(to))).mtimeMs);
+        places.push(place);
       } finally {
         await copy.end();
       }
     }
     this.#seen = now;
-    this.arrived();
     return places;
   }
 }

@@ -105,6 +105,20 @@ test('what is saved in a text file, or uploaded, while its folder moves to anoth
   expect(Number(content.split(' ')[1])).toBeGreaterThan(3);
 });
 
+test('a folder that has left for another workspace has done so, also when the one around it gets another name right then', async () => {
+  const at = (path: string) => join(folder, 'workspaces', path);
+  mkdirSync(at('ada/Box/Notes'), { recursive: true });
+  for (let name = 0; name < 60; name++) writeFileSync(at(`ada/Box/Notes/${name}.html`), '<p>old');
+  const moved = ask('ada', 'POST /files/transfer-folder', {
+    sourcePath: 'ada/Box/Notes',
+    destWorkspaceSlug: 'harbour',
+    mode: 'move',
+  });
+  await expect.poll(() => isThere('ada/Box/Notes'), { interval: 1, timeout: 10_000 }).toBe(false);
+  await ask('ada', 'POST /items/rename', { path: 'ada/Box', newName: 'Crate' });
+  expect([(await moved).code, isThere('harbour/Notes/7.html')]).toEqual([200, true]);
+});
+
 test('what comes into a folder that gets another name meanwhile arrives in that', async () => {
   const at = (path: string) => join(folder, 'workspaces', path);
   mkdirSync(at('ada/Notes'), { recursive: true });

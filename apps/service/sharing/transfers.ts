@@ -115,9 +115,15 @@ export function carry(
         await carryReferences({ ...source, store }, { store: to.store, rel });
         await noteArrived(await from(), { workspace: to, rel }, came.get(source) ?? []);
       });
-      const trashed = isMove && (await whereItIs(store, left[at]!, (rel) => store.trash(rel)));
+      let trashed: string | null = null;
+      const leave = async (rel: string) => {
+        trashed ??= await store.trash(rel);
+        return trashed;
+      };
+      // Once it has gone, a folder around it may get another name.
+      const gone = isMove && (await whereItIs(store, left[at]!, leave));
       // A page has its addresses by now, and is known to be whose it is.
-      if (trashed) await bringLate(await store.resolve(trashed), (name) => !isHtmlName(name || source.rel));
+      if (gone) await bringLate(await store.resolve(gone), (name) => !isHtmlName(name || source.rel));
     }
     return { ...arrived, paths: places.map((placeNow) => to.store.keyOf(placeNow())) };
   };
