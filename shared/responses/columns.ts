@@ -27,19 +27,22 @@ const NO_SENSITIVE_NAMES: ReadonlySet<string> = new Set();
 const CONTRACT_KEYS = [
   ...['schemaContract', 'assessmentId', 'attemptId', 'entryId', 'revision', 'responses', 'completionStatus'],
 ];
+const MARK_KEYS = ['userFullName', 'score', 'maxScore', 'scaledScore', 'startedAtUtc', 'submittedAtUtc'];
 
 type Presentation = { visible: readonly string[] } | { hidden: readonly string[] };
 
 const PRESENTATIONS = new Map<string, Presentation>([
-  [
-    ASSESSMENT_ENTRY_CONTRACT,
-    { visible: ['userFullName', 'score', 'maxScore', 'scaledScore', 'startedAtUtc', 'submittedAtUtc'] },
-  ],
+  [ASSESSMENT_ENTRY_CONTRACT, { visible: MARK_KEYS }],
   ['genericResponseEntry@v1', { hidden: CONTRACT_KEYS }],
 ]);
 
 export function columnPresentationForContract(contract: string | null | undefined): Presentation | undefined {
   return PRESENTATIONS.get(contract ?? '');
+}
+
+/** Whether an attempt at a quiz holds this as the answer to a field that somebody has added to it. */
+export function isAddedToQuiz(name: string): boolean {
+  return !CONTRACT_KEYS.includes(name) && !MARK_KEYS.includes(name) && !isSensitiveFieldName(name);
 }
 
 export function isSensitiveFieldName(name: string, more: ReadonlySet<string> = NO_SENSITIVE_NAMES): boolean {
@@ -108,7 +111,7 @@ export function applyColumnPresentation(
   const presentation = columnPresentationForContract(contract);
   if (!presentation) return [...columns];
   if ('visible' in presentation) {
-    const { visible } = presentation;
+    const visible = [...presentation.visible, ...declared.filter(isAddedToQuiz)];
     return columns
       .map((column, at) => {
         const place = visible.indexOf(column.name);

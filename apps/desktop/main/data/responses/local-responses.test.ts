@@ -297,6 +297,31 @@ describe('quizzes', () => {
     expect(lines.filter((line) => /(?:^|,)B(?:,|$)/.test(line))).toHaveLength(2);
   });
 
+  test('show what was written in a field that somebody has added, also when that is gone', async () => {
+    const store = new LocalStore(folder, { moveToTrash: async () => {} });
+    const field =
+      '<div data-lx-field-id="your_answer"><p>What was hard?</p><textarea name="your_answer"></textarea></div>';
+    const quiz = (more: string) => `<form data-lx-quiz="coasts">${more}</form>`;
+    await store.write(PAGE, quiz(field));
+    await dataset('Coasts', ASSESSMENT_ENTRY_CONTRACT, [
+      [3, { ...attempt('Ada', 0.5, question('q1', 'B', false)), your_answer: 'The tides', colour: 'x' }],
+    ]);
+    const shown = async () => {
+      const { fields } = await told('/schema');
+      return fields
+        .filter(({ hidden }: { hidden: boolean }) => !hidden)
+        .map(({ label }: { label: string }) => label);
+    };
+    expect((await shown()).slice(-2)).toEqual(['Submitted at utc', 'What was hard?']);
+    const [head, line] = String((await ask('/export/csv'))!.body).split('\r\n');
+    expect([head, line]).toEqual([
+      expect.stringContaining('What was hard?'),
+      expect.stringContaining('The tides'),
+    ]);
+    await store.write(PAGE, quiz(''));
+    expect((await shown()).at(-1)).toBe('What was hard?');
+  });
+
   test('have sections that are exported whole', async () => {
     await two();
     const pdf = (await ask('/export-section/question-level/pdf?limit=1&sort=name'))!;

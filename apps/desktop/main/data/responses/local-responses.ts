@@ -2,6 +2,7 @@
 // scored, and all of it as files. Each request tells what is stored now.
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
+import { isAddedToQuiz } from '#shared/responses/columns.ts';
 import type { DatasetRow } from '#shared/responses/page-forms.ts';
 import type {
   AnswerRoutes,
@@ -121,7 +122,9 @@ export class LocalResponses {
   async sets(page: string): Promise<PageSet[]> {
     const [sets, entries] = await Promise.all([this.#datasets.forPage(page), this.#datasets.entries()]);
     const known = new Map(entries.map((entry) => [entry.id, entry]));
-    const answered = sets.flatMap(({ id, rows }) => {
+    const answered = sets.flatMap((set) => {
+      const { id, rows } = set;
+      if (isAssessment(set)) return addedNamesIn(rows);
       const { fields = [], past = [] } = known.get(id) ?? {};
       return [...fields, ...past].filter((name) => rows.some((row) => hasAnswer(row, name)));
     });
@@ -274,6 +277,13 @@ export class LocalResponses {
 function hasAnswer({ data }: DatasetRow, name: string): boolean {
   const answers = isRecord(data?.responses) ? data.responses : data;
   return isRecord(answers) && Object.hasOwn(answers, name);
+}
+
+/** A quiz declares no fields, so its answers tell what somebody has added to it. */
+function addedNamesIn(rows: readonly DatasetRow[]): string[] {
+  const names = new Set<string>();
+  for (const { data } of rows) for (const name of Object.keys(data ?? {})) names.add(name);
+  return [...names].filter(isAddedToQuiz);
 }
 
 /** `genericOnly` leaves the quizzes out. */

@@ -1,6 +1,6 @@
 // The answers of a page as its table lists them, and the table's columns.
 
-import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
+import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { type ResponseColumn, responsesSchemaFrom } from '#shared/responses/columns.ts';
 import type { PageDataset } from '#shared/responses/page-forms.ts';
 import { matchesQuery, type ResponsesQuery } from '#shared/responses/query-conditions.ts';
@@ -45,12 +45,17 @@ export function schemaFields(sets: readonly PageSet[], samples = SAMPLES): Respo
   const answers = viewRows(sets, {})
     .slice(0, samples)
     .map(({ data }) => data);
-  const recorded = [...new Set(sets.flatMap(({ fields }) => fields))];
+  const recorded = [...new Set(sets.flatMap(fieldsOf))];
   const columns = responsesSchemaFrom(answers, recorded, contracts.size === 1 ? [...contracts][0] : undefined);
   return withFieldLabels(
     columns ?? [],
     sets.flatMap(({ labels = [] }) => labels),
   );
+}
+
+/** Quizzes declare no fields: those that somebody has added to one are known by their labels. */
+function fieldsOf({ contract, fields, labels }: PageSet): string[] {
+  return contract === ASSESSMENT_ENTRY_CONTRACT && labels ? [...fields, ...labels.keys()] : fields;
 }
 
 function together(lists: readonly (readonly ResponseRow[])[]): readonly ResponseRow[] {
