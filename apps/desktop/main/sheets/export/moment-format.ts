@@ -7,7 +7,7 @@ export function momentFormat(text: string, serial: number): string | null {
   if (!(serial >= 0 && serial < LAST_SERIAL) || text.length > LONGEST) return null;
   const [time] = TIME.exec(text) ?? [];
   const day = dayFormat(time ? text.replace(time, '') : text, serial);
-  if (day === null || (!time && !/\p{L}.*[^\p{L}].*\p{L}/u.test(day))) return null;
+  if (day === null || (!time && !isOfDay(day, serial))) return null;
   if (!time) return day;
   const code = timeFormat(time, serial);
   const isFirst = text.trimStart().startsWith(time);
@@ -29,18 +29,32 @@ export function momentText(serial: number, hasTime = false): string {
 /** The end of the year 9999. */
 const LAST_SERIAL = 2_958_466;
 const LONGEST = 60;
-const TIME = /\d{1,5}:\d{2}(?::\d{2})?(?: ?[AP]M)?/i;
+const TIME = /\d{1,5}:\d{2}(?::\d{2})?(?: ?[AP]M)?|\d{1,2}[時时]\d{2}分(?:\d{2}秒)?/i;
 const MONTHS = 'January February March April May June July August September October November December'.split(
   ' ',
 );
 const WEEKDAYS = 'Saturday Sunday Monday Tuesday Wednesday Thursday Friday'.split(' ');
 
+/** What follows a number in Chinese, Japanese and Korean, and says what it counts. */
+const SIGNS: Record<string, string> = { 年: 'y', 月: 'm', 日: 'd', 년: 'y', 월: 'm', 일: 'd' };
+
+/** 5 may be shown as "(5)" or "5日" and is no day. A single part of a day shows one when it can't be the number. */
+function isOfDay(format: string, serial: number): boolean {
+  const parts = format.replace(/"."/g, ' ').match(/\p{L}+/gu) ?? [];
+  return parts.length > 1 || (serial > 366 && /mmm|ddd|yyyy|"/.test(format));
+}
+
 function timeFormat(text: string, serial: number): string | null {
-  const [, hour = '', minute, second, half] = /^(\d+):(\d+)(?::(\d+))?( ?[AP]M)?$/i.exec(text)!;
+  const [, hour = '', minute, second, half] = /^(\d+)\D(\d+)(?:\D(\d+))?( ?[AP]M|[分秒])?$/i.exec(text)!;
   const seconds = Math.round(serial * 86_400);
   const minutes = Math.floor(seconds / 60);
   if (Number(minute) !== minutes % 60 || (second && Number(second) !== seconds % 60)) return null;
   const hours = Math.floor(minutes / 60);
+  if (/[分秒]$/.test(text)) {
+    const codes = ['h'.repeat(hour.length), 'mm', 'ss'];
+    const format = text.replace(/\d+(\D)/g, (_, sign: string) => `${codes.shift()}"${sign}"`);
+    return Number(hour) === hours % 24 ? format : null;
+  }
   const rest = `:mm${second ? ':ss' : ''}`;
   if (half) return Number(hour) % 12 === hours % 12 ? `${'h'.repeat(hour.length)}${rest} AM/PM` : null;
   if (Number(hour) === hours % 24) return 'h'.repeat(hour.length) + rest;
@@ -49,32 +63,47 @@ function timeFormat(text: string, serial: number): string | null {
 
 /** Every word and number of the text must be one of the day's, and each stands once. */
 function dayFormat(text: string, serial: number): string | null {
+  if (!/^[\p{L}\d\s./,-]*$/u.test(text)) return null;
   const { y, m, d } = partsOfSerial(Math.floor(serial));
   const month = MONTHS[m - 1]!;
   const weekday = WEEKDAYS[Math.floor(serial) % 7]!;
-  const codes: [kind: string, shown: string, code: string][] = [
+  const isNamed = new RegExp(`(?<!\\p{L})(?:${month}|${month.slice(0, 3)})(?!\\p{L})`, 'u').test(text);
+  // In 3/14/97 the 14 has no zero that it could leave out, but the 3 has.
+  const isPadded = !/(?<!\d)\d(?!\d)/.test(text);
+  const counted = (kind: 'm' | 'd', number: number): Part[] => {
+    const codes: Part[] = [
+      [kind, two(number), kind + kind],
+      [kind, String(number), kind],
+    ];
+    return isPadded ? codes : codes.reverse();
+  };
+  const [days, months] = [counted('d', d), counted('m', m)];
+  // 3.3.2026 begins with the day, 3/3/2026 and 2026.3.3 tell the month first.
+  const beginsWithDay = /^\D*\d{1,2}\./.test(text);
+  const parts: Part[] = [
     ['y', String(y), 'yyyy'],
     ['m', month, 'mmmm'],
     ['m', month.slice(0, 3), 'mmm'],
     ['w', weekday, 'dddd'],
     ['w', weekday.slice(0, 3), 'ddd'],
-    ['m', two(m), 'mm'],
-    ['m', String(m), 'm'],
-    ['d', two(d), 'dd'],
-    ['d', String(d), 'd'],
+    ...(isNamed ? days : beginsWithDay ? [...days, ...months] : [...months, ...days]),
     ['y', two(y % 100), 'yy'],
   ];
   const used = new Set<string>();
   let isWhole = true;
-  const format = text.replace(/[\p{L}\d]+/gu, (part) => {
-    const found = codes.find(([kind, shown]) => !used.has(kind) && shown === part);
+  const format = text.replace(/\d+|\p{L}+/gu, (part, at: number) => {
+    if (SIGNS[part] && /\d/.test(text[at - 1] ?? '')) return `"${part}"`;
+    const unit = SIGNS[text[at + part.length] ?? ''];
+    const found = parts.find(([kind, shown]) => !used.has(kind) && shown === part && (!unit || kind === unit));
     if (!found) isWhole = false;
     used.add(found?.[0] ?? '');
     return found?.[2] ?? '';
   });
   // Behind a part of a date, a bare point would begin a fraction of a second.
-  return isWhole && /^[\p{L}\s./,-]*$/u.test(format) ? format.replaceAll('.', '\\.') : null;
+  return isWhole ? format.replaceAll('.', '\\.') : null;
 }
+
+type Part = [kind: 'y' | 'm' | 'w' | 'd', shown: string, code: string];
 
 function two(number: number): string {
   return String(number).padStart(2, '0');
