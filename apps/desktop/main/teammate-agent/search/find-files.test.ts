@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { AUTO_SEND_MIN_CONFIDENCE } from '#shared/teammate/rules/decide.ts';
 import { FileIndex } from './file-index.ts';
 import { findFiles } from './find-files.ts';
 import { findValues } from './find-values.ts';
 import { aboutText } from './reading/file-reading.ts';
 import { understandAsk } from './understood-ask.ts';
+import { kindOfName } from './walk-folder.ts';
 import type { AskPeople } from './whose-paper.ts';
 
 test.each([
@@ -151,6 +153,41 @@ test('a file is found by the number of its invoice, and by its name behind “ca
   };
   expect(best('invoice number 2024-118')).toBe('Acme.pdf');
   expect(best('the file called notes.txt')).toBe('notes.txt');
+  index.close();
+});
+
+test('a file that is asked for by its name is the only one that goes, also where that name has nothing but small words', () => {
+  const index = new FileIndex(':memory:');
+  const root = '/home/Papers';
+  const names = ['About us.docx', 'About us.pdf', 'Others.csv', 'Report.docx', 'Report.pdf'];
+  const novels = Array.from({ length: 300 }, (_, at) => `Novel ${at}.docx`);
+  for (const [at, name] of [...names, ...novels].entries()) {
+    const facts = {
+      name,
+      root,
+      path: `${root}/${name}`,
+      folder: 'Papers',
+      kind: kindOfName(name),
+      sizeBytes: 100,
+    };
+    const id = index.meet({ ...facts, mtimeMs: at });
+    const about = aboutText(name, { text: `Chapter ${at}. What to do about us?`, whole: true });
+    index.noteReading(index.byId([id])[0]!, { ...about, sha256: name, media: {} });
+  }
+  const sure = (ask: string) =>
+    findFiles(index, understandAsk(ask, new Date('2026-12-28')), { roots: [root], limit: 10 })
+      .filter(({ p = 0 }) => p >= AUTO_SEND_MIN_CONFIDENCE)
+      .map(({ name }) => name);
+  expect(sure('Please send me About us.docx')).toEqual(['About us.docx']);
+  expect(sure('about us.pdf')).toEqual(['About us.pdf']);
+  expect(sure('Can you send me Report.docx?')).toEqual(['Report.docx']);
+  for (const ask of [
+    'To do.docx',
+    'send me other.csv',
+    'Please send me All.docx',
+    'Schick mir bitte Über uns.docx',
+  ])
+    expect(sure(ask), ask).toEqual([]);
   index.close();
 });
 

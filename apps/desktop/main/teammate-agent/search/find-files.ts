@@ -1,6 +1,7 @@
 // Ranks the indexed files for an ask: by the words that it names them with, and by all else that it says of them.
 import { askLocales } from '#shared/asks/words/ask-locales.ts';
 import { genericStop, stopFold } from '#shared/asks/words/stop-words.ts';
+import { extensionOf } from '#shared/files/file-kind.ts';
 import type { FoundFile } from '../agent-core.ts';
 import { inOrder, isFirst, measure, timeOf } from './asked-order.ts';
 import { isMadeThen, timeFacts } from './asked-time.ts';
@@ -39,6 +40,8 @@ const UNNAMED = 0.6;
 const CALLED_BY_KIND = 0.8;
 /** What the ask says besides can't be told from it. */
 const UNSEEN = 0.4;
+/** "Report.docx" was typed, and it is "Report.pdf". */
+const OTHER_ENDING = 0.6;
 /** It lies in no folder of the name that the ask says: it may be looked at, and isn't chosen with those that do. */
 const ELSEWHERE = 0.49;
 const HEAD_CHARS = 600;
@@ -77,8 +80,11 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
       const share = isCalledSo ? CALLED_BY_KIND : candidates.get(file.id)!;
       const head = () => index.textOf(file.id, HEAD_CHARS);
       const { factor, time, ...fits } = fitOf(ask, { file, measured: measured.get(file.id)!, wanted, head });
-      const isNamed = ask.title !== '' && plainTitle(file.name.replace(/\.\w{1,8}$/, '')) === ask.title;
-      const named = (isNamed ? 1 : share) * factor * (isElsewhere(file) ? ELSEWHERE : 1);
+      const isOther = ask.ending !== null && extensionOf(file.name) !== ask.ending;
+      const named =
+        (isCalled(file.name, ask) ? 1 : isOther ? share * OTHER_ENDING : share) *
+        factor *
+        (isElsewhere(file) ? ELSEWHERE : 1);
       return { file, measured: measured.get(file.id)!, share: named, score: named * time, fits };
     })
     .filter(({ score }) => score > LEAST_MENTION)
@@ -92,6 +98,12 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
     ...(at < MOST_EXPLAINED ? rowOf(index, row, ask.words, ask.families) : rowOf(index, row, [])),
     p: surenessOf(rows, at, ask),
   }));
+}
+
+/** Its name is all that was typed. */
+function isCalled(name: string, { title, ending }: UnderstoodAsk): boolean {
+  if (title === '' || (ending && extensionOf(name) !== ending)) return false;
+  return plainTitle(name.replace(/\.\w{1,8}$/, '')) === title;
 }
 
 /**
@@ -139,12 +151,14 @@ function candidatesFor(
   const isPicked = kinds.some((kind) => MEDIA.has(kind)) && (times.length > 0 || hasSource(ask));
   const isSeen = [...(named?.keys() ?? [])].some((id) => kinds.includes(all.get(id)!.kind));
   const shares = named && (isSeen || !isPicked) ? named : null;
-  const unnamed = named ? UNSEEN : UNNAMED;
+  const unnamed = named || ask.ending ? UNSEEN : UNNAMED;
+  // Nothing but small words: there may be many files of that kind, and only one of that name.
+  const called = !named && ask.ending ? index.placed((place) => isCalled(place.split('/').at(-1)!, ask)) : [];
   const ofTime = times.length > 0 ? new Set(index.stating(timeFacts(times))) : null;
   const { by, dir } = sort ?? { by: 'date', dir: 'desc' };
   const found: { id: number; share: number; rank: number; place: number }[] = [];
   const inRoots = new Set(roots);
-  for (const id of shares?.keys() ?? all.keys()) {
+  for (const id of called.length > 0 ? called : (shares?.keys() ?? all.keys())) {
     const file = all.get(id);
     if (!file || !inRoots.has(file.root) || (isOnlySource && !source.has(id))) continue;
     const isKind = kinds.length === 0 || kinds.includes(file.kind);
@@ -166,7 +180,7 @@ function candidatesFor(
 /** Of an ask that says no more of papers than their kind and their time. */
 function kindWordsOf(ask: UnderstoodAsk): string[] {
   const isOfPapers = ask.asked.constraints.kinds.some((kind) => kind === 'text' || kind === 'doc');
-  if (ask.words.length > 0 || !isOfPapers) return [];
+  if (ask.words.length > 0 || ask.ending || !isOfPapers) return [];
   const times = wordsOf(ask.timeSaid ?? '');
   const stops = genericStop(['en', ...askLocales(ask.text)]);
   return wordsOf(ask.title).filter(

@@ -25,6 +25,7 @@ import { folderSaid, folderWords } from './folder-words.ts';
 import { wordsOf } from './index-words.ts';
 import { peopleIn } from './named-people.ts';
 import { isAboutPapers } from './reading/paper-facts.ts';
+import { kindOfName } from './walk-folder.ts';
 
 export interface UnderstoodAsk extends RequestReadingV2 {
   text: string;
@@ -33,6 +34,8 @@ export interface UnderstoodAsk extends RequestReadingV2 {
   asked: AskReading;
   /** What was typed without the words of asking: it may be a file's very name. */
   title: string;
+  /** "docx", where a file's name was typed with it: nobody else's will do. The title is without it. */
+  ending: string | null;
   /** Folded, each once. */
   words: string[];
   /** Given names, also of people of whom no paper says anything: Jonas's payslip isn't Ben's. */
@@ -89,7 +92,10 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
   const small = families.flatMap((one) =>
     one.words.some((word) => said.includes(word)) ? [] : one.words.slice(-1),
   );
-  const words = [...new Set([...said, ...small])];
+  const ending = endingIn(text);
+  const all = [...new Set([...said, ...small])];
+  // Of "About us.docx" nothing is left but what every such file has in its name.
+  const words = ending && all.every((word) => word === ending) ? [] : all;
   const people = peopleIn(text);
   // "Fotos vom iPhone"
   const isOfMedia = reading.kinds.some((kind) => /image|video|audio|recording/.test(kind));
@@ -116,7 +122,8 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     text,
     at: now.getTime(),
     asked,
-    title: plainTitle(fileSearchWords(text.slice(CALLED.exec(text)?.[0].length ?? 0))),
+    title: titleIn(text, ending),
+    ending,
     words: [...new Set([...(asked.value ? withoutQuestion(text, named, families) : named), ...people])].slice(
       0,
       MOST_WORDS,
@@ -152,6 +159,19 @@ const CALLED = /^.*?(?<!\p{L})(?:called|named|titled|tên là)\s+(?=\S)/isu;
 /** "The storyboard in the folder Weber" is one thing that lies there, "everything in the folder Weber" isn't. */
 const ONE_THERE =
   /(?<!(?<!\p{L})(?:everything|all|alles|tout|todo|tudo|tutto|wszystko|всё|все))\s(?:in|inside|from|im|aus|dans|en|na|no|nella|w|в)\s/iu;
+
+const ENDING = /(?<=[\p{L}\p{N})_-])\.([a-z\d]{2,5})(?![\p{L}\p{N}])/giu;
+
+function endingIn(text: string): string | null {
+  const endings = Array.from(text.matchAll(ENDING), ([, ending]) => ending!.toLowerCase());
+  return endings.find((ending) => kindOfName(`a.${ending}`) !== 'file') ?? null;
+}
+
+function titleIn(text: string, ending: string | null): string {
+  const typed = fileSearchWords(text.slice(CALLED.exec(text)?.[0].length ?? 0));
+  const isAtEnd = ending !== null && typed.toLowerCase().endsWith(`.${ending}`);
+  return plainTitle(isAtEnd ? typed.slice(0, -ending.length - 1) : typed);
+}
 
 /** As two titles are compared. */
 export function plainTitle(text: string): string {
