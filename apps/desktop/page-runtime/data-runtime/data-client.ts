@@ -1,4 +1,5 @@
 /** Reads and writes the answers of a page by the keys that stand in it. */
+import { fromStudent } from './class-ticket.ts';
 
 export interface DataClient {
   /** Every answer behind a key. */
@@ -24,7 +25,7 @@ export const dataClient: DataClient = {
 };
 
 async function ask(key: string, request?: RequestInit): Promise<unknown> {
-  const response = await fetch(`/api/v1/ds/${encodeURIComponent(key)}`, request);
+  const response = await fetch(`/api/v1/ds/${encodeURIComponent(key)}`, { ...request, ...fromStudent() });
   const { ok, status } = response;
   if (!ok) throw Object.assign(new Error(`HTTP ${status}`), { status });
   return response.json();

@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { keepTicket } from './class-ticket.ts';
+import { dataClient } from './data-client.ts';
 import { wordsFor } from './form-words.ts';
+import { pageAnswers } from './page-answers.ts';
 import { app, boot } from './reactive-app.ts';
 
 const KEY = 'lk_0123456789';
@@ -149,4 +152,32 @@ test.each([
 ])('a form in the language %s says “%s”', (lang, words) => {
   document.body.innerHTML = `<section lang="${lang}"><form><button></button></form></section>`;
   expect(wordsFor($('button')).sent).toBe(words);
+});
+
+test('the address of a student’s page can be sent on, and their answers are still theirs', async () => {
+  const { href } = location;
+  onTestFinished(() => {
+    history.replaceState(null, '', href);
+    sessionStorage.clear();
+  });
+  const from: string[] = [];
+  vi.stubGlobal('fetch', async (url: string, request: RequestInit) => {
+    from.push(new Request(url, request).referrer);
+    return Response.json({});
+  });
+  const sendBoth = () => Promise.all([dataClient.write(KEY, {}), pageAnswers.keep({})]);
+  const open = (query: string) => {
+    history.replaceState({ own: 1 }, '', `${location.pathname}?${query}#part`);
+    keepTicket();
+  };
+  open('ticket=window-seat');
+  expect(location.search).toBe('?ticket=window-seat');
+  await sendBoth();
+  expect(from.splice(0)).toEqual(['about:client', 'about:client']);
+  const ticket = 'Tom-Falk_0123456789abcde';
+  open(`a=1&ticket=${ticket}`);
+  expect([location.search, location.hash, history.state]).toEqual(['?a=1', '#part', { own: 1 }]);
+  await sendBoth();
+  const sentFrom = from.map((address) => new URL(address).searchParams.get('ticket'));
+  expect(sentFrom).toEqual([ticket, ticket]);
 });
