@@ -9,6 +9,7 @@ import { threadExtVersion } from '../../thread/extensions/registry.ts';
 import { COMPUTER, candidate, receivedAsk, WORKSPACE } from '../../thread/scripted/records.ts';
 import type { ScriptedHost } from '../../thread/scripted/scripted-host.ts';
 import type { ThreadEnv } from '../../thread/thread-env.ts';
+import type { TeammateThread } from '../../thread/view-model/thread.ts';
 import { allowSampleRules } from '../client/rules-client.ts';
 import { noteRememberable } from '../remember/remember-store.ts';
 import { interceptAsk } from '../said/intercept.ts';
@@ -179,8 +180,12 @@ test('whoever says no isn’t asked about the same again', async () => {
 
 test('nobody is asked for more where a file couldn’t be sent, or has just gone wrongly by itself', async () => {
   const failed = receivedAsk('four', 'the lease', { target: { status: 'OFFERED' } });
-  await show(rulesHost({ received: [failed, asked('five')] }), 'person:ben');
+  const refused = receivedAsk('refused', 'the lease', { target: { status: 'DECLINED' } });
+  await show(rulesHost({ received: [failed, refused, asked('five')] }), 'person:ben');
   noteRememberable(failed, lease, COMPUTER);
+  noteRememberable(refused, lease, COMPUTER);
+  const thread = { key: 'person:ben', kind: 'person', sent: [], received: [failed, refused] };
+  expect(threadItems(thread as unknown as TeammateThread, { now: Date.now() })).toEqual([]);
   await expect.element(page.getByTestId('remember-offer')).not.toBeInTheDocument();
   noteRememberable(asked('five'), lease, COMPUTER);
   await expect.element(page.getByTestId('remember-offer')).toBeVisible();

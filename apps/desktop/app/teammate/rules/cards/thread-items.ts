@@ -1,6 +1,5 @@
 // What the rules add to a thread: what was said there, what was just sent and could go by itself, what a rule has kept; in one's
 // own thread also what is suggested.
-import { isUndecided } from '#shared/teammate/records/asks.ts';
 import type { ExtContext } from '../../thread/extensions/extension.ts';
 import type { TeammateThread, ThreadExtItem } from '../../thread/view-model/thread.ts';
 import { time } from '../../thread/view-model/waiting.ts';
@@ -43,7 +42,10 @@ function askItems({ received, kind }: TeammateThread): RuleItem[] {
   // Whoever has just said that a file shouldn't have gone to somebody by itself doesn't want more to go so.
   const regretted = new Set(auto.filter(({ state }) => state === 'wrong').map((sent) => sent.requesterId));
   const offered = received
-    .filter(({ target, requester }) => !isUndecided(target) && !regretted.has(requester.userId))
+    .filter(({ target: { status }, requester }) => {
+      const hasGone = status === 'SENT' || status === 'APPROVED';
+      return hasGone && !regretted.has(requester.userId);
+    })
     .filter(({ workspaceId, target }) => offerPending(target.id, cardTeam(workspaceId)))
     .map(({ target }) => rememberStore.sentFor(target.id)!);
   // One question at a time: about what was sent last.
