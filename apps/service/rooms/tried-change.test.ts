@@ -14,6 +14,7 @@ import {
 import { workedMs } from '../../../scripts/worked-ms.ts';
 import { type Service, startService } from '../service.ts';
 import { crowdedStart } from './test-crowded-start.ts';
+import { tryChange } from './tried-change.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-tried-change-'));
 const LETTERS = 20_000;
@@ -83,4 +84,16 @@ test('thousands of letters that all say they begin a page are refused, and a lon
   // Whoever comes back has a place again.
   await (await open()).write('Back. ');
   expect(text().slice(0, 6)).toBe('Back. ');
+});
+
+test('a new column in a sheet of forty thousand rows is no such change', async () => {
+  const doc = new Y.Doc();
+  const text = doc.getText(SHARED_TEXT);
+  const row = `<tr>${'<td>1234.5</td>'.repeat(8)}</tr>`;
+  text.insert(0, row.repeat(40_000));
+  const [state, before] = [Y.encodeStateAsUpdate(doc), Y.encodeStateVector(doc)];
+  doc.transact(() => {
+    for (let at = 40_000; at > 0; at--) text.insert(at * row.length - '</tr>'.length, '<td></td>');
+  });
+  await tryChange(state, Y.encodeStateAsUpdate(doc, before));
 });

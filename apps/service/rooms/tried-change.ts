@@ -7,7 +7,14 @@ import type { TriedChange } from './tried-change-thread.ts';
 
 /** In bytes. Shorter ones take a moment, unless there are many. */
 const LONG = 20_000;
+/**
+ * A new column in a sheet of forty thousand rows takes a moment, too: one piece for each row. Whoever is refused that can save nothing
+ * any more. What compares each piece with all others takes hundreds of times as long for its size.
+ */
 const MOST_WORK_MS = 500;
+const MORE_WORK_MS_EACH_KB = 3;
+/** A long page that many have written takes a busy service a while, too. */
+const MOST_EVER_MS = 5000;
 const LOOK_EVERY_MS = 50;
 
 /** How much work each person's changes have been within this minute, in milliseconds. */
@@ -27,7 +34,11 @@ export function isToBeTried(person: string, change: Uint8Array): boolean {
 }
 
 /** Rejects for a change that would keep everybody else waiting. `state` is the document as it is. */
-export async function tryChange(state: Uint8Array, change: Uint8Array, most = MOST_WORK_MS): Promise<void> {
+export async function tryChange(
+  state: Uint8Array,
+  change: Uint8Array,
+  most = Math.min(MOST_WORK_MS + (change.length / 1000) * MORE_WORK_MS_EACH_KB, MOST_EVER_MS),
+): Promise<void> {
   const workerData: TriedChange = { state, change };
   const thread = new Worker(new URL('./tried-change-thread.ts', import.meta.url), { workerData });
   const ended = once(thread, 'exit');
@@ -53,11 +64,9 @@ export async function tryChange(state: Uint8Array, change: Uint8Array, most = MO
 
 /** With fewer pieces than that, no order of them takes long. */
 const MANY_PIECES = 5000;
-/** A long page that many have written takes a busy service a while, too. */
-const MOST_HISTORY_MS = 5000;
 
 /** The same for all that a page's people have ever written, which was kept. */
 export async function tryHistory(history: Uint8Array): Promise<void> {
   if (history.length > MANY_PIECES && Y.decodeUpdate(history).structs.length > MANY_PIECES)
-    await tryChange(Y.encodeStateAsUpdate(new Y.Doc()), history, MOST_HISTORY_MS);
+    await tryChange(Y.encodeStateAsUpdate(new Y.Doc()), history, MOST_EVER_MS);
 }
