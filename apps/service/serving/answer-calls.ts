@@ -8,7 +8,8 @@ import { jsonIn } from './json-in.ts';
 import { refusal } from './refusal.ts';
 
 export const API = '/api/v1';
-const REGISTERS = `${API}/teammate/devices`;
+/** The computer registers, and hears why it opens nothing. Whoever sits at it can sign in anew, or out. */
+const OPEN_WHEN_SHUT = /^\/(?:teammate\/devices$|auth\/)/;
 
 export function answerCalls({ sessions, workspaces }: World, tables: readonly Routes[]) {
   const find = routeFinder(tables);
@@ -16,8 +17,8 @@ export function answerCalls({ sessions, workspaces }: World, tables: readonly Ro
     const { pathname, searchParams } = new URL(request.url);
     const found = find(request.method, pathname.slice(API.length));
     if (!found) return refusal(404, 'Not Found');
-    // The computer registers then, and hears the rest.
-    if (sessions.isShut(request.headers) && !(request.method === 'POST' && pathname === REGISTERS))
+    const isOpen = request.method === 'POST' && OPEN_WHEN_SHUT.test(pathname.slice(API.length));
+    if (!isOpen && sessions.isShut(request.headers))
       return refusal(403, 'This computer was signed out', 'DeviceUnknown');
     let body: Promise<Record<string, unknown>> | undefined;
     const person = sessions.whoAsks(request.headers);

@@ -22,6 +22,9 @@ test('a computer that was signed out opens nothing any more, also where somebody
   expect(await ask('GET', '/api/v1/auth/ws-ticket')).toEqual([403, 'DeviceUnknown']);
   expect(await ask('POST', '/api/v1/teammate/devices', anew)).toEqual([410, 'DeviceRevoked']);
   expect((await desk.ask('GET /teammate/devices', {})).devices).toEqual([]);
+  // Whoever sits at it can sign in anew, also where its keys are lost.
+  const known = { email: 'ada@lumivex.test', password: 'any' };
+  expect((await ask('POST', '/api/v1/auth/login', known))[0]).toBe(200);
   // It still hears why, and only then has to sign in again.
   expect(await ask('POST', '/api/v1/teammate/devices', { ...anew, deviceId: device })).toEqual([
     410,
