@@ -63,8 +63,16 @@ export function looksOf(blocks: readonly DocxBlock[], behind: string): StyleLook
   const seen: Seen = { plain: new Map(), boxed: new Map() };
   collect(blocks, 'Normal', seen);
   return new Map(
-    [...seen.boxed, ...seen.plain].map(([id, paragraphs]) => [id, commonLook(paragraphs, behind)]),
+    [...seen.boxed, ...seen.plain].map(([id, paragraphs]) => {
+      const look = commonLook(paragraphs, behind);
+      return [id, id === 'Normal' ? plainLook(look) : look];
+    }),
   );
+}
+
+/** All styles are based on the usual one, and none of them could take back that it is bold or blue. */
+function plainLook({ font, sizeHalfPt, before, after, line }: StyleLook): StyleLook {
+  return { ...(font && { font }), ...(sizeHalfPt && { sizeHalfPt }), before, after, line };
 }
 
 /** The run without what its style says already. */
@@ -149,7 +157,8 @@ const NAMES: Partial<Record<StyleId, string>> = {
 
 /** What a document has of the styles that it uses. */
 export function documentStyles(looks: StyleLooks, lang: string): IStylesOptions {
-  const text = looks.get('Normal') ?? looks.get('ListParagraph') ?? [...looks.values()][0] ?? PLAIN;
+  const usual = (['Normal', 'ListParagraph', 'TableText'] as const).find((id) => looks.has(id));
+  const text = plainLook((usual ? looks.get(usual) : [...looks.values()][0]) ?? PLAIN);
   const base = spacingOf({ ...text, before: 0 });
   const all = new Map([...plainHeadings(text), ...looks]);
   const styles = [...all].filter(([id]) => id !== 'Normal').map(([id, look]) => styleFor(id, look));

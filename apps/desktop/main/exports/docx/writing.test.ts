@@ -272,6 +272,19 @@ test('headings that come back from Word look as they did', async () => {
   });
 });
 
+test.each<[what: string, outside: DocxParagraph]>([
+  ['a bold, blue line', p({ bold: true, italics: true, color: '#00f' })],
+  ['a heading', p({ bold: true, color: '#00f', sizeHalfPt: 60 }, { heading: 1 })],
+])('a form whose words stand in a table doesn’t look like %s above it', async (_, outside) => {
+  const cell = { runs: [RUN], colSpan: 1 };
+  const parts = await written([outside, { kind: 'table', rows: [{ cells: [cell, cell] }] }]);
+  const defaults = /<w:docDefaults>.*<\/w:docDefaults>/s.exec(parts['styles.xml']!)![0];
+  expect(defaults).toContain('<w:sz w:val="24"/>');
+  expect(defaults).not.toMatch(/<w:(?:b|i|color)\b/);
+  const looks = outside.heading ? /styleId="Heading1".*?<\/w:style>/s.exec(parts['styles.xml']!)![0] : '';
+  expect(looks + parts['document.xml']!.split('<w:tbl>')[0]).toMatch(/<w:b\/>.*<w:color w:val="0000FF"\/>/s);
+});
+
 test('the feet of all pages show the code', async () => {
   const parts = await written(
     [p(), { kind: 'section', newPage: true, heads: { header: [], footer: [] } }, p()],
