@@ -1,7 +1,16 @@
 // Reads what is typed as a sentence that sends something: what is to be searched for, to whom it goes, and by which way.
 // Everything else is only shown.
+import { parseSendTo } from '#shared/asks/results/send-to.ts';
 import { channelOf, channelOfVerb, type SendChannel } from './channels.ts';
-import { cleanName, KIND_FIRST, KIND_LAST, kindOfWord, LEADING_ARTICLE, SENTENCE_SHAPES } from './shapes.ts';
+import {
+  cleanName,
+  IS_THING,
+  KIND_FIRST,
+  KIND_LAST,
+  kindOfWord,
+  LEADING_ARTICLE,
+  SENTENCE_SHAPES,
+} from './shapes.ts';
 
 export interface PlanSpan {
   text: string;
@@ -31,7 +40,7 @@ export interface ShowPlan extends Plan {
 /** Longer texts are no sentences that send. */
 const MOST_TYPED = 300;
 const NAME_WORDS = 3;
-const MYSELF = /^(?:me|myself|tôi|mình)$/iu;
+const MYSELF = /^(?:me|myself|tôi|mình|mich|mir|uns|moi|nous|mí|nosotros|mim|mij|ons)$/iu;
 const NO_NAME = /^(?:the|my|our|everyone|everybody|all)(?=\s|$)/iu;
 
 export function compile(typed: string | null | undefined): SendPlan | ShowPlan {
@@ -41,7 +50,27 @@ export function compile(typed: string | null | undefined): SendPlan | ShowPlan {
     const plan = planOf(text, shape.exec(text));
     if (plan) return plan;
   }
-  return showPlan(text);
+  return planElsewhere(text) ?? showPlan(text);
+}
+
+/** The sentences of the other languages. They name no channel. */
+function planElsewhere(text: string): SendPlan | null {
+  const { query, typed } = parseSendTo(text, []);
+  const to = cleanName(typed ?? '');
+  const { spans, kind, find } = whatSpans(query);
+  if (!isName(to) || !find || !IS_THING.test(query)) return null;
+  // Each stands before or behind the other, and its letters may also be a part of another word.
+  for (const whatAt of [text.lastIndexOf(query), text.indexOf(query)]) {
+    const behind = text.indexOf(to, whatAt + query.length);
+    const nameAt = behind < 0 ? text.slice(0, whatAt).lastIndexOf(to) : behind;
+    if (nameAt < 0) continue;
+    const marks: Mark[] = [
+      { at: whatAt, length: query.length, spans },
+      { at: nameAt, length: to.length, spans: [{ text: to, k: 'to' }] },
+    ];
+    return { act: 'send', find, kind, to, via: null, spans: spansBetween(text, marks) };
+  }
+  return null;
 }
 
 function showPlan(text: string): ShowPlan {
@@ -52,9 +81,8 @@ function showPlan(text: string): ShowPlan {
 function planOf(text: string, match: RegExpExecArray | null): SendPlan | null {
   const { what = '', name = '', verb = '', via, by } = match?.groups ?? {};
   const to = cleanName(name);
-  const isName = to !== '' && to.split(' ').length <= NAME_WORDS && !MYSELF.test(to) && !NO_NAME.test(to);
   const { spans, kind, find } = whatSpans(what);
-  if (!match || !isName || !find) return null;
+  if (!match || !isName(to) || !find) return null;
   const channel = via ?? by;
   const places = match.indices!.groups!;
   const nameAt = places.name![0];
@@ -74,6 +102,10 @@ function planOf(text: string, match: RegExpExecArray | null): SendPlan | null {
     via: (channel && channelOf(channel)) || channelOfVerb(verb),
     spans: spansBetween(text, marks),
   };
+}
+
+function isName(to: string): boolean {
+  return to !== '' && to.split(' ').length <= NAME_WORDS && !MYSELF.test(to) && !NO_NAME.test(to);
 }
 
 interface Mark {

@@ -47,6 +47,9 @@ test.each([
     'messages',
     '[gửi] <hợp đồng> [cho] {Lan} [qua] /tin nhắn/',
   ],
+  ['sende Ben den Mietvertrag', 'Mietvertrag', 'Ben', null, '[sende] {Ben} [den] <Mietvertrag>'],
+  ['schicke Ann an Anna, bitte!', 'Ann', 'Anna', null, '[schicke] <Ann> [an] {Anna} [, bitte!]'],
+  ['Envoie le bail à Chiara', 'bail', 'Chiara', null, '[Envoie le] <bail> [à] {Chiara}'],
 ])('“%s” sends', (text, find, to, via, spans) => {
   const plan = compile(text);
   expect(plan).toMatchObject({ act: 'send', find, to, via });
@@ -56,6 +59,8 @@ test.each([
 test.each([
   'send the lease to me',
   'send the lease to Myself',
+  'sende den Mietvertrag an mich',
+  'schick Fotos von der Reise',
   'gửi hợp đồng cho mình',
   'send the invitation to everyone at work',
   'send the lease to my brother',

@@ -14,6 +14,7 @@ const NAME = '(?<name>@?\\S+(?:\\s\\S+){0,3}?)';
 const VIA = `(?:\\s(?:(?:via|through|using|over)\\s(?<via>${CHANNEL_WORDS}|\\S+)|(?:by|on|with|in)\\s(?<by>${CHANNEL_WORDS})))?`;
 /** "Email from Anna to Ben" looks for one. */
 const NO_NOUN = '(?!(?:from|about|of|to|with)\\s)';
+export const IS_THING = new RegExp(`^${NO_NOUN}`, 'iu');
 const ARTICLE = `(?:${NO_TIME}(?:the|my|our|a|an|this|that|these|those|his|her|their))`;
 const SHORT_NAME = `(?!(?:me|us|${ARTICLE}|${NO_NAME})\\s)(?<name>@?\\S+(?:\\s(?!(?:${ARTICLE}|${NO_NAME})\\s)\\S+)?)`;
 
