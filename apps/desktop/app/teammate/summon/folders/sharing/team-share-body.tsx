@@ -152,6 +152,7 @@ function SharedRow({ row, acts, ...props }: RowProps<ShareRow>): ReactNode {
           />
         </div>
       )}
+      {hasSwitch && mode === 'auto' && <p className="fo-note">{t('teammate.share.home.autoPrivate')}</p>}
     </div>
   );
 }
