@@ -7,6 +7,7 @@ import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/he
 import type { HtmlViewerHandle } from '../../editor/frame/html-viewer-handle.ts';
 import { repairWikimediaUrls, stripLeadingHtmlNarration } from '../../generation/persistence/clean-output.ts';
 import { balancedPrefix } from '../../generation/replies/whole-elements.ts';
+import { drawnReply } from '../../page-copy/with-equations.ts';
 import { readRangeReply, unfence } from './element-reply.ts';
 import type { StopWatch } from './watch-stop.ts';
 
@@ -80,7 +81,7 @@ export async function runElementAiEdit(
   if (range) {
     // Words before the first tag are part of the answer.
     const inline = readRangeReply(repairWikimediaUrls(reply));
-    if (inline !== null) viewer.applyRangeEdit(range, inline, sessionId);
+    if (inline !== null) viewer.applyRangeEdit(range, await drawnReply(inline), sessionId);
     viewer.releaseLock(sessionId);
     return inline === null ? { ending: 'empty' } : landed;
   }
@@ -120,8 +121,9 @@ function paintsOf(
   return {
     paint(html) {
       last = last.then(async () => {
+        const drawn = await drawnReply(html);
         if (!(await isUntouched())) return false;
-        viewer.applyEdit(cssSelector, html, sessionId);
+        viewer.applyEdit(cssSelector, drawn, sessionId);
         paints++;
         known = await readWords();
         return true;

@@ -13,6 +13,7 @@ import { aiStream, streamEndConfirmed } from '../../create/ai-stream/ai-stream.t
 import { pageNameForPath } from '../../drive/model/page-names.ts';
 import { type PageOpening, thisOpening } from '../../editor/frame/page-opening.ts';
 import type { ElementEdit } from '../../editor/frame/pending-paint.ts';
+import { drawnEdits, drawnReply } from '../../page-copy/with-equations.ts';
 import { watchStop } from '../element-edit/watch-stop.ts';
 import { writtenIn } from '../element-edit/written-in.ts';
 import { type ElementForAI, elementNow, type ReadFresh, type SelectionSnapshot } from './element-now.ts';
@@ -120,10 +121,11 @@ export async function applySuggestion(id: string, owner: PanelOwner): Promise<vo
   const { about, suggestedHtml } = answer ?? {};
   if (!about || !suggestedHtml || !canApply(answer!)) return;
   const page = thisOpening();
+  const html = await drawnReply(suggestedHtml);
   const isSame = await isAsAsked(about, owner);
   if (!page.isOpen()) return;
   if (!isSame) change(id, { error: t('aiStatus.changedMeanwhile') });
-  else if (await owner.applyHtml(about.selector, suggestedHtml)) change(id, { isApplied: true, error: null });
+  else if (await owner.applyHtml(about.selector, html)) change(id, { isApplied: true, error: null });
   else change(id, { error: t('aiStatus.elementGone') });
 }
 
@@ -168,10 +170,11 @@ async function applySeveral(
 ): Promise<void> {
   const replaced = asked.filter(({ selector }) => edits.some(({ cssSelector }) => cssSelector === selector));
   if (replaced.some(({ blind }) => blind)) return change(id, { error: t('ai.blind') });
+  const drawn = await drawnEdits(edits);
   const areSame = await Promise.all(replaced.map((element) => isAsAsked(element, owner)));
   if (!page.isOpen()) return;
   if (areSame.includes(false)) return change(id, { error: t('aiStatus.changedMeanwhile') });
-  owner.onApplyMultiEdits(edits, `ai-multi-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`);
+  owner.onApplyMultiEdits(drawn, `ai-multi-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`);
   change(id, { isApplied: true });
 }
 

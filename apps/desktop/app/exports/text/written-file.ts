@@ -1,5 +1,6 @@
 // The six formats that the shell writes by itself: from a page to a finished file. Each loads with its first use.
 import type { DocModel, FetchedPictures } from '#shared/exports/model/doc-model.ts';
+import { withEquations } from '../../page-copy/with-equations.ts';
 
 export interface PageToWrite {
   html: string;
@@ -83,13 +84,6 @@ async function fromModel(
     bytes: write(model, pictures) as Uint8Array<ArrayBuffer>,
     lostPictures: addresses.length - pictures.size,
   };
-}
-
-/** A stored page may hold formulas as their source alone; they are drawn when it is shown. */
-async function withEquations(html: string): Promise<string> {
-  if (!/data-lx-equation|\\[([]/.test(html)) return html;
-  const { fillEquations } = await import('#shared/math/fill-equations.ts');
-  return fillEquations(html).html;
 }
 
 async function withObjectPictures(html: string, filePath: string): Promise<string> {

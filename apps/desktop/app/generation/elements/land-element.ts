@@ -3,6 +3,7 @@ import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { PENDING_ID_ATTR } from '#shared/page/making/pending-block.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { pause } from '../../core/pause.ts';
+import { drawnReply } from '../../page-copy/with-equations.ts';
 import { type ElementMark, type ElementRun, type ElementRuns, tell } from './element-run.ts';
 
 /** So long the person sees that it is done. */
@@ -21,7 +22,7 @@ export async function land(
   const { pendingId, jobId } = run;
   const short = jobId.slice(0, 8);
   tell(host, pendingId, { status: 'done', jobId });
-  await pause(LAND_DELAY_MS);
+  const [drawn] = await Promise.all([drawnReply(markup), pause(LAND_DELAY_MS)]);
   const viewer = host.viewer();
   if (!viewer) {
     log.warn('[element-create] no editor to land in', short);
@@ -34,7 +35,7 @@ export async function land(
   try {
     await viewer.acquireLock(selector, sessionId);
     isHeld = true;
-    viewer.applyEdit(selector, stampRoot(markup, run.ele), sessionId);
+    viewer.applyEdit(selector, stampRoot(drawn, run.ele), sessionId);
     viewer.finalizeAIEdit(sessionId);
     host.sendToFrame('element-create:landed', { pendingId, usesRuntime });
   } catch (error) {

@@ -72,6 +72,17 @@ test.each([
   expect(told).toEqual([words, 'release']);
 });
 
+test('formulas in a reply come into the page drawn: as words, they would stay words', async () => {
+  const formula = expect.stringMatching(/^(?:<p>)?Area <span [^>]*data-lx-tex="x\^2".*<math.*<\/math>/s);
+  const aiTextRange = { hostId: 'a', start: 0, end: 8, text: 'the fox ', html: '' };
+  await Promise.all([aiEditOneElement('Add it', P, []), service.answer(String.raw`<p>Area \(x^2\)</p>`)]);
+  await Promise.all([
+    aiEditOneElement('Add it', { ...P, aiTextRange }, []),
+    service.answer(String.raw`Area \(x^2\)`),
+  ]);
+  expect(told).toEqual([formula, 'finalize', formula, 'release']);
+});
+
 test.each([
   ['breaks off', () => aiEditOneElement('Change', P, []), 'cancel'],
   ['is stopped', () => aiEditOneElement('Change', P, []), 'cancel'],

@@ -7,6 +7,7 @@ import { failureOf, hearReply, type RunFailure } from '../../../create/ai-stream
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { requestName } from '../../../editor/popup/begun-request.ts';
 import { captureSoon } from '../../../generation/persistence/edit-capture.ts';
+import { drawnEdits } from '../../../page-copy/with-equations.ts';
 import { openFile } from '../../open-page/open-file.ts';
 import { pageViewer } from '../../open-page/page-viewer.ts';
 import { addAILogEntry } from '../activity-log.ts';
@@ -70,12 +71,13 @@ export async function aiEditSeveralElements(
       note('aiLog.multiNoEdits');
       return fail(failureOf('parse', 'aiStatus.errorNoResponse'));
     }
+    const drawn = await drawnEdits(edits);
     const now = await readAll(found);
     if (elements.some(({ outerHTML }, at) => writtenIn(now[at]?.outerHTML ?? '') !== writtenIn(outerHTML))) {
       return fail(failureOf('unknown', 'aiStatus.changedMeanwhile'));
     }
     const sessionId = crypto.randomUUID();
-    viewer.applyMultiEdits(edits, sessionId);
+    viewer.applyMultiEdits(drawn, sessionId);
     viewer.finalizeAIEdit(sessionId);
     addAILogEntry({
       type: 'result',
