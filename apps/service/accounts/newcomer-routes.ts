@@ -3,13 +3,13 @@ import type { NewcomerRoutes } from '#shared/service/sign-in.ts';
 import { everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { emailIn, isAddress, sendConfirmation } from './addresses.ts';
-import { countInvited, isInvited } from './invitations.ts';
+import { countInvited, invitationRefusal } from './invitations.ts';
 import { welcome } from './own-workspace.ts';
 import { notConfirmed } from './password-routes.ts';
 import { hashOf, PASSWORD_MIN, passwordFits } from './passwords.ts';
 
 export function newcomerRoutes(world: World): RoutesFor<NewcomerRoutes> & Routes {
-  const { people, sessions, codes, options } = world;
+  const { people, sessions, codes } = world;
   return {
     'POST /auth/guest': everybody(async () => {
       const guest = people.addGuest();
@@ -19,8 +19,8 @@ export function newcomerRoutes(world: World): RoutesFor<NewcomerRoutes> & Routes
     'POST /auth/signup': everybody(async (call) => {
       const email = await emailIn(call);
       if (!isAddress(email)) return refusal(400, 'This is no email address', 'InvalidEmail');
-      if (options.invitationCode && !call.person && !isInvited(call.request))
-        return refusal(403, 'You need an invitation to make an account');
+      const refused = invitationRefusal(world, call);
+      if (refused) return refused;
       const { password } = await call.json();
       if (password !== undefined && String(password).length < PASSWORD_MIN)
         return refusal(400, `A password needs ${PASSWORD_MIN} characters`);

@@ -3,7 +3,7 @@ import { type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js/
 import type { PhoneRoutes } from '#shared/service/sign-in.ts';
 import { everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { countInvited } from './invitations.ts';
+import { countInvited, invitationRefusal } from './invitations.ts';
 import { adoptGuest, welcome } from './own-workspace.ts';
 import { outOfService } from './suspended.ts';
 
@@ -42,6 +42,8 @@ export function phoneRoutes(world: World): RoutesFor<PhoneRoutes> & Routes {
         const adopted = await adoptGuest(world, guest, known);
         return sessions.signIn(known, { firstSignIn: false, adopted });
       }
+      const refused = invitationRefusal(world, { person: asker, request });
+      if (refused) return refused;
       const person = guest ?? people.addGuest();
       people.change(person, { phoneNumber: sentTo, displayName: 'New here', isGuest: false });
       await welcome(world, person);

@@ -4,7 +4,7 @@ import type { ProviderRoutes } from '#shared/service/sign-in.ts';
 import { everybody, type Routes, type RoutesFor, type World } from '../serving/area.ts';
 import { choicePage } from '../serving/choice-page.ts';
 import { refusal } from '../serving/refusal.ts';
-import { countInvited } from './invitations.ts';
+import { countInvited, invitationRefusal } from './invitations.ts';
 import { adoptGuest, welcome } from './own-workspace.ts';
 import { PEOPLE, type Person } from './people.ts';
 import { redirect } from './sign-in-pages.ts';
@@ -47,7 +47,7 @@ export function providerRoutes(world: World): RoutesFor<ProviderRoutes> & Routes
       if (!choice || choice.attempt !== attempt) return refusal(400, 'This sign-in is over. Begin it again.');
       const guest = asker?.isGuest ? asker : null;
       const known = people.sample(choice.as);
-      if (!known) return signUp(guest, request);
+      if (!known) return invitationRefusal(world, { person: asker, request }) ?? signUp(guest, request);
       const refused = outOfService(known);
       if (refused) return refused;
       const adopted = await adoptGuest(world, guest, known);

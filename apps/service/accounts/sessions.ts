@@ -20,7 +20,7 @@ const PROBE_COOKIE = 'lx_probe';
  * service's hosts, and opens nothing else.
  */
 const SHOWN_COOKIE = 'lx_shown';
-const LIFE_MS = 30 * 24 * 3600_000;
+export const LIFE_MS = 30 * 24 * 3600_000;
 const TICKET_MS = 60_000;
 const HANDOFF_MS = 5 * 60_000;
 const FRESH_MS = 3600_000;

@@ -128,6 +128,36 @@ test('each code of a batch lets one browser in', async () => {
   expect((await ask(ada, 'POST /sys-admin/invitations/bulk', unknown)).status).toBe(404);
 });
 
+test('without an invitation nobody gets a new account, by whichever way, and a guest is nobody', async () => {
+  const entered = await fetch(`${service.origin}/api/v1/invitations/redeem`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ code: 'HARBOUR23456' }),
+  });
+  const [invited] = entered.headers.getSetCookie();
+  expect(invited).toContain('Max-Age=');
+  const guest = async () => {
+    const answer = await fetch(`${service.origin}/api/v1/auth/guest`, { method: 'POST' });
+    return answer.headers.getSetCookie().map((line) => line.split(';')[0]);
+  };
+  const joins = async (cookie: string, at: number) => {
+    const phone = { phone: `07400 12345${at}`, country: 'GB' };
+    const { phone: number } = (await ask(cookie, 'POST /auth/phone/start', phone)).said;
+    const code = /code is (\d+)/.exec(mails.get(number)!)![1];
+    const chosen = await fetch(`${service.origin}/api/v1/auth/oauth/google/start?as=new&flowAttempt=a`, {
+      redirect: 'manual',
+    });
+    const provider = new URL(chosen.headers.get('location')!, service.origin).searchParams.get('code');
+    return [
+      (await ask(cookie, 'POST /auth/signup', { email: `g${at}@quay.test` })).status,
+      (await ask(cookie, 'POST /auth/phone/verify', { phone: number, code })).status,
+      (await ask(cookie, 'POST /auth/oauth/redeem', { code: provider, attempt: 'a' })).status,
+    ];
+  };
+  expect(await joins([...(await guest()), 'lx_invited=1'].join('; '), 0)).toEqual([403, 403, 403]);
+  expect(await joins([...(await guest()), invited!.split(';')[0]].join('; '), 1)).toEqual([200, 200, 200]);
+});
+
 /** Chiara's sign-ups, and how a browser enters with a new code of hers. */
 async function chiarasCode() {
   const ada = await signIn('ada');
