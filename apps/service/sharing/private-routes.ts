@@ -4,11 +4,12 @@ import { json, LocalHttpError, notFound } from '../../desktop/main/local-api/ans
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
+import { PathLocks } from '../../desktop/main/workspace/path-locks.ts';
 import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { wasOpened } from './opened-folders.ts';
 import { closedFolders, keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
-import { isSeen, seeingAll, whoLooks } from './seen-store.ts';
+import { isSeen, NAME_TAKEN, seeingAll, whoLooks } from './seen-store.ts';
 
 const MAKE = 'POST /folders';
 const COPY = 'POST /files/copy-item';
@@ -20,16 +21,24 @@ const MOVE = 'POST /items/move';
  */
 export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
   const { store, kind } = workspace;
+  /** Of two who make a folder of one name at the same moment, the second finds it as whose it is. */
+  const making = new PathLocks();
   return {
     async [MAKE](call, rest) {
       const { parentPath, name, accessScope, ensureUnique } = call.json();
       const [parent, person] = [store.relOf(parentPath), whoLooks()];
-      const isAsked = accessScope === 'PRIVATE' && kind === 'STANDARD' && !parent && person;
-      const isNew = isAsked && (ensureUnique === true || !(await store.exists(pathOf(name, store.rules))));
-      const answer = await files[MAKE]!(call, rest);
-      if (isNew && answer?.status === 200)
-        keepPrivate(workspace, store.relOf(JSON.parse(String(answer.body)).folderPath), person);
-      return answer;
+      if (parent) return files[MAKE]!(call, rest);
+      const isAsked = accessScope === 'PRIVATE' && kind === 'STANDARD' && person;
+      return making.run([''], async () => {
+        const rel = isAsked && ensureUnique !== true ? pathOf(name, store.rules) : '';
+        const isThere = rel !== '' && (await store.exists(rel));
+        // One's own may have been asked for twice. Anybody else's isn't private to whoever would put something into it.
+        if (isThere && privateFolderAt(workspace, rel)?.by !== person) throw new LocalPathError(NAME_TAKEN);
+        const answer = await files[MAKE]!(call, rest);
+        if (isAsked && !isThere && answer?.status === 200)
+          keepPrivate(workspace, store.relOf(JSON.parse(String(answer.body)).folderPath), person);
+        return answer;
+      });
     },
     async [COPY](call, rest) {
       const { sourcePath, destPath, mode, ensureUnique } = call.json();

@@ -7,6 +7,9 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 
+/** Of a folder that whoever asks may not even see. */
+export const NAME_TAKEN = 'This name is taken. Choose another one.';
+
 /** How a person sees the places of workspaces, by their paths below them. */
 export interface Sight {
   /** The person's id. */
@@ -40,7 +43,7 @@ export class SeenStore extends LocalStore {
   /** Nobody gets into a folder that they don't see by asking for a new one of its name. */
   override createFolder(...[parent, name, options]: Parameters<LocalStore['createFolder']>): Promise<string> {
     if (!options?.ensureUnique && !isSeen(this, childRel(parent, name, this.rules)))
-      throw new LocalPathError('This name is taken. Choose another one.');
+      throw new LocalPathError(NAME_TAKEN);
     return super.createFolder(parent, name, options);
   }
 

@@ -555,6 +555,19 @@ test('a folder for “Only you” is there for its maker and those whom they sha
     { name: 'Surprise', accessScope: 'PRIVATE', memberCount: 1, hasOtherMembers: false },
   ]);
   expect((await make('ben', 'Surprise', 'PRIVATE')).code).toBe(400);
+  // Whoever is second hears it, also at the same moment.
+  for (const [first, second] of [
+    ['PRIVATE', 'OPEN'],
+    ['OPEN', 'PRIVATE'],
+  ] as const) {
+    const name = `Plans ${first}`;
+    const both = await Promise.all([make('ben', name, first), make('ada', name, second)]);
+    const adaSees = (await ask('ada', `GET /dirs/harbour/${encodeURIComponent(name)}`)).code === 200;
+    expect([both.map(({ code }) => code).sort(), adaSees]).toEqual([
+      [200, 400],
+      both[1]!.code === 200 || first === 'OPEN',
+    ]);
+  }
 
   // Nobody else hears of it.
   const mail = { subject: 'The party', message: 'Friday' };
