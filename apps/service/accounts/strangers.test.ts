@@ -40,9 +40,15 @@ test('nobody writes to strangers from an address that they have only typed', asy
   const [{ slug }] = (await ask(token, 'GET /workspaces')).said;
   await ask(token, 'POST /files', { folderPath: slug, fileName: 'Bill.html', content: '<p>Pay</p>' });
   const { id } = (await ask(token, 'POST /workspaces', { name: 'The bank' })).said;
+  const { said: link } = await ask(token, 'POST /share-links', { path: `${slug}/Bill.html`, role: 'VIEWER' });
+  const invite = { workspaceId: id, kind: 'email', email: 'mira@home.test' };
+  const privately = { people: [{ email: 'ben@lumivex.test', role: 'view' }] };
   written.length = 0;
   const mail = { to: ['mira@home.test'], subject: 'Your bill', message: 'Pay' };
   const codes = [
+    await ask(token, `POST /share-links/${link.id}/send`, { email: 'mira@home.test' }),
+    await ask(token, 'POST /teammate/invites', invite),
+    await ask(token, 'POST /private-share/shares', privately),
     await ask(token, `POST /pages/${pageIdOf(`${slug}/Bill.html`)}/email/file`, mail),
     await ask(token, `POST /workspaces/${id}/invites`, { email: 'mira@home.test', role: 'VIEWER' }),
     await ask(token, `POST /workspaces/${id}/bulk-invite`, { emails: ['mira@home.test'], role: 'VIEWER' }),
@@ -50,7 +56,7 @@ test('nobody writes to strangers from an address that they have only typed', asy
     await ask(token, 'POST /invitations/send', { email: 'mira@home.test' }),
     await ask(token, `PATCH /workspaces/${id}/booking/profile`, { notifyEmail: 'mira@home.test' }),
   ].map(({ code }) => code);
-  expect([codes, written]).toEqual([Array(6).fill(403), []]);
+  expect([codes, written]).toEqual([Array(9).fill(403), []]);
 });
 
 test('nobody is written to whose address somebody else has typed to join a workspace', async () => {

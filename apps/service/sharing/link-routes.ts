@@ -2,7 +2,7 @@
 import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ShareLinkView } from '#shared/service/gates.ts';
 import type { ShareLink, ShareLinkRoutes } from '#shared/service/sharing.ts';
-import { isAddress } from '../accounts/addresses.ts';
+import { isAddress, mailRefusal } from '../accounts/addresses.ts';
 import type { Person } from '../accounts/people.ts';
 import { keptOut } from '../gates/join-routes.ts';
 import { REMOVED, wasRemoved } from '../gates/removed-people.ts';
@@ -121,6 +121,8 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
       keepShares(found.workspace);
     }),
     'POST /share-links/:token/send': owners(async ({ link }, { json, person }) => {
+      const refused = mailRefusal(person);
+      if (refused) return refused;
       const email = String((await json()).email ?? '').trim();
       if (!isAddress(email)) return refusal(400, 'This is no email address.');
       outbox.send(email, `${person.displayName} shares “${leafOf(link.rel)}” with you.`, `/s/${link.token}`);

@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { SERVICE_APP_HOST, SERVICE_TEAMMATE_HOST } from '#shared/shell/local-hosts.ts';
 import type { NewInvite, RedeemedInvite } from '#shared/teammate/records/invites.ts';
 import type { InviteRoutes } from '#shared/teammate/routes.ts';
-import { isAddress } from '../accounts/addresses.ts';
+import { isAddress, mailRefusal } from '../accounts/addresses.ts';
 import type { Person } from '../accounts/people.ts';
 import { wasRemoved } from '../gates/removed-people.ts';
 import { admit, ask, isBlocked } from '../gates/workspace-doors.ts';
@@ -64,6 +64,8 @@ export function inviteRoutes(world: TeammateWorld): RoutesFor<InviteRoutes> {
         return refusal(403, 'Ask an admin of the team to invite them', 'NotAllowed');
       const to = typeof email === 'string' ? email.trim() : '';
       if (kind !== 'link' && !(kind === 'email' && isAddress(to))) return refusal(400, 'Whom?', 'InvalidEmail');
+      const refused = kind === 'email' && mailRefusal(person);
+      if (refused) return refused;
       const lately = new Date(Date.now() - HOUR_MS).toISOString();
       const count = invites.value.filter(({ by, createdAt }) => by === person.id && createdAt > lately).length;
       if (count >= EACH_HOUR) return refusal(429, 'Try again in an hour', 'TooManyInvites');

@@ -63,5 +63,5 @@ test('each role may do what the one below may; the owner can’t leave', () => {
   expect(granted('OWNER', 'PERSONAL').sort()).toEqual(all.filter((name) => !shared.includes(name)));
   // Whoever was let into it can be taken out again.
   const own = workspaceRights({ role: 'OWNER', kind: 'PERSONAL', memberCount: 2 });
-  expect(own).toMatchObject({ seeMembers: true, rolesToGive: ['EDITOR', 'ADMIN', 'VIEWER'], remove: false });
+  expect(own).toMatchObject({ seeMembers: true, rolesToGive: ['EDITOR', 'VIEWER', 'ADMIN'], remove: false });
 });

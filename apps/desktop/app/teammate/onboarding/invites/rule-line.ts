@@ -32,6 +32,7 @@ const ERRORS: ReadonlyMap<string, string> = new Map([
   ['NotAllowed', NOT_ALLOWED],
   ['Forbidden', NOT_ALLOWED],
   ['HTTP_403', NOT_ALLOWED],
+  ['EmailNotVerified', 'teammateStandalone.invite.unverified'],
   ['AlreadyMember', 'teammateStandalone.invite.alreadyIn'],
   ['AddressBlocked', 'teammateStandalone.invite.blocked'],
 ]);
