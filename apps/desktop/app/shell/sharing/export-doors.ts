@@ -7,12 +7,14 @@ import { isLocalContext } from '../../core/host/host.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
+import { pause } from '../../core/pause.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { chooseExportFormat } from '../../exports/chooser/choose-format.ts';
 import { offeredFormats } from '../../exports/chooser/format-options.ts';
 import { downloadPageExport } from '../../exports/download-export.ts';
 import { lacksOf } from '../../exports/lacks-of.ts';
+import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { withRealAccount } from '../session/guests/sign-up-ask.ts';
@@ -45,11 +47,12 @@ async function chooseAndExport(shownTab?: number): Promise<void> {
       },
       publishForQr: async () => (await liveUrl) ?? publishedByPerson(filePath),
       async run(format, extras) {
+        const latest = await withSavedChanges(filePath, html);
         done = await downloadPageExport({
           filePath,
           format,
           ...extras,
-          html: format === 'csv' && shownTab !== undefined ? withOneTab(html, shownTab) : html,
+          html: format === 'csv' && shownTab !== undefined ? withOneTab(latest, shownTab) : latest,
           fileName: leafOf(filePath),
           workspaceId: activeWorkspace.get()?.id,
         });
@@ -73,6 +76,20 @@ function typingInHand(): Promise<void> {
       .finally(resolve);
   });
 }
+
+/**
+ * Another window or program may have changed the file since this window has read it. A file that is out of reach holds nobody up: then
+ * the page leaves as it is here.
+ */
+async function withSavedChanges(filePath: string, html: string): Promise<string> {
+  const followed = flushPendingSave()
+    .then(followChangedFile)
+    .catch((error) => log.warn('[export] file not followed', error));
+  await Promise.race([followed, pause(FOLLOWED_WITHIN_MS)]);
+  return openFile.get()?.filePath === filePath ? openFileText() : html;
+}
+
+const FOLLOWED_WITHIN_MS = 5000;
 
 /** Opens the screen that publishes. What the person does there is theirs to decide. */
 async function publishedByPerson(filePath: string): Promise<string | null> {
