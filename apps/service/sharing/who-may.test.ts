@@ -32,6 +32,7 @@ has a link to it                            -    -     -      -      -     -
 puts it on the web                          -    -     -      -      -     -
 guesses the address of its small picture    -    -     -      -      -     -
 is read a private page by Vyr               x    -     -      -      -     -
+mends a private page as one of the staff    -    -     -      -      -     -
 sees a private picture in a common page     -    -     -      -      -     -
 has Vyr make a sheet in a common folder     x    x     -      -      -     -
 has Vyr go on with what was begun before    x    x     -      -      -     -
@@ -189,6 +190,11 @@ const ROADS: Record<string, (person: string) => Promise<boolean>> = {
     (await ask(person, `POST ${STUDIO}/folders/.data/publish`, {})).isDone,
   'is read a private page by Vyr': async (person) =>
     (await callVyr(person, 'read_file', { file: 'Vault/Plan.html' })).includes('sell the boat'),
+  async 'mends a private page as one of the staff'(person) {
+    const id = encodeURIComponent(pageIdOf('harbour/Vault/Plan.html'));
+    const look = { edits: [{ find: ' ', replace: ' ' }], dryRun: true };
+    return (await ask(person, `POST /sys-admin/pages/${id}/repair`, look)).text.includes('boat');
+  },
   'sees a private picture in a common page': async (person) =>
     (await ask(person, 'GET /preview/harbour/Vault/scan.png?pagePath=harbour/Notes/index.html')).isDone,
   async 'has Vyr make a sheet in a common folder'(person) {
