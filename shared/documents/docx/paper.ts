@@ -48,7 +48,10 @@ function sheetAttrs(section: Element | undefined): string {
     const { w, h } = DOC_PAGE_INCHES[name];
     return isAbout(short, w) && isAbout(long, h);
   });
-  const margin = Number(attr(first(section, 'pgMar'), 'left'));
+  // A document has one margin: that which keeps the width of the text.
+  const sides = first(section, 'pgMar');
+  const left = Number(attr(sides, 'left'));
+  const margin = (left + Number(attr(sides, 'right') ?? left)) / 2;
   return [
     ` ${DOC_MODE_ATTR}="paged"`,
     size ? ` ${PAGE_SIZE_ATTR}="${size}"` : '',
