@@ -5,6 +5,7 @@ import { DOC_V1, VISUAL_CONTRACT_ATTR } from '../../page/format/visual-contracts
 import type { LeftOut } from '../../service/conversions.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { WATERMARK_ATTR } from '../document-markup.ts';
+import { WORD_LINE } from '../line-spacing.ts';
 import { attr, type DocxArchive, type DocxPart, first, nameOf, openDocx, textOf, within } from './archive.ts';
 import { markCaptions, withCountedCaptions, withKnownCaptions } from './captions.ts';
 import { headingsCss } from './heading-looks.ts';
@@ -14,7 +15,7 @@ import { pageNumberAttrs, paperAttrs } from './paper.ts';
 import { inlineHtml, withKnownPlaces } from './paragraphs.ts';
 import { hasUnshownPictures, type KeepPicture, pictureAddresses } from './pictures.ts';
 import { runningHeads } from './running-heads.ts';
-import { defaultsCss, readStyles } from './styles.ts';
+import { type DocxDefaults, defaultsCss, readStyles } from './styles.ts';
 import { contentsAreHeadings, isTypescript, type WalkContext, walk } from './walk.ts';
 import { watermarkOf } from './watermark.ts';
 
@@ -70,6 +71,7 @@ export function convertDocxToDoc(
     '<meta name="viewport" content="width=device-width, initial-scale=1">',
     `<title>${escapeHtml(title)}</title>`,
     `<link rel="stylesheet" href="${DOC_V1.renderCss}">`,
+    unsaidRoomCss(styles.defaults),
     defaultsCss(styles.defaults),
     headingsCss(styles),
     '</head>',
@@ -96,6 +98,16 @@ export function convertDocxToDoc(
     paragraphs,
     tables,
   };
+}
+
+/**
+ * A file that says nothing of its spacing means single lines without gaps, also in tables. What it does say stands in later rules,
+ * and wins. Titles keep the room that a page gives them.
+ */
+function unsaidRoomCss({ lineHeight }: DocxDefaults): string {
+  const lines = `[data-lx-doc-tab]{line-height:${WORD_LINE}}\n[data-lx-doc-tab] table{line-height:inherit}\n`;
+  const gaps = '[data-lx-doc-tab] p:where(:not([data-lx-style])){margin-top:0;margin-bottom:0}';
+  return `<style>${lineHeight ? '' : lines}${gaps}</style>`;
 }
 
 /** The bookmarks that links lead to, or whose page is told. Some links are fields, whose instructions may be cut into several runs. */

@@ -249,6 +249,29 @@ test('the paper is that of most of the text, with its colour and its numbers of 
   expect(rootOf('', coloured)).toBe(' data-lx-page-color="#fff2cc" style="--lx-doc-paper:#fff2cc"');
 });
 
+test('the text is as wide as in the file, also between margins that differ', () => {
+  const paper = '<w:sectPr><w:pgSz w:w="12240" w:h="15840"/><w:pgMar w:left="4752" w:right="720"/></w:sectPr>';
+  const { html } = convertDocxToDoc(docx(p(run('a')) + paper), { title: 'T', keepPicture: () => '' });
+  expect(html).toContain('data-lx-page-margin="1.9in"');
+});
+
+test.each([
+  ['', '1.2', '0', '0'],
+  ['<w:spacing w:after="160"/>', '1.2', '0', '8pt'],
+  ['<w:spacing w:before="120" w:line="360"/>', '1.8', '6pt', '0'],
+])('where a file says "%s" of its spacing, the rest is single lines without gaps', (said, ...expected) => {
+  const styles = `<w:styles ${W}><w:docDefaults><w:pPrDefault><w:pPr>${said}</w:pPr></w:pPrDefault></w:docDefaults></w:styles>`;
+  const { html } = convertDocxToDoc(docx(p(run('a')), { 'word/styles.xml': styles }), {
+    title: 'T',
+    keepPicture: () => '',
+  });
+  const css = [...html.matchAll(/<style>(.*?)<\/style>/gs)].map(([, rules]) => rules).join('\n');
+  // Rules of one weight: the last one wins.
+  const last = (name: string) =>
+    [...css.replace(/.* table\{.*/g, '').matchAll(new RegExp(`${name}:([^;}]*)`, 'g'))].at(-1)?.[1];
+  expect(['line-height', 'margin-top', 'margin-bottom'].map(last)).toEqual(expected);
+});
+
 test('columns keep their gap and the line between them', () => {
   const end = '<w:sectPr><w:cols w:num="2" w:space="340" w:sep="1"/></w:sectPr>';
   expect(blocksOf(p(run('a')) + end)).toEqual([
