@@ -84,12 +84,13 @@ function ownerItems(
   if (status === 'SENT' || status === 'APPROVED' || (isOpen && decided === 'send' && !r.target.sendFailed)) {
     items.push({ type: 'sent', key: `target:${id}:sent`, at, r });
     if (auto) items.push({ type: 'auto', key: `target:${id}:auto`, at, r });
-  } else if (
+  } else if ((!isOpen || (decided && decided !== 'send')) && !sentForLater(r, like(r), decidedHere)) {
     // The service tells of an ask that its asker took back as of a declined one, without a decision.
-    (isOpen ? decided && decided !== 'send' : decidedAt) &&
-    !sentForLater(r, like(r), decidedHere)
-  ) {
-    items.push({ type: 'declined', key: `target:${id}:declined`, at, r });
+    items.push(
+      decidedAt || decided
+        ? { type: 'declined', key: `target:${id}:declined`, at, r }
+        : { type: 'over', key: `target:${id}:over`, at: time(r.createdAt), r },
+    );
   }
   return items;
 }

@@ -99,7 +99,8 @@ export interface GiftPart {
 
 /** The other side of a received ask: what was asked of me, and what became of it. */
 export interface OwnerItem extends Placed {
-  type: 'ask-in' | 'sent' | 'declined';
+  /** "over": it ended without the person, as an ask does that was taken back. */
+  type: 'ask-in' | 'sent' | 'declined' | 'over';
   r: ReceivedAsk;
 }
 

@@ -116,7 +116,7 @@ test.each<[name: string, given: Partial<TeammateState>, rows: string[]]>([
   [
     'its asker took it back',
     { received: [receivedAsk('a', 'x', { target: { status: 'DECLINED' } })] },
-    ['person:ben: ask-in'],
+    ['person:ben: ask-in over'],
   ],
   [
     'the earlier one of two was closed with the later one',

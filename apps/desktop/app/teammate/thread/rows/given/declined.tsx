@@ -33,6 +33,15 @@ export function DeclinedOut({ item: { key, r }, env, live }: RowProps<OwnerItem>
   );
 }
 
+/** It was taken back, or its time is over. */
+export function AskOver({ item: { key, r }, env, live }: RowProps<OwnerItem>): ReactNode {
+  return (
+    <Row k={key} side="theirs" live={live} testId="teammate-over" data={{ 'data-target': r.target.id }}>
+      <p className="tt-quiet">{env.t('teammate.thread.over')}</p>
+    </Row>
+  );
+}
+
 export interface QuietMineProps {
   live?: number;
   k: string;

@@ -4,7 +4,7 @@ import type { AutoItem, OwnerItem } from '../../view-model/thread.ts';
 import type { RowProps } from '../row.tsx';
 import { AskIn } from './ask-in.tsx';
 import { AutoNote } from './auto-note.tsx';
-import { DeclinedOut } from './declined.tsx';
+import { AskOver, DeclinedOut } from './declined.tsx';
 import { Sent } from './sent.tsx';
 
 export const GIVEN_ROWS: { [Type in OwnerItem['type']]: ComponentType<RowProps<OwnerItem>> } & {
@@ -13,5 +13,6 @@ export const GIVEN_ROWS: { [Type in OwnerItem['type']]: ComponentType<RowProps<O
   'ask-in': AskIn,
   sent: Sent,
   declined: DeclinedOut,
+  over: AskOver,
   auto: AutoNote,
 };
