@@ -17,6 +17,7 @@ import {
   detectLocale,
   ensureLocaleLoaded,
   localeAtHand,
+  noteLocaleOfScreens,
   storeLocale,
   type Translate,
   translate,
@@ -48,6 +49,7 @@ export function I18nProvider({ children }: { children: ReactNode }): ReactNode {
   useEffect(announceLanguages, []);
   useEffect(() => {
     let current = true;
+    noteLocaleOfScreens(locale);
     applyDocumentDirection(locale);
     void ensureLocaleLoaded(locale).then(() => {
       if (!current) return;

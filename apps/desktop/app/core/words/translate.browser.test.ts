@@ -1,5 +1,8 @@
+import { createElement } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
 import { editedAgo } from './dates.ts';
+import { I18nProvider } from './provider.tsx';
 import {
   applyDocumentDirection,
   detectLocale,
@@ -40,6 +43,17 @@ test('the address comes before the stored choice, and outside screens only the c
   expect(root.matches('[data-rtl]')).toBe(true);
   applyDocumentDirection('en');
   expect(root.matches('[data-rtl]')).toBe(false);
+});
+
+test('whoever has never chosen a language reads the same one outside screens as on them', async () => {
+  const cancel = () => translateStandalone('common.cancel');
+  expect(cancel()).toBe('Cancel');
+  history.replaceState(null, '', '?lang=de');
+  await render(createElement(I18nProvider, null, 'Text'));
+  await expect.poll(cancel).toBe('Abbrechen');
+  expect(localStorage.getItem(LOCALE_STORAGE_KEY)).toBeNull();
+  localStorage.setItem(LOCALE_STORAGE_KEY, 'en');
+  expect(cancel()).toBe('Cancel');
 });
 
 test('who has chosen a language has it without a look at the cookies, which takes a browser long', () => {

@@ -86,9 +86,15 @@ function inOwnDigits(value: number, locale: string): string {
   return digits[1] === '1' ? String(value) : String(value).replace(/\d/g, (digit) => digits[Number(digit)]!);
 }
 
-/** For code outside screens: the locale that the person chose last on this device. */
+/** For code outside screens: the locale that the person chose last on this device, else that of the screens. */
 export function translateStandalone(key: string, parameters?: TextParameters): string {
-  return translate(storedLocale(isSupportedLocale) ?? 'en', key, parameters);
+  return translate(storedLocale(isSupportedLocale) ?? localeOfScreens, key, parameters);
+}
+
+let localeOfScreens = 'en';
+
+export function noteLocaleOfScreens(code: string): void {
+  localeOfScreens = code;
 }
 
 /** Loads a locale on first use and gives its dictionary; English when it has none or cannot be loaded. */
