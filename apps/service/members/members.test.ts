@@ -95,24 +95,36 @@ test('a blocked address finds every way in closed, and whoever would let it in i
 test('whoever asks for a page gets that page, or the whole workspace, and no longer than its owner wants', async () => {
   const OWN = '/workspaces/ws-ada';
   const page = 'ada/Alone/index.html';
-  for (const path of [page, 'ada/Diary/index.html'])
+  for (const path of [page, 'ada/Diary/index.html', 'ada/Diary/May.html'])
     await ask('ada', `POST /files/${path}`, { content: 'Hello' });
   const reads = async () => {
     const look = async (name: string) => (await ask('emil', `GET /files/ada/${name}/index.html`)).code === 200;
     return [await look('Alone'), await look('Diary')];
   };
-  const letIn = async (scope: string) => {
-    const link = `http://localhost/app/${page}`;
+  const letIn = async (scope: string, wanted = page) => {
+    const link = `http://localhost/app/${wanted}`;
     await ask('emil', 'POST /access-requests', { link, role: 'VIEWER' });
     const notices = await ask<{ type: string; resourceId: string }[]>('ada', 'GET /notifications');
     const { resourceId } = notices.said.find(({ type }) => type === 'access_request')!;
     const { said } = await ask('ada', `GET /access-requests/${resourceId}`);
-    expect(said).toMatchObject({ page: { name: 'Alone', canShare: true }, project: null });
+    const project = wanted === page ? null : { name: 'Diary', canShare: true };
+    expect(said).toMatchObject({ page: { canShare: true }, project });
     return (await ask('ada', `POST /access-requests/${resourceId}/approve`, { role: 'VIEWER', scope })).code;
   };
   expect([await letIn('page'), await reads()]).toEqual([200, [true, false]]);
   await ask('ada', `PATCH ${OWN}/share`, { folderId: 'ada/Alone', emailOrUserId: 'emil', role: null });
   expect(await reads()).toEqual([false, false]);
+
+  // One page of a folder is given until its link is turned off.
+  const readsMay = async () => (await ask('emil', 'GET /files/ada/Diary/May.html')).code === 200;
+  expect([await letIn('page', 'ada/Diary/May.html'), await readsMay(), await reads()]).toEqual([
+    200,
+    true,
+    [false, false],
+  ]);
+  const { said: link } = await ask('ada', 'GET /share-links?path=ada/Diary/May.html');
+  await ask('ada', `DELETE /share-links/${link.id}`);
+  expect(await readsMay()).toBe(false);
 
   const email = 'emil@lumivex.test';
   expect((await ask('ada', `POST ${OWN}/blocks`, { email })).code).toBe(403);

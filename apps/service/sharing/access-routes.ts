@@ -1,5 +1,5 @@
-// Asking for access to a page of a workspace that one doesn't belong to, and its owner's answer: a folder that is that page, the folder
-// around it, or the whole workspace. Each is listed where it can be taken back. Requests are forgotten when the service ends.
+// Asking for access to a page of a workspace that one doesn't belong to, and its owner's answer: the page, the folder around it, or the
+// whole workspace. Each can be taken back where it is shared otherwise. Requests are forgotten when the service ends.
 import { randomUUID } from 'node:crypto';
 import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import {
@@ -19,7 +19,7 @@ import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isKeptFrom } from './private-folders.ts';
 import { SAMPLE_REQUEST, SAMPLE_REQUESTS } from './sample-decisions.ts';
 import { isServicesOwn } from './seen-store.ts';
-import { givePerson, sharedRole } from './stored-shares.ts';
+import { givePerson, makeLink, sharedRole, sharesIn } from './stored-shares.ts';
 
 interface AccessRequest {
   view: AccessRequestView;
@@ -81,8 +81,8 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
     owner: Person,
   ): Promise<AccessRequestView | Response> {
     const { workspace, asker } = request;
-    const folders = await foldersOf(request, owner);
-    const rel = scope === 'page' || scope === 'project' ? folders[scope] : undefined;
+    const parts = await alone(request, owner);
+    const rel = scope === 'page' || scope === 'project' ? parts[scope] : undefined;
     if (!isRole(role) || (rel === undefined && scope !== 'workspace'))
       return refusal(400, 'This can’t be shared alone.');
     if (isBlocked(workspace, asker.email))
@@ -94,6 +94,11 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
       // Nobody loses a role that they have.
       const held = sharedRole(workspace, rel, asker.id);
       givePerson(workspace, asker, { rel, role: held === 'EDITOR' ? held : role, by: owner.id });
+      // Only folders list their people. Whoever has a page has it as long as its link is on.
+      const isListed = (await workspace.store.stat(rel))?.type === 'folder';
+      const { links } = sharesIn(workspace);
+      if (!isListed && !links.some((link) => link.rel === rel && link.status === 'on'))
+        makeLink(workspace, { rel, role, by: owner.id });
     }
     request.view = { ...request.view, status: 'APPROVED', role };
     tell(request.asker.id, 'access_granted', request, owner);
@@ -119,7 +124,7 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
   return {
     'POST /access-requests': signedIn(async ({ json, person }) => ask(await json(), person)),
     'GET /access-requests/:request': owners(async (request, { person }) => {
-      const { page, project } = await foldersOf(request, person);
+      const { page, project } = await alone(request, person);
       const { view } = request;
       const closed = page === undefined ? view.project : null;
       return {
@@ -139,20 +144,30 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
 }
 
 /** What of it can be given without the rest of the workspace, as it lies by now. */
-async function foldersOf(
+async function alone(
   { workspace, names }: AccessRequest,
   owner: Person,
 ): Promise<{ page?: string; project?: string }> {
-  const { store, slug } = workspace;
-  const rel = await placeNow(workspace, store.relOf([slug, ...names].join('/'))).catch(() => '');
+  const { store } = workspace;
+  const rel = await pageNow(workspace, names);
+  const type = rel && (await store.stat(rel).catch(() => null))?.type;
+  if (!type || isServicesOwn(rel) || isKeptFrom(owner.id, workspace, rel)) return {};
   const around = parentOf(rel);
-  const isClosed = isServicesOwn(rel) || isKeptFrom(owner.id, workspace, rel);
-  if (!around || isClosed || !(await store.exists(rel))) return {};
-  const beside = (await store.list(around)).filter(({ type, name }) => type === 'folder' || isHtmlName(name));
-  // A folder with this page alone is the page to people.
-  if (beside.length > 1 || mainPageOf([leafOf(rel)]) === undefined) return { project: around };
-  const project = parentOf(around);
-  return { page: around, ...(project && { project }) };
+  const beside = around ? await store.list(around) : [];
+  const pages = beside.filter((one) => one.type === 'folder' || isHtmlName(one.name));
+  // A folder with its main page alone is that page to people.
+  const page = type === 'file' && pages.length === 1 && mainPageOf([leafOf(rel)]) ? around : rel;
+  const project = parentOf(page);
+  return { page, ...(project && { project }) };
+}
+
+/** Empty where the link can lead to nothing. */
+async function pageNow(workspace: Workspace, names: readonly string[]): Promise<string> {
+  try {
+    return await placeNow(workspace, workspace.store.relOf([workspace.slug, ...names].join('/')));
+  } catch {
+    return '';
+  }
 }
 
 function viewOf(
