@@ -26,7 +26,7 @@ const OF_PEOPLE =
   'ת.ז.|תעודת זהות|基礎年金番号|健保卡號|เลขประจำตัวประชาชน';
 /** So are offices. */
 const OF_OFFICES =
-  'ahv|avs|rijksregister|rijksregisternummer|registre national|niss|insz|sécurité sociale|seguridad social|nuss|nin';
+  'ahv|avs|rijksregister|rijksregisternummer|registre national|niss|insz|sécurité sociale|sécu|seguridad social|nuss|nin';
 const RIGHT_BEFORE = (names: string): RegExp =>
   new RegExp(
     `${termSource(names)}(?:[\\s-]?(?:number|no|nr|nummer|numer|numero|n[°º]|номер)(?!\\p{L}))?[\\s:：.)#]{0,4}$`,

@@ -14,13 +14,15 @@ const papersOf = (corpus: Readonly<Record<string, Readonly<Record<string, string
 /** Nothing in the name helps. */
 const labelsOf = (text: string) => detectSensitive({ fileName: 'scan0042.pdf' }, text);
 
-/** There are no labels for these: what they say of a person is only a hint. */
-const HINTS =
-  /: (?:letter of a doctor|medication|school report|contract of employment|logins|test results|table of .*|marks)$/;
+/** All others are known by hints, for which there are no labels. */
+const LABELLED =
+  /: (?:passport|identity card|power of attorney|medical certificate|tax return|bank .*|lease|with a letterhead|number alone|note with .*)$/;
 
 test('no passport, identity card, medical certificate, tax return or bank account is without a label', () => {
-  const missed = papersOf(privates).filter(({ text }) => labelsOf(text).length === 0);
-  expect(missed.map(({ paper }) => paper).filter((paper) => !HINTS.test(paper))).toEqual([]);
+  const labelled = papersOf(privates).filter(({ paper }) => LABELLED.test(paper));
+  expect(labelled.length).toBeGreaterThan(150);
+  const missed = labelled.filter(({ text }) => labelsOf(text).length === 0);
+  expect(missed.map(({ paper }) => paper)).toEqual([]);
 });
 
 test('invoices, guides, invitations, price lists and minutes have no label', () => {

@@ -4,24 +4,29 @@
 import { fold } from '#shared/text/fold.ts';
 import { detectSensitive, paperOf } from './checks.ts';
 import type { Column } from './columns.ts';
+import { ANALYTES } from './kinds/medical-papers.ts';
 import type { PaperText } from './kinds/paper-text.ts';
+import { hasTerm } from './kinds/terms.ts';
 import { KEY_WORDS, LOOSE_WORDS, PASSWORD_WORDS, SHORT_WORDS } from './secret-words.ts';
 import { termRe, termSource } from './term-patterns.ts';
 
 /** Not "birthday", to which people are invited. */
 const BORN =
-  'date of birth|dob|d.o.b.|birth date|birthdate|born|ngày sinh|sinh ngày|năm sinh|fecha de nacimiento|nacido el|nacida el|nacido|nacida|date de naissance|né le|née le|geburtsdatum|geboren|geb|geb.-datum|geb. datum|' +
+  'nacido/a|nacido(a)|nato/a|nato(a)|nascido/a|nascido(a)|urodzony/a|narozen/a|geb. am|' +
+  'date of birth|dob|d.o.b.|birth date|birthdate|born|ngày sinh|sinh ngày|năm sinh|fecha de nacimiento|nacido el|nacida el|nacido|nacida|date de naissance|geburtsdatum|geboren|geb|geb.-datum|geb. datum|' +
   'data di nascita|nato il|nata il|nato a|nata a|data de nascimento|nascido em|nascida em|nascido a|nascida a|data de naixement|geboortedatum|geb.datum|data urodzenia|urodzony|urodzona|ur.|дата рождения|родился|родилась|' +
   'дата народження|народився|народилася|дата на раждане|роден|родена|datum narození|narozen|narozena|nar.|dátum narodenia|narodený|narodená|datum rođenja|rođen|rođena|datum rojstva|rojen|rojena|data nașterii|născut|născută|' +
   'születési idő|született|szül.|ημερομηνία γέννησης|γεννήθηκε|γεννηθείς|födelsedatum|född|fødselsdato|født|syntymäaika|syntynyt|synt.|doğum tarihi|doğumlu|tanggal lahir|tgl lahir|tarikh lahir|lahir|' +
   '出生日期|出生|生年月日|생년월일|تاريخ الميلاد|مولود|مواليد|תאריך לידה|נולד|जन्म तिथि|जन्मतिथि|วันเกิด|เกิดวันที่';
+/** Without its accent, "né le" begins other sentences: "ne le manquez pas". */
+const FRENCH_BORN = /(?<!\p{L})ne(?:e|\(e\)|\.e)?(?: a [^\n\d]{2,30})?(?: le)? ?:? ?$/u;
 const BORN_RE = new RegExp(termSource(BORN), 'gu');
-const BORN_HEADING = termRe(BORN);
+const BORN_HEADING = termRe(BORN, 'né le|née le|né(e)|né(e) le|né.e le');
 /** "14 maart 1985", in whatever language. */
-const WRITTEN_DATE = /^[^\n\d]{0,12}\d{1,2}[^\n\d]{1,14}(?:19|20)\d\d(?!\d)/u;
+const WRITTEN_DATE = /^[^\n\d]{0,12}\d{1,2}(?:[^\n\d]{1,14}|\. ?\d{1,2}\. ?)(?:19|20)\d\d(?!\d)/u;
 /** "1985年3月14日生まれ", "14.03.1985 г.р." */
 const BORN_BEHIND =
-  /\d{1,4}[^\n\p{L}]{0,3}(?:日|일)? ?(?:生(?!産|产)|생(?!산)|г\. ?р\.|р\. ?н\.|г\. ?рождения|року народження|doğumlu)/u;
+  /\d{1,2} ?(?:日|일) ?(?:生まれ|出生|생|生)(?![\p{L}\p{N}])|\d{4} ?(?:г\. ?р\.|р\. ?н\.|г\. ?рождения|року народження|doğumlu)/u;
 const DATE_GAP = 30;
 
 /** No share of a liquid, and nothing that is said per something. */
@@ -29,10 +34,18 @@ const DOSE =
   /(?<![\p{L}\p{N}.,])\d{1,4}(?:[.,]\d{1,2})? ?(?:mg|mcg|µg|μg|ug|мг|мкг|毫克|ملغ|मिग्रा)(?![\p{L}/])/u;
 /** "1-0-1": in the morning and in the evening. */
 const TAKEN = /(?<![\d./-])[0-3½](?:[-–][0-3½]){2,3}(?![\d./-])/u;
-const TITLED =
-  /(?<!\p{L})(?:Mr|Mrs|Ms|Miss|Herrn?|Frau|Hr|Fru|M\.|Mme|Mlle|Sra?\.?|D\.|Don|Doña|Dña\.|Sig\.(?:ra)?|Signora?|Mevrouw|mevrouw|Mevr\.|dhr\.|De heer|Pana?|Pani|Panu|Bay|Bayan|Sayın|Ông|Bà|Bapak|Ibu|г-н|г-жа|пан|пані|κ\.|κα)\.? \p{Lu}[\p{L}.'’-]*|\p{L}{1,8} ?(?:様|さん|님|先生|女士)/u;
+const TITLES =
+  'Mr|Mrs|Ms|Miss|Herrn?|Frau|Hr|Fru|M\\.|Mme|Mlle|Madame|Monsieur|Sra?\\.?|D\\.|Don|Doña|Dña\\.|Señora?|Sig\\.(?:ra)?|Signora?|Mevrouw|Mevr\\.|Dhr\\.|De heer|' +
+  'Pan|Pana|Panem|Panu|Pani|Panią|Paní|Pán|Pána|Domnul|Doamna|Bay|Bayan|Sayın|Ông|Bà|Bapak|Ibu|Г-н|Г-жа|Пан|Пані|Κ\\.|Κα';
+const TITLED = new RegExp(
+  `(?<!\\p{L})(?:${TITLES}|${TITLES.toLowerCase()})\\.? \\p{Lu}[\\p{L}.'’-]*|\\p{L}{1,8} ?(?:様|さん|님|先生|女士)`,
+  'u',
+);
+/** With a name behind it, it is somebody's paper; a leaflet speaks of patients, and a form has no name yet. */
 const PATIENT =
-  /(?<!\p{L})(?:patient(?:in|e)?|paciente|paziente|pacjent(?:ka)?|пациент(?:ка)?|пацієнт(?:ка)?|patiënt|hasta|pasien|benh nhan|患者|환자|المريض|रोगी)(?: name| adı)? ?[:：]/u;
+  /(?<!\p{L})(?:patient(?:in|e)?|paciente|paziente|pacjent(?:ka)?|pacient(?:ka)?|пациент(?:ка)?|пацієнт(?:ка)?|patiënt|hasta adı|pasien|bệnh nhân|患者(?:氏名|姓名)?|환자(?:명)?|المريض|रोगी)(?:['’]?s? name)? ?[:：]\s{0,8}\p{L}{2}/iu;
+/** Of what is measured in blood. */
+const LAB_UNIT = /\d ?(?:mg\/dl|g\/dl|mmol\/l|mmol\/mol|µmol\/l|μmol\/l|ng\/ml|pg\/ml|m?iu\/l|u\/l)(?!\p{L})/u;
 
 /** What people are tested for, and how it came out. */
 const TESTED = termSource(
@@ -55,7 +68,7 @@ const SECRETS = new RegExp(
 const PIN = /(?<!\p{L})PINs?(?!\p{L})/u;
 /** "Sunfl0wer!!", "Margate-2019". No size, and no address. */
 const PASSWORD_AT_END =
-  /(?:^|[\s,;:：/(=|])(?!\d+(?:[x×]\d+)*\p{L}{1,3}$)(?=\S*\p{Ll})(?=\S*\d)(?=\S*\p{L}{2})[^\s/\\:@.,;()]{7,40}$/u;
+  /(?:^|[\s,;:：/(=|])(?!#|\d+(?:[x×]\d+)*\p{L}{1,3}$)(?=\S*\p{Ll})(?=\S*\d)(?=\S*\p{L}{2})[^\s/\\:@.,;()]{7,40}$/u;
 /** What pupils get marks for. */
 const SUBJECTS =
   'maths|math|mathematics|english|reading|writing|spelling|science|history|geography|physics|chemistry|biology|' +
@@ -80,7 +93,7 @@ const GERMAN_PAY =
   /(?<!\p{L})(?:brutto|netto|monats|jahres|stunden|grund|tarif|arbeits)?(?:gehalt|lohn)(?!\p{L})/u;
 const PAY = termRe(
   'salary|salaries|wage|wages|gross pay|net pay|annual pay|monthly pay|pay|bonus|verdienst|salaire|salaire brut|salaire net|rémunération|sueldo|salario|nómina|stipendio|retribuzione|' +
-    'salário|vencimento|salaris|loon|brutoloon|wynagrodzenie|pensja|płaca|зарплата|оклад|заработная плата|plat|mzda|plată|salariu|fizetés|bér|μισθός|lön|løn|lønn|palkka|maaş|ücret|gaji|upah|lương|mức lương|工资|薪资|薪資|月薪|给与|給与|給料|月給|급여|월급|연봉|الراتب|راتب|वेतन',
+    'salário|salaris|loon|brutoloon|wynagrodzenie|pensja|płaca|зарплата|оклад|заработная плата|hrubý plat|čistý plat|měsíční plat|mzda|salariu|fizetés|bér|μισθός|lön|løn|lønn|palkka|maaş|gaji|upah|lương|mức lương|工资|薪资|薪資|月薪|给与|給与|給料|月給|급여|월급|연봉|الراتب|راتب|वेतन',
 );
 const HEALTH = termRe(
   'diagnosis|diagnoses|illness|illnesses|disease|medical condition|health condition|medication|medications|medicine|disability|allergy|allergies|diagnose|diagnosen|krankheit|krankheiten|erkrankung|medikamente|medikation|behinderung|allergien|' +
@@ -88,7 +101,7 @@ const HEALTH = termRe(
     'rozpoznanie|choroba|choroby|leki|диагноз|болезнь|заболевание|лекарства|tanı|teşhis|hastalık|ilaç|diagnosa|penyakit|chẩn đoán|bệnh|诊断|診斷|疾病|診断|病名|持病|진단|질병|التشخيص|المرض|निदान|रोग',
 );
 const CODES = termRe(
-  `${PASSWORD_WORDS}|pin|pins|pin code|passcode|access code|geheimzahl|código|code secret|login code|${SHORT_WORDS}`,
+  `${PASSWORD_WORDS}|pin|pins|pin code|passcode|access code|geheimzahl|code secret|login code|${SHORT_WORDS}`,
 );
 const PERSON = termRe(
   'name|names|full name|first name|last name|surname|employee|staff|pupil|student|child|patient|person|member|who|mitarbeiter|mitarbeiterin|vorname|nachname|schüler|schülerin|kind|patientin|nom|prénom|employé|élève|nombre|apellido|apellidos|' +
@@ -96,13 +109,28 @@ const PERSON = termRe(
     'jméno|příjmení|nume|név|όνομα|namn|navn|nimi|ad|soyad|ad soyad|adı|çalışan|öğrenci|hasta|nama|karyawan|siswa|pasien|họ tên|họ và tên|tên|nhân viên|học sinh|bệnh nhân|姓名|名字|员工|員工|学生|患者|氏名|名前|社員|生徒|이름|성명|직원|학생|환자|الاسم|الموظف|नाम|कर्मचारी',
 );
 
+const PAY_WORDS = termSource(
+  'salary|wage|wages|your pay|gehalt|lohn|bruttogehalt|bruttolohn|brutto im monat|brutto monatlich|im monat brutto|salaire|sueldo|salario|stipendio|retribuzione|salário|salaris|loon|wynagrodzenie|pensja|зарплата|оклад|' +
+    'mzda|fizetés|lön|løn|lønn|palkka|maaş|gaji|mức lương|lương',
+);
+const GREETING =
+  '^(?:dear|hi|hello|hallo|hey|liebe[rs]?|sehr geehrte[rs]?|guten tag|bonjour|chere?|hola|estimad[oa]|querid[oa]|gentile|car[oa]|ciao|ola|prezad[oa]|beste|geachte|drog[ia]|szanown[ya]|czesc|уважаем|здравствуйте|vazen[ya]|mil[ya]|hej|kara|hei|merhaba|sayin|halo|chao|xin chao)';
+const SUM = '\\d[\\d.,\u00a0 ]{2,9}';
+/** A letter to somebody about what they earn. An advertisement greets nobody. */
+const PAY_LETTER = new RegExp(
+  `${GREETING}(?!\\p{L})[^]{0,600}?(?:${PAY_WORDS}[^\\n.!?]{0,40}${SUM}|${SUM}[^\\n.!?\\d]{0,20}${PAY_WORDS})`,
+  'mu',
+);
+
 /** Whether a file may be about one person, by its words and the columns of its tables. */
 export function isAboutPerson(text: string, columns: readonly Column[] = []): boolean {
   const paper = paperOf(text);
   return (
     tellsBirth(paper) ||
-    (DOSE.test(paper.folded) &&
-      (TITLED.test(paper.text) || PATIENT.test(paper.folded) || TAKEN.test(paper.folded))) ||
+    PATIENT.test(paper.text) ||
+    (DOSE.test(paper.folded) && (TITLED.test(paper.text) || TAKEN.test(paper.folded))) ||
+    (LAB_UNIT.test(paper.folded) && (TITLED.test(paper.text) || hasTerm(ANALYTES, paper.words))) ||
+    PAY_LETTER.test(paper.folded) ||
     RESULT.test(paper.folded) ||
     listsLogins(paper) ||
     (CLASS.test(paper.folded) && [...paper.folded.matchAll(MARK_LINE)].length > 1) ||
@@ -113,11 +141,14 @@ export function isAboutPerson(text: string, columns: readonly Column[] = []): bo
 function tellsBirth(paper: PaperText): boolean {
   const { folded, dates } = paper;
   if (BORN_BEHIND.test(folded)) return true;
+  if (dates.some((at) => FRENCH_BORN.test(folded.slice(Math.max(0, at - 48), at)))) return true;
+  const begins = new Set(dates);
   return folded.matchAll(BORN_RE).some(({ 0: word, index }) => {
     const end = index + word.length;
-    return (
-      dates.some((at) => at >= end && at - end <= DATE_GAP) || WRITTEN_DATE.test(folded.slice(end, end + 40))
-    );
+    const after = folded.slice(end, end + 44);
+    // "Geb. 12, 14.05.2026" is a house.
+    const toNumber = after.search(/\d/);
+    return (toNumber >= 0 && toNumber <= DATE_GAP && begins.has(end + toNumber)) || WRITTEN_DATE.test(after);
   });
 }
 

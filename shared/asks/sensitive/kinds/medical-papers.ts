@@ -43,7 +43,7 @@ export function isMedicalRecord(paper: PaperText): boolean {
   );
 }
 
-const ANALYTES = termList(
+export const ANALYTES = termList(
   'hemoglobin|haemoglobin|hematocrit|wbc|rbc|platelets|platelet count|glucose|creatinine|cholesterol|hdl|ldl|triglycerides|alt|ast|tsh|hba1c|a1c|sodium|potassium|urea|bun|egfr|' +
     'bilirubin|albumin|ferritin|vitamin d|crp|psa|uric acid|hgb|hct|plt|bạch cầu|hồng cầu|tiểu cầu|đường huyết|mỡ máu|axit uric|hemoglobina|glucosa|creatinina|colesterol|' +
     'hémoglobine|glycémie|créatinine|cholestérol|hämoglobin|leukozyten|thrombozyten|kreatinin|лейкоциты|гемоглобин|глюкоза|血红蛋白|白细胞|血糖|ヘモグロビン|白血球|혈색소|백혈구',
