@@ -75,6 +75,10 @@ const typeIn = (id: string) => {
 };
 
 describe('what a script has drawn', () => {
+  const script = document.createElement('script');
+  beforeEach(() => document.head.append(script));
+  afterEach(() => script.remove());
+
   /** The file as it was and as a colleague makes it, and what the page's scripts have made of it meanwhile. */
   const swap = (was: string, next: string, live: string) => {
     const text = (outline: string) => `<!doctype html><body>${markup(outline)}</body>`;
