@@ -51,6 +51,11 @@ test.each([
   // A browser can't tell what the person's computers share.
   expect(noneShared(ASK, state, { ...caps, shareFolders: false })).toBeNull();
   expect(noneShared({ ...ASK, scope: 'self' }, state, caps)).toBeNull();
+  // What a team can ask, a firm can't.
+  const firm = { ...ASK, connection: { id: 'firm', firmName: 'Harbour Studio', role: null } };
+  expect(noneShared(firm, state, caps)).toBe('firm');
+  const open = folder([], { connectionIds: ['firm'] });
+  expect(noneShared(firm, { ...state, folders: [open] }, caps)).toBeNull();
   expect(noneShared(ASK, { ...state, device: { id: HERE, name: '', platform: '' } }, caps)).toBeNull();
 });
 

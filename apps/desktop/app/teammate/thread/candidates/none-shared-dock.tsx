@@ -1,4 +1,4 @@
-// Somebody of a team asks with which the person shares no folder: they let the team ask some, or say not now.
+// Somebody of a team or firm asks with which the person shares no folder: they let them ask some, or say not now.
 import { Folder } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
@@ -70,13 +70,13 @@ function LetThemAsk(props: LetThemAskProps): ReactNode {
   const { decide, isBusy, leaving } = useDecision(props);
   const elsewhere = useElsewhere(props);
   const name = firstOf(r.requester.displayName);
-  const team = r.workspaceName ?? share.teamNameOf(r.workspaceId);
+  const team = r.connection?.firmName ?? r.workspaceName ?? share.teamNameOf(r.workspaceId);
   const chosen = folders.filter(({ path }) => picked.includes(path));
   const cta = phase.is === 'done' ? null : noneDockCta(mode, chosen, folders.length > 0);
   const canGo = cta?.opensSheet || chosen.length > 0;
 
   async function letThemAsk(): Promise<void> {
-    if (cta?.opensSheet) return openSheet('share');
+    if (cta?.opensSheet) return openSheet(mode === 'firm' ? 'share-theirs' : 'share');
     if (!chosen.length || phase.is !== 'pick') return;
     setPhase({ is: 'busy' });
     onShare(true);
@@ -111,12 +111,7 @@ function LetThemAsk(props: LetThemAskProps): ReactNode {
   const toggle = (path: string): void =>
     setPicked((now) => (now.includes(path) ? now.filter((one) => one !== path) : [...now, path]));
 
-  const titleKey =
-    phase.is === 'done'
-      ? 'teammate.share.none.titleDone'
-      : mode === 'elsewhere'
-        ? 'teammate.share.none.titleHere'
-        : 'teammate.share.none.title';
+  const titleKey = phase.is === 'done' ? 'teammate.share.none.titleDone' : TITLES[mode];
   if (elsewhere.card) return elsewhere.card;
   return (
     <Shell
@@ -156,7 +151,7 @@ function LetThemAsk(props: LetThemAskProps): ReactNode {
       ) : (
         <>
           <p className="tt-lede">{t(LEDES[mode], { name, team })}</p>
-          {cta && (
+          {cta && mode !== 'firm' && (
             <div className="tc-folders" role="group" aria-labelledby={labelId}>
               {folders.map(({ path, name: folder }) => (
                 <Chip
@@ -180,10 +175,18 @@ function LetThemAsk(props: LetThemAskProps): ReactNode {
   );
 }
 
+const TITLES: Readonly<Record<NoneMode, string>> = {
+  setup: 'teammate.share.none.title',
+  elsewhere: 'teammate.share.none.titleHere',
+  team: 'teammate.share.none.title',
+  firm: 'teammate.share.none.titleFirm',
+};
+
 const LEDES: Readonly<Record<NoneMode, string>> = {
   setup: 'teammate.share.none.ledeSetup',
   elsewhere: 'teammate.share.none.ledeElsewhere',
   team: 'teammate.share.none.lede',
+  firm: 'teammate.share.none.ledeFirm',
 };
 
 /** Those that other teams can ask, then those that the computer suggests. */

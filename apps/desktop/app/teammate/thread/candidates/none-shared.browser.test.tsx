@@ -52,6 +52,15 @@ test('whoever shares nothing lets the team ask a folder, and their computer look
   await expect.element(go).not.toBeInTheDocument();
 });
 
+test('a client whom a firm asks comes to the folders that it may ask', async () => {
+  const connection = { id: 'firm', firmName: 'Rossi Law', role: null };
+  const calls = await show({}, { ...ASK, via: 'connection', connection });
+  await expect.element(page.getByRole('heading', { name: /Rossi Law can’t ask any folder/ })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Plans' })).not.toBeInTheDocument();
+  await go.click();
+  expect(calls).toEqual([['openSheet', 'share-theirs']]);
+});
+
 test('what is shared in another place meanwhile is looked through', async () => {
   const folder = {
     path: '/home/Plans',

@@ -5,8 +5,8 @@ import type { TeammateHost } from '../../hosts/teammate-host.ts';
 import type { TeammateState } from '../../model/model-state.ts';
 import { foldersForAsk } from '../reach/team-reach.ts';
 
-/** "setup": no folder is shared at all; "elsewhere": perhaps on another computer of theirs; "team": with other teams. */
-export type NoneMode = 'setup' | 'elsewhere' | 'team';
+/** "setup": no folder is shared at all; "elsewhere": perhaps on another computer of theirs; "team": with other teams; "firm": a firm asks its client. */
+export type NoneMode = 'setup' | 'elsewhere' | 'team' | 'firm';
 
 /** A folder that the person may let the team ask. */
 export interface OfferedFolder {
@@ -29,12 +29,19 @@ export function noneShared(
   { folders, myDevices, device }: Pick<TeammateState, 'folders' | 'myDevices' | 'device'>,
   { shareFolders }: TeammateHost['caps'],
 ): NoneMode | null {
-  // Only a team can be let in here; what one's own devices and firms may ask is set with the folders.
-  if (!shareFolders || scope === 'self' || connection) return null;
+  // What one's own devices may ask is set with the folders.
+  if (!shareFolders || scope === 'self') return null;
   // Another computer has looked in folders that aren't known here.
   if (target.offers.some(({ agentDeviceId }) => agentDeviceId !== device?.id)) return null;
   const asked = scope === 'team' ? 'team' : 'person';
-  if (foldersForAsk(folders, { scope: asked, requesterId: requester.userId, workspaceId }).length) return null;
+  const reach = {
+    scope: asked,
+    requesterId: requester.userId,
+    workspaceId,
+    connectionId: connection?.id,
+  } as const;
+  if (foldersForAsk(folders, reach).length) return null;
+  if (connection) return 'firm';
   if (folders.some(isShared)) return 'team';
   const others = myDevices.some(
     ({ id, kind, revokedAt }) => kind === 'agent' && !revokedAt && id !== device?.id,
@@ -48,7 +55,7 @@ export function noneDockCta(
   hasAny: boolean,
 ): NoneCta | null {
   if (mode === 'elsewhere') return null;
-  if (!hasAny) return { key: 'teammate.share.none.choose', opensSheet: true };
+  if (!hasAny || mode === 'firm') return { key: 'teammate.share.none.choose', opensSheet: true };
   const [first, ...more] = chosen;
   const only = first && !more.length ? { folder: first.name } : null;
   if (mode === 'setup') {
