@@ -1,21 +1,25 @@
-// Texts of other programs, read as they were written: as UTF-8, as UTF-16 with its mark, or else as Windows writes in the West.
+// Texts of other programs, read as they were written: as UTF-8, as UTF-16 with its mark, or else as older programs write in the
+// language of the text.
 import { createReadStream, createWriteStream } from 'node:fs';
 import { rename } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
+import { likelyEncoding } from '../workspace/likely-encoding.ts';
 
-export type TextEncoding = 'utf-8' | 'utf-16le' | 'utf-16be' | 'windows-1252';
-
-/** `bytes` are the beginning of a text, or some of its whole lines. */
-export function encodingOf(bytes: Uint8Array): TextEncoding {
+/** `bytes` are the beginning of a text. The name that is given back is one that a `TextDecoder` takes. */
+export function encodingOf(bytes: Uint8Array): string {
   const [first, second] = bytes;
   if (first === 0xff && second === 0xfe) return 'utf-16le';
   if (first === 0xfe && second === 0xff) return 'utf-16be';
+  return isUtf8(bytes) ? 'utf-8' : likelyEncoding(bytes);
+}
+
+/** The last letter may be cut off. */
+export function isUtf8(bytes: Uint8Array): boolean {
   try {
-    // The last letter may be cut off.
     new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream: true });
-    return 'utf-8';
+    return true;
   } catch {
-    return 'windows-1252';
+    return false;
   }
 }
 
@@ -24,7 +28,7 @@ export function decodedText(bytes: Uint8Array): string {
 }
 
 /** Writes a text file anew as UTF-8, in place. */
-export async function rewriteAsUtf8(path: string, encoding: TextEncoding): Promise<void> {
+export async function rewriteAsUtf8(path: string, encoding: string): Promise<void> {
   const decoder = new TextDecoder(encoding);
   const copy = `${path}.utf8`;
   await pipeline(

@@ -5,7 +5,7 @@ import { copyFile, mkdtemp, open, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { delimiterOf } from '#shared/sheets/csv-delimiter.ts';
-import { encodingOf, rewriteAsUtf8, type TextEncoding } from '../../files/text-encoding.ts';
+import { encodingOf, rewriteAsUtf8 } from '../../files/text-encoding.ts';
 import { parseCsv } from '../../sheets/import/csv-text.ts';
 import { type Connection, closeQuietly, openDatabase, withQueryDeadline } from './database.ts';
 import { DAY_FIRST, type DateOrder, decideDateOrder } from './date-order.ts';
@@ -78,7 +78,7 @@ interface Reading {
 
 interface Head {
   text: string;
-  encoding: TextEncoding;
+  encoding: string;
   delimiter: string;
   /** Lines above the names of the columns. */
   skip: number;

@@ -1,7 +1,8 @@
 // Finds its way in a delimited file of any size: where every thousandth row begins. The file is scanned as bytes, in
 // pieces, and only the rows that somebody asks for are ever read as text.
 import { delimiterOf } from '#shared/sheets/csv-delimiter.ts';
-import { decodedText, encodingOf } from '../../files/text-encoding.ts';
+import { encodingOf, isUtf8 } from '../../files/text-encoding.ts';
+import { WESTERN } from '../../workspace/likely-encoding.ts';
 import { opensQuotes, parseCsv } from './csv-text.ts';
 
 export interface CsvIndex {
@@ -19,11 +20,15 @@ export type ReadRange = (start: number, end: number) => Promise<Uint8Array>;
 
 export const CSV_CHECKPOINT_ROWS = 1000;
 const INDEX_CHUNK_BYTES = 1 << 20;
+const SAMPLE_BYTES = 200_000;
 
-/** The same file, or its text as UTF-8 where its letters take two bytes each. */
+/**
+ * The same file where its rows can be read one by one, as UTF-8 or as western texts; otherwise its text as UTF-8. Few rows alone may not
+ * tell their language, and a byte of a Japanese letter may look like a delimiter.
+ */
 export async function byteRows(size: number, read: ReadRange): Promise<{ size: number; read: ReadRange }> {
-  const encoding = encodingOf(await read(0, Math.min(size, 2) - 1));
-  if (!encoding.startsWith('utf-16')) return { size, read };
+  const encoding = size ? encodingOf(await read(0, Math.min(size, SAMPLE_BYTES) - 1)) : 'utf-8';
+  if (encoding === 'utf-8' || encoding === WESTERN) return { size, read };
   const bytes = new TextEncoder().encode(new TextDecoder(encoding).decode(await read(0, size - 1)));
   return { size: bytes.length, read: async (start, end) => bytes.subarray(start, end + 1) };
 }
@@ -79,8 +84,8 @@ export async function buildCsvIndex(
   endRow(size);
 
   const { start, end } = (header as { start: number; end: number } | null) ?? { start: 0, end: 0 };
-  const firstRow = end > start ? decodedText(await read(start, end - 1)) : '';
-  const beginning = size ? decodedText(await read(start, Math.min(size, start + HEAD_BYTES) - 1)) : '';
+  const firstRow = end > start ? rowsText(await read(start, end - 1)) : '';
+  const beginning = size ? rowsText(await read(start, Math.min(size, start + HEAD_BYTES) - 1)) : '';
   const delimiter = named ?? (isTsv ? '\t' : delimiterOf(beginning));
   return { size, delimiter, header: parseCsv(firstRow, delimiter)[0] ?? [], total, checkpoints };
 }
@@ -98,9 +103,13 @@ export async function readCsvRows(
   const start = checkpoints[first];
   const end = checkpoints[last] ?? size;
   if (start === undefined || end <= start) return [];
-  const rows = parseCsv(decodedText(await read(start, end - 1)), delimiter);
+  const rows = parseCsv(rowsText(await read(start, end - 1)), delimiter);
   const skipped = offset - first * CSV_CHECKPOINT_ROWS;
   return rows.slice(skipped, skipped + limit);
+}
+
+function rowsText(bytes: Uint8Array): string {
+  return new TextDecoder(isUtf8(bytes) ? 'utf-8' : WESTERN).decode(bytes);
 }
 
 /** The mark of UTF-8, and the line in which Excel is told the delimiter. */
