@@ -23,4 +23,6 @@ export const LEFT_OUT_HEADER = 'X-LX-Left-Out';
 export interface LeftOut {
   slides: number;
   pictures: number;
+  /** Those whose answers reach nobody. */
+  forms?: number;
 }

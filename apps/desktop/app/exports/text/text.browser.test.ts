@@ -4,6 +4,7 @@ import { captureElementHtml } from './element-capture.ts';
 import { inlinePageFiles } from './inline-page-files.ts';
 import { docToMarkdown } from './markdown.ts';
 import { docToPlainText } from './plain-text.ts';
+import { countSendingForms } from './unsent-forms.ts';
 import { docToWebPage } from './web-page.ts';
 
 const MATH = '<math><msup><mi>x</mi><mn>2</mn></msup></math>';
@@ -70,6 +71,34 @@ test('a web page keeps what its scripts show later; what a document hides is no 
   // Rows that somebody has filtered out come by no script.
   const sheet = '<table data-lx-grid><tr><td>Ada<tr hidden><td>Grace</table>';
   expect(docToWebPage(`${sheet}<script>b</script>`)).not.toContain('Grace');
+});
+
+test.each([
+  ['<form data-lx-form="a"><input name="n"><button>Send</button></form><script>1</script>', true],
+  ['<form><input name="n"><button>Send</button></form>', true],
+  ['<input data-lx-model="a.n"><button type="button" data-lx-save="a">Send</button>', true],
+  ['<form action="https://a.test/in"><input name="n"><button>Send</button></form>', false],
+  // A calculator.
+  ['<form onsubmit="return false"><input name="n"><button>Send</button></form><script>1</script>', false],
+])('whoever sends the form %s from a file hears that nobody gets it', async (form, isTold) => {
+  const file = docToWebPage(form);
+  expect(countSendingForms(form)).toBe(Number(isTold));
+  expect(countSendingForms(file)).toBe(Number(isTold));
+  expect(docToWebPage(file).split('<script data-lx-unsent-note').length).toBe(isTold ? 2 : 1);
+  const frame = document.createElement('iframe');
+  onTestFinished(() => frame.remove());
+  frame.srcdoc = file;
+  document.body.append(frame);
+  await new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+  const page = frame.contentDocument!;
+  if (!isTold) return expect(page.querySelector('script[data-lx-unsent-note]')).toBeNull();
+  page.querySelector('input')!.value = 'Ada';
+  page.querySelector('button')!.click();
+  page.querySelector('button')!.click();
+  expect([...page.querySelectorAll('[role=alert]')].map((note) => note.textContent)).toEqual([
+    expect.stringContaining('Nothing was sent'),
+  ]);
+  expect(page.querySelector('input')!.value).toBe('Ada');
 });
 
 test('a part of the screen takes its styles along', async () => {

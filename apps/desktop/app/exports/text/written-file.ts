@@ -14,6 +14,8 @@ export interface WrittenFile {
   bytes: Uint8Array<ArrayBuffer>;
   /** How many pictures of the page the file goes without. */
   lostPictures: number;
+  /** How many of its forms send nothing from there. */
+  unsentForms?: number;
 }
 
 export async function writeOdtFile(page: PageToWrite): Promise<WrittenFile> {
@@ -52,12 +54,17 @@ export async function writeTextFile({ html }: PageToWrite): Promise<WrittenFile>
 }
 
 export async function writeWebPageFile({ html, filePath }: PageToWrite): Promise<WrittenFile> {
-  const [{ docToWebPage }, { inlinePageFiles }] = await Promise.all([
+  const [{ docToWebPage }, { inlinePageFiles }, { countSendingForms }] = await Promise.all([
     import('./web-page.ts'),
     import('./inline-page-files.ts'),
+    import('./unsent-forms.ts'),
   ]);
   const page = await inlinePageFiles(docToWebPage(await withEquations(html)), filePath);
-  return { bytes: new TextEncoder().encode(page.html), lostPictures: page.lostPictures };
+  return {
+    bytes: new TextEncoder().encode(page.html),
+    lostPictures: page.lostPictures,
+    unsentForms: countSendingForms(html),
+  };
 }
 
 async function fromModel(
