@@ -98,6 +98,7 @@ function onKey(event: KeyboardEvent): void {
   const target = elementOf(event.target);
   if (!target || !host.contains(target) || isOwnField(target) || isOverlayElement(target) || playOwns(event))
     return;
+  if (isAtControl(target, host)) return;
   if (isDeleteKey(event) || event.key === 'Enter') keepControls();
   if (leadsOut(event, host)) return;
   for (const rule of RULES) {
@@ -177,7 +178,9 @@ const SELECTED_RULES = [deletesSelected, formatsSelected, choosesWords];
 /** Typing on a selected box writes in it, at its end or in place of the words that were chosen there. */
 function typeIntoSelected(event: KeyboardEvent): void {
   const deletes = isDeleteKey(event);
-  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || (event.key.length !== 1 && !deletes)) return;
+  // An input method has the letter for itself.
+  const writes = event.key.length === 1 || event.key === 'Process' || event.keyCode === 229;
+  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || !(writes || deletes)) return;
   const isCommand = hasCommandKey(event) && (deletes || !writesWithAlt(event));
   if (isCommand || !selectedElement || multiSelectedElements.length) return;
   const target = elementOf(event.target);
@@ -361,6 +364,13 @@ function writesWithAlt(event: KeyboardEvent): boolean {
 /** A field of the page has typing and an undo of its own. */
 function isOwnField(target: Element): boolean {
   return target.closest('input, textarea, select') !== null;
+}
+
+/** Somebody has come to a button by key: the caret still stands where they wrote last. In the button's own words they write. */
+function isAtControl(target: Element, host: HTMLElement): boolean {
+  const control = target.closest('button, summary, a[href], [tabindex]');
+  if (!control || control.contains(host)) return false;
+  return control === document.activeElement && !control.contains(getSelection()?.anchorNode ?? null);
 }
 
 /** Cutting or dragging everything away can leave a host without a block; the next letter needs one. */

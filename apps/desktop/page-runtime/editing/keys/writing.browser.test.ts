@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { setDocShellOn } from '../../core/frame/frame-state.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
@@ -623,4 +623,35 @@ test('after Escape and a click into the text, Tab writes there', async () => {
   await userEvent.keyboard('{Tab}x');
   expect(document.activeElement).toBe(page.tab);
   expect(page.tab.firstElementChild!.textContent).toContain('x');
+});
+
+test('who has come to a button by key leaves the text alone, and goes on from there', async () => {
+  const page = openPage(
+    '<p>one^</p><p>two</p><form><button type="button">A</button><button type="button">B</button></form>',
+  );
+  const before = page.tab.innerHTML;
+  const [first, second] = page.tab.querySelectorAll('button');
+  await userEvent.keyboard('{Escape}{Tab}');
+  expect(document.activeElement).toBe(first);
+  await userEvent.keyboard('{Delete}{Backspace}x');
+  expect(page.tab.innerHTML).toBe(before);
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(second);
+  expect(page.tab.innerHTML).toBe(before);
+});
+
+test('a word of an input method is written in the selected box, too', async () => {
+  openPage('');
+  stopTextEditing();
+  document.body.innerHTML = '<p>one</p>';
+  selectElementForEdit(document.querySelector('p')!);
+  const method = cdp() as unknown as { send(name: string, at: object): Promise<void> };
+  await method.send('Input.dispatchKeyEvent', {
+    type: 'rawKeyDown',
+    key: 'Process',
+    windowsVirtualKeyCode: 229,
+  });
+  await method.send('Input.imeSetComposition', { text: 'に', selectionStart: 1, selectionEnd: 1 });
+  await method.send('Input.insertText', { text: '日' });
+  expect(document.querySelector('p')!.textContent).toBe('one日');
 });
