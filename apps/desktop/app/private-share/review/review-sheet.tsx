@@ -250,7 +250,7 @@ function Choice({ choice, taken, onToggle, kind, isConflict, children }: ChoiceP
       <span>
         <small>
           {kind}
-          {isConflict && <em>{t('privateShare.conflict')}</em>}
+          {isConflict && <em>{t('privateShare.changedSince')}</em>}
         </small>
         {children && <span dir="auto">{children}</span>}
       </span>
