@@ -12,6 +12,7 @@ import type { Place } from '../workspaces/belongings.ts';
 import { placeNow } from '../workspaces/renamed-items.ts';
 import { privateFolderAt } from './private-folders.ts';
 import { seeingAll } from './seen-store.ts';
+import { isUploaded } from './uploaded-pages.ts';
 
 /** What somebody asks for, or a page in their name; null where that page may not have it. */
 export async function asPersonAsks(
@@ -57,7 +58,7 @@ function isOpenToPage(page: Place, file: Place): Promise<boolean> {
 /** What a page finds of its workspace, by the paths below it. */
 export async function foundByPage({ workspace, rel: page }: Place): Promise<(file: string) => boolean> {
   if (!(await seeingAll(() => workspace.store.exists(page)))) return () => false;
-  const isStrangers = await isWrittenByOthers(workspace.store, page);
+  const isStrangers = isUploaded({ workspace, rel: page }) || (await isWrittenByOthers(workspace.store, page));
   return (file) =>
     isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }) &&
     (!isStrangers || liesAround(page, file));

@@ -32,6 +32,7 @@ import { isKeptFrom } from '../sharing/private-folders.ts';
 import { withoutClosed, withScope } from '../sharing/private-routes.ts';
 import { isSeen, whoLooks } from '../sharing/seen-store.ts';
 import { reachByShare } from '../sharing/shared-folders.ts';
+import { followingWriters, noteUploaded } from '../sharing/uploaded-pages.ts';
 import { followItems, type WorkspaceBelonging } from './belongings.ts';
 import { withRoom } from './disk-room.ts';
 import { markPublished, withFolderFacts } from './folder-facts.ts';
@@ -152,14 +153,18 @@ function routesOf(
     await markPublished(workspace, nodes);
     await markAnswered(store, openDatasets(workspace), nodes);
   });
-  const files = fileRoutes({
-    store,
-    listing,
-    copied: (rel) => separateForms(workspace, rel),
-  });
+  const files = followingWriters(
+    workspace,
+    fileRoutes({ store, listing, copied: (rel) => separateForms(workspace, rel) }),
+  );
   const media = mediaRoutes(store);
   const roomy = (routes: RouteTable) => withRoom(workspace, () => people.find('id', whoLooks()), routes);
-  const uploads = roomy(uploadRoutes(store, (rel) => separateUploaded(workspace, rel, workspaces)));
+  const brought = async (rel: string) => {
+    const placeNow = store.following(rel);
+    await noteUploaded(workspace, rel);
+    await separateUploaded(workspace, placeNow(), workspaces);
+  };
+  const uploads = roomy(uploadRoutes(store, brought));
   const documents = documentRoutes(store, () => {}, inTurn);
   const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(workspace);

@@ -1,0 +1,93 @@
+// An HTML file out of a mail is uploaded and opened. Its scripts ask in the name of whoever looks at it.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Service, startService } from '../service.ts';
+
+let folder: string;
+let service: Service;
+let cookie: string;
+let key: string;
+
+const SURVEY = 'ada/Survey/form.html';
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lx-uploaded-pages-'));
+  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
+  const signedIn = await fetch(`${service.origin}/sign-in/ada`, { redirect: 'manual' });
+  cookie = signedIn.headers
+    .getSetCookie()
+    .map((line) => line.split(';')[0])
+    .join('; ');
+  const form = { pagePath: SURVEY, formId: 'f', title: 'Survey', fields: [{ name: 'mail' }] };
+  key = (await ask('POST /form-keys', form)).writeKey;
+  await ask(`POST /files/${SURVEY}`, { content: page('Survey') });
+  await ask('POST /files/ada/Papers/passport.html', { content: '<p>Passport' });
+  await ask('POST /files/ada/Mail/beside.html', { content: '<p>Beside' });
+  await ask('POST /files/ada/Mail/own.html', { content: page('Own') });
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function ask(route: string, body?: object) {
+  const [method, path] = route.split(' ');
+  const headers = { cookie, origin: service.origin, 'Content-Type': 'application/json' };
+  const answer = await fetch(`${service.origin}/api/v1${path}`, {
+    method,
+    headers,
+    body: JSON.stringify(body),
+  });
+  return answer.json();
+}
+
+/** Whoever looks at the published survey knows its key. */
+const page = (title: string) => `<h1>${title}</h1><p data-key="${key}">`;
+
+async function upload(content: string, fileName: string): Promise<string> {
+  const wish = { destPath: 'ada/Mail', fileName, totalSize: content.length };
+  const { uploadId } = await ask('POST /uploads/init', wish);
+  await ask(`POST /uploads/${uploadId}/chunk`, { chunkIndex: 0, data: btoa(content) });
+  return (await ask(`POST /uploads/${uploadId}/complete`, {})).filePath;
+}
+
+/** What the page's scripts get: names from elsewhere, those beside it, and the answers to the survey. */
+async function got(path: string) {
+  const asking = `pagePath=${encodeURIComponent(path)}`;
+  const finds = async (name: string) =>
+    (await ask(`GET /ai/element-create/sources?${asking}&q=${name}`)).items.length > 0;
+  const answers = (await ask(`GET /ds/${key}?${asking}`)).total !== undefined;
+  return [await finds('passport'), await finds('beside'), answers];
+}
+
+const LITTLE = [false, true, false];
+const ALL = [true, true, true];
+
+test('an uploaded page finds what lies beside it alone, and so does what it writes there', async () => {
+  const invoice = await upload(page('Invoice'), 'invoice.html');
+  expect(await got(invoice)).toEqual(LITTLE);
+  // The second one says the same as a page that is there already.
+  expect(await got(await upload(page('Invoice'), 'invoice.html'))).toEqual(LITTLE);
+
+  for (const [route, name] of [
+    ['/files', 'first.html'],
+    ['/files/ada/Mail/next.html', 'next.html'],
+  ]) {
+    const wish = { folderPath: 'ada/Mail', fileName: name, content: page('Next') };
+    await ask(`POST ${route}?pagePath=${encodeURIComponent(invoice)}`, wish);
+    expect(await got(`ada/Mail/${name}`), name).toEqual(LITTLE);
+  }
+
+  await ask('POST /items/rename', { path: 'ada/Mail', newName: 'Post' });
+  expect(await got('ada/Post/next.html')).toEqual(LITTLE);
+  await ask('POST /items/rename', { path: 'ada/Post', newName: 'Mail' });
+});
+
+test('the person’s own pages get all as ever, also one that they bring back', async () => {
+  expect(await got('ada/Mail/own.html')).toEqual(ALL);
+  expect(await got(SURVEY)).toEqual(ALL);
+  // A copy has a form of its own, and so another key.
+  expect(await got(await upload(page('Own'), 'own.html'))).toEqual([true, true, false]);
+});
