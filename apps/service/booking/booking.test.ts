@@ -169,10 +169,14 @@ test('the address to book at that customers were given still works once its owne
   expect(await page()).toBe(before);
 });
 
+/** In the evening, today has one time left. */
+function dayWithTimes({ services }: BookingCard) {
+  return services[0]!.days.find(({ times }) => times.length > 1)!;
+}
+
 test('a wish that is sent again books once, and one that was changed meanwhile gives its first time back', async () => {
-  const card = async () =>
-    (await ask<BookingCard>('', 'GET /booking-cards/bk_colour')).body.services[0]!.days[0]!;
-  const { date, times } = await card();
+  const { body: card } = await ask<BookingCard>('', 'GET /booking-cards/bk_colour');
+  const { date, times } = dayWithTimes(card);
   const wish = {
     service: 'An evening for two',
     date,
@@ -201,12 +205,12 @@ test('a wish that is sent again books once, and one that was changed meanwhile g
 test('one visitor doesn’t fill a business’s calendar and its mailbox', async () => {
   const card = '/booking-cards/bk_colour';
   const { body } = await ask<BookingCard>('', `GET ${card}`);
-  const [{ name, days }] = body.services as [BookingCard['services'][0]];
+  const { date, times } = dayWithTimes(body);
   const before = mails.length;
-  const wish = { id: 'the-same-visitor-again', service: name, date: days[0]!.date, name: 'Nils' };
+  const wish = { id: 'the-same-visitor-again', service: body.services[0]!.name, date, name: 'Nils' };
   const codes = [];
   for (let at = 0; at < 30; at++)
-    codes.push((await ask('', `POST ${card}/bookings`, { ...wish, time: days[0]!.times[at % 2] })).code);
+    codes.push((await ask('', `POST ${card}/bookings`, { ...wish, time: times[at % 2] })).code);
   expect(codes).toContain(429);
   expect(mails.length - before).toBe(codes.indexOf(429));
 });
