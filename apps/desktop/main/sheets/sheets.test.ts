@@ -546,6 +546,15 @@ test.each([
   expect(ownMomentFormat('dd/mm/yy', country)).toBeUndefined();
 });
 
+test('a table that a web system calls a workbook has its letters and signs', async () => {
+  const page =
+    '<meta charset="windows-1250"><table><tr><td>M&uuml;ller &amp; \x8aik &lt;b&gt;</td><td>5 &euro;</td></tr></table>';
+  const XLSX = await loadWorkbookLibrary();
+  const source = sourceOf('a.xls', Buffer.from(page, 'latin1'));
+  const [tab] = readSheetTabs((await convertSpreadsheet({ ...source, XLSX })).html);
+  expect(tab!.rows[0]!.cells.map(({ text }) => text)).toEqual(['Müller & Šik <b>', '5 €']);
+});
+
 test('the short dates of a workbook have their whole year', async () => {
   const XLSX = await loadWorkbookLibrary();
   const cells = { A1: { t: 'n', v: 45_750, z: 'm/d/yy' }, B1: { t: 'n', v: 45_750.5, z: 'm/d/yy h:mm' } };

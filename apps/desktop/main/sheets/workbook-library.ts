@@ -1,4 +1,6 @@
 import type { CellObject, ParsingOptions, WorkBook } from '@e965/xlsx';
+import { decodeHTML } from 'entities';
+import { textOf } from '../workspace/file-text.ts';
 import { hideDigitsInQuotes, withDigitsBack } from './filled-down.ts';
 import { ownMomentFormat } from './short-date.ts';
 
@@ -26,7 +28,12 @@ export function readWorkbook(
   const isZip = bytes[0] === 0x50 && bytes[1] === 0x4b && bytes[2]! < 9;
   const { workbook, hasHidden } = isZip
     ? readParts(library, bytes, as)
-    : { workbook: library.read(bytes, as), hasHidden: false };
+    : {
+        workbook: isPage(bytes)
+          ? library.read(withSigns(textOf(bytes, 'table.html')), { ...as, type: 'string' })
+          : library.read(bytes, as),
+        hasHidden: false,
+      };
   const { date1904 } = workbook.Workbook?.WBProps ?? {};
   for (const sheet of Object.values(workbook.Sheets)) {
     const rows: (CellObject | undefined)[][] = sheet?.['!data'] ?? [];
@@ -78,4 +85,22 @@ const BARE_SIGNS = /"[^"]*"|\\.|\[[^\]]*\]|[_*].|([^ -~]|\.(?![0#?]))/g;
 
 function escaped(part: string, bare?: string): string {
   return bare === undefined ? part : `\\${bare}`;
+}
+
+/** Web systems save their tables as pages, and call them ".xls". */
+function isPage(bytes: Uint8Array): boolean {
+  const beginning = Buffer.from(bytes.subarray(0, 4096)).toString('latin1');
+  return (
+    /^(?:\xef\xbb\xbf)?\s*</.test(beginning) &&
+    /<(?:html|table)\b/i.test(beginning) &&
+    !/<(?:\w+:)?Workbook\b/.test(beginning)
+  );
+}
+
+/** The reader of workbooks knows few of a page's names for signs, and would show "M&uuml;ller". It does know those of markup. */
+function withSigns(html: string): string {
+  return html.replace(/&#?\w+;/g, (name) => {
+    const sign = decodeHTML(name);
+    return /[<>&"'\s]/.test(sign) ? name : sign;
+  });
 }
