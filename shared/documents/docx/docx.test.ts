@@ -38,7 +38,7 @@ const LISTS = {
   'word/numbering.xml':
     `<w:numbering ${W}><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="bullet"/></w:lvl>` +
     '<w:lvl w:ilvl="1"><w:numFmt w:val="bullet"/></w:lvl></w:abstractNum><w:abstractNum w:abstractNumId="1">' +
-    '<w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/></w:lvl></w:abstractNum>' +
+    '<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/></w:lvl></w:abstractNum>' +
     '<w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num><w:num w:numId="2"><w:abstractNumId w:val="1"/></w:num>' +
     '</w:numbering>',
 };
@@ -323,7 +323,7 @@ test('a numbered list counts on behind a paragraph, in its own letters, and begi
 
 test('numbers below bullets begin anew under each', () => {
   const levels = ['bullet', 'decimal'].map(
-    (format, at) => `<w:lvl w:ilvl="${at}"><w:numFmt w:val="${format}"/></w:lvl>`,
+    (format, at) => `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="${format}"/></w:lvl>`,
   );
   const numbering = `<w:numbering ${W}><w:abstractNum w:abstractNumId="0">${levels.join('')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
   const body = item(0) + item(1) + item(0) + item(1);
@@ -360,7 +360,7 @@ test('items with boxes before them are a checklist', () => {
 test('a clause keeps its whole number, and stands as far in as its list says', () => {
   const levels = ['%1.', '%1.%2'].map(
     (text, at) =>
-      `<w:lvl w:ilvl="${at}"><w:numFmt w:val="decimal"/><w:lvlText w:val="${text}"/><w:pPr><w:ind w:left="1440" w:hanging="720"/></w:pPr></w:lvl>`,
+      `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="${text}"/><w:pPr><w:ind w:left="1440" w:hanging="720"/></w:pPr></w:lvl>`,
   );
   const numbering = `<w:numbering ${W}><w:abstractNum w:abstractNumId="0">${levels.join('')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
   expect(
@@ -373,9 +373,32 @@ test('a clause keeps its whole number, and stands as far in as its list says', (
   ]);
 });
 
+test('headings whose numbering names no start begin with 0', () => {
+  const level = (at: number, text: string) =>
+    `<w:lvl w:ilvl="${at}"><w:numFmt w:val="decimal"/><w:lvlText w:val="${text}"/></w:lvl>`;
+  const numbering = `<w:numbering ${W}><w:abstractNum w:abstractNumId="0">${level(0, '%1')}${level(1, '%1.%2')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+  const body = [1, 1, 2].map((at) =>
+    item(at - 1).replace('<w:numPr>', `<w:pStyle w:val="Heading${at}"/><w:numPr>`),
+  );
+  expect(blocksOf(body.join(''), { 'word/numbering.xml': numbering })).toEqual([
+    ...['<h1>0 l0</h1>', '<h1>1 l0</h1>', '<h2>1.0 l1</h2>'],
+  ]);
+});
+
+test('paragraphs of the web’s own kind are code only in the letters of a typewriter', () => {
+  const styles = `<w:styles ${W}><w:style w:styleId="P"><w:name w:val="HTML Preformatted"/></w:style></w:styles>`;
+  const inStyle = (letters: string) =>
+    p(run('x', `<w:b/><w:rFonts w:ascii="${letters}"/>`), '<w:pStyle w:val="P"/>');
+  const [words, code] = ['Times New Roman', 'Courier New'].map(
+    (letters) => blocksOf(inStyle(letters), { 'word/styles.xml': styles })[0],
+  );
+  expect(words).toContain('<strong>x</strong>');
+  expect(code).toMatch(/^<pre/);
+});
+
 test('a numbered heading keeps its number', () => {
   const level = (at: number, text: string, format = 'decimal') =>
-    `<w:lvl w:ilvl="${at}"><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;
+    `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;
   const numbering = `<w:numbering ${W}><w:abstractNum w:abstractNumId="0">${level(0, '%1.', 'upperRoman')}${level(1, '%1.%2')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
   const heading = (at: number) =>
     item(at - 1).replace('<w:numPr>', `<w:pStyle w:val="Heading${at}"/><w:numPr>`);
@@ -1111,7 +1134,7 @@ test('a row that begins further in keeps its cells below theirs', () => {
 
 test('a list has its levels from the model that its style names, and text without a mark gets none', () => {
   const level = (at: number, format: string, text: string) =>
-    `<w:lvl w:ilvl="${at}"><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;
+    `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;
   const numbering = {
     'word/numbering.xml':
       `<w:numbering ${W}><w:abstractNum w:abstractNumId="0"><w:numStyleLink w:val="Legal"/></w:abstractNum>` +
@@ -1146,7 +1169,7 @@ test('a link that was added in parts is one, and no words behind it are lost', (
 });
 
 test('a numbered list goes on with its number behind an inner item that begins a page', () => {
-  const level = (at: number) => `<w:lvl w:ilvl="${at}"><w:numFmt w:val="decimal"/></w:lvl>`;
+  const level = (at: number) => `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="decimal"/></w:lvl>`;
   const numbering =
     `<w:numbering ${W}><w:abstractNum w:abstractNumId="0">${level(0)}${level(1)}</w:abstractNum>` +
     '<w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>';

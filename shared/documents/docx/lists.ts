@@ -66,7 +66,8 @@ export function listMarks(archive: DocxArchive): ListMarks {
       const anew = begun.has(`${id} ${level}`) ? undefined : attr(first(override, 'startOverride'), 'val');
       begun.add(`${id} ${level}`);
       const last = anew === undefined ? count[level] : undefined;
-      const start = Number(anew ?? attr(first(own, 'start'), 'val') ?? 1);
+      // Where nothing is said, lists begin with 0.
+      const start = Number(anew ?? attr(first(own, 'start'), 'val') ?? 0);
       const number = last === undefined ? start : last + 1;
       count[level] = number;
       // What stands deeper begins again below the next item.

@@ -34,7 +34,7 @@ export interface ThemeFaces {
   minor?: string | undefined;
 }
 
-const CODE_STYLE = /\b(?:code|source|preformatted|verbatim|listing|plain ?text)\b|^code|code$/i;
+const CODE_STYLE = /\b(?:code|source|verbatim|listing|plain ?text)\b|^code|code$/i;
 const MONO_FACE =
   /mono|courier|consolas|menlo|monaco|lucida console|fira code|source code|cascadia|inconsolata|terminal/i;
 
