@@ -316,12 +316,13 @@ test('a file that is to go later goes at its time, unless its folder was closed 
 
   const target = await later('what to pack for the holiday');
   await ben.core.folders.update(papers, { workspaceIds: [] });
-  await goesIn(ben, target, 1000);
+  // Nobody reads until then that it goes.
   const asBen = async () => {
     const { asks } = await ben.core.service!.ask('GET /teammate/asks', {}, { query: { box: 'received' } });
     return (asks as ReceivedAsk[]).find((one) => one.target.id === target)!.target;
   };
-  await expect.poll(asBen).toMatchObject({ sendFailed: { reason: 'blocked' } });
+  await expect.poll(asBen).toMatchObject({ status: 'OFFERED', sendFailed: { reason: 'blocked' } });
+  expect(await asBen()).not.toHaveProperty('scheduled');
   expect(await received(ada)).toHaveLength(1);
 }, 60_000);
 

@@ -188,8 +188,18 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
    */
   async function followFolders(): Promise<void> {
     if (!service?.connected) return;
-    const asks = (await readAll()).filter(({ target }) => isUndecided(target));
-    await Promise.all(asks.map(followFoldersFor));
+    const all = await readAll();
+    const asks = all.filter(({ target }) => isUndecided(target));
+    const decided = all.filter(({ target }) => target.status === 'APPROVED');
+    await Promise.all([...asks.map(followFoldersFor), ...decided.map(keepBackClosed)]);
+  }
+
+  /** What was to go later stays here as soon as its folder is closed, so that nobody reads that it goes. */
+  async function keepBackClosed(ask: ReceivedAsk): Promise<void> {
+    await inTurn(ask.id, async () => {
+      const list = await lists.find(ask.target.id);
+      if (list?.value.later && !isStillOpen(ask, list)) await keepBack(ask, list);
+    });
   }
 
   async function followFoldersFor(ask: ReceivedAsk): Promise<void> {
@@ -345,16 +355,25 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   /** Judged again, for much may have changed since it was decided. */
   async function sendLater(ask: ReceivedAsk, list: List): Promise<void> {
     const { order, by = device.id } = list.value.later!;
-    const self = ask.requester.userId === person.userId;
-    const asker = { requesterId: ask.requester.userId, workspaceId: ask.workspaceId, self };
-    const isAllowed = refsOf(order).every((ref) => {
-      const rule = ruleForPath(core.folders.list(), list.value.files[ref]?.path);
-      return judge({ ...asker, rule, connectionId: ask.connection?.id ?? null }) !== 'skip';
-    });
     // A phone that was lost meanwhile has decided nothing.
     const isDecided =
       by === device.id || (await persistently(() => core.devices.mayDecide(by), ended)) !== null;
-    if (isAllowed && isDecided) return carryOut(ask, list, order, null);
+    if (isStillOpen(ask, list) && isDecided) return carryOut(ask, list, order, null);
+    await keepBack(ask, list);
+  }
+
+  /** Whoever asks may still ask for all that is to go later. */
+  function isStillOpen(ask: ReceivedAsk, { value: { later, files } }: List): boolean {
+    const self = ask.requester.userId === person.userId;
+    const asker = { requesterId: ask.requester.userId, workspaceId: ask.workspaceId, self };
+    return refsOf(later!.order).every((ref) => {
+      const rule = ruleForPath(core.folders.list(), files[ref]?.path);
+      return judge({ ...asker, rule, connectionId: ask.connection?.id ?? null }) !== 'skip';
+    });
+  }
+
+  async function keepBack(ask: ReceivedAsk, list: List): Promise<void> {
+    clearTimeout(timers.get(ask.target.id));
     await tellFailure(ask, new AgentError('blocked', 403));
     await reopen(list);
   }
