@@ -61,7 +61,9 @@ async function listPages({ store }: Workspace): Promise<Map<number, string[]>> {
   return bySize;
 }
 
-/** Routes that write files: what the scripts of such a page write beside it is no more the person's own than the page. */
+const WRITES = ['POST /files', 'POST /files/*'];
+
+/** The routes of files: what the scripts of such a page write beside it is no more the person's own than the page. */
 export function followingWriters(workspace: Workspace, routes: RouteTable): RouteTable {
   const { store } = workspace;
   const isAskedByUploaded = ({ query }: ApiCall): boolean => {
@@ -70,19 +72,19 @@ export function followingWriters(workspace: Workspace, routes: RouteTable): Rout
       asking?.startsWith(`${workspace.slug}/`) === true && isUploaded({ workspace, rel: store.relOf(asking) })
     );
   };
-  const following = ([route, answer]: [string, RouteTable[string]]): [string, RouteTable[string]] => [
+  const following = (route: string): [string, RouteTable[string]] => [
     route,
     async (call, key) => {
       const isTheirs = isAskedByUploaded(call);
-      const answered = await answer(call, key);
-      if (!isTheirs || answered?.status !== 200) return answered;
-      const { filePath, newPath = filePath } = JSON.parse(String(answered.body));
+      const answer = await routes[route]!(call, key);
+      if (!isTheirs || answer?.status !== 200) return answer;
+      const { created, filePath, newPath = filePath } = JSON.parse(String(answer.body));
       const rel = store.relOf(newPath ?? key);
-      if (isHtmlName(rel)) note(workspace, [rel]);
-      return answered;
+      if (created !== false && isHtmlName(rel)) note(workspace, [rel]);
+      return answer;
     },
   ];
-  return Object.fromEntries(Object.entries(routes).map(following));
+  return { ...routes, ...Object.fromEntries(WRITES.map(following)) };
 }
 
 export function followedUploads(workspace: Workspace): WorkspaceBelonging {
