@@ -95,7 +95,7 @@ test.each([
   page.querySelector('input')!.value = 'Ada';
   page.querySelector('button')!.click();
   page.querySelector('button')!.click();
-  expect([...page.querySelectorAll('[role=alert]')].map((note) => note.textContent)).toEqual([
+  expect([...page.querySelectorAll('p[role=alert]')].map((note) => note.textContent)).toEqual([
     expect.stringContaining('Nothing was sent'),
   ]);
   expect(page.querySelector('input')!.value).toBe('Ada');

@@ -48,7 +48,7 @@ const SCRIPT = `(function () {
   function say(event, place) {
     event.preventDefault();
     event.stopImmediatePropagation();
-    var line = place.parentNode.querySelector('[${NOTE_ATTR}]') || document.createElement('p');
+    var line = place.parentNode.querySelector('p[${NOTE_ATTR}]') || document.createElement('p');
     line.setAttribute('${NOTE_ATTR}', '');
     line.setAttribute('role', 'alert');
     line.textContent = WORDS;
