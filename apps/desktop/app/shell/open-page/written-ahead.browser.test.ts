@@ -49,6 +49,7 @@ test('what is written while a new page is on its way stands in it, in its order'
   await keepLettersFor(Promise.resolve(null));
   await userEvent.keyboard('{ArrowDown}{Control>}b{/Control}Dear Ms{Backspace}r{Tab}Haas{ArrowDown}');
   page.resolve('a.html');
+  keepLettersForOpening();
   offerKeyboardWithLetters();
   press(',');
   press(' ');
@@ -116,6 +117,24 @@ test.each([
   expect(pressed).toEqual([]);
 });
 
+test.each([offerKeyboardWithLetters, leaveLetters])(
+  'a page that was opened before, and comes first, leaves what is written for the new one: %o',
+  (comes) => {
+    keepLettersForOpening([], 'book.html');
+    pressByMouse('button');
+    void keepLettersFor(Promise.resolve('new.html'));
+    press('D');
+    comes();
+    press('e');
+    expect(pressed).toEqual([]);
+    noteNewPage('new.html');
+    keepLettersForOpening([], 'new.html');
+    press('a');
+    offerKeyboardWithLetters();
+    expect(pressed.join('')).toBe('Dea');
+  },
+);
+
 test.each(['after', 'before'])(
   'a search that is asked for ahead gets what was typed for it, opened %s the page has come',
   async (opens) => {
@@ -168,6 +187,7 @@ test('while one letter follows close upon the other, the keyboard stays: on its 
   const button = document.querySelector('button')!;
   const type = () => button.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
   type();
+  keepLettersForOpening();
   offerKeyboardWithLetters();
   const start = performance.now();
   let typed = 1;
@@ -218,6 +238,7 @@ test('the page that is still open hears nothing of it, though the menu that clos
   returnKeyboard();
   expect(document.activeElement).toBe(document.body);
   await userEvent.keyboard('Dear');
+  keepLettersForOpening();
   offerKeyboardWithLetters();
   expect(pressed.join('')).toBe('Dear');
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');

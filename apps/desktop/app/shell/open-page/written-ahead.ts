@@ -156,9 +156,8 @@ const TO_FIRST_BOX = '\t';
  */
 export function offerKeyboardWithLetters({ isSheet = false, isDeck = false } = {}): void {
   if (waitsForSearch(() => offerKeyboardWithLetters({ isSheet, isDeck }))) return;
+  if (waitsForNewPage()) return;
   const isLeft = waiting?.signal.aborted;
-  // Another page has come first.
-  if (isLeft && newPage === 'asked') dropLetters();
   const typed = isDeck ? [TO_FIRST_BOX, ...presses] : presses;
   if (typed.length && isSheet && newPage === 'none') {
     state = 'takes-next';
@@ -175,12 +174,20 @@ export function offerKeyboardWithLetters({ isSheet = false, isDeck = false } = {
   }
 }
 
+/** Another page has come first, such as one that was opened before and took long: it gets nothing of what is written for the new one. */
+function waitsForNewPage(): boolean {
+  if (newPage !== 'asked') return false;
+  if (!waiting?.signal.aborted) return true;
+  dropLetters();
+  return false;
+}
+
 /** Letters that were typed for the page wait for it, or follow each other into it. */
 export const isWritingAhead = (): boolean => presses.length > 0 || isTypingInPage();
 
 /** The page is there, and no place in it takes letters. */
 export function leaveLetters(): void {
-  if (waitsForSearch(leaveLetters)) return;
+  if (waitsForSearch(leaveLetters) || waitsForNewPage()) return;
   if (!presses.length) {
     dropLetters();
     return;
