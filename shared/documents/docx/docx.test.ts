@@ -597,6 +597,31 @@ test('a table that begins on the right does so on the page', () => {
   ]);
 });
 
+test('cells look as the style of their table says, until they say something themselves', () => {
+  const part = (type: string, letters: string, fill: string) =>
+    `<w:tblStylePr w:type="${type}"><w:rPr>${letters}</w:rPr><w:tcPr><w:shd w:fill="${fill}"/></w:tcPr></w:tblStylePr>`;
+  const styles =
+    `<w:styles ${W}><w:style w:type="table" w:styleId="Base">${part('firstRow', '<w:b/><w:color w:val="FFFFFF"/>', '1F3864')}</w:style>` +
+    `<w:style w:type="table" w:styleId="Own"><w:basedOn w:val="Base"/>${part('band1Horz', '', 'DDEEFF')}${part('lastRow', '<w:b/>', 'FF0000')}</w:style></w:styles>`;
+  const row = (...cells: string[]) => `<w:tr>${cells.map((cell) => `<w:tc>${cell}</w:tc>`).join('')}</w:tr>`;
+  const plain = '<w:tcPr><w:shd w:fill="auto"/></w:tcPr>';
+  const tableOf = (look: string) =>
+    blocksOf(
+      `<w:tbl><w:tblPr><w:tblStyle w:val="Own"/><w:tblLook ${look}/></w:tblPr>` +
+        `${row(p(run('a')), p(run('b', '<w:b w:val="0"/>')))}${row(p(run('c')), plain + p(run('d')))}${row(p(run('e')))}</w:tbl>`,
+      { 'word/styles.xml': styles },
+    )[0]!.replaceAll('border:none', '');
+  const expected = [
+    /background-color:#1f3864;?"><span style="color:#ffffff"><strong>a</,
+    /background-color:#1f3864;?"><span style="color:#ffffff">b</,
+    /background-color:#ddeeff;?">c</,
+    /<td(?: style="")?>d</,
+    /<td(?: style="")?>e</,
+  ];
+  for (const look of ['w:val="0020"', 'w:val="0000" w:firstRow="1" w:lastRow="0"'])
+    for (const cell of expected) expect(tableOf(look)).toMatch(cell);
+});
+
 test('merged cells keep their place', () => {
   const cell = (properties: string, text = '') =>
     `<w:tc><w:tcPr>${properties}</w:tcPr>${p(text && run(text))}</w:tc>`;

@@ -32,6 +32,8 @@ export interface InlineContext {
   face?: string | undefined;
   /** Of the paragraph, where its words look as it says: headings have a rule of their own in the page. */
   paragraphStyle?: string;
+  /** What the style of the table around says of them; the first that says something of a thing holds. */
+  tableLetters?: readonly Element[];
   /** The bookmarks that some link names. */
   targets: ReadonlySet<string>;
   /** Those at captions that count themselves. */
@@ -339,6 +341,9 @@ function faceIn(
   );
 }
 
+/** What words take over from the style of the table that they stand in. */
+const OF_TABLES = new Set(['b', 'i', 'color']);
+
 function formatTags(properties: Element | undefined, context: InlineContext): string {
   const { styles, isOnColour, paragraphStyle } = context;
   const own = attr(first(properties, 'rStyle'), 'val');
@@ -350,7 +355,8 @@ function formatTags(properties: Element | undefined, context: InlineContext): st
   const told = (name: string) =>
     first(properties, name) ??
     (isLink ? undefined : letterStyle(styles, own, name)) ??
-    letterStyle(styles, paragraphStyle, name);
+    letterStyle(styles, paragraphStyle, name) ??
+    (OF_TABLES.has(name) ? context.tableLetters?.flatMap((said) => first(said, name) ?? [])[0] : undefined);
   const value = (name: string) => attr(told(name), 'val');
   /** Hebrew and Arabic words have settings of their own. */
   const isRtl = isOn(first(properties, 'rtl')) || isOn(first(properties, 'cs'));

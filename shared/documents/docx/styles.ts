@@ -140,6 +140,14 @@ export function tableStyle({ styles }: DocxStyles, id: string | undefined, name:
   return undefined;
 }
 
+/** What a table's style and those that it is based on say of a part of it, such as "firstRow", or of the "wholeTable". */
+export function tableStyleParts({ styles }: DocxStyles, id: string | undefined, part: string): Element[] {
+  return [...chainOf(styles, id)].flatMap(([, style]) => [
+    ...childrenOf(style?.element, 'tblStylePr').filter((one) => attr(one, 'type') === part),
+    ...(style && part === 'wholeTable' ? [style.element] : []),
+  ]);
+}
+
 /** What is said of a paragraph: first its own properties, then those of its styles. */
 export function paragraphProperties({ styles, normal }: DocxStyles, own: Element | undefined): Element[] {
   const style = attr(first(own, 'pStyle'), 'val') ?? normal;

@@ -26,6 +26,7 @@ import {
   styleIsCode,
   tableStyle,
 } from './styles.ts';
+import { tableLook } from './table-look.ts';
 
 export interface WalkContext extends InlineContext {
   listMark: ListMarks['markFor'];
@@ -357,6 +358,8 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
       while (rows[at + one.rows]?.some(({ from, goesOn }) => goesOn && from === one.from)) one.rows++;
     }
   }
+  const columns = Math.max(...rows.map((cells) => (cells.at(-1)?.from ?? 0) + (cells.at(-1)?.span ?? 0)));
+  const lookOf = tableLook(table, context.styles, { rows: rows.length, columns });
   const isBare = !hasLines(table, context);
   // Its first column is the one on the right; what its cells say has a direction of its own.
   const isRtl = isOn(first(table, 'tblPr', 'bidiVisual')) === true;
@@ -367,10 +370,17 @@ function tableHtml(table: Element, context: WalkContext, walked: Walked): string
     const tag = isHead ? 'th' : 'td';
     const written = cells
       .filter(({ goesOn }) => !goesOn)
-      .map(({ cell, span, rows: height }) => {
+      .map(({ cell, span, from, rows: height }) => {
         const spans = (span > 1 ? ` colspan="${span}"` : '') + (height > 1 ? ` rowspan="${height}"` : '');
-        const fill = fillOf(first(cell, 'tcPr'));
-        const inner = walk(cell, { ...context, ...(fill && onColour(fill)), isInBox: true });
+        const own = first(cell, 'tcPr');
+        const look = lookOf({ row: at, from, span });
+        const fill = first(own, 'shd') ? fillOf(own) : look.fill;
+        const inner = walk(cell, {
+          ...context,
+          ...(fill && onColour(fill)),
+          tableLetters: look.letters,
+          isInBox: true,
+        });
         walked.paragraphs += inner.paragraphs;
         walked.tables += inner.tables;
         const { align, html: content } = cellContent(inner.blocks);
