@@ -1,6 +1,9 @@
 // The kinds of business that a booking can be set up for, each with what most of them need to begin with.
 import type { BookingProfile, BookingService } from '#shared/service/booking.ts';
 
+/** What is booked, as its text is called. */
+export type UsualService = 'appointment' | 'class' | 'visit';
+
 export interface BusinessGroup {
   id: string;
   /** As the service calls this kind of business. */
@@ -9,7 +12,10 @@ export interface BusinessGroup {
   examplesKey: string;
   /** How long an appointment takes. */
   slotMinutes: number;
-  defaultServices: (Omit<BookingService, 'priceCents'> & { priceDollars?: number })[];
+  defaultServices: (Omit<BookingService, 'priceCents' | 'name'> & {
+    name: UsualService;
+    priceDollars?: number;
+  })[];
   defaultStart: string;
   defaultEnd: string;
   /** How many can come at once. */
@@ -21,12 +27,12 @@ export interface BusinessGroup {
 
 /** What they offer has a name that fits any of them, and no price: visitors take both at their word. */
 export const GROUPS: readonly BusinessGroup[] = [
-  group('home-services', 'home-services', 120, ['08:00', '17:00'], 1, 'Visit', 5000),
-  group('beauty', 'hair-salon', 45, ['09:00', '18:00'], 2, 'Appointment'),
-  group('wellness', 'therapist', 60, ['09:00', '17:00'], 1, 'Appointment'),
-  group('classes', 'fitness-studio', 60, ['07:00', '20:00'], 12, 'Class', 0, 'GROUP'),
-  group('advice', 'other', 30, ['09:00', '17:00'], 1, 'Appointment'),
-  group('other', 'other', 60, ['09:00', '17:00'], 1, 'Appointment'),
+  group('home-services', 'home-services', 120, ['08:00', '17:00'], 1, 'visit', 5000),
+  group('beauty', 'hair-salon', 45, ['09:00', '18:00'], 2, 'appointment'),
+  group('wellness', 'therapist', 60, ['09:00', '17:00'], 1, 'appointment'),
+  group('classes', 'fitness-studio', 60, ['07:00', '20:00'], 12, 'class', 0, 'GROUP'),
+  group('advice', 'other', 30, ['09:00', '17:00'], 1, 'appointment'),
+  group('other', 'other', 60, ['09:00', '17:00'], 1, 'appointment'),
 ];
 
 export const VALID_UI_GROUPS: readonly string[] = GROUPS.map(({ id }) => id);
@@ -56,7 +62,7 @@ function group(
   slotMinutes: number,
   [defaultStart, defaultEnd]: [string, string],
   capacityPerWindow: number,
-  service: string,
+  service: UsualService,
   basicFeeCents = 0,
   serviceMode = 'STANDARD',
 ): BusinessGroup {

@@ -1,7 +1,8 @@
 // What the service is told when the person changes how a booking works.
 import type { BookingPatch, BookingProfile, BookingService, BookingTools } from '#shared/service/booking.ts';
 import { DAY_NAMES_SHORT, dayDefaultCapacity, type WeeklyRule } from '#shared/service/booking-hours.ts';
-import type { BusinessGroup } from '../groups.ts';
+import { translateStandalone } from '../../../core/words/translate.ts';
+import type { BusinessGroup, UsualService } from '../groups.ts';
 
 /** In minutes; the last one is a whole day. */
 export const APPOINTMENT_LENGTHS = [15, 30, 45, 60, 90, 120, 180, 1440] as const;
@@ -12,15 +13,19 @@ const STANDARD = 'STANDARD';
 const MOST_ZIP = /^[\p{L}\p{N} -]{3,12}$/u;
 const LONGEST_CITY = 100;
 
+/** In the language of whoever sets the booking up: visitors read it as it was kept. */
+const nameOf = (name: UsualService): string => translateStandalone(`booking.service.${name}`);
+
 /** Every service gets the new length; without any, there is one. */
 export function withLength(services: readonly BookingService[], durationMinutes: number): BookingService[] {
-  const known = services.length > 0 ? services : [{ name: 'Appointment' }];
+  const known = services.length > 0 ? services : [{ name: nameOf('appointment') }];
   return known.map((service) => ({ ...service, durationMinutes, serviceMode: STANDARD }));
 }
 
 export function servicesOfGroup({ defaultServices }: BusinessGroup): BookingService[] {
-  return defaultServices.map(({ priceDollars, ...service }) => ({
+  return defaultServices.map(({ priceDollars, name, ...service }) => ({
     ...service,
+    name: nameOf(name),
     ...(priceDollars !== undefined && { priceCents: Math.round(priceDollars * 100) }),
   }));
 }
