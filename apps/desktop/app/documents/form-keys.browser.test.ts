@@ -12,7 +12,7 @@ const FORM = (alias: string) => `<form data-lx-form-alias="${alias}"><input name
 test('each form of the page gets one dataset, however often a script asks, and what isn’t in the page none', async () => {
   let made = 0;
   vi.mocked(ask).mockImplementation(async (_route, _values, options) => {
-    const { datasetId, writeKeyId } = (options as { body: Record<string, string> }).body;
+    const { datasetId, writeKeyId } = (options as unknown as { body: Record<string, string> }).body;
     if (datasetId?.startsWith('made')) return { writeKey: 'w', datasetId, writeKeyId };
     return { writeKey: 'w', datasetId: `made${++made}`, writeKeyId: 'k' };
   });

@@ -14,7 +14,7 @@ test('a small workbook that unpacks to more than a conversion may hold is refuse
   expect(strFromU8(parts['xl/workbook.xml']!)).toContain('Prices');
   const folder = mkdtempSync(join(tmpdir(), 'lx-workbook-'));
   const path = join(folder, 'Prices.xlsx');
-  const look = () => convertInWorker('preview', { path, limit: 10, lang: 'en' }, { memoryMb: 100 });
+  const look = () => convertInWorker('preview', { path, sheet: 0, limit: 10, lang: 'en' }, { memoryMb: 100 });
 
   writeFileSync(path, zipSync(parts));
   expect(JSON.stringify(await look())).toContain('Price');
