@@ -5,8 +5,8 @@ import { refusal } from '../serving/refusal.ts';
 import { emailIn, isAddress, sendConfirmation } from './addresses.ts';
 import { countInvited, invitationRefusal } from './invitations.ts';
 import { welcome } from './own-workspace.ts';
-import { notConfirmed } from './password-routes.ts';
-import { hashOf, PASSWORD_MIN, passwordFits } from './passwords.ts';
+import { notConfirmed, tooManyTries } from './password-routes.ts';
+import { hashOf, PASSWORD_MIN, tryPassword } from './passwords.ts';
 
 export function newcomerRoutes(world: World): RoutesFor<NewcomerRoutes> & Routes {
   const { people, sessions, codes } = world;
@@ -26,8 +26,11 @@ export function newcomerRoutes(world: World): RoutesFor<NewcomerRoutes> & Routes
         return refusal(400, `A password needs ${PASSWORD_MIN} characters`);
       const kept = password === undefined ? {} : { password: await hashOf(String(password)) };
       const owner = people.find('email', email);
-      if (owner?.emailVerified === false && (await passwordFits(owner, password)))
-        return notConfirmed(owner, codes.tokenFor('confirm', email));
+      if (owner?.emailVerified === false && password !== undefined) {
+        const fits = await tryPassword(owner, password);
+        if (fits === null) return tooManyTries();
+        if (fits) return notConfirmed(owner, codes.tokenFor('confirm', email));
+      }
       if (owner) return refusal(409, 'This address has an account', 'EmailTaken');
       const person = call.person?.isGuest ? call.person : people.addGuest();
       people.change(person, {

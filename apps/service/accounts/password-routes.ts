@@ -5,18 +5,12 @@ import { refusal } from '../serving/refusal.ts';
 import { emailIn, sendConfirmation } from './addresses.ts';
 import { claimAccount } from './claimed-account.ts';
 import { adoptGuest } from './own-workspace.ts';
-import { hashOf, isSample, PASSWORD_MIN, passwordFits } from './passwords.ts';
+import { hashOf, isSample, PASSWORD_MIN, tryPassword } from './passwords.ts';
 import type { Person } from './people.ts';
 import { outOfService } from './suspended.ts';
 
-/** Of one address. Whoever forgets theirs has tried fewer. */
-const MOST_TRIES = 10;
-const TRIES_COUNT_MS = 15 * 60_000;
-
 export function passwordRoutes(world: World): RoutesFor<PasswordRoutes> {
   const { people, sessions, codes } = world;
-  /** When wrong passwords were tried, by address. */
-  const tries = new Map<string, number[]>();
   return {
     'POST /auth/login': everybody(async (call) => {
       const email = await emailIn(call);
@@ -26,14 +20,8 @@ export function passwordRoutes(world: World): RoutesFor<PasswordRoutes> {
         return refusal(401, 'This account has no password yet. Have a code sent to your address instead.');
       }
       const { password } = await call.json();
-      const recent = (tries.get(email) ?? []).filter((at) => at > Date.now() - TRIES_COUNT_MS);
-      // Before anything is worked out, which would keep others waiting. Those that are still being looked at count, too.
-      if (recent.length >= MOST_TRIES) {
-        return refusal(429, 'Too many wrong passwords. A code sent to your address still opens the account.');
-      }
-      tries.set(email, [...recent, Date.now()]);
-      const fits = await passwordFits(known, password);
-      if (fits) tries.delete(email);
+      const fits = await tryPassword(known, password);
+      if (fits === null) return tooManyTries();
       if (!fits) {
         return refusal(401, 'This isn’t the right password. Try again, or have a code sent to your address.');
       }
@@ -86,4 +74,8 @@ export function notConfirmed({ email }: Person, emailVerifyToken: string): Respo
     { statusCode: 403, error: 'EmailNotVerified', message, email, emailVerifyToken },
     { status: 403 },
   );
+}
+
+export function tooManyTries(): Response {
+  return refusal(429, 'Too many wrong passwords. A code sent to your address still opens the account.');
 }

@@ -32,6 +32,23 @@ export function isSample({ id }: Person): boolean {
   return PEOPLE.some((sample) => sample.id === id);
 }
 
+/** Of one account. Whoever forgets theirs has tried fewer. */
+const MOST_TRIES = 10;
+const TRIES_COUNT_MS = 15 * 60_000;
+/** When wrong passwords were tried. */
+const tries = new WeakMap<Person, number[]>();
+
+/** Whether the password is right; null after too many wrong ones. To be asked wherever a stranger can hear the answer. */
+export async function tryPassword(person: Person, given: unknown): Promise<boolean | null> {
+  const recent = (tries.get(person) ?? []).filter((at) => at > Date.now() - TRIES_COUNT_MS);
+  // Before anything is worked out, which would keep others waiting. Those that are still being looked at count, too.
+  if (recent.length >= MOST_TRIES) return null;
+  tries.set(person, [...recent, Date.now()]);
+  const fits = await passwordFits(person, given);
+  if (fits) tries.delete(person);
+  return fits;
+}
+
 export async function passwordFits(person: Person, given: unknown): Promise<boolean> {
   if (typeof given !== 'string' || !given) return false;
   if (!person.password) return isSample(person);

@@ -141,6 +141,9 @@ test('after many wrong passwords, an address has to wait, and a code still opens
   const codes = (await Promise.all(tries)).map(({ code }) => code);
   expect(codes.filter((code) => code === 401)).toHaveLength(10);
   expect(codes.filter((code) => code === 429)).toHaveLength(4);
+  // Whoever signs up again is told the same as whoever logs in.
+  const again = { email, password: 'long enough' };
+  expect((await ask(null, 'POST /auth/signup', again)).code).toBe(429);
   expect((await login('emil@lumivex.test', 'any')).code).toBe(200);
   await ask(null, 'POST /auth/email-code/start', { email });
   expect((await ask(null, 'POST /auth/email-code/verify', { email, code: lastCode })).code).toBe(200);
