@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import type { DocxBlock, DocxRun } from '../../docx-model.ts';
+import type { DocxBlock, DocxRun, DocxSection } from '../../docx-model.ts';
 import { extractDocxModel } from './document-walk.ts';
 
 const PAGE_CSS = `
@@ -203,6 +203,14 @@ test('runs carry their look and where they lead', () => {
     { text: 'f', link: 'tel:+49301234' },
   ]);
   expect(runs[1]).not.toHaveProperty('link');
+});
+
+test('empty lines stay within a letterhead, and none is left of a footer that is empty', () => {
+  const [section] =
+    walk(`<section data-lx-doc-tab><header data-lx-doc-header><p>Name</p><p><br></p><p>Street</p><p><br></p></header>
+    <p>a</p><footer data-lx-doc-footer><p><br></p></footer></section>`).blocks;
+  const { header, footer } = (section as DocxSection).heads!;
+  expect([lines(header), lines(footer)]).toEqual([['p Name', 'p ', 'p Street'], []]);
 });
 
 test('a document’s tabs, heads and notes', () => {

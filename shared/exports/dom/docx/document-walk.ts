@@ -150,7 +150,7 @@ function isEmptyLine(element: Element): boolean {
       ? element.textContent!.includes('\u00a0')
       : element.childElementCount === 1 && element.firstElementChild!.localName === 'br') &&
     element.parentElement!.matches(
-      `[${DOC_TAB_ATTR}], [${COLUMNS_ATTR}], [${DOC_TAB_ATTR}] :is(td, th, blockquote)`,
+      `[${DOC_TAB_ATTR}], [${COLUMNS_ATTR}], ${HEADS}, [${DOC_TAB_ATTR}] :is(td, th, blockquote)`,
     )
   );
 }
@@ -193,7 +193,7 @@ function emitTab(walk: Walk, tab: Element): void {
     stored?.style.setProperty('visibility', 'hidden', 'important');
     for (const picture of stored?.querySelectorAll<HTMLElement>(`[${walk.args.refAttr}]`) ?? [])
       picture.style.setProperty('visibility', 'visible', 'important');
-    return blocks;
+    return withoutEnd(blocks);
   };
   const format = tab.getAttribute(PAGE_NUMBER_FORMAT_ATTR);
   walk.out.push({
@@ -215,6 +215,11 @@ function emitTab(walk: Walk, tab: Element): void {
   emitParagraph(walk, tab);
   // Those at the end could only begin one more sheet.
   while (walk.out.length > first && isBlank(walk.out.at(-1)!)) walk.out.pop();
+}
+
+/** Empty lines below a letterhead would only move the text. */
+function withoutEnd(blocks: DocxBlock[]): DocxBlock[] {
+  return blocks.slice(0, blocks.findLastIndex((block) => !isBlank(block)) + 1);
 }
 
 function lineNumbers(tab: Element): Pick<DocxSection, 'lineNumbers'> {
