@@ -47,6 +47,19 @@ export interface BookingState {
   dataset?: { id?: string; name?: string };
 }
 
+/** The page that lists the bookings speaks the language of whoever opens it. */
+export interface BookingViewWords {
+  lang: string;
+  isRtl: boolean;
+  day: string;
+  time: string;
+  what: string;
+  who: string;
+  /** Stands there as long as nobody has booked. */
+  none: string;
+  build: string;
+}
+
 export interface BookingDataset {
   id: string;
   /** Booking cards carry it. */
@@ -140,6 +153,7 @@ export interface BookingRoutes {
   };
   /** The page that lists its bookings; it is written when there is none. */
   'POST /workspaces/:workspace/booking-datasets/:dataset/ensure-view': {
+    body: BookingViewWords;
     answer: { pageId?: string; rawViewPageId?: string };
   };
 }

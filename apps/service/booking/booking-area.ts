@@ -92,7 +92,9 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
       'POST /workspaces/:workspace/booking-datasets/:dataset/tools': changeDataset(tool),
       'PATCH /workspaces/:workspace/booking-datasets/:dataset/profile': changeDataset(patchProfile),
       'POST /workspaces/:workspace/booking-datasets/:dataset/ensure-view': ofDataset(
-        async (booking, { workspace }) => ({ pageId: await writeBookingView(workspace, booking, rooms) }),
+        async (booking, { workspace, json }) => ({
+          pageId: await writeBookingView(workspace, booking, rooms, await json()),
+        }),
       ),
 
       'GET /booking-cards/:card': everybody((call) => {

@@ -5,6 +5,7 @@ import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { DashboardAction } from '#shared/frame/frame-channels.ts';
 import { frameEnvelope } from '#shared/frame/frame-envelope.ts';
+import type { BookingViewWords } from '#shared/service/booking.ts';
 import { clockTime } from '#shared/service/booking-hours.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
@@ -18,10 +19,11 @@ export async function writeBookingView(
   workspace: Workspace,
   booking: Booking,
   rooms: PageRooms,
+  told: Record<string, unknown>,
 ): Promise<string> {
   const { store } = workspace;
   const rel = viewPlaceOf(booking);
-  await rooms.savedBy(workspace, rel, () => store.write(rel, viewOf(booking)));
+  await rooms.savedBy(workspace, rel, () => store.write(rel, viewOf(booking, wordsIn(told))));
   return pageIdOf(store.keyOf(rel));
 }
 
@@ -41,16 +43,38 @@ function viewPlaceOf({ name, publicId, folder = '' }: Booking): string {
 
 const NAMED_LETTERS = 40;
 
-export function viewOf({ id, name, taken }: Booking): string {
+const ENGLISH: BookingViewWords = {
+  lang: 'en',
+  isRtl: false,
+  day: 'Day',
+  time: 'Time',
+  what: 'What',
+  who: 'Who',
+  none: 'Nobody has booked yet.',
+  build: 'Build from this data',
+};
+const LONGEST_WORDS = 200;
+
+/** Older apps send none. */
+function wordsIn(told: Record<string, unknown>): BookingViewWords {
+  const known = Object.entries(ENGLISH).map(([name, english]) => {
+    const own = Object.hasOwn(told, name) ? told[name] : null;
+    const isFit = typeof own === typeof english && String(own).length <= LONGEST_WORDS;
+    return [name, isFit ? own : english];
+  });
+  return Object.fromEntries(known);
+}
+
+function viewOf({ id, name, taken }: Booking, words: BookingViewWords): string {
   const rows = taken
     .toSorted((a, b) => a.date.localeCompare(b.date) || a.start - b.start)
     .map((one) => [one.date, `${clockTime(one.start)}–${clockTime(one.end)}`, one.service, one.name]);
   const cells = (tag: string, texts: string[]) =>
     `<tr>${texts.map((text) => `<${tag}>${escapeHtml(text)}</${tag}>`).join('')}</tr>`;
-  const table = `<table><thead>${cells('th', ['Day', 'Time', 'What', 'Who'])}</thead>
+  const table = `<table><thead>${cells('th', [words.day, words.time, words.what, words.who])}</thead>
 <tbody>${rows.map((row) => cells('td', row)).join('\n')}</tbody></table>`;
   return `<!doctype html>
-<html lang="en">
+<html lang="${escapeHtml(words.lang)}" dir="${words.isRtl ? 'rtl' : 'ltr'}">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
@@ -67,14 +91,14 @@ th { color: #5b686c; font-size: 0.875rem; font-weight: 600; }
 </head>
 <body>
 <h1>${escapeHtml(name)}</h1>
-${rows.length > 0 ? `${table}\n${buildButton(id, rows)}` : '<p>Nobody has booked yet.</p>'}
+${rows.length > 0 ? `${table}\n${buildButton(id, rows, words.build)}` : `<p>${escapeHtml(words.none)}</p>`}
 </body>
 </html>
 `;
 }
 
 /** The app hears it, and asks what to build. */
-function buildButton(publicId: string, rows: string[][]): string {
+function buildButton(publicId: string, rows: string[][], label: string): string {
   const summary = rows.map((row) => row.join(', ')).join('\n');
   const message: DashboardAction = {
     __veskaruneDashboard: true,
@@ -83,6 +107,6 @@ function buildButton(publicId: string, rows: string[][]): string {
     summary,
   };
   const told = JSON.stringify(frameEnvelope('dashboard-action', [message])).replaceAll('<', '\\u003c');
-  return `<p><button type="button" id="build">Build from this data</button></p>
+  return `<p><button type="button" id="build">${escapeHtml(label)}</button></p>
 <script>document.getElementById('build').addEventListener('click', () => parent.postMessage(${told}, '*'));</script>`;
 }

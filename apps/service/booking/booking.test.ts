@@ -66,12 +66,17 @@ test('a booking is set up, strangers book its times, and the last place goes to 
   expect((await card()).days.at(-1)).toEqual({ date, times: ['09:00'] });
   expect(mails).toEqual([`trips@sea.test: <b>Nils</b> Lee has booked “Trip” on ${date} at 10:00.`]);
 
-  const view = await ask<{ pageId: string }>('ben', `POST ${datasets}/${id}/ensure-view`);
+  const view = await ask<{ pageId: string }>('ben', `POST ${datasets}/${id}/ensure-view`, {
+    lang: 'de',
+    who: '<i>Wer',
+    what: 7,
+  });
   const file = pathOfPageId(view.body.pageId);
   expect(file).toMatch(/^harbour\/Spring fair\/Plan\/\.data\/Boat trips/);
-  expect(readFileSync(join(folder, 'workspaces', file), 'utf8')).toContain(
-    '<td>&lt;b&gt;Nils&lt;/b&gt; Lee</td>',
-  );
+  const written = readFileSync(join(folder, 'workspaces', file), 'utf8');
+  expect(written).toContain('<td>&lt;b&gt;Nils&lt;/b&gt; Lee</td>');
+  expect(written).toContain('<html lang="de"');
+  expect(written).toContain('<th>What</th><th>&lt;i&gt;Wer</th>');
   // It is written anew at the next look: nobody may write there what would be lost then.
   const read = await ask<object>('ben', `GET /files/${encodeURI(file)}`);
   expect(read.body).toMatchObject({ isSystemGenerated: true });

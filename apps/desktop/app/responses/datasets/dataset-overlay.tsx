@@ -13,6 +13,7 @@ import { errText, statusOf } from '../../core/service/network-error.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { failureWords, isRefused } from '../../publishing/booking/requests.ts';
+import { bookingViewWords } from '../../publishing/booking/view-words.ts';
 import { DatasetCreator, type DatasetPlace } from './dataset-creator.tsx';
 import { DatasetMembersModal } from './dataset-members-modal.tsx';
 import './datasets.css';
@@ -87,7 +88,8 @@ export function DatasetOverlay({ place, onOpenPage, onClose }: DatasetOverlayPro
     }
     await act(id, 'errOpen', async () => {
       const route = 'POST /workspaces/:workspace/booking-datasets/:dataset/ensure-view';
-      const view = await ask(route, { workspace: workspaceId ?? '', dataset: id }, ONCE);
+      const body = bookingViewWords();
+      const view = await ask(route, { workspace: workspaceId ?? '', dataset: id }, { ...ONCE, body });
       const pageId = view?.pageId || view?.rawViewPageId;
       if (!pageId) return setError(t('datasetOverlay.noPageId'));
       void load();

@@ -1,6 +1,7 @@
 // Finds the page that shows a dataset's answers.
 import { ask } from '../../core/service/ask.ts';
 import { filePathOfPage } from '../../drive/files/path-by-now.ts';
+import { bookingViewWords } from '../../publishing/booking/view-words.ts';
 
 /**
  * `value` is a page's id, with or without "pageId:" before it, or "ensure:<workspace id>:<dataset id>" for a view that may
@@ -20,6 +21,6 @@ async function ensureView(named: string): Promise<string | undefined> {
   const [, workspace, dataset] = named.split(':');
   if (!workspace || !dataset) return undefined;
   const route = 'POST /workspaces/:workspace/booking-datasets/:dataset/ensure-view';
-  const view = await ask(route, { workspace, dataset });
+  const view = await ask(route, { workspace, dataset }, { body: bookingViewWords() });
   return view?.pageId || view?.rawViewPageId;
 }
