@@ -88,8 +88,12 @@ function smallerDisplay(run: DocxRun): DocxRun {
 const LARGE_HALF_PT = 44;
 const MOST_HALF_PT = 112;
 
-/** Words that lie over a picture are written beside it, and would be there twice. */
+/**
+ * Words that lie over a picture are written beside it, and would be there twice. Between letters of their true widths and heights, it would
+ * stand between two pixels, with the paper in its edges.
+ */
 const ONLY_OWN_WORDS = `
+[data-lx-doc-tab] { text-rendering: auto !important; }
 * { -webkit-text-fill-color: transparent !important; text-shadow: none !important; }
 [${DOCX_REF_ATTR}], [${DOCX_REF_ATTR}] * { -webkit-text-fill-color: currentcolor !important; }`;
 
