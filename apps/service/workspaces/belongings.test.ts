@@ -91,7 +91,13 @@ async function fill(place: string): Promise<string> {
   await ask('ada', `POST ${at(place)}/comments`, { body: 'Bring chairs' });
   const { content } = await ask('ada', `GET /files/${encodeURI(page(place))}`);
   await ask('ada', `POST /files/${encodeURI(page(place))}`, { content: content.replace('</h1>', '!</h1>') });
-  const wish = { folderId: place, emailOrUserId: 'emil@lumivex.test', role: 'VIEWER', itemType: 'folder', itemName: 'It' };
+  const wish = {
+    folderId: place,
+    emailOrUserId: 'emil@lumivex.test',
+    role: 'VIEWER',
+    itemType: 'folder',
+    itemName: 'It',
+  };
   await ask('ada', 'POST /workspaces/ws-ada/share', wish);
   const publish = `/workspaces/ws-ada/folders/${encodeURIComponent(place.split('/')[1]!)}/publish`;
   expect((await ask('ada', `POST ${publish}`, { visibility: 'public' })).code).toBe(200);

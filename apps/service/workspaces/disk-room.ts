@@ -22,11 +22,7 @@ interface Size {
 const sizes = new WeakMap<Workspace, Size>();
 
 /** Routes that copy or take in files, and refuse what there is no room for. `person` is who asks. */
-export function withRoom(
-  workspace: Workspace,
-  person: () => Person | null,
-  routes: RouteTable,
-): RouteTable {
+export function withRoom(workspace: Workspace, person: () => Person | null, routes: RouteTable): RouteTable {
   const roomy = ([route, answer]: [string, RouteTable[string]]): [string, RouteTable[string]] => [
     route,
     async (call, rest) => {
