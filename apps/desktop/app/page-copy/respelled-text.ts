@@ -69,7 +69,12 @@ const MATHML = 'http://www.w3.org/1998/Math/MathML';
 function attributeMarkup(el: Element, name: string): string {
   const holder = el.ownerDocument.createElementNS(el.namespaceURI, 'i');
   holder.setAttribute(name, el.getAttribute(name)!);
-  return markupOf(holder).slice('<i '.length, -'></i>'.length);
+  return withoutSigns(markupOf(holder).slice('<i '.length, -'></i>'.length));
+}
+
+/** Older browsers write the ">" of a value as it is. Whoever joins two people's changes would take it for the end of the tag. */
+export function withoutSigns(attributes: string): string {
+  return attributes.replaceAll('>', '&gt;');
 }
 
 export function escapedText(text: string): string {

@@ -5,7 +5,14 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { DROPS_LINE_FEED, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
-import { respelled, respelledTag, spellingIn, TYPED_BACKSLASH, typedMarkup } from './respelled-text.ts';
+import {
+  respelled,
+  respelledTag,
+  spellingIn,
+  TYPED_BACKSLASH,
+  typedMarkup,
+  withoutSigns,
+} from './respelled-text.ts';
 import { readsAs } from './same-page.ts';
 import type { SourceDocument } from './source-document.ts';
 import type { SourceSpelling, Span } from './source-spelling.ts';
@@ -296,7 +303,8 @@ const BELONGS_INTO_HEAD = new Set('base link meta noscript script style template
 
 function startTagOf(el: Element): string {
   const alone = markupOf(el.cloneNode(false) as Element);
-  return VOID_ELEMENTS.has(el.localName) ? alone : alone.slice(0, alone.lastIndexOf('</'));
+  const tag = VOID_ELEMENTS.has(el.localName) ? alone : alone.slice(0, alone.lastIndexOf('</'));
+  return `${withoutSigns(tag.slice(0, -1))}>`;
 }
 
 function beforeRoot(root: Element): string {
