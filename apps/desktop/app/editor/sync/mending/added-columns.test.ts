@@ -107,3 +107,22 @@ test.each([
     expect(shown).toEqual([shared(), shared()]);
   }
 });
+
+test('a row that is still being sent gets each of two new columns once', () => {
+  const { doc, people, sent, shown, shared, write, exchange } = twoWriters(sheet(...BEFORE));
+  write(1, sheet(...BEFORE, 'plum|3'));
+  const named = (rows: string[], ids: string[]) =>
+    sheet(...rows).replace(/"t-(\d+)-(\d+)"/g, (_, r, c) => `"t-${r}-${ids[Number(c)]}"`);
+  for (const page of [
+    named(['|name|price', '|fig|2'], ['new', '0', '1']),
+    named(['||name|price', '||fig|2'], ['newer', 'new', '0', '1']),
+  ]) {
+    write(0, page);
+    const updates = sent[0]!.splice(0);
+    for (const update of updates) Y.applyUpdate(doc, update);
+    people[1].applyUpdate(updates);
+  }
+  exchange();
+  expect(rowsOf(shared())).toEqual(['||name|price', '||fig|2', '||plum|3']);
+  expect(shown).toEqual([shared(), shared()]);
+});

@@ -194,7 +194,8 @@ function widenOwnRows(memory: PageMemory, shared: Y.Text, { before, inRoom }: Ta
     if (isAdded) own.add(mark);
     return isAdded ? '' : row;
   });
-  const base = inRoom.replace(WHOLE_ROW, (row, mark: string) => (own.has(mark) ? '' : row));
+  // The columns of earlier steps they have by now.
+  const base = before.replace(WHOLE_ROW, (row, mark: string) => (own.has(mark) ? '' : row));
   if (own.size > 0) splice(shared, rowsBesideColumns(base, now, theirs, now));
 }
 
