@@ -157,7 +157,7 @@ test('a folder in which only others can ask is looked through; one that is close
   ben.write('Disk/Papers/Lease 2024.txt', LEASE);
   ben.write('Disk/Papers/Closed/Lease 2023.txt', LEASE);
   symlinkSync(join(ben.home, 'Disk/Papers'), join(ben.home, 'Documents'));
-  await ben.core.folders.add(join(ben.home, 'Documents'), { workspaceIds: ['ws-other'] });
+  await ben.core.folders.add(join(ben.home, 'Documents'), { workspaceIds: ['ws-ben'] });
   const closed = await ben.core.folders.add(join(ben.home, 'Disk/Papers/Closed'));
   await ben.core.folders.update(closed.path, { mode: 'never' });
   const view = await look(documents);

@@ -207,6 +207,7 @@ test('a link out of the workspace asks first, and a closed view takes its docume
   localView().happen('leaving', { url: 'https://example.org/' });
   await expect.poll(() => host.opened).toEqual(['https://example.org/']);
 
+  await writeFile(join(folder, 'home/a.html'), '<link rel="stylesheet" href="a.css">');
   const preview = 'http://app.lxlocal.localhost:1/api/v1/preview/~local/a.html';
   const opened = (await host.fetch(preview, { destination: 'iframe' })) as Response;
   const style = new URL('a.css', opened.headers.get('location')!).href;

@@ -101,7 +101,10 @@ test('the browser has nothing of them that others could use, and what others hav
   const app = `http://${APP}:${host.port}/`;
   const kept = (await page.context().cookies(app)).filter(({ name }) => name.startsWith('__Host-lx-'));
   expect(kept.map(({ name }) => name)).toContain('__Host-lx-session');
-  expect(kept.map(({ value }) => value).join()).not.toMatch(/s1|theirs/);
+  // Two letters can stand in what is sealed, too.
+  expect(kept.flatMap(({ value }) => value.split(/\W/)).filter((part) => /^(?:s1|theirs)$/.test(part))).toEqual(
+    [],
+  );
   const [session] = kept.filter(({ name }) => name === '__Host-lx-session');
   await page.context().addCookies([
     { ...session!, name: '__Host-lx-planted', value: 'of-somebody' },
