@@ -144,7 +144,9 @@ describe.each([
     write('Papers/Secret.html', html('Secret', ''));
     write('Sent/Letter.html', html('Letter', ''));
     await page.goto(new URL(`/app/${slug}/?view=files&at=Sent`, page.url()).href);
-    const { x, y } = (await page.getByRole('treeitem', { name: 'Sent', exact: true }).boundingBox())!;
+    // The folders above it may come a moment later.
+    await page.getByRole('treeitem', { name: 'Papers', exact: true }).waitFor();
+    const folder = page.getByRole('treeitem', { name: 'Sent', exact: true });
     await page.evaluate(() =>
       document.addEventListener('drop', (drop) =>
         Object.assign(window, { dropped: drop.dataTransfer?.getData('text/plain') }),
@@ -156,6 +158,7 @@ describe.each([
     const data = { items: types.map((mimeType) => ({ mimeType, data: path })), dragOperationsMask: 16 };
     const cdp = await page.context().newCDPSession(page);
     const drop = async () => {
+      const { x, y } = (await folder.boundingBox())!;
       for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
         await cdp.send('Input.dispatchDragEvent', { type, x: x + 30, y: y + 8, data });
     };

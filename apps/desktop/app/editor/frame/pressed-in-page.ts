@@ -78,7 +78,9 @@ export function openByPress(wasPressed: boolean | null, open: () => void): void 
   if (!mayAskNow(wasPressed)) return;
   const now = performance.now();
   if (passedOnAt <= Math.max(askedAt, lastSeenAt)) {
-    if (now < askedAt + APART_MS || (isFollowed && isDialogOpen())) return;
+    // What was opened may be closed again by now: then somebody wants the next thing.
+    const isTwice = now < askedAt + APART_MS && lastSeenAt < askedAt;
+    if (isTwice || (isFollowed && isDialogOpen())) return;
     const quiet = lastSeenAt + QUIET_MS - now;
     if (quiet > 0) {
       holdFor(quiet, open);
