@@ -162,13 +162,21 @@ describe.each([
       for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
         await cdp.send('Input.dispatchDragEvent', { type, x: x + 30, y: y + 8, data });
     };
-    await drop();
-    await expect.poll(() => page.evaluate('window.dropped')).toBe(path);
+    // The rows may still be on their way to their places.
+    const landed = async () => {
+      await drop();
+      return page.evaluate('window.dropped');
+    };
+    await expect.poll(landed).toBe(path);
     await page.waitForTimeout(1000);
     expect(existsSync(fileOf('Papers/Secret.html'))).toBe(true);
     // The same as a drag of the app's own.
     await page.evaluate((dragged) => localStorage.setItem('lx_dragged', JSON.stringify([dragged])), path);
-    await drop();
-    await expect.poll(() => existsSync(fileOf('Papers/Secret.html'))).toBe(false);
+    const isThere = async () => {
+      await drop();
+      await page.waitForTimeout(500);
+      return existsSync(fileOf('Papers/Secret.html'));
+    };
+    await expect.poll(isThere).toBe(false);
   });
 });
