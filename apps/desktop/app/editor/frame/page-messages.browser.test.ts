@@ -80,18 +80,21 @@ test('a dialog that was closed doesn’t come back at once, and a press right af
   expect(heard).toEqual(['gallery', 'find', 'gallery']);
 });
 
-test('whoever closes a dialog as soon as it is there gets the next thing that they press for', async () => {
-  const dialog = document.createElement('div');
-  dialog.ariaModal = 'true';
-  takePageMessage(...GALLERY, true);
-  document.body.append(dialog);
-  await vi.advanceTimersByTimeAsync(100);
-  dialog.remove();
-  await vi.advanceTimersByTimeAsync(50);
-  takePageMessage(...say('characters'), true);
-  await vi.advanceTimersByTimeAsync(1100);
-  expect(heard).toEqual(['gallery', 'characters']);
-});
+test.each([10, 100])(
+  'whoever closes a dialog after %i ms gets the next thing that they press for',
+  async (ms) => {
+    const dialog = document.createElement('div');
+    dialog.ariaModal = 'true';
+    takePageMessage(...GALLERY, true);
+    document.body.append(dialog);
+    await vi.advanceTimersByTimeAsync(ms);
+    dialog.remove();
+    await vi.advanceTimersByTimeAsync(50);
+    takePageMessage(...say('characters'), true);
+    await vi.advanceTimersByTimeAsync(1100);
+    expect(heard).toEqual(['gallery', 'characters']);
+  },
+);
 
 test('what the person has chosen in the shell’s menus is a press for the page, too', async () => {
   vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(true);

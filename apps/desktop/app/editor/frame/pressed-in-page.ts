@@ -104,9 +104,19 @@ function holdFor(ms: number, open: () => void): void {
 
 async function followDialog(): Promise<void> {
   isFollowed = true;
+  let wasOpen = false;
+  const look = () => {
+    const isOpen = isDialogOpen();
+    if (isOpen || wasOpen) lastSeenAt = performance.now();
+    wasOpen = isOpen;
+  };
+  // Quick hands close one in less than the pause below.
+  const changes = new MutationObserver(look);
+  changes.observe(document, { subtree: true, childList: true, attributeFilter: ['aria-modal', 'hidden'] });
   while (isDialogOpen() || performance.now() < askedAt + COMES_WITHIN_MS) {
-    if (isDialogOpen()) lastSeenAt = performance.now();
+    look();
     await pause(50);
   }
+  changes.disconnect();
   isFollowed = false;
 }
