@@ -28,6 +28,27 @@ export const NOT_ALL_RE =
 export const ALL_PLURAL_RE =
   /(?<!\p{L})(?:all|every)(?:\s{1,3}[\p{L}'’]{1,20}){0,3}?\s{1,3}(?!(?:this|his|hers|its|ours|yours|theirs|was|is|does|has|always|less|plus|thanks|as|us|yes|days|weeks|months|years)(?!\p{L}))(\p{L}{2,20}(?<![suiá])s)(?!\p{L})|(?<!\p{L})everything(?!\p{L})/iu;
 
+const prep = (words: string): string => `(?:${words})(?!\\p{L})`;
+/** The same in other languages: all papers, or everything about something. "Tout de suite" is nothing to send. */
+const ALL_PAPERS_RE = new RegExp(
+  `(?<!\\p{L})(?:${[
+    '(?:alle|sämtliche)\\s{1,3}(?:\\p{L}{2,20}\\s{1,3})?(?:unterlagen|dateien|dokumente|papiere|akten|schreiben|bestanden|documenten|stukken|papieren)',
+    'tou(?:s|tes)\\s{1,3}les\\s{1,3}(?:fichiers|documents|papiers|pièces)',
+    'tod[oa]s\\s{1,3}(?:l[oa]s|[oa]s)\\s{1,3}(?:archivos|documentos|papeles|ficheros|arquivos|ficheiros|papéis)',
+    'tutt[ie]\\s{1,3}(?:i|gli|le)\\s{1,3}(?:file|documenti|carte)',
+    'wszystkie\\s{1,3}(?:pliki|dokumenty|papiery)',
+    'все\\s{1,3}(?:файлы|документы|бумаги)',
+    `alles\\s{1,3}${prep('zu|zum|zur|über|von|vom|für|over|voor|van')}`,
+    `tout\\s{1,3}${prep('sur|concernant|pour|ce\\s{1,3}qu[ie]|à\\s{1,3}propos')}`,
+    `todo\\s{1,3}${prep('sobre|lo\\s{1,3}(?:de|que)|acerca')}`,
+    `tudo\\s{1,3}${prep('sobre|o\\s{1,3}que|acerca')}`,
+    `tutto\\s{1,3}${prep('su|sul|sulla|sullo|sui|quello|riguardo')}`,
+    `wszystko\\s{1,3}${prep('o|na\\s{1,3}temat|dla')}`,
+    `вс[её]\\s{1,3}${prep('о|об|по|про|для')}`,
+  ].join('|')})(?!\\p{L})`,
+  'iu',
+);
+
 const NUMERALS = [...EN.numerals.slice(1).flat(), ...VI.numerals.flat()]
   .filter((word) => word !== 'năm' && word !== 'một')
   .map((word) => word.replace(/\s+/g, '\\s'))
@@ -56,7 +77,7 @@ export function parseRequestV2(
 
 /** The patterns of this reading and of periods, to be made ready before the first ask. */
 export function _parseV2Regexes(): RegExp[] {
-  return [ALL_RE, NOT_ALL_RE, ALL_PLURAL_RE, COUNT_BEFORE_RE, CONNECT_RE, ...PERIOD_RANGE_RES];
+  return [ALL_RE, NOT_ALL_RE, ALL_PLURAL_RE, ALL_PAPERS_RE, COUNT_BEFORE_RE, CONNECT_RE, ...PERIOD_RANGE_RES];
 }
 
 function shapeOf(
@@ -77,6 +98,7 @@ function shapeOf(
     plural || VI_PLURAL_BEFORE.test(ask.slice(Math.max(0, start - PLURAL_REACH), start));
   const saysAll = ALL_RE.test(ask) && !NOT_ALL_RE.test(ask);
   const wantsAll =
+    ALL_PAPERS_RE.test(ask) ||
     (saysAll && (hits.length > 0 || kinds.length > 0 || pluralAfterAll(ask))) ||
     hits.some((hit) => isPlural(hit) && !isCounted(hit));
   const wantsSeveral = hits.some((hit) => hit.plural && isCounted(hit));

@@ -243,3 +243,66 @@ test('where a value isn’t found, its owner hears that a page which couldn’t 
   expect(asked()).toEqual({ field: 'us.ein', scan: true });
   index.close();
 });
+
+test('a numbered draft that is left out keeps no other one out, and a format that is named is the format that comes', () => {
+  const index = new FileIndex(':memory:');
+  const root = '/home/Deals';
+  const meet = (name: string, day: string, text: string) => {
+    const mtimeMs = Date.parse(`${day}T12:00:00`);
+    const facts = { name, root, path: `${root}/${name}`, folder: 'Deals', mtimeMs };
+    const id = index.meet({ ...facts, kind: kindOfName(name), sizeBytes: 100 });
+    const reading = { ...aboutText(name, { text, whole: true }), sha256: name, media: {} };
+    index.noteReading(index.byId([id])[0]!, reading);
+  };
+  const agreement = 'Supply agreement\nDRAFT\nThe parties met on 4 May.';
+  meet('Supply agreement draft 3.docx', '2026-05-02', agreement);
+  meet('Supply agreement draft 4.docx', '2026-05-09', agreement);
+  meet('Engagement letter.docx', '2026-05-10', 'Engagement letter\nWe draft the supply agreement for you.');
+  meet('Angebot Dach.docx', '2026-06-01', 'Angebot\nDach, 12.000 €');
+  meet('Angebot Dach.pdf', '2026-06-02', 'Angebot\nDach, 12.000 €');
+  const first = (ask: string) =>
+    findFiles(index, understandAsk(ask, new Date('2026-12-28')), { roots: [root], limit: 10 })[0]?.name;
+  for (const ask of [
+    'Draft 3 of the supply agreement, not draft 4',
+    'the supply agreement, draft 3, not draft 4',
+    'draft 3 of the supply agreement, not 4',
+    'the supply agreement, but not version 4 and not draft 4',
+  ])
+    expect(first(ask), ask).toBe('Supply agreement draft 3.docx');
+  for (const ask of [
+    'das Angebot fürs Dach als Word-Datei',
+    'the roof Angebot Dach as a Word file',
+    'Angebot Dach docx',
+  ])
+    expect(first(ask), ask).toBe('Angebot Dach.docx');
+  expect(first('das Angebot fürs Dach als PDF')).toBe('Angebot Dach.pdf');
+  index.close();
+});
+
+test.each([
+  'Everything about the Brandt case',
+  'Alles zum Fall Brandt',
+  'alle Unterlagen zu Brandt',
+  'tout sur l’affaire Brandt',
+  'tous les fichiers de Brandt',
+  'todos los documentos de Brandt',
+  'tutti i documenti su Brandt',
+  'tudo sobre o caso Brandt',
+  'alle documenten over Brandt',
+  'wszystkie dokumenty o sprawie Brandt',
+  'все документы по делу Brandt',
+])('"%s" is every paper of that case', (ask) => {
+  const index = new FileIndex(':memory:');
+  const root = '/home/Cases';
+  const names = ['Klage Brandt', 'Brief an Brandt', 'Gutachten Brandt', 'Notiz Brandt', 'Vollmacht Brandt'];
+  for (const name of [...names, 'Klage Weber', 'Notiz Weber']) {
+    const facts = { name: `${name}.pdf`, root, path: `${root}/${name}.pdf`, folder: 'Cases', mtimeMs: 0 };
+    const id = index.meet({ ...facts, kind: 'pdf', sizeBytes: 100 });
+    const reading = { ...aboutText(facts.name, { text: name, whole: true }), sha256: name, media: {} };
+    index.noteReading(index.byId([id])[0]!, reading);
+  }
+  const found = findFiles(index, understandAsk(ask, new Date('2026-12-28')), { roots: [root], limit: 50 });
+  const chosen = found.filter(({ p }) => p! >= 0.5).map(({ name }) => name.replace('.pdf', ''));
+  expect(chosen.toSorted()).toEqual(names.toSorted());
+  index.close();
+});

@@ -19,6 +19,11 @@ export function wordsOf(text: string): string[] {
   return [...new Set(indexText(text.replace(/['’]s(?!\p{L})/gu, ' ')).match(/[\p{L}\p{N}\p{M}]+/gu))];
 }
 
+/** As files are numbered; no year. */
+export function isCount(word: string): boolean {
+  return /^\d{1,3}$/.test(word);
+}
+
 /** How a word begins in its other forms: "invoices" and "invoice", "companies" and "company". */
 function stemOf(word: string): string {
   if (word.length < 5 || !/^[a-z]+$/.test(word)) return word;

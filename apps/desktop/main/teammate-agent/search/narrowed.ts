@@ -10,7 +10,7 @@ import type { PeriodCheck } from '#shared/teammate/records/offers.ts';
 import { fold } from '#shared/text/fold.ts';
 import { mediaFit, paperFit, periodCheck, wallMs } from './asked-time.ts';
 import type { FileIndex, IndexedFile, Measured } from './file-index.ts';
-import { isFormOf, wordsOf } from './index-words.ts';
+import { isCount, isFormOf, wordsOf } from './index-words.ts';
 import { kindredOf } from './kindred-papers.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
 import { type Wanted, whoseIs } from './whose-paper.ts';
@@ -31,6 +31,15 @@ const KINDS_OF: Readonly<Record<string, readonly string[]>> = {
   archive: ['archive'],
   email: ['text'],
 };
+/** Whoever names the program wants to go on working in it: the PDF that was exported from it is no answer. */
+const PROGRAMS: readonly [kind: string, named: RegExp][] = [
+  [
+    'doc',
+    /(?<!\p{L})(?:docx?|odt|(?:as|in|als|im|en|au|em|w|в|format[eo]?|формате|file|fichier|document[eo]?|archivo|arquivo|bestand|plik|документ|файл)\s+(?:an?\s+|eine?\s+|een\s+|un\s+)?(?:ms\s+|microsoft\s+)?word|word[-\s]?(?:file|doc|document|datei|dokument|bestand|version|format|copy))(?!\p{L})/iu,
+  ],
+  ['slides', /(?<!\p{L})(?:pptx?|odp|power\s?point|keynote)(?!\p{L})/iu],
+  ['text', /(?<!\p{L})txt(?!\p{L})/iu],
+];
 export const MEDIA: ReadonlySet<string> = new Set(['image', 'video', 'audio']);
 /** Groups of papers that are one person's. */
 const OWN_PAPERS: ReadonlySet<string> = new Set(['identity', 'health', 'work', 'school', 'tax', 'money']);
@@ -38,7 +47,12 @@ const OWN_PAPERS: ReadonlySet<string> = new Set(['identity', 'health', 'work', '
 const NEARLY = 0.25;
 
 /** The kinds of file that are wanted; none where any will do. */
-export function wantedKinds({ kinds, asked, text }: UnderstoodAsk): string[] {
+export function wantedKinds({ kinds, asked, text, ending }: UnderstoodAsk): string[] {
+  const said = asked.constraints.kinds;
+  const program = PROGRAMS.find(
+    ([kind, named]) => (said.includes(kind) || kinds.includes(kind)) && named.test(text),
+  );
+  if (program && ending === null && said.length <= 1) return [program[0]];
   // "What to pack for the holiday" may be after photos, and doesn't say so.
   const isSaid = kinds.length > 0;
   const named = isSaid && asked.constraints.kinds.length > 0 ? asked.constraints.kinds : kinds;
@@ -254,8 +268,10 @@ function isLeftOut(
   const said = [...(periods?.years ?? []), ...(periods?.periods ?? []).flatMap(({ year }) => year ?? [])];
   const years = said.length > 0 ? said : [new Date(mtimeMs).getFullYear()];
   let own: string[] | undefined;
-  return not.some((group) =>
-    group.every((word) => {
+  return not.some((group) => {
+    const numbered = numberedThing(group);
+    if (numbered) return numbered.test(fold(name));
+    return group.every((word) => {
       const source = MEDIA.has(kind) ? (DEVICES.get(word) ?? deviceNamed(word)) : undefined;
       if (source) return device === source;
       // "Not taken with my phone"
@@ -265,6 +281,16 @@ function isLeftOut(
       if (kinds.length === 1 && word !== 'scan' && word !== 'scans') return kinds.includes(kind);
       own ??= wordsOf(`${folder} ${name} ${head()}`);
       return own.some((one) => isFormOf(one, word));
-    }),
-  );
+    });
+  });
+}
+
+/** "Not draft 4" means the file that is called so, not each that speaks of a draft and has a 4 somewhere. */
+function numberedThing(group: readonly string[]): RegExp | null {
+  const at = group.findIndex(isCount);
+  if (at < 0) return null;
+  const noun = group[at - 1] ?? group[at + 1];
+  const names = noun === 'version' ? 'v(?:er(?:sion)?)?' : (noun ?? '');
+  const before = names && `(?<![\\p{L}\\p{N}])(?:${names})[^\\p{L}\\p{N}]*`;
+  return new RegExp(`${before}(?<!\\p{N})0*${group[at]}(?!\\p{N})`, 'u');
 }

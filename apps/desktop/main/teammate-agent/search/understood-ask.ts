@@ -22,7 +22,7 @@ import { askedWords, inSingular } from './asked-words.ts';
 import { currencyOf } from './currency.ts';
 import { papersOfEverydayWords } from './everyday-words.ts';
 import { folderSaid, folderWords } from './folder-words.ts';
-import { wordsOf } from './index-words.ts';
+import { isCount, wordsOf } from './index-words.ts';
 import { peopleIn } from './named-people.ts';
 import { isAboutPapers } from './reading/paper-facts.ts';
 import { kindOfName } from './walk-folder.ts';
@@ -69,12 +69,15 @@ const MOST_WORDS = 40;
 
 export function understandAsk(text: string, now: Date): UnderstoodAsk {
   const reading = parseRequestV2(text, { now });
-  const { order, constraints, softWindows, ...rest } = readAsk(text, now.getTime());
+  const { order, constraints: read, softWindows, ...rest } = readAsk(text, now.getTime());
+  // "Draft 3, not draft 4" wants a draft.
+  const wanted = new Set(askTokens(read.keywords).map(({ f }) => f));
+  const constraints = { ...read, not: read.not.map((group) => group.filter((word) => !wanted.has(word))) };
   const asked: AskReading = {
     ...rest,
     order,
     softWindows: softWindows.map(sendable),
-    constraints: { ...constraints, when: constraints.when.map(sendable) },
+    constraints: { ...read, when: read.when.map(sendable) },
   };
   const content = constraints.any ? withoutNegated(constraints.keywords, constraints) : text;
   const locales = askLocales(text);
@@ -131,7 +134,10 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     people,
     literals: literalsIn(content, asked),
     states: asked.value ? [] : states,
-    notStates: constraints.not.length > 0 ? [...statesIn(text)].filter((state) => !states.includes(state)) : [],
+    // "Not draft 4" leaves out that one alone.
+    notStates: read.not.some((group) => !group.some(isCount))
+      ? [...statesIn(text)].filter((state) => !states.includes(state))
+      : [],
     families,
     times,
     // "2024" isn't all that "school year 2024" says.
