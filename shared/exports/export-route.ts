@@ -23,6 +23,8 @@ export const LEFT_OUT_HEADER = 'X-LX-Left-Out';
 export interface LeftOut {
   slides: number;
   pictures: number;
+  /** Sounds and films. */
+  media?: number;
   /** Those whose answers reach nobody. */
   forms?: number;
 }

@@ -88,7 +88,7 @@ export function addressesIn(html: string): { address: string; attribute: string 
     found.push({ address: values.slice(0, 4).find((value) => value !== undefined) ?? '', attribute: 'src' });
   }
   for (const [, , record = ''] of html.matchAll(EXPLAINER)) {
-    for (const [, , address = ''] of record.matchAll(PLAYED)) found.push({ address, attribute: 'src' });
+    for (const [, , address = ''] of record.matchAll(PLAYED_ADDRESS)) found.push({ address, attribute: 'src' });
   }
   return found;
 }
@@ -118,7 +118,8 @@ const CSS_URL =
 
 /** An explainer names what it says and plays only in its record, where "<" is written as an escape. */
 const EXPLAINER = /(<script type="application\/json" data-lxm-data(?:="")?>)([^<]*)/g;
-const PLAYED = /("(?:src|poster|heights|texture)":")([^"\\]*)/g;
+/** In that record, which may be indented: what stands before an address, and the address. */
+export const PLAYED_ADDRESS = /("(?:src|poster|heights|texture)"\s*:\s*")([^"\\]*)/g;
 
 /** `change` answers the new address, or null to leave one as it is. */
 export function rewriteAddresses(
@@ -145,7 +146,7 @@ export function rewriteAddresses(
       return `url(${quote}${encodedAll(next, quote ? /["'\\\n]/g : /[\s"'()\\]/g)}${quote})`;
     })
     .replace(EXPLAINER, (_, script: string, record: string) => {
-      const changed = record.replace(PLAYED, (whole, name: string, written: string) => {
+      const changed = record.replace(PLAYED_ADDRESS, (whole, name: string, written: string) => {
         const next = change(written, 'src');
         return next === null ? whole : name + encodedAll(next, /["\\<\n]/g);
       });

@@ -55,11 +55,11 @@ export async function renderPageExport(request: PageExportRequest): Promise<Page
   const named = { ...request, html: titledAsNamed(request.html, pageName(filePath)) };
   const about = { fileName: exportName(filePath, format), local: isLocalContext() };
   if (isRendered(format)) return { ...about, ...(await ask({ ...named, format })) };
-  const { bytes, lostPictures, unsentForms } = await write(format, named);
+  const { bytes, lostPictures, lostMedia, unsentForms } = await write(format, named);
   return {
     ...about,
     blob: new Blob([bytes], { type: TEXT_TYPES[format] }),
-    leftOut: { slides: 0, pictures: lostPictures, forms: unsentForms },
+    leftOut: { slides: 0, pictures: lostPictures, media: lostMedia, forms: unsentForms },
   };
 }
 

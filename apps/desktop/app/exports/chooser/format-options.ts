@@ -82,8 +82,8 @@ const HINT_KEYS: Record<ExportFormat, string> = {
   md: 'export.hint.md',
   txt: 'export.hint.txt',
   html: 'export.hint.html',
-  odt: 'export.hint.odt',
-  rtf: 'export.hint.rtf',
+  odt: 'export.hint.odtWords',
+  rtf: 'export.hint.rtfWords',
   epub: 'export.hint.epub',
 };
 

@@ -1,5 +1,6 @@
 // Writes the files of a page into it: styles, pictures, sounds, scripts, and those of the program's typefaces that it is
 // set in. Then it looks the same wherever it is opened. What it shows from elsewhere on the web keeps its address.
+import { PLAYED_ADDRESS } from '#shared/crypto/share/package-addresses.ts';
 import type { FetchedPicture } from '#shared/exports/model/doc-model.ts';
 import { CSS_ADDRESS } from '#shared/page/css-address.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
@@ -10,6 +11,8 @@ export interface PageWithFiles {
   html: string;
   /** Pictures of the workspace that couldn't be read. */
   lostPictures: number;
+  /** Its sounds and films that couldn't be read, or are too large. */
+  lostMedia: number;
 }
 
 export async function inlinePageFiles(html: string, filePath: string): Promise<PageWithFiles> {
@@ -41,22 +44,40 @@ export async function inlinePageFiles(html: string, filePath: string): Promise<P
   }
   for (const el of doc.querySelectorAll('link[rel~="preload" i], link[rel~="modulepreload" i], source[srcset]'))
     el.remove();
-  const lost = new Set<string>();
+  const lost = { pictures: new Set<string>(), media: new Set<string>() };
   const inline = async (el: Element, name: string): Promise<void> => {
     const address = el.getAttribute(name)!;
     const data = await files.data(address, page);
     if (data) el.setAttribute(name, data);
     if (data) el.removeAttribute('srcset');
-    else if (data === null && el.matches('img, image')) lost.add(address);
+    else if (data === null && (name === 'poster' || el.matches('img, image'))) lost.pictures.add(address);
+    else if (data === null && el.matches('video, audio, source')) lost.media.add(address);
   };
   const named = ['src', 'poster'].flatMap((name) =>
-    [...doc.querySelectorAll(`:is(img, source, video, audio, script, input)[${name}]:not([${name}=""])`)].map(
-      (el) => [el, name] as const,
-    ),
+    [
+      ...doc.querySelectorAll(
+        `:is(img, source, track, video, audio, script, input)[${name}]:not([${name}=""])`,
+      ),
+    ].map((el) => [el, name] as const),
   );
   const drawn = [...doc.querySelectorAll('svg image[href]')].map((el) => [el, 'href'] as const);
   await Promise.all([...named, ...drawn].map(([el, name]) => inline(el, name)));
-  return { html: `<!doctype html>\n${doc.documentElement.outerHTML}\n`, lostPictures: lost.size };
+  for (const record of doc.querySelectorAll('script[data-lxm-data]')) {
+    record.textContent = await replaced(
+      record.textContent,
+      PLAYED_ADDRESS,
+      async (whole, [, name, address]) => {
+        const data = address && (await files.data(address, page));
+        if (data === null) (name!.includes('poster') ? lost.pictures : lost.media).add(address!);
+        return data ? name + data : whole;
+      },
+    );
+  }
+  return {
+    html: `<!doctype html>\n${doc.documentElement.outerHTML}\n`,
+    lostPictures: lost.pictures.size,
+    lostMedia: lost.media.size,
+  };
 }
 
 /** The program adds them to every page that it shows. */

@@ -1,4 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { scriptFromPage } from '#shared/motion/explainer/dom/script-from-page.ts';
+import { explainerPage } from '#shared/motion/explainer/page-markup.ts';
+import type { ExplainerScript } from '#shared/motion/explainer/script.ts';
 import { titledAsNamed } from '../render-export.ts';
 import { captureElementHtml } from './element-capture.ts';
 import { inlinePageFiles } from './inline-page-files.ts';
@@ -118,10 +121,14 @@ test('the files of a page are written into it, and those of others keep their ad
     [`${base}look/more.css`]: '@font-face { font-family: Unused; src: url(unused.woff2) } b { color: red }',
     [`${base}a.png`]: 'A',
     [`${base}b.js`]: 'B',
+    [`${base}c.vtt`]: 'C',
     [`${base}letter.html`]: 'Private',
     '/api/v1/account/profile': 'Private',
   };
-  const types = { css: 'text/css', png: 'image/png', js: 'text/javascript' } as Record<string, string>;
+  const types = { css: 'text/css', png: 'image/png', js: 'text/javascript', vtt: 'text/vtt' } as Record<
+    string,
+    string
+  >;
   vi.stubGlobal('fetch', async (address: string) => {
     const { pathname } = new URL(address);
     const headers = { 'Content-Type': types[pathname.split('.')[1]!] ?? 'text/html' };
@@ -129,7 +136,7 @@ test('the files of a page are written into it, and those of others keep their ad
   });
   onTestFinished(() => void vi.unstubAllGlobals());
   const { html, lostPictures } = await inlinePageFiles(
-    '<head><link rel="stylesheet" href="look/page.css"></head><img src="a.png" srcset="a.png 2x"><img src="gone.png"><img src="https://a.invalid/b.png"><script src="b.js"></script><script src="letter.html"></script><script src="/api/v1/account/profile"></script>',
+    '<head><link rel="stylesheet" href="look/page.css"></head><img src="a.png" srcset="a.png 2x"><img src="gone.png"><img src="https://a.invalid/b.png"><script src="b.js"></script><script src="letter.html"></script><script src="/api/v1/account/profile"></script><video><track src="c.vtt"></video>',
     'ada/Report/index.html',
   );
   const page = new DOMParser().parseFromString(html, 'text/html');
@@ -143,9 +150,45 @@ test('the files of a page are written into it, and those of others keep their ad
       'https://a.invalid/b.png',
       'data:text/javascript;base64,Qg==',
     ],
-    ...['letter.html', '/api/v1/account/profile'],
+    ...['letter.html', '/api/v1/account/profile', 'data:text/vtt;base64,Qw=='],
   ]);
   expect([lostPictures, html.includes('srcset')]).toEqual([1, false]);
+});
+
+test('an exported explainer speaks and has its films, and a film that is too large is named', async () => {
+  const files: Record<string, Response> = {
+    'one.mp3': new Response('1', { headers: { 'Content-Type': 'audio/mpeg' } }),
+    'two.mp4': new Response('2', { headers: { 'Content-Type': 'video/mp4' } }),
+    'long.mp4': new Response(new Uint8Array(26 * 1024 * 1024), { headers: { 'Content-Type': 'video/mp4' } }),
+  };
+  vi.stubGlobal('fetch', async (address: string) => {
+    const { pathname } = new URL(address);
+    return files[pathname.replace('/api/v1/preview/ada/Tides/media/', '')] ?? new Response('', { status: 404 });
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const script: ExplainerScript = {
+    v: 1,
+    title: 'Tides',
+    lang: 'en',
+    theme: 'sky',
+    scenes: [
+      { id: 'a', narration: 'Two tides a day.', audio: 'media/one.mp3', audioDur: 2 },
+      { id: 'b', film: { src: 'media/two.mp4', dur: 3 } },
+      { id: 'c', film: { src: 'media/long.mp4', dur: 900 } },
+    ],
+  };
+  const { html, lostMedia } = await inlinePageFiles(
+    docToWebPage(explainerPage(script)),
+    'ada/Tides/index.html',
+  );
+  const page = new DOMParser().parseFromString(html, 'text/html');
+  const { scenes } = scriptFromPage(page.querySelector('[data-lxm-root]')!);
+  expect([scenes[0]?.audio, scenes[1]?.film?.src, scenes[2]?.film?.src]).toEqual([
+    'data:audio/mpeg;base64,MQ==',
+    'data:video/mp4;base64,Mg==',
+    'media/long.mp4',
+  ]);
+  expect(lostMedia).toBe(1);
 });
 
 test.each([

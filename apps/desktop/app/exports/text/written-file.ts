@@ -14,6 +14,8 @@ export interface WrittenFile {
   bytes: Uint8Array<ArrayBuffer>;
   /** How many pictures of the page the file goes without. */
   lostPictures: number;
+  /** The same for its sounds and films, where the format has them. */
+  lostMedia?: number;
   /** How many of its forms send nothing from there. */
   unsentForms?: number;
 }
@@ -63,6 +65,7 @@ export async function writeWebPageFile({ html, filePath }: PageToWrite): Promise
   return {
     bytes: new TextEncoder().encode(page.html),
     lostPictures: page.lostPictures,
+    lostMedia: page.lostMedia,
     unsentForms: countSendingForms(html),
   };
 }
