@@ -46,6 +46,29 @@ Gloves.`,
     `[The fair] <h2>Before</h2> <p>${FULL} when the boats are in.</p> <p>A new thought, though no gap shows it.</p> <p>${FULL} too.</p> <h3>What to bring</h3> <p>Gloves.</p>`,
   ],
   [
+    'a title below its date',
+    `
+March 2026
+
+# The fair
+${FULL}
+too.`,
+    `[The fair] <p>March 2026</p> <p>${FULL} too.</p>`,
+  ],
+  [
+    'a large line within an invoice stays before its sum',
+    `
+Harbour Crew Ltd
+
+Invoice 14 of 2 March
+
+Crane, two days
+
+# Please pay by 14 April:
+240.00`,
+    '<p>Harbour Crew Ltd</p> <p>Invoice 14 of 2 March</p> <p>Crane, two days</p> <h2>Please pay by 14 April:</h2> <p>240.00</p>',
+  ],
+  [
     'a list whose points were drawn',
     `
 ${FULL}

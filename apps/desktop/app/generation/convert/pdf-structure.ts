@@ -23,7 +23,7 @@ export interface PdfListItem {
 }
 
 export interface StructuredPdf {
-  /** Empty when nothing on the first page stands out. */
+  /** Empty when nothing at the top of the first page stands out. */
   title: string;
   blocks: PdfBlock[];
 }
@@ -32,6 +32,9 @@ export interface StructuredPdf {
 const HEADING = 1.12;
 const TITLE = 1.3;
 const LONGEST_HEADING = 200;
+/** Above a title there may be a date, and whom it is from. */
+const LINES_ABOVE = 2;
+const SHORT_LINE = 60;
 
 export function structurePdf(all: readonly PdfLine[]): StructuredPdf {
   const lines = withoutPageEdges(isRightToLeft(all.map(({ text }) => text).join('')) ? mirrored(all) : all);
@@ -74,14 +77,16 @@ function mirrored(lines: readonly PdfLine[]): PdfLine[] {
   return lines.map((line) => ({ ...line, x: -line.end, end: -line.x }));
 }
 
-/** The largest text of the first page. */
+/** The largest text of the first page, if it stands on top: what leads to other words keeps its place before them. */
 function titleOf(passages: readonly Passage[], body: number): Passage | undefined {
   const pageOf = ([line]: Passage['lines']) => line!.page;
   const first = passages.filter(({ lines }) => pageOf(lines) === pageOf(passages[0]!.lines));
   const size = Math.max(0, ...first.map(sizeOf));
   const title = first.find((passage) => sizeOf(passage) === size);
   const length = title?.lines.reduce((sum, { text }) => sum + text.length, 0) ?? 0;
-  return size >= TITLE * body && length <= LONGEST_HEADING ? title : undefined;
+  const above = first.slice(0, first.indexOf(title!)).flatMap(({ lines }) => lines);
+  const isOnTop = above.length <= LINES_ABOVE && above.every(({ text }) => text.length <= SHORT_LINE);
+  return size >= TITLE * body && length <= LONGEST_HEADING && isOnTop ? title : undefined;
 }
 
 function sizeOf({ lines }: Passage): number {
