@@ -11,6 +11,7 @@ import {
   type ShapeBox,
   type Sides,
   type SlideBox,
+  type TableBox,
   type TextRun,
 } from '../../drive/viewer/renderers/slides/deck.ts';
 import { share } from '../../drive/viewer/renderers/slides/deck-parts.ts';
@@ -45,7 +46,7 @@ interface Placed {
 export type LayoutBox = Placed &
   (
     | { kind: 'picture'; media?: string; crop?: Sides; mirrored?: 'across' | 'down' | 'both'; link?: string }
-    | { kind: 'table'; rows: LayoutCell[][] }
+    | { kind: 'table'; rows: LayoutCell[][]; sizePx?: number }
     | DrawnLayoutBox
     | TextLayoutBox
   );
@@ -179,6 +180,7 @@ function boxOf(box: SlideBox, own: typeof USUAL, scale: number): LayoutBox | nul
     return {
       kind: 'table',
       ...placed,
+      sizePx: usualSize(box) * scale || undefined,
       rows: box.rows.map(({ cells }) =>
         cells.map(({ text, columnSpan, rowSpan }) => ({
           text: plainWords(text),
@@ -208,6 +210,17 @@ function drawingOf(box: ShapeBox): DrawnLayoutBox | null {
 }
 
 const RECTANGLE = /^M0,0H[\d.]+V[\d.]+H0Z$/;
+
+/** That of most letters; 0 for a table without any. */
+function usualSize({ rows }: TableBox): number {
+  const letters = new Map<number, number>();
+  const runs = rows
+    .flatMap(({ cells }) => cells)
+    .flatMap(({ text }) => text.paragraphs)
+    .flatMap((paragraph) => paragraph.runs);
+  for (const { size, text } of runs) if (text) letters.set(size, (letters.get(size) ?? 0) + text.length);
+  return [...letters].toSorted(([, a], [, b]) => b - a)[0]?.[0] ?? 0;
+}
 
 /** Raised and lowered figures become signs of their own: "m²" is another thing than "m2". */
 function plainWords({ paragraphs }: BoxText): string {

@@ -56,7 +56,8 @@ export function boxHtml(box: LayoutBox, deck: DeckLayout, picture?: string): str
   }
   if (box.kind === 'table') {
     const rows = box.rows.map((cells) => `<tr>${cells.map(cellHtml).join('')}</tr>`);
-    return `<div data-lumivex-box style="${place}${turn}"><table>${rows.join('')}</table></div>`;
+    const size = box.sizePx ? ` style="font-size:${cqw(box.sizePx, deck)}"` : '';
+    return `<div data-lumivex-box style="${place}${turn}"><table${size}>${rows.join('')}</table></div>`;
   }
   if (box.kind === 'drawing') return `<div data-lumivex-box style="${place}${turn}">${drawingHtml(box)}</div>`;
   const content = textHtml(box, deck);
@@ -149,14 +150,14 @@ function slideHtml(
 /** Each run of words has a size of its own, so that of its box stays below it: lines are no higher than their words. */
 const OWN_SIZES = 'font-size:1.2cqw;line-height:1.2;';
 
-function boxStyle({ fill, radius, rim, insets, anchor }: TextLayoutBox, { width }: DeckLayout): string {
+function boxStyle({ fill, radius, rim, insets, anchor }: TextLayoutBox, deck: DeckLayout): string {
   const corners = { ellipse: 'border-radius:50%;', round: 'border-radius:8%;' };
-  const sides = insets && [insets.t, insets.r, insets.b, insets.l].map((side) => pct(side, width));
+  const sides = insets && [insets.t, insets.r, insets.b, insets.l].map((side) => pct(side, deck.width));
   const justify = { top: 'flex-start', middle: 'center', bottom: 'flex-end' }[anchor];
   return [
     fill ? `background:${fill};` : '',
     radius ? corners[radius] : '',
-    rim ? `border:${((rim.px / width) * 100).toFixed(3)}cqw solid ${rim.color};` : '',
+    rim ? `border:${cqw(rim.px, deck)} solid ${rim.color};` : '',
     sides ? `padding:${sides.join(' ')};` : '',
     OWN_SIZES,
     `display:flex;flex-direction:column;justify-content:${justify}`,
@@ -200,13 +201,17 @@ function paragraphHtml({ runs, bullet, align, lineSpacing, level }: LayoutParagr
   return bullet ? `<li style="${style}">${words}</li>` : `<p style="${style}">${words || '&nbsp;'}</p>`;
 }
 
-function runHtml(run: LayoutRun, { width }: DeckLayout): string {
+function cqw(px: number, { width }: DeckLayout): string {
+  return `${((px / width) * 100).toFixed(3)}cqw`;
+}
+
+function runHtml(run: LayoutRun, deck: DeckLayout): string {
   if (run.br) return '<br>';
   const { text, sizePx, bold, italic, color, font, underlined, struck, shift } = run;
   // A quote in a name would end it, and an address could follow.
   const family = font?.replace(/[^\p{L}\p{N} -]/gu, '').trim();
   const style = [
-    `font-size:${((sizePx / width) * 100).toFixed(3)}cqw;`,
+    `font-size:${cqw(sizePx, deck)};`,
     bold ? 'font-weight:700;' : '',
     italic ? 'font-style:italic;' : '',
     color ? `color:${color};` : '',

@@ -79,7 +79,8 @@ function deckStyle({ width, height }: { width: number; height: number }): string
 [data-lumivex-box] :is(p, li) { margin: 0; }
 [dir=rtl] [data-lumivex-box] :is(ul, ol) { padding: 0 1.2em 0 0 !important; }
 [data-lumivex-box] li::marker { color: #7f7f7f; font-size: 2cqw; }
-[data-lumivex-box] td { padding: 0.3em 0.5em; font-size: 1.5cqw; line-height: 1.2; }
+[data-lumivex-box] table { font-size: 1.5cqw; }
+[data-lumivex-box] td { padding: 0.3em 0.5em; line-height: 1.2; }
 .sv-hidden-text { position: absolute; width: 1px; height: 1px; margin: 0; overflow: hidden; clip-path: inset(50%); }`;
 }
 

@@ -120,6 +120,8 @@ test('raised, lowered and crossed out words stay so', async () => {
   );
   expect(page.querySelector<HTMLElement>('p > span:last-child')!.style.textDecoration).toBe('line-through');
   expect(page.querySelector('td')!.innerHTML).toBe('10³ H₂old<br>now');
+  // 18 points, as the file has it.
+  expect(page.querySelector('table')!.style.fontSize).toBe('1.875cqw');
 });
 
 test('links lead where they did, also those of pictures, and none runs a script', async () => {

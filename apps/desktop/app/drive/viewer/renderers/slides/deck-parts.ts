@@ -18,7 +18,7 @@ export function partReader(parts: PackageParts): (path: string | undefined) => D
   const markupAt = (path: string): Found => {
     if (!Object.hasOwn(parts, path)) return undefined;
     const markup = new DOMParser().parseFromString(textOf({ bytes: parts[path]!, isCut: false }), 'text/xml');
-    return markup.querySelector('parsererror') ? undefined : markup.documentElement;
+    return markup.querySelector('parsererror') ? undefined : inPlainForm(markup.documentElement);
   };
   const read = (path: string): DeckPart | undefined => {
     const root = markupAt(path);
@@ -44,6 +44,13 @@ export function partReader(parts: PackageParts): (path: string | undefined) => D
     if (!known.has(path)) known.set(path, read(path));
     return known.get(path);
   };
+}
+
+/** What stands there in two forms, such as a picture as PDF and as PNG, keeps the one that every program can show. */
+function inPlainForm(root: Element): Element {
+  for (const both of [...root.getElementsByTagNameNS('*', 'AlternateContent')])
+    both.replaceWith(...all(one(both, 'Fallback')));
+  return root;
 }
 
 export function linkedByType(part: DeckPart | undefined, type: string): string | undefined {

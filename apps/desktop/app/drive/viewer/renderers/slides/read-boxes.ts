@@ -40,7 +40,6 @@ export function readBoxes(part: DeckPart, slide: SlideContext): SlideBox[] {
     all(group).flatMap((element): SlideBox[] => {
       const name = element.localName;
       if (isOn(one(element, `${FACTS}/cNvPr`), 'hidden') || (isPattern && placeholderOf(element))) return [];
-      if (name === 'AlternateContent') return boxesIn(one(element, 'Fallback'), moved);
       if (name === 'grpSp') return boxesIn(element, (place) => moved(outOfGroup(place, element)));
       if (!['sp', 'cxnSp', 'pic', 'graphicFrame'].includes(name)) return [];
       const chain = [element, ...counterparts(element, context)];

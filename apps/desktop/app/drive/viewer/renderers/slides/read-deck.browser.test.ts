@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ACCENT, placeAt, pptxOf, shape, type TestSlide } from '../../test-files.ts';
 import { unpack } from '../office/unpack.ts';
-import type { ShapeBox } from './deck.ts';
+import { linesOf, type ShapeBox } from './deck.ts';
 import { readDeck } from './read-deck.ts';
 import { canBeLaidOut, slideBlocks } from './slide-blocks.ts';
 import { slideScale } from './slides-layout-view.tsx';
@@ -118,6 +118,29 @@ test('words without a place turn the deck into blocks; a picture from elsewhere 
     { t: 'bullet', text: 'Bread', lvl: 1 },
     { t: 'image', url: 'blob:a' },
   ]);
+});
+
+test('of a picture, a shape and an equation in two forms, the one is shown that needs no other program', async () => {
+  const both = (rich: string, plain: string): string =>
+    `<mc:AlternateContent xmlns:mc="mc"><mc:Choice Requires="ma">${rich}</mc:Choice><mc:Fallback>${plain}</mc:Fallback></mc:AlternateContent>`;
+  const filled = (id: string): string => `<p:blipFill><a:blip r:embed="${id}"/></p:blipFill>`;
+  const words = shape({ at: [0, 0, 99, 9], lines: ['1'] });
+  const run = /<a:r>.*<\/a:r>/s.exec(words)![0];
+  const { slides } = await read([
+    {
+      shapes:
+        `<p:pic>${both(filled('pdf'), filled('png'))}</p:pic>` +
+        both(words, words.replace('1', '2')) +
+        words.replace(run, both('<a14:m xmlns:a14="a14"/>', run)),
+      links: [
+        ['pdf', 'image', '../media/a.pdf'],
+        ['png', 'image', '../media/a.png'],
+      ],
+    },
+  ]);
+  const [picture, ...texts] = slides[0]!.boxes.slice(1);
+  expect(picture).toMatchObject({ kind: 'picture', media: 'ppt/media/a.png' });
+  expect(texts.map((box) => linesOf((box as ShapeBox).text!))).toEqual(['2', '1']);
 });
 
 test.each([
