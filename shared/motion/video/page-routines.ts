@@ -17,6 +17,9 @@ export const VIDEO_ID_ATTR = 'data-lxv-id';
 /** Never read aloud. */
 export const PRIVATE_ATTR = 'data-lxv-private';
 
+/** In the address by which a page asks for a film to show its first picture: nothing in it plays by its own clock. */
+export const FIRST_PICTURE_PARAM = 'lxv-first-picture';
+
 export interface Size {
   width: number;
   height: number;

@@ -1,11 +1,12 @@
 // What the elements of a filmed page are, and what they say.
-
+import { mathmlToLinear } from '../../../math/mathml-linear.ts';
 import { NOTES_ATTR } from '../../../page/speaker-notes.ts';
 import { oneLine } from '../../../text/one-line.ts';
 import type { InventoryKind } from '../inventory.ts';
 import { PRIVATE_ATTR } from '../page-routines.ts';
 
 const UNREAD = `script, style, template, [${NOTES_ATTR}], [${PRIVATE_ATTR}]`;
+const FORMULA = 'math, .katex';
 const BLOCKS = new Set(
   (
     'address article aside blockquote br dd details div dl dt fieldset figcaption figure footer form h1 h2 h3 h4 h5 h6 ' +
@@ -42,13 +43,19 @@ const NAMED = new Map<string, InventoryKind>([
 
 /** The words in the order in which they are written, shown or not. */
 export function structuralText(element: Element): string {
-  const gather = (node: Node): string => {
+  return clean(wordsIn(element, (inner) => inner.matches(UNREAD)));
+}
+
+/** A formula reads as people write it in a message, not as its letters or its code. */
+function wordsIn(element: Element, isLeftOut: (inner: Element) => boolean): string {
+  const formula =
+    element.matches(FORMULA) && (element.matches('math') ? element : element.querySelector('math'));
+  if (formula) return mathmlToLinear(formula.outerHTML);
+  const texts = [...element.childNodes].map((node) => {
     if (node instanceof Text) return node.data;
-    if (!(node instanceof Element) || node.matches(UNREAD)) return '';
-    const text = [...node.childNodes].map(gather).join('');
-    return BLOCKS.has(node.localName) ? ` ${text} ` : text;
-  };
-  return clean([...element.childNodes].map(gather).join(''));
+    return node instanceof Element && !isLeftOut(node) ? wordsIn(node, isLeftOut) : '';
+  });
+  return BLOCKS.has(element.localName) ? ` ${texts.join('')} ` : texts.join('');
 }
 
 export function textOf(element: Element, isInDeck: boolean): string {
@@ -64,9 +71,16 @@ export function textOf(element: Element, isInDeck: boolean): string {
   return clean(seenText(element));
 }
 
+/** What nobody sees isn't read aloud. */
 function seenText(element: Element): string | null {
-  // biome-ignore lint/performance/useDomNodeTextContent: what nobody sees isn't read aloud
+  if (element.matches(FORMULA) || element.querySelector(FORMULA)) return wordsIn(element, isUnseen);
+  // biome-ignore lint/performance/useDomNodeTextContent: it has what is hidden, too
   return (element instanceof HTMLElement && element.innerText) || element.textContent;
+}
+
+function isUnseen(element: Element): boolean {
+  const { display, visibility } = getComputedStyle(element);
+  return display === 'none' || visibility === 'hidden';
 }
 
 /** Menus, banners and whatever else isn't what the page says. What stands in them isn't either. */

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { installDirector } from './director.ts';
 import { readInventoryInPage } from './inventory.ts';
 import { revealInPage, settleInPage } from './settle.ts';
@@ -29,11 +29,53 @@ test('a page is read without its menus and banners, and with what it shows on sc
   expect(readInventoryInPage().items!.filter((item) => item.private)).toHaveLength(1);
 });
 
+test('a formula is read as people write it, on pages and on slides', () => {
+  const formula =
+    '<span data-lx-equation="inline"><math><semantics><mrow><mi>v</mi><mo>=</mo><msqrt><mrow><mn>2</mn><mi>g</mi></mrow></msqrt></mrow><annotation encoding="application/x-tex">v = \\sqrt{2g}</annotation></semantics></math></span>';
+  document.body.innerHTML = `<p>So ${formula}<i hidden>never</i> holds</p>${formula}`;
+  expect(items()).toEqual([
+    ['paragraph', 'So v = √(2g) holds'],
+    ['equation', 'v = √(2g)'],
+  ]);
+  document.body.innerHTML = `<div data-lumivex-presentation><section data-lumivex-slide data-lxv-slide="0"><div data-lumivex-box>${formula}</div></section></div>`;
+  expect(readInventoryInPage().slides![0]!.boxes[0]!.text).toBe('v = √(2g)');
+});
+
 test('a picture that never comes doesn’t hold up the film', async () => {
   vi.spyOn(HTMLImageElement.prototype, 'decode').mockReturnValue(new Promise(() => {}));
   document.body.innerHTML = '<img loading="lazy" src="/gone.png">';
   expect(await settleInPage(50)).toEqual({ lazy: 1, unloaded: 1, timedOut: true });
   vi.restoreAllMocks();
+});
+
+test('a film without a poster shows its first picture', async () => {
+  const canvas = document.createElement('canvas');
+  [canvas.width, canvas.height] = [64, 32];
+  const context = canvas.getContext('2d')!;
+  const recorder = new MediaRecorder(canvas.captureStream(30), { mimeType: 'video/webm' });
+  const recorded = new Promise<Blob>((resolve) => {
+    recorder.ondataavailable = ({ data }) => resolve(data);
+  });
+  recorder.start();
+  for (let frame = 0; frame < 8; frame++) {
+    context.fillStyle = 'red';
+    context.fillRect(0, 0, 64, 32);
+    await new Promise((resolve) => setTimeout(resolve, 40));
+  }
+  recorder.stop();
+  const src = URL.createObjectURL(await recorded);
+  onTestFinished(() => URL.revokeObjectURL(src));
+  document.body.innerHTML = `<video controls><source src="${src}"></video><video src="/gone.mp4"></video><video poster="${DOT}" src="${src}"></video>`;
+  expect((await settleInPage(5000)).timedOut).toBe(false);
+  const [film, gone, own] = document.querySelectorAll('video');
+  expect([film!.controls, gone!.poster, own!.poster]).toEqual([false, '', DOT]);
+  const picture = new Image();
+  picture.src = film!.poster;
+  await picture.decode();
+  context.clearRect(0, 0, 64, 32);
+  context.drawImage(picture, 0, 0);
+  const [red, green] = context.getImageData(32, 16, 1, 1).data;
+  expect([picture.width, red! > 200, green! < 60]).toEqual([64, true, true]);
 });
 
 test('the view fits what it is moved to, and follows the clock that it is given', () => {

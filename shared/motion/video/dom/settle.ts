@@ -1,5 +1,5 @@
 // Brings a filmed page to rest, and shows what it would keep back until somebody scrolls there.
-import type { SettleReport } from '../page-routines.ts';
+import { FIRST_PICTURE_PARAM, type SettleReport } from '../page-routines.ts';
 
 const AFTERWARDS_MS = 250;
 
@@ -12,11 +12,34 @@ export async function settleInPage(mostMs: number): Promise<SettleReport> {
   const all = Promise.all([
     document.fonts.ready,
     ...waiting.map((picture) => picture.decode().catch(() => {})),
+    ...[...document.querySelectorAll('video')].map((film) => standStill(film).catch(() => {})),
   ]);
   const timedOut = await Promise.race([all.then(() => false), pause(mostMs).then(() => true)]);
   await pause(AFTERWARDS_MS);
   const unloaded = [...document.images].filter(({ complete, naturalWidth }) => !complete || !naturalWidth);
   return { lazy: late.length, unloaded: unloaded.length, timedOut };
+}
+
+/** Without a poster, a film shows its first picture. */
+async function standStill(film: HTMLVideoElement): Promise<void> {
+  film.controls = false;
+  const written = film.getAttribute('src') || film.querySelector('source')?.getAttribute('src');
+  if (film.poster || !written) return;
+  const address = new URL(written, document.baseURI);
+  if (/^http/.test(address.protocol)) address.searchParams.set(FIRST_PICTURE_PARAM, '');
+  const read = document.createElement('video');
+  const shown = new Promise((resolve, reject) => {
+    read.onloadeddata = resolve;
+    read.onerror = reject;
+  });
+  Object.assign(read, { muted: true, preload: 'auto', src: address.href });
+  await shown;
+  const canvas = document.createElement('canvas');
+  [canvas.width, canvas.height] = [read.videoWidth, read.videoHeight];
+  canvas.getContext('2d')!.drawImage(read, 0, 0);
+  film.poster = canvas.toDataURL('image/jpeg', 0.92);
+  read.removeAttribute('src');
+  read.load();
 }
 
 const KEPT_BACK = '[hidden], [aria-hidden="true"], template, noscript, [data-lumivex-chrome]';

@@ -103,6 +103,10 @@ test('the rows of a table are said without the signs between their cells', () =>
   const page = { source, title: '', lang: 'en', width: 1920, height: 1080, digest: '', items };
   const { scenes } = planStoryboard([page], '', { role: 'woman-1', lang: 'en' }, NO_LIMIT);
   expect(scenes[0]?.narration.text).toBe('Costs. 2025. Seeds, 40. Left over, 7.');
+  const slides = [slide(0, [box([items[0]!]), box([items[1]!])])];
+  const deck = { ...page, source: { ...source, kind: 'deck' }, items: undefined, slides };
+  const onSlide = planStoryboard([deck], '', { role: 'woman-1', lang: 'en' }, NO_LIMIT).scenes[0];
+  expect(onSlide?.narration.text).toBe('Costs. 2025. Seeds, 40. Left over, 7.');
 });
 
 const timeline = (change: Partial<VideoTimeline> = {}): VideoTimeline => ({

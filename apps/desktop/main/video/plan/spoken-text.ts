@@ -26,6 +26,13 @@ export function unspokenBox(text: string): boolean {
   );
 }
 
+/** Nobody says the signs between the cells of a table. */
+export function spokenItem({ kind, text }: Pick<InventoryItem, 'kind' | 'text'>): string {
+  if (kind !== 'table') return text;
+  const rows = text.split(' ; ').map((row) => row.split('|').map((cell) => cell.trim()));
+  return rows.map((cells) => cells.filter(Boolean).join(', ')).join('. ');
+}
+
 export function excerptForSlide({ title, boxes }: Pick<InventorySlide, 'title' | 'boxes'>): string {
   const heading = title.trim();
   const parts = heading ? [sentence(heading)] : [];
@@ -35,7 +42,15 @@ export function excerptForSlide({ title, boxes }: Pick<InventorySlide, 'title' |
     const rows = items.filter((item) => item.kind === 'list-item' && item.text.trim());
     const holdsTitle = items.some((item) => item.kind === 'heading' && item.text.trim() === heading);
     if (rows.length >= 2) parts.push(...rows.map((row) => sentence(row.text)));
-    else if (!holdsTitle) parts.push(sentence(words));
+    else if (!holdsTitle) parts.push(spokenBox(words, items));
   }
   return parts.slice(0, PARTS_MAX).join(' ').slice(0, SLIDE_MAX);
+}
+
+function spokenBox(words: string, items: readonly InventoryItem[]): string {
+  if (!items.some(({ kind }) => kind === 'table')) return sentence(words);
+  return items
+    .map((item) => sentence(spokenItem(item)))
+    .filter(Boolean)
+    .join(' ');
 }

@@ -6,7 +6,7 @@ import type {
   SourceInventory,
 } from '#shared/motion/video/inventory.ts';
 import { type PageSection, sectionsOf } from './sections.ts';
-import { excerptForSlide, sentence } from './spoken-text.ts';
+import { excerptForSlide, sentence, spokenItem } from './spoken-text.ts';
 
 const SECTION_MAX = 700;
 
@@ -47,9 +47,7 @@ function imageUnit(sourceId: string, title: string): SceneUnit {
 
 function sectionUnit(sourceId: string, { items, rect }: PageSection, order: number): SceneUnit {
   const heading = items.find(({ kind }) => kind === 'heading')?.text ?? '';
-  const words = items
-    .filter(({ kind, text }) => kind !== 'heading' && text.trim())
-    .map(({ kind, text }) => (kind === 'table' ? spokenRows(text) : text));
+  const words = items.filter(({ kind, text }) => kind !== 'heading' && text.trim()).map(spokenItem);
   return {
     sourceId,
     order,
@@ -61,10 +59,4 @@ function sectionUnit(sourceId: string, { items, rect }: PageSection, order: numb
     motion: 'suggested',
     kind: 'section',
   };
-}
-
-/** Nobody says the signs between cells. */
-function spokenRows(table: string): string {
-  const rows = table.split(' ; ').map((row) => row.split('|').map((cell) => cell.trim()));
-  return rows.map((cells) => cells.filter(Boolean).join(', ')).join('. ');
 }

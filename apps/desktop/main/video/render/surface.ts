@@ -4,6 +4,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileSrcUrl } from '#shared/files/media-address.ts';
 import {
+  FIRST_PICTURE_PARAM,
   type Size,
   VIDEO_GLOBAL,
   VIDEO_SCRIPT,
@@ -32,6 +33,8 @@ export interface SurfaceFiles {
 const OPERATION_MS = 30_000;
 const SETTLE_MS = 8000;
 const CLOSING_MS = 3000;
+/** More can't be handed to the page. */
+const LARGEST_FILE = 256 * 1024 * 1024;
 const FILE_ROUTES = /^\/api\/v1\/(?:preview|media\/raw)\/(.+)$/;
 const STATIC_ROUTE = /^(?:\/api\/v1)?\/static\/(.+)$/;
 
@@ -107,15 +110,17 @@ export class VideoSurface {
   }
 
   async #answer(address: string): Promise<Response | null> {
-    const { hostname, pathname } = new URL(address);
+    const { hostname, pathname, searchParams } = new URL(address);
     if (hostname !== LOCAL_APP_HOST) return null;
     const [, ours] = STATIC_ROUTE.exec(pathname) ?? [];
     if (ours) return staticFile(this.#files.staticRoot, ours);
     const [, key] = FILE_ROUTES.exec(pathname) ?? [];
     const rel = key ? this.#files.relOfKey(key, this.#source) : null;
     const type = mediaTypeOf(rel ?? '');
-    // A film in the page would play by its own clock: it shows its poster.
-    const bytes = rel && !type.startsWith('video/') ? await this.#files.file(rel) : null;
+    // A film in the page would play by its own clock: it only shows a picture.
+    const isPlayed = type.startsWith('video/') && !searchParams.has(FIRST_PICTURE_PARAM);
+    const bytes = rel && !isPlayed ? await this.#files.file(rel) : null;
+    if (bytes && bytes.length > LARGEST_FILE) return null;
     return bytes && new Response(new Uint8Array(bytes), { headers: { 'content-type': type } });
   }
 }
