@@ -1,5 +1,6 @@
 // The page that a new document starts as: one tab with a place for its title and a first line to write on, or an
 // outline with a hint under each heading.
+import { PAGE_SIZE_ATTR } from '../../documents/document-markup.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { DOC_COVER_VALUES } from './document-values.ts';
 import { DOC_V1, VISUAL_CONTRACT_ATTR } from './visual-contracts.ts';
@@ -25,7 +26,7 @@ export function blankDocumentHtml(title: string, options: BlankDocumentOptions =
     `${VISUAL_CONTRACT_ATTR}="${DOC_V1.id}"`,
     'data-lx-doc',
     'data-lx-doc-look="modern"',
-    usesLetterPaper(lang) ? '' : 'data-lx-page-size="a4"',
+    usesLetterPaper(lang) ? '' : `${PAGE_SIZE_ATTR}="a4"`,
     isCover(options.cover) ? `data-lx-doc-cover="${options.cover}"` : '',
   ].filter(Boolean);
   return [
@@ -48,6 +49,16 @@ export function blankDocumentHtml(title: string, options: BlankDocumentOptions =
     '',
   ].join('\n');
 }
+
+/** A document on the paper that people who write in this language print on, unless it names its own. */
+export function onUsualPaper(html: string, lang?: string | null): string {
+  if (usesLetterPaper(blankDocumentLang(lang).lang)) return html;
+  return html.replace(DOCUMENT, (tag) =>
+    tag.includes(PAGE_SIZE_ATTR) ? tag : `${tag.slice(0, -1)} ${PAGE_SIZE_ATTR}="a4">`,
+  );
+}
+
+const DOCUMENT = /<article\b(?=[^>]*\sdata-lx-doc[\s=>])[^>]*>/;
 
 /** The page's `lang` and, for a language that is written from right to left, its `dir`. */
 export function blankDocumentLang(tag?: string | null): { lang: string; dir?: 'rtl' } {

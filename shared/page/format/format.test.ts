@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { blankDocumentHtml, blankDocumentLang } from './blank-document.ts';
+import { blankDocumentHtml, blankDocumentLang, onUsualPaper } from './blank-document.ts';
 import { readPoint, writePoint } from './drawing-values.ts';
 import { PAGE_KIND_READ_LENGTH, pageKindOfHtml } from './page-kind.ts';
 import { escapeSheetText, sheetDocumentHtml, sheetTabHtml } from './sheet-markup.ts';
@@ -54,6 +54,19 @@ describe('new pages', () => {
     // Else a phone shows it as small as it takes to see all columns.
     expect(sheet).toContain('width=device-width');
     expect(escapeSheetText(undefined)).toBe('');
+  });
+
+  it.each([
+    ['<article class="a" data-lx-doc data-lx-doc-look="docs">', 'de', true],
+    ['<article data-lx-doc>', 'en-GB', true],
+    ['<article data-lx-doc>', 'en', false],
+    ['<article data-lx-doc data-lx-page-size="a5">', 'de', false],
+    ['<article data-lx-doc-look="docs">', 'de', false],
+  ])('%s for people who write %s is on A4: %s', (tag, lang, isChanged) => {
+    const page = `<body>${tag}<p>A`;
+    expect(onUsualPaper(page, lang)).toBe(
+      isChanged ? page.replace('><p>', ' data-lx-page-size="a4"><p>') : page,
+    );
   });
 
   it.each([

@@ -54,6 +54,18 @@ function said(runs: readonly DocxRun[]): string {
     .join('');
 }
 
+test.each([
+  ['0 auto', 'center'],
+  ['0 0 0 auto', 'right'],
+  ['0', undefined],
+])('a sign in a narrow figure with the margins %s stands there in the file, too: %s', (margin, align) => {
+  const { blocks } = walk(
+    `<figure style="width:44pt;margin:${margin}"><svg width="44pt" height="44pt" style="display:block"></svg></figure><p>Ada`,
+  );
+  expect(blocks[0]).toMatchObject({ kind: 'paragraph', runs: [{ text: '' }] });
+  expect((blocks[0] as { align?: string }).align).toBe(align);
+});
+
 test('entries of the contents and rows of a table tell how far apart they stand', () => {
   const { blocks } = walk(
     `<nav data-lx-toc><a href="#a" style="display:flex;padding-block:2pt">A</a></nav><h2 id="a">A</h2>

@@ -135,12 +135,13 @@ function spokenFor(element: Element): string {
   return oneLine(said).slice(0, LONGEST_ALT);
 }
 
-/** Where a picture stands in the width around it. */
+/** Where a picture stands in the width of the text around it. Its figure may be no wider than itself. */
 function placeOf(element: Element): DocxParagraph['align'] {
-  const around = element.parentElement?.getBoundingClientRect();
-  if (!around) return undefined;
+  const text = (element.closest('figure') ?? element).parentElement;
+  if (!text) return undefined;
+  const around = text.getBoundingClientRect();
   const { left, right } = element.getBoundingClientRect();
-  const style = getComputedStyle(element.parentElement!);
+  const style = getComputedStyle(text);
   const before = left - around.left - Number.parseFloat(style.paddingLeft);
   const behind = around.right - right - Number.parseFloat(style.paddingRight);
   if (before < 12) return undefined;

@@ -1,4 +1,5 @@
 // The new page that a template becomes, and the name that its file gets unless the person chooses one.
+import { onUsualPaper } from '#shared/page/format/blank-document.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
@@ -27,7 +28,7 @@ export async function templatePage(slug: string, name: string, locale: string): 
     const files: unknown = await answer.json();
     const page = Array.isArray(files) ? files.find((file) => file?.name === 'index.html') : null;
     if (typeof page?.content !== 'string' || !page.content) throw new Error('no page');
-    return applyDeckName(page.content, name, { cover: false });
+    return onUsualPaper(applyDeckName(page.content, name, { cover: false }), locale);
   } catch (error) {
     log.error('[template-gallery] could not fetch', slug.slice(0, 40), String(error).slice(0, 120));
     return null;
