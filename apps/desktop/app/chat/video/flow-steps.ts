@@ -28,6 +28,8 @@ export interface VideoHost {
   threadId?: string;
   /** A film shows pages as they are saved: what was written a moment ago is saved first. False when that fails. */
   saveFirst?(paths: readonly string[]): Promise<boolean>;
+  /** Where a film goes that is put beside a page; without it, in the page's folder. */
+  folderBeside?(path: string): string;
   /** The film is there. */
   onMade?(result: VideoJobResult): void;
   api?: SlidesVideoApi;
@@ -161,7 +163,7 @@ export async function startVideo(key: string, host: VideoHost): Promise<void> {
   const { storyboard, sources } = flow;
   changeFlow(key, { step: 'making', status: null, jobId: '', problem: '' });
   const beside = sources.find((item) => item.status === 'ready' && isPage(item.path) && !isUpload(item))?.path;
-  const folderPath = flow.folderPath || (beside && parentOf(beside));
+  const folderPath = flow.folderPath || (beside && (host.folderBeside ?? parentOf)(beside));
   try {
     await saveSources(flow, host);
     const { id } = await apiOf(host).start({ storyboard, ...(folderPath && { folderPath }) });

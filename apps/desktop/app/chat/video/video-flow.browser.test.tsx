@@ -61,7 +61,8 @@ test('somebody makes a film of a page and a file, and finds their words in it', 
   });
   const onMade = vi.fn();
   const saveFirst = vi.fn(async () => true);
-  const host = hostWith({ api: sample, onMade, saveFirst, threadId: 'a' });
+  const folderBeside = (path: string) => `beside ${path}`;
+  const host = hostWith({ api: sample, onMade, saveFirst, folderBeside, threadId: 'a' });
   beginVideo('a', host);
   await show(host);
   await page.getByRole('button', { name: /^Page 2/ }).click();
@@ -91,7 +92,7 @@ test('somebody makes a film of a page and a file, and finds their words in it', 
 
   await expect.element(page.getByText('0:48 · 3.2 MB')).toBeVisible();
   const { storyboard, folderPath } = start.mock.calls[0]![0];
-  expect(folderPath).toBe('w/Fair');
+  expect(folderPath).toBe('beside w/Fair/Page 2.html');
   expect(storyboard.scenes.map(({ include }) => include)).toEqual([true, false, false]);
   expect(storyboard.scenes[0]!.narration).toEqual({ mode: 'own', text: 'Welcome, all of you.' });
   expect(saveFirst).toHaveBeenCalledTimes(2);

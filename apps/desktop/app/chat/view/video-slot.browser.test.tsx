@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { ChatArtifact, ChatMessage, CreateFlowHandoff } from '#shared/chat/chat-thread.ts';
+import { parentOf } from '#shared/files/drive-path.ts';
 import '../../core/kit/look.css';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import { chatApi } from '../client/chat-api.ts';
@@ -11,7 +12,12 @@ import { flowOf, videoFlows } from '../video/flow-state.ts';
 import { handOverVideo, VideoSlot } from './video-slot.tsx';
 
 const HANDOFF: CreateFlowHandoff = { request: 'A film', outputType: 'video', source: 'chat', title: 'Fair' };
-const FILMS = { folders: () => [], saveFirst: async () => true, onMade: () => undefined };
+const FILMS = {
+  folders: () => [],
+  saveFirst: async () => true,
+  folderBeside: parentOf,
+  onMade: () => undefined,
+};
 
 const upload = (name: string, messageId: string) =>
   ({ id: name, kind: 'upload', name, path: `w/${name}`, messageId, fileKind: '' }) as ChatArtifact;

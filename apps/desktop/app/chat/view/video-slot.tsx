@@ -25,6 +25,8 @@ export interface VideoDoor {
   folders(): readonly PickableFolder[];
   /** True when all that was written in these pages is in their files. */
   saveFirst(paths: readonly string[]): Promise<boolean>;
+  /** Where a film goes that is put beside a page. One that has a folder to itself keeps it so. */
+  folderBeside(path: string): string;
   /** A film lies there now. */
   onMade(path: string): void;
 }
@@ -98,6 +100,7 @@ export function videoHostOf(key: string, workspaceId: string, films: VideoDoor):
     workspaceId,
     threadId: threadOf(),
     saveFirst: films.saveFirst,
+    folderBeside: films.folderBeside,
     onMade({ path, bytes }) {
       films.onMade(path);
       const threadId = threadOf();

@@ -1,6 +1,8 @@
 // What films are made of in the active workspace, and what follows when one lies in it.
+import { parentOf } from '#shared/files/drive-path.ts';
 import { moveFilmSources } from '../../chat/video/flow-state.ts';
 import type { VideoDoor } from '../../chat/view/video-slot.tsx';
+import { wholeItemPath } from '../../drive/model/page-folder.ts';
 import { onPathMove } from '../files/path-moves.ts';
 import { folderTree, refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
@@ -16,5 +18,6 @@ export const FILMS: VideoDoor = {
     const saved = await Promise.all(paths.map((path) => flushPendingSave({ of: path })));
     return saved.every(Boolean);
   },
+  folderBeside: (path) => parentOf(wholeItemPath(path, folderTree.get())),
   onMade: (path) => void refreshTreeForPath(path),
 };

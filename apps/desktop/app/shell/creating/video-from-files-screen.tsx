@@ -58,6 +58,7 @@ function hostFor(workspaceId: string): VideoHost {
     workspaceId,
     threadId: FLOW,
     saveFirst: FILMS.saveFirst,
+    folderBeside: FILMS.folderBeside,
     onMade({ path }) {
       FILMS.onMade(path);
       if (openOverlays.get().has('videoFromFiles')) return;
