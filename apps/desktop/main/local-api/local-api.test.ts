@@ -696,6 +696,21 @@ test('a workbook that is looked into shows its errors, too, and numbers as the p
   expect(await rows('&lang=de')).toEqual([['Total', '#DIV/0!', '1.250,50', '05.03.']]);
 });
 
+test('a workbook with a password and a damaged one are told apart', async () => {
+  const { CFB, write } = await loadWorkbookLibrary();
+  const sealed = CFB.utils.cfb_new();
+  CFB.utils.cfb_add(sealed, '/EncryptionInfo', Buffer.from('040004004000000000000000', 'hex'));
+  CFB.utils.cfb_add(sealed, '/EncryptedPackage', Buffer.alloc(64));
+  put('work/sealed.xlsx', CFB.write(sealed, { type: 'buffer' }) as Buffer);
+  const whole = write(
+    { SheetNames: ['A'], Sheets: { A: { '!ref': 'A1', A1: { t: 's', v: 'x' } } } },
+    { type: 'buffer', bookType: 'xlsx' },
+  );
+  put('work/cut.xlsx', whole.subarray(0, whole.length / 2));
+  const statusOf = async (name: string) => (await ask(`GET /sheet-preview/~local/${name}?sheet=0`)).status;
+  expect([await statusOf('sealed.xlsx'), await statusOf('cut.xlsx')]).toEqual([423, 422]);
+});
+
 test('what the workspace lacks is logged once', async () => {
   for (const path of ['/ai/plan/1', '/ai/plan/2', '/feed', '/ai/plan']) await ask(`POST ${path}`);
   expect(log).toEqual(['[local-api] not in the local workspace: POST ai/plan']);

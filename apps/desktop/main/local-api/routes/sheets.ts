@@ -27,7 +27,7 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Tab
     const folderNow = store.following(parentRel(rel));
     const { path } = await store.fileAt(rel);
     const converted = await convertInWorker('sheet', { path, name: baseName(rel), lang });
-    const { outputBase, html, sheets, keptRows, totalRows, hasFixedResults } = converted;
+    const { outputBase, html, sheets, keptRows, totalRows, hasFixedResults, showsHidden } = converted;
     const page = await store.createFile(folderNow(), `${outputBase}.html`, {
       ensureUnique: true,
       uniqueStyle: 'paren',
@@ -41,6 +41,7 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Tab
       keptRows,
       totalRows,
       ...(hasFixedResults && { hasFixedResults }),
+      ...(showsHidden && { showsHidden }),
     });
   }
 
@@ -103,12 +104,27 @@ export function sheetRoutes(store: LocalStore, log: (line: string) => void): Tab
         countIn(query.get('sheet'), 0),
         Math.min(MOST_ROWS, countIn(query.get('limit'), 2000)),
       ];
-      return json(
-        200,
-        await convertInWorker('preview', { path: file, sheet, limit, lang: query.get('lang') ?? 'en' }),
-      );
+      try {
+        return json(
+          200,
+          await convertInWorker('preview', { path: file, sheet, limit, lang: query.get('lang') ?? 'en' }),
+        );
+      } catch (error) {
+        const refusal = unreadable(error as Error);
+        if (!refusal) throw error;
+        log(`[local-api] sheet-preview failed: ${(error as Error).message.slice(0, 120)}`);
+        return refusal;
+      }
     },
   };
+}
+
+/** What is the matter with a workbook that its reader has given up; null when the disk failed. */
+function unreadable({ message }: Error): LocalApiAnswer<never> | null {
+  if (/^E[A-Z]+: /.test(message)) return null;
+  if (/password|encrypt/i.test(message)) return failure(423, 'workbook has a password');
+  if (/^the conversion took /.test(message)) return failure(413, 'workbook too large to preview');
+  return failure(422, 'workbook is damaged');
 }
 
 function countIn(text: string | null, otherwise: number): number {

@@ -3,7 +3,7 @@ import { type ReactNode, useCallback, useState } from 'react';
 import type { SheetPreview } from '#shared/service/conversions.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
-import { Unshowable } from '../file-problem.ts';
+import { type FileProblem, Unshowable } from '../file-problem.ts';
 import type { RendererProps } from '../renderers/renderer-props.ts';
 import { useFile } from '../renderers/use-file.ts';
 import { UnshownFile } from '../unshown-file.tsx';
@@ -61,10 +61,13 @@ export function SheetRenderer(props: RendererProps): ReactNode {
   );
 }
 
+/** What the service says of a workbook that it can't read. */
+const PROBLEMS: Record<string, FileProblem> = { 'HTTP 422': 'broken', 'HTTP 423': 'locked' };
+
 async function readSheet(path: string, sheet: number): Promise<SheetPreview & { meta: TableMeta }> {
   const preview = await fetchSheetPreview(path, sheet).catch((error) => {
     if (error instanceof SheetTooLarge) throw new Unshowable('too-large');
-    throw new Unshowable(readsNoTables(error) ? 'no-preview' : 'not-loaded');
+    throw new Unshowable(readsNoTables(error) ? 'no-preview' : (PROBLEMS[error.message] ?? 'not-loaded'));
   });
   const { rows } = preview;
   const letters = Array.from({ length: columnCount([], rows) }, (_, column) => columnLetters(column));
