@@ -172,6 +172,7 @@ export const FRAME_STRINGS = {
   'toolDialogs.linked.offer': 'Link in {n} places',
   'toolDialogs.linked.offerHint': 'A change of one changes the others',
   'toolDialogs.linked.linkedThem': 'Linked in {n} places. Change one, and the others follow.',
+  'toolDialogs.linked.calculated': 'A table calculates this value, and keeps its own result.',
   'toolDialogs.linked.card': 'Linked value',
   'toolDialogs.linked.places': '{n} places',
   'toolDialogs.linked.unlink': 'Unlink',

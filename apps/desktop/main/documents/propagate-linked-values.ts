@@ -2,8 +2,10 @@
 import { readChipTokens } from '#shared/documents/linked/chip-tokens.ts';
 import { carryValue } from '#shared/documents/linked/figures.ts';
 import { LINKED_VALUE_ATTR, PAIR_ATTR } from '#shared/documents/linked/markup.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { readCopies, readSides, tokensOf } from '../page-writing/settle/linked-places.ts';
 import { textHolder } from '../page-writing/settle/tree-grid.ts';
+import { type AnyNode, type Element, isEl } from '../page-writing/source/page-tree.ts';
 import { PatchableHtml } from '../page-writing/source/patchable-html.ts';
 
 /** Writes a block's words in another language; its tokens stay. Null when it can't. */
@@ -52,12 +54,22 @@ function carryCopies(earlier: PatchableHtml, page: PatchableHtml, result: Propag
     for (const { key, el, text } of copies) {
       if (text === first.text || changed.some((copy) => copy.key === key)) continue;
       const now = carryValue(wasOf(first.key)!, first.text, text);
-      if (now === null) result.failed++;
-      if (now === null || now === text) continue;
+      if (now === text) continue;
+      if (now === null || isCalculated(el)) {
+        result.failed++;
+        continue;
+      }
       page.setChildren(textHolder(el), [now]);
       result.updatedKeys.push(key);
     }
   }
+}
+
+/** A cell with a formula says what its table comes to. Written over, it would soon write that over all other places. */
+function isCalculated(el: Element): boolean {
+  for (let at: AnyNode | null = el; at; at = at.parent)
+    if (isEl(at) && at.attribs[GRID_ATTRS.formula] !== undefined) return true;
+  return false;
 }
 
 async function translateSides(

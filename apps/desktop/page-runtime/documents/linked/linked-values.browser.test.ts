@@ -195,6 +195,23 @@ test('a recalculated value reaches its copies, in the undo step of the sheet', a
   expect(page.tab.textContent).toContain('all in all 120 USD');
 });
 
+test('a calculated total can’t be overwritten from the text, and the person is told so once', async () => {
+  const cell = '<td data-lx-grid-formula="=SUM(B2:B4)">[60]</td>';
+  const page = open(`<p>It is [60^] in all</p><p>Or [60]</p><table><tbody><tr>${cell}</tr></tbody></table>`);
+  const notices = () => [...document.querySelectorAll('[data-veskarune-overlay="toast"]')].length;
+  await userEvent.keyboard('{Backspace}{Backspace}99');
+  __linkedValues!.endSession();
+  await userEvent.keyboard('5');
+  __linkedValues!.endSession();
+  expect(page.tab.textContent).toBe('It is 995 in allOr 99560');
+  expect(notices()).toBe(1);
+  const chip = page.tab.querySelector('td span')!;
+  chip.textContent = '70';
+  chip.dispatchEvent(new CustomEvent(LINKED_VALUE_CHANGED, { bubbles: true, detail: { was: '60' } }));
+  __linkedValues!.endSession();
+  expect(page.tab.textContent).toBe('It is 995 in allOr 99570');
+});
+
 test('a value follows when one of its places is replaced, or a suggestion in it accepted; one undo takes all back', () => {
   const start = '<p>^On [Ann Lee]</p><p>By [Ann Lee], not Ann Lee</p>';
   const page = open(start);

@@ -5,16 +5,20 @@
  * Each time the change is carried from where the typing began, and a state that can't be carried, such as a figure that is
  * half deleted, leaves the places as they were. A pause ends the session, but whoever then goes on in the same words goes on
  * from the same beginning: half a figure tells nothing of the notation that a place is written in.
+ *
+ * A cell with a formula says what its table comes to: it hands that on, and takes nothing from anywhere else.
  */
 import { chipsOf } from '#shared/documents/dom/chips.ts';
 import { carryValue } from '#shared/documents/linked/figures.ts';
 import { LINKED_LABEL_ATTR, LINKED_VALUE_ATTR } from '#shared/documents/linked/markup.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { isTyping } from '../../core/history/cut-typing.ts';
 import { addUndoFollowers } from '../../core/history/undo-history.ts';
 import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { typing } from '../../editing/session/live-typing.ts';
 import { isCaretTextHost } from '../../editing/session/text-hosts.ts';
@@ -58,6 +62,8 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
   let session: LinkedSession | null = null;
   let idle: ReturnType<typeof setTimeout> | undefined;
   let paused: Paused | null = null;
+  /** Whoever types in this chip knows that a table keeps its own result. */
+  let warnedIn: HTMLElement | null = null;
   /** Chips that were rewritten by something else than typing, and whose copies have not heard of it, with their words before. */
   const rewritten = new Map<HTMLElement, string>();
   const stopFollowing = addUndoFollowers((entry) => {
@@ -147,6 +153,10 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     session = null;
     if (rest.length) host.commit(rest);
     report(ending);
+    if (ending.chip !== warnedIn && chipsOf(document, ending.id).some((copy) => isKept(ending, copy))) {
+      warnedIn = ending.chip;
+      host.toast(tr('toolDialogs.linked.calculated'));
+    }
   }
 
   function drop(): void {
@@ -194,6 +204,7 @@ export function linkedTyping(host: LinkedValuesHost): LinkedTyping {
     },
     typedElsewhere() {
       paused = null;
+      warnedIn = null;
       if (session && !session.chip.isConnected) follow(session, false);
     },
     rewritten(chip, was) {
@@ -230,14 +241,31 @@ function report({ chip, told: was }: LinkedSession): void {
 }
 
 /** Answers whether the copy says something else now. */
-function carry({ chip, base, others }: Omit<LinkedSession, 'near' | 'lastGlow'>, copy: HTMLElement): boolean {
+function carry(session: Carried, copy: HTMLElement): boolean {
+  const carried = isCalculated(copy) ? null : carriedTo(session, copy);
+  if (carried === null) return false;
+  setWords(copy, carried);
+  return true;
+}
+
+type Carried = Omit<LinkedSession, 'near' | 'lastGlow'>;
+
+/** What the copy is to say; null where that is what it says, or where nobody can tell. */
+function carriedTo({ chip, base, others }: Carried, copy: HTMLElement): string | null {
   const began = others.get(copy) ?? wordsOf(copy);
   const now = chip.isConnected ? wordsOf(chip) : '';
   // Somebody who deletes one mention doesn't want the others gone.
   const carried = now.trim() ? (carryValue(base, now, began) ?? (isSameText(base, began) ? now : null)) : began;
-  if (carried === null || carried === wordsOf(copy)) return false;
-  setWords(copy, carried);
-  return true;
+  return carried === wordsOf(copy) ? null : carried;
+}
+
+/** A result that would have followed, were it no result. */
+function isKept(session: LinkedSession, copy: HTMLElement): boolean {
+  return copy !== session.chip && isCalculated(copy) && carriedTo(session, copy) !== null;
+}
+
+function isCalculated(copy: HTMLElement): boolean {
+  return copy.closest(`[${GRID_ATTRS.formula}]`) !== null;
 }
 
 /** Some of the spaces may keep the words on one line. */
