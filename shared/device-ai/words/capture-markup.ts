@@ -73,16 +73,22 @@ function fieldMarkup(
       '</fieldset>',
     ];
   }
-  const autocomplete = type === 'email' ? ' autocomplete="email"' : '';
+  const more = MORE[type] ?? '';
   return [
     '<div class="field">',
     `  <label class="name" for="${id}">${words}</label>`,
     type === 'long'
       ? `  <textarea id="${id}" name="${name}"${needed}></textarea>`
-      : `  <input id="${id}" name="${name}" type="${type}"${autocomplete}${needed}>`,
+      : `  <input id="${id}" name="${name}" type="${type}"${more}${needed}>`,
     '</div>',
   ];
 }
+
+/** Without a step, a number would have to be a whole one. */
+const MORE: Partial<Record<CaptureField['type'], string>> = {
+  email: ' autocomplete="email"',
+  number: ' step="any"',
+};
 
 function choiceMarkup(type: string, name: string, choice: string, more: string): string {
   const words = escapeHtml(choice);

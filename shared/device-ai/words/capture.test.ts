@@ -63,6 +63,7 @@ it('writes the fields of a form', () => {
       [
         { label: 'E-mail', type: 'email', required: true },
         { label: 'Wishes', type: 'long' },
+        { label: 'Price', type: 'number' },
         { label: 'Weather', type: 'choice', options, required: true },
         { label: 'Days', type: 'checkboxes', options: ['Mo', 'Tu'], required: true },
       ],
@@ -75,6 +76,10 @@ it('writes the fields of a form', () => {
     <div class="field">
       <label class="name" for="f7-wishes">Wishes</label>
       <textarea id="f7-wishes" name="wishes"></textarea>
+    </div>
+    <div class="field">
+      <label class="name" for="f7-price">Price</label>
+      <input id="f7-price" name="price" type="number" step="any">
     </div>
     <fieldset class="field">
       <legend>Weather <span class="req">*</span></legend>

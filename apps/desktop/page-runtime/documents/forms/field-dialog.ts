@@ -83,7 +83,8 @@ function withKind(control: HTMLInputElement | HTMLTextAreaElement, kind: string)
   if (control.localName !== tag) {
     written = document.createElement(tag);
     for (const { name, value } of [...control.attributes])
-      if (!['type', 'pattern', 'rows', VALIDATION_ATTR].includes(name)) written.setAttribute(name, value);
+      if (!['type', 'pattern', 'step', 'rows', VALIDATION_ATTR].includes(name))
+        written.setAttribute(name, value);
     control.replaceWith(written);
   }
   if (written instanceof HTMLTextAreaElement) written.rows = 4;

@@ -11,11 +11,18 @@ test.each([
   ],
   ['alpha', ['Zoë Łukasz', '佐藤', 'आकाश'], ['R2D2', 'a@b']],
   ['alphanumeric', ['Straße 5', 'R2D2'], ['a@b']],
+  ['number', ['12.50', '-3', '0.125'], []],
 ])('a field for %s takes what people of any country write there', (rule, right, wrong) => {
   const input = document.createElement('input');
   setValidationRule(input, rule);
   const takes = (value: string) => Object.assign(input, { value }).checkValidity();
   expect([right.filter(takes), wrong.filter(takes)]).toEqual([right, []]);
+});
+
+test('a field that was for numbers takes any other answer as before', () => {
+  const input = document.createElement('input');
+  for (const rule of ['number', 'email']) setValidationRule(input, rule);
+  expect(input.outerHTML).toBe('<input data-validation="email" type="email">');
 });
 
 test('ready-made fields ask in the language of the window', () => {

@@ -40,6 +40,9 @@ export function setValidationRule(input: HTMLInputElement, rule: string): void {
   input.type = known.type;
   if ('pattern' in known && known.pattern) input.setAttribute('pattern', known.pattern);
   else input.removeAttribute('pattern');
+  // Otherwise only whole numbers are right, and 12.50 can't be sent.
+  if (known.type === 'number') input.step = 'any';
+  else input.removeAttribute('step');
 }
 
 /** Fields that must be answered. */
