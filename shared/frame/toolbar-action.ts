@@ -145,6 +145,7 @@ export const PAGE_COMMANDS = [
   'cellBorderNone',
   'cellWrap',
   'gridPasteText',
+  'gridCopy',
   'gridCut',
   'gridInsertFunction',
   'gridSort',

@@ -796,20 +796,24 @@ test('beside the data of a long sheet there is always a column to write in', asy
   expect(headsOf(sheet.table()).letters.at(-1)!.textContent).toBe('E');
 });
 
-test('cells that were cut in the menu are pasted there with their formulas', () => {
-  const sheet = openSheet([
-    ['1', '=A1*2', ''],
-    ['', '', ''],
-  ]);
-  arriveAtGridCell(sheet.cell('A1'));
-  setGridSelection(sheet.cell('A1'), sheet.cell('B1'));
-  const { gridText } = cellMenuFor(sheet.cell('A1'))!;
-  applyToolbarAction({ command: 'gridCut' });
-  arriveAtGridCell(sheet.cell('A2'));
-  applyToolbarAction({ command: 'gridPasteText', value: gridText! });
-  expect(sheet.shown()[1]!.slice(0, 2)).toEqual(['1', '2']);
-  expect(sheet.cell('B2').getAttribute('data-lx-grid-formula')).toBe('=A2*2');
-});
+test.each(['gridCopy', 'gridCut'] as const)(
+  'what "%s" takes in the menu is pasted there with its formulas',
+  (command) => {
+    const sheet = openSheet([
+      ['1', '=A1*2', ''],
+      ['', '', ''],
+    ]);
+    arriveAtGridCell(sheet.cell('A1'));
+    setGridSelection(sheet.cell('A1'), sheet.cell('B1'));
+    const { gridText } = cellMenuFor(sheet.cell('A1'))!;
+    applyToolbarAction({ command });
+    arriveAtGridCell(sheet.cell('A2'));
+    applyToolbarAction({ command: 'gridPasteText', value: gridText! });
+    expect(sheet.shown()[0]!.slice(0, 2)).toEqual(command === 'gridCopy' ? ['1', '2'] : ['', '']);
+    expect(sheet.shown()[1]!.slice(0, 2)).toEqual(['1', '2']);
+    expect(sheet.cell('B2').getAttribute('data-lx-grid-formula')).toBe('=A2*2');
+  },
+);
 
 test('a row that was cut keeps its own figures where a row was put in for it', () => {
   const sheet = openSheet([

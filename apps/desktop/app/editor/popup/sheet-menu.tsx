@@ -5,6 +5,7 @@ import {
   ArrowRightFromLine,
   ArrowUpFromLine,
   ClipboardPaste,
+  Copy,
   Scissors,
   TableCellsMerge,
   TableCellsSplit,
@@ -57,11 +58,11 @@ export function SheetContextMenu({ cell, at, onAction, onClose }: SheetContextMe
     if (text) onAction({ command: 'gridPasteText', value: text, target });
     else showToast(t('sheetctx.pasteBlocked', { key }), { kind: 'info' });
   };
-  const cut = () => {
+  const take = (command: 'gridCopy' | 'gridCut') => () => {
     // Otherwise the next paste would bring what was copied before. The page knows its own cells by their text.
     const text = cell.gridText ?? '';
     if (text.trim()) void navigator.clipboard?.writeText(text).catch(() => {});
-    onAction({ command: 'gridCut' });
+    onAction({ command });
   };
   const items: DriveMenuItem[] = [
     {
@@ -71,10 +72,16 @@ export function SheetContextMenu({ cell, at, onAction, onClose }: SheetContextMe
       onSelect: () => void paste(),
     },
     {
+      id: 'copy',
+      label: t('contextMenu.copy'),
+      icon: <Copy size={18} />,
+      onSelect: take('gridCopy'),
+    },
+    {
       id: 'cut',
       label: t('contextMenu.cut'),
       icon: <Scissors size={18} />,
-      onSelect: cut,
+      onSelect: take('gridCut'),
     },
     { separator: true },
     ...SHAPES.map(([command, icon]) => change(command, icon)),

@@ -43,16 +43,19 @@ test('a clipboard that cannot be read closes the menu and names the keys', async
   expect(onAction).not.toHaveBeenCalled();
 });
 
-test('what was cut in the menu is what is pasted next', async () => {
+test.each([
+  ['Copy', 'gridCopy'],
+  ['Cut', 'gridCut'],
+])('what was taken in the menu by "%s" is what is pasted next', async (name, command) => {
   vi.clearAllMocks();
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   const cell = { cellSelector: 'td.a', spanRows: 1, spanCols: 2, gridText: '1\t2' };
   const screen = await render(
     <SheetContextMenu cell={cell} at={{ x: 20, y: 20 }} onAction={onAction} onClose={onClose} />,
   );
-  await screen.getByRole('menuitem', { name: 'Cut' }).click();
+  await screen.getByRole('menuitem', { name }).click();
   expect(write).toHaveBeenCalledWith('1\t2');
-  expect(onAction).toHaveBeenCalledWith({ command: 'gridCut' });
+  expect(onAction).toHaveBeenCalledWith({ command });
   // Empty cells take nothing off the clipboard.
   await screen.rerender(
     <SheetContextMenu
@@ -62,7 +65,7 @@ test('what was cut in the menu is what is pasted next', async () => {
       onClose={onClose}
     />,
   );
-  await screen.getByRole('menuitem', { name: 'Cut' }).click();
+  await screen.getByRole('menuitem', { name }).click();
   expect(write).toHaveBeenCalledOnce();
 });
 

@@ -11,6 +11,7 @@ import { gridCellOf } from './table-cells.ts';
 
 export const GRID_COMMANDS: ToolbarCommands = {
   gridPasteText,
+  gridCopy,
   gridCut,
   gridInsertFunction,
 };
@@ -22,7 +23,13 @@ function gridPasteText({ value = '', target }: ToolbarAction): void {
   if (cell) grids.commitSheetEntry(cell, value);
 }
 
-/** The system's clipboard is not written here: the next paste in this frame finds what was cut. */
+/** The system's clipboard is not written here: the next paste in this frame finds the cells with their formulas and formats. */
+function gridCopy(): void {
+  const payload = grids.gridCopyPayload();
+  if (payload) grids.setGridClipboard(payload);
+}
+
+/** As above. */
 function gridCut(): void {
   if (blockedByReadOnly()) return;
   const payload = grids.gridCopyPayload();
