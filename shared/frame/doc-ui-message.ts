@@ -52,6 +52,7 @@ export type DocUiRequest =
   | 'find'
   | 'openFile'
   | 'save'
+  | 'print'
   | 'commentView'
   | 'emailFile'
   | 'emailCollaborators'

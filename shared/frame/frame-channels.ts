@@ -57,6 +57,8 @@ export interface FrameToHost {
   'page:writing-at': WritingPlace | null;
   /** On a touch screen: somebody reads on or writes, and what floats over the page is in their way. */
   'page:reads-on': boolean;
+  /** A dialog stands open in the page, which what floats over that must not cover. */
+  'page:dialog': boolean;
   'shortcuts:open': undefined;
   /** Escape was pressed in a page that is only looked at, and the page has no use for it. */
   'preview:escape': undefined;
@@ -135,6 +137,8 @@ export interface FrameToHost {
   'booking:config-open': { cssSelector: string; widgetId: string | null };
   /** A pasted picture whose site keeps it from other pages. Answered by "picture:fetched", unless it can't be had. */
   'picture:fetch': { address: string };
+  /** A film, sound or picture that was pasted stays in the folder of the page that it comes from. */
+  'picture:left': undefined;
   'image-regen-request': { cssSelector: string; currentSrc: string };
   'open-media-gallery': { mediaType: string; intent: 'edit-source' | 'insert'; currentSrc?: string };
   /** A picture that was chosen for the document's cover, as a data address. */

@@ -17,6 +17,7 @@ export const SHORTCUTS = {
   find: 'Mod+F',
   openFile: 'Mod+O',
   save: 'Mod+S',
+  print: 'Mod+P',
   shortcuts: 'Mod+/',
 } as const;
 

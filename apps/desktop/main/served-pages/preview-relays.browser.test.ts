@@ -74,6 +74,22 @@ test('Escape reaches the shell unless the page has a use for it', async () => {
   expect(posted.map(({ channel }) => channel)).toEqual(['preview:escape']);
 });
 
+test('the key that prints opens the export, in place of printing the program; whatever the keyboard writes', async () => {
+  const page = await open(previewEscapeRelayScript(''));
+  const press = (more: KeyboardEventInit) => {
+    const event = new page.KeyboardEvent('keydown', { bubbles: true, cancelable: true, ...more });
+    page.document.body.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  expect(press({ key: 'p', code: 'KeyP', ctrlKey: true })).toBe(true);
+  expect(press({ key: 'з', code: 'KeyP', metaKey: true })).toBe(true);
+  expect(press({ key: 'p', code: 'KeyP' })).toBe(false);
+  await settle();
+  expect(posted.map(({ channel, args }) => [channel, ...args])).toEqual(
+    Array(2).fill(['doc:ui', { open: 'print' }]),
+  );
+});
+
 test('a deck that is played tells of Escape by itself, once only', async () => {
   const page = await open(previewEscapeRelayScript(''));
   page.document.documentElement.setAttribute('data-lxp-playing', '');

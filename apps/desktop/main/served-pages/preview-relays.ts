@@ -42,13 +42,22 @@ addEventListener('message', function (event) {
   );
 }
 
-/** After a click into the page, the key stays there. A deck's player tells it by itself, once it has begun. */
+/**
+ * After a click into the page, the keys stay there: Escape, and the one that prints, which would print what stands around the page. A
+ * deck's player tells Escape by itself, once it has begun.
+ */
 export function previewEscapeRelayScript(nonce: string): string {
   return relay(
     'data-veskarune-preview-escape',
     nonce,
     `addEventListener('keydown', function (event) {
-  if (event.key !== 'Escape' || event.defaultPrevented) return;
+  if (event.defaultPrevented) return;
+  var isP = /[ -}]/.test(event.key) ? event.key.toLowerCase() === 'p' : event.code === 'KeyP';
+  if (isP && parent !== window && event.ctrlKey !== event.metaKey && !event.altKey && !event.shiftKey) {
+    event.preventDefault();
+    post('doc:ui', { open: 'print' });
+  }
+  if (event.key !== 'Escape') return;
   if (!document.documentElement.hasAttribute('data-lxp-playing')) post('preview:escape');
 });`,
   );

@@ -1,6 +1,6 @@
 /**
- * Keys that open something of the shell while the page has the keyboard: finding in the page, opening a file, saving, the
- * search of the menus, the list of shortcuts. The page itself may take them first.
+ * Keys that open something of the shell while the page has the keyboard: finding in the page, opening a file, saving,
+ * printing, the search of the menus, the list of shortcuts. The page itself may take them first.
  */
 import type { DocUiMessage } from '#shared/frame/doc-ui-message.ts';
 import { pressedOf } from '#shared/frame/shortcuts.ts';
@@ -28,7 +28,7 @@ const MOST_LETTERS = 100;
 
 function askedBy(event: KeyboardEvent): DocUiMessage | 'shortcuts' | null {
   if (isMenuSearchKey(event)) return { open: 'menus' };
-  const asked = pressedOf(event, ['shortcuts', 'openFile', 'save', 'find']);
+  const asked = pressedOf(event, ['shortcuts', 'openFile', 'save', 'print', 'find']);
   if (!asked || asked === 'shortcuts') return asked ?? null;
   if (asked !== 'find') return { open: asked };
   const words = String(getSelection() ?? '').trim();

@@ -8,9 +8,9 @@ import { installShellKeys } from './shell-keys.ts';
 installShellKeys();
 
 /** However long the keys after it take here, they are kept. */
-function searchForFile(): void {
+function searchForFile(key = 'o'): void {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const open = { key: 'o', code: 'KeyO', ctrlKey: true, bubbles: true, cancelable: true };
+  const open = { key, ctrlKey: true, bubbles: true, cancelable: true, code: `Key${key.toUpperCase()}` };
   document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', open));
   vi.useRealTimers();
 }
@@ -33,6 +33,16 @@ test.each([
   const ahead = page.posted.filter(({ channel }) => channel === 'doc:typed-ahead');
   expect(ahead.map(({ payload }) => payload)).toEqual(told);
   expect(page.shown()).toBe(written);
+});
+
+test('Enter right after the key that prints is no new line', async () => {
+  const page = openPage('<p>one^</p>');
+  searchForFile('p');
+  await userEvent.keyboard('{Enter}');
+  window.dispatchEvent(new FocusEvent('blur'));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(page.shown()).toBe('<p>one^</p>');
+  expect(page.posted.find(({ channel }) => channel === 'doc:ui')?.payload).toMatchObject({ open: 'print' });
 });
 
 test('what is pasted there goes along', async () => {

@@ -29,6 +29,16 @@ export function pressSoon(press: () => void): void {
   coming.add(pressed);
 }
 
+/** For what has to be done before a screen can come. What is typed meanwhile is meant for that. */
+export function leadToScreen<T>(work: Promise<T>): Promise<T> {
+  const done = work.then(
+    () => void coming.delete(done),
+    () => void coming.delete(done),
+  );
+  coming.add(done);
+  return work;
+}
+
 /** The component of that name, from a module of the app. `Waiting`, or nothing, stands in its place until it is here. */
 // biome-ignore lint/suspicious/noExplicitAny: a screen may take whatever it likes; its users still see what that is.
 export function lazyNamed<Name extends string, Screen extends ComponentType<any>>(

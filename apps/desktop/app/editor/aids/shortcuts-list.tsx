@@ -22,6 +22,8 @@ const SECTIONS: { name: string; rows: [text: string, caps: string][] }[] = [
       ['equation', 'Enter'],
       // One after the other.
       ['toButtons', 'Esc, Tab'],
+      // The first one only declines them: whoever writes on may want to indent.
+      ['toButtonsDeclining', 'Esc, Esc, Tab'],
     ],
   },
   {
@@ -43,6 +45,7 @@ const SECTIONS: { name: string; rows: [text: string, caps: string][] }[] = [
       ['menus', 'Alt+/'],
       ['openFile', SHORTCUTS.openFile],
       ['save', SHORTCUTS.save],
+      ['print', SHORTCUTS.print],
       ['shortcuts', '?'],
       ['leave', 'Esc'],
     ],

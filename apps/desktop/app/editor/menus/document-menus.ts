@@ -62,6 +62,7 @@ export function documentMenus(
   const on = pagesOf(doors);
   const isAtHand = (thing: MenuThing | undefined) => {
     if (!thing || things === undefined || doors.kind === 'sheet') return true;
+    if (thing === 'text' && doors.kind !== 'slides') return true;
     return thing === 'form' ? doors.hasForm : things.split(' ').includes(thing);
   };
   const parts = [
@@ -139,11 +140,15 @@ function ownParts(doors: MenuDoors): MenuPart[] {
     ),
   });
   return [
-    part('file', {
-      openFile: doors.openFile,
-      pageSetup: openerOf(doors, 'pageSetup'),
-      export: doors.exportPage,
-    }),
+    part(
+      'file',
+      {
+        openFile: doors.openFile,
+        pageSetup: openerOf(doors, 'pageSetup'),
+        export: doors.exportPage,
+      },
+      { export: SHORTCUTS.print },
+    ),
     part('edit', { undo: doors.undo, redo: doors.redo }, SHORTCUTS),
     part('edit', { find: doors.find }, SHORTCUTS),
     part('view', { preview: doors.preview, source: doors.source }),

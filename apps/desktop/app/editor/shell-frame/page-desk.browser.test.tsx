@@ -7,7 +7,7 @@ import { PageSkeleton } from '../frame/document-frame-pane.tsx';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
 import { openMenus } from '../menus/open-menus.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
-import { ComingPage, PageDesk } from './page-desk.tsx';
+import { ComingPage, PageDesk, type PageDeskProps } from './page-desk.tsx';
 
 afterEach(() => {
   setEditorFrame(null);
@@ -20,7 +20,7 @@ const SHEET = `<article data-lx-visual="sheet@v1" data-lx-sheet>${['Rooms', 'Foo
 
 const renderDesk = (onAction: (action: ToolbarAction) => void) => render(desk(onAction));
 
-function desk(onAction: (action: ToolbarAction) => void, isRead = false) {
+function desk(onAction: (action: ToolbarAction) => void, isRead = false, onExport?: PageDeskProps['onExport']) {
   const nothing = () => {};
   return (
     <PageDesk
@@ -36,6 +36,7 @@ function desk(onAction: (action: ToolbarAction) => void, isRead = false) {
       onSource={nothing}
       onOpenFile={nothing}
       onPreview={nothing}
+      onExport={onExport}
       previewBar={() => null}
     >
       <div className="doc-pane">
@@ -57,6 +58,18 @@ test('what is typed right after Ctrl+F is looked for, though the bar is still on
   await userEvent.keyboard('{Control>}f{/Control}rent');
   await expect.element(page.getByRole('textbox', { name: 'Find in the page' })).toHaveValue('rent');
 });
+
+test.each([false, true])(
+  'Ctrl+P leads to a PDF of the page, from beside it and from within; read: %s',
+  async (isRead) => {
+    const onExport = vi.fn();
+    await render(desk(() => {}, isRead, onExport));
+    await userEvent.keyboard('{Control>}p{/Control}');
+    await expect.poll(() => onExport.mock.calls).toEqual([[0, 'pdf']]);
+    takeFrameReport('doc:ui', { open: 'print' });
+    expect(onExport).toHaveBeenCalledTimes(2);
+  },
+);
 
 test('a tab that is pressed while its page is loading is shown as soon as the page is there', async () => {
   await page.viewport(1200, 700);

@@ -11,6 +11,7 @@ import {
   useState,
 } from 'react';
 import { FORM_GROUP_CLASS } from '#shared/documents/form-markup.ts';
+import type { ExportFormat } from '#shared/exports/export-format.ts';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
@@ -77,8 +78,8 @@ export interface PageDeskProps extends Pick<DocumentDialogProps, 'filePath' | 'r
   isSource: boolean;
   onSource(isShown: boolean): void;
   onOpenFile(): void;
-  /** The tab on stage counts from 0. */
-  onExport?(shownTab: number): void;
+  /** The tab on stage counts from 0. Whoever wants to print has the format `chosen`. */
+  onExport?(shownTab: number, chosen?: ExportFormat): void;
   onPreview(): void;
   /** Stands above a page that is previewed alone. */
   previewBar(isDeck: boolean): ReactNode;
@@ -171,12 +172,16 @@ export function PageDesk(props: PageDeskProps): ReactNode {
   const takesKeyboard = isRead || takesLetters;
   useEffect(() => (takesKeyboard ? setPageBelow(returnKeyboard) : undefined), [takesKeyboard]);
   useShellKeys({ f: askFind }, isWritten);
+  /** The browser would print the program around the page. */
+  const print = useEffectEvent(() => onExport?.(active, 'pdf'));
+  useShellKeys({ p: () => void openSearch(print) }, onExport !== undefined);
   useHistoryKeys(canEdit && isWritten);
   useEscapeToPage(isWritten, leaveRail);
   useEffect(
     () =>
       onDocUi(({ open, word }) => {
         if (open === 'find') openFind(word);
+        if (open === 'print') print();
         if (open === 'paragraphBorder' || open === 'listStart') setDialog(open);
       }),
     [openFind],

@@ -13,6 +13,7 @@ import {
 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import type { ExportFormat } from '#shared/exports/export-format.ts';
+import { isPressed } from '#shared/frame/shortcuts.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useStore } from '../../core/store.ts';
@@ -101,6 +102,8 @@ function Formats({ chooser }: { chooser: ExportChooser }): ReactNode {
 
   useEffect(() => {
     const onKey = (event: globalThis.KeyboardEvent) => {
+      // It has opened this, and may still be held.
+      if (isPressed(event, 'print')) event.preventDefault();
       if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return;
       event.preventDefault();
       chooser.step(event.key === 'ArrowDown' ? 1 : -1);

@@ -10,6 +10,8 @@ import { createStore, type Store } from '../../core/store.ts';
 import type { OfferedFormats } from './format-options.ts';
 
 export interface ExportChooserOptions extends OfferedFormats {
+  /** Is selected at first, in place of the best one. */
+  chosen?: ExportFormat;
   /** Makes the file and hands it over; its error's message is shown. Without it the chooser only chooses. */
   run?(format: ExportFormat, extras?: { qrUrl: string }): Promise<unknown>;
   /** Whether its pages can carry a code to the page's public address; then the person is asked. */
@@ -48,7 +50,7 @@ export function createChooser(options: ExportChooserOptions): ExportChooser {
   const { promise: answer, resolve, reject } = Promise.withResolvers<ExportFormat | null>();
   const view = createStore<ChooserView>({
     phase: 'choosing',
-    format: options.options[0]?.id ?? 'pdf',
+    format: options.chosen ?? options.options[0]?.id ?? 'pdf',
     pace: 'normal',
     message: '',
   });

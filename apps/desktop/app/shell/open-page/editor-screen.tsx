@@ -1,12 +1,13 @@
 // The screen of an open page: its document frame, or why there is none.
 import { type ReactNode, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
+import type { ExportFormat } from '#shared/exports/export-format.ts';
 import { isExplainerText } from '#shared/motion/explainer/explainer-text.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { pushAddress } from '../../core/address/address-bar.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { isLocalContext } from '../../core/host/host.ts';
-import { lazyNamed } from '../../core/host/lazy-named.ts';
+import { lazyNamed, leadToScreen } from '../../core/host/lazy-named.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
@@ -312,8 +313,9 @@ function showSource(sourceView: boolean): void {
   setPlace({ sourceView });
 }
 
-function exportPage(shownTab?: number): void {
-  void import('../sharing/export-doors.ts').then(({ exportOpenPage }) => exportOpenPage(shownTab));
+function exportPage(shownTab?: number, chosen?: ExportFormat): void {
+  const doors = import('../sharing/export-doors.ts');
+  void leadToScreen(doors.then(({ exportOpenPage }) => exportOpenPage(shownTab, chosen)));
 }
 
 function openPreview(): void {

@@ -1,9 +1,11 @@
 // The way of the open page out of the program, for everybody who can read it.
+import type { ExportFormat } from '#shared/exports/export-format.ts';
 import type { LeftOut } from '#shared/exports/export-route.ts';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { leadToScreen } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { openOverlays } from '../../core/overlays/open-overlays.ts';
@@ -23,16 +25,16 @@ import { publishedUrlOf } from './published-link.ts';
 
 const log = createLogger('export');
 
-/** `shownTab` counts the tabs of a sheet: CSV holds one table only. */
-export function exportOpenPage(shownTab?: number): void {
-  if (isLocalContext()) void chooseAndExport(shownTab);
-  else withRealAccount('export', () => void chooseAndExport(shownTab));
+/** `shownTab` counts the tabs of a sheet: CSV holds one table only. Whoever wants to print has the format `chosen`. */
+export function exportOpenPage(shownTab?: number, chosen?: ExportFormat): void {
+  if (isLocalContext()) void chooseAndExport(shownTab, chosen);
+  else withRealAccount('export', () => void chooseAndExport(shownTab, chosen));
 }
 
-async function chooseAndExport(shownTab?: number): Promise<void> {
+async function chooseAndExport(shownTab?: number, chosen?: ExportFormat): Promise<void> {
   const filePath = openFile.get()?.filePath;
   if (!filePath) return;
-  await typingInHand();
+  await leadToScreen(typingInHand());
   const html = openFileText();
   const mayPublish = mayPublishFile(openFile.get());
   // It is asked while the person chooses.
@@ -41,6 +43,7 @@ async function chooseAndExport(shownTab?: number): Promise<void> {
   try {
     const format = await chooseExportFormat({
       ...offeredFormats(pageKindOfHtml(html), t),
+      ...(chosen && { chosen }),
       async canCarryQr(format) {
         const isAsked = !isLocalContext() && (format === 'pdf' || format === 'docx');
         return isAsked && ((await liveUrl) !== null || (publishOverlay.hasScreen() && mayPublish));
