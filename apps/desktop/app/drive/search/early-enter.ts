@@ -1,6 +1,7 @@
 // An Enter that comes before the answer. What is marked then may still belong to an earlier query: it isn't opened. As soon
 // as it is known what there is, the Enter counts.
 import { useEffect, useRef } from 'react';
+import type { RankedItem } from './fuzzy-score.ts';
 
 export interface SearchState {
   query: string;
@@ -8,10 +9,9 @@ export interface SearchState {
   isStale: boolean;
   /** The service is still looking for the words. */
   isSearching: boolean;
-  /** The marked place of the list: first so many items found by their names, then up to `found` by their words, then guides. */
+  /** The marked place of the list, and how it was found, unless it is a guide. */
   cursor: number;
-  named: number;
-  found: number;
+  foundBy?: RankedItem['foundBy'];
   /** Of the whole list. */
   count: number;
 }
@@ -33,8 +33,11 @@ export function useEarlyEnter(state: SearchState): ((act: () => void) => void) |
   };
 }
 
-/** What was found by its name, and a guide, needn't wait for the service. */
-export function isTooEarly({ isStale, isSearching, cursor, named, found, count }: SearchState): boolean {
-  const isHit = cursor >= named && cursor < found;
-  return isStale || (isSearching && (isHit || count === 0));
+/**
+ * What was found by its name, and a guide, needn't wait for the service. Nor does what merely has the letters, once somebody has gone to
+ * it: otherwise a page that has the word may come before it.
+ */
+export function isTooEarly({ isStale, isSearching, cursor, foundBy, count }: SearchState): boolean {
+  const mayChange = foundBy === 'words' || (foundBy === 'letters' && cursor === 0);
+  return isStale || (isSearching && (mayChange || count === 0));
 }

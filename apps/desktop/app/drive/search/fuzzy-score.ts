@@ -11,6 +11,8 @@ export interface FuzzyMatch {
 }
 
 export interface RankedItem extends SearchableItem {
+  /** By its name or folders, merely by letters that stand in them in this order, or by the words inside the file. */
+  foundBy: 'name' | 'letters' | 'words';
   score: number;
   /** In the label; empty when only the text around it matched. */
   matchIndices: number[];
@@ -49,13 +51,17 @@ export function rankItems(items: readonly SearchableItem[], query: string, limit
     const match = inLabel ?? scoreFolded(wanted, haystack);
     if (!match) continue;
     const score = match.score + (item.type === 'file' ? FILE_BONUS : 0) - 2 * item.depth;
-    keepBest(best, { item, score, matchIndices: inLabel?.indices ?? [] }, limit);
+    keepBest(best, { item, match, score, matchIndices: inLabel?.indices ?? [] }, limit);
   }
-  return best.map(({ item, score, matchIndices }) => ({ ...item, score, matchIndices }));
+  return best.map(({ item, match, score, matchIndices }) => {
+    const isInOne = match.indices.at(-1)! - match.indices[0]! < wanted.length;
+    return { ...item, foundBy: isInOne ? 'name' : 'letters', score, matchIndices };
+  });
 }
 
 interface Candidate {
   item: SearchableItem;
+  match: FuzzyMatch;
   score: number;
   matchIndices: number[];
 }

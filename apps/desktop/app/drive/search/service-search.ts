@@ -51,9 +51,11 @@ export function useServiceSearch(
   return { hits: isAsked ? answer.hits : NO_HITS, isSearching: isAsked && answer.query !== query };
 }
 
-/** What was found by its name, then what else was found by its words. */
+/** What was found by its name, then by its words, and last what merely has the letters somewhere. */
 export function withHits(found: readonly RankedItem[], hits: readonly RankedItem[]): RankedItem[] {
-  return [...found, ...hits.filter((hit) => !found.some(({ path }) => path === hit.path))];
+  const named = found.filter(({ foundBy }) => foundBy === 'name');
+  const listed = new Set<string>();
+  return [...named, ...hits, ...found].filter(({ path }) => !listed.has(path) && listed.add(path));
 }
 
 /** With an empty catalog nobody is asked. `context` says where the person is. */
@@ -100,6 +102,7 @@ export function hitOf(hit: ServiceResult): RankedItem {
     type: 'file',
     readOnly: false,
     haystack: '',
+    foundBy: 'words',
     depth: 0,
     score: 0,
     matchIndices: [],

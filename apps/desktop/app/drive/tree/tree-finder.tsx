@@ -13,6 +13,7 @@ import { openResult } from '../search/open-result.ts';
 import { OptionRow, ResultRow } from '../search/result-rows.tsx';
 import type { SearchableItem } from '../search/searchable-items.ts';
 import { useGuideGuess, useServiceSearch, withHits } from '../search/service-search.ts';
+import { useMark } from '../search/use-mark.ts';
 import type { TreeHost } from './tree-host.ts';
 
 export interface TreeSearchInput {
@@ -40,7 +41,6 @@ export function useTreeFinder(
   const id = useId();
   const [typed, setTyped] = useState('');
   const [isEntered, setEntered] = useState(false);
-  const [cursor, setCursor] = useState(0);
   const query = typed.trim();
   const deferred = useDeferredValue(query);
   const { found, isStale } = useFound(input.collect, isEntered, query);
@@ -52,10 +52,11 @@ export function useTreeFinder(
     catalog.includes(guide),
   );
   const count = items.length + guides.length;
+  const { cursor, mark } = useMark([...items.map(({ path }) => path), ...guides.map(({ place }) => place)]);
 
   const type = (text: string): void => {
     setTyped(text);
-    setCursor(0);
+    mark(0);
   };
   const leaving =
     <T extends unknown[]>(go: (...target: T) => void) =>
@@ -79,9 +80,8 @@ export function useTreeFinder(
     isStale,
     isSearching,
     cursor,
+    foundBy: items[cursor]?.foundBy,
     count,
-    named: found.length,
-    found: items.length,
   });
 
   const field = (
@@ -106,7 +106,7 @@ export function useTreeFinder(
         onKeyDown={(event) => {
           if (event.nativeEvent.isComposing || !query) return;
           if (event.key === 'Enter' && holdEnter) holdEnter(chooseMarked);
-          else onSearchKey(event, { count, cursor, moveTo: setCursor, choose, leave: () => type('') });
+          else onSearchKey(event, { count, cursor, moveTo: mark, choose, leave: () => type('') });
         }}
       />
     </search>
@@ -140,7 +140,7 @@ export function useTreeFinder(
       </div>
       <p className="ft-note" role="status">
         {guess.answer ||
-          (count === 0 && (isSearching || isStale ? t('tree.searching') : t('search.none', { query })))}
+          (count === 0 && (isSearching || isStale ? t('tree.searching') : t('search.noneInFiles', { query })))}
       </p>
     </div>
   );

@@ -51,23 +51,25 @@ test('a few letters and Enter open a page; the arrows go round; Escape empties t
   await expect.poll(() => onPlace.mock.calls).toEqual([['trash']]);
 });
 
-test('Enter opens what holds the new words, and not what held those before', async () => {
+/** The service answers a query when it is told to, with a page of that name. */
+async function search({ names = [] as string[] } = {}) {
   const answers = new Map<string, (found: Response) => void>();
   vi.stubGlobal(
     'fetch',
     (address: string) => new Promise((answer) => answers.set(/q=(\w+)/.exec(address)![1]!, answer)),
   );
-  const answer = async (query: string) => {
+  const answer = async (query: string, name = query) => {
     await expect.poll(() => answers.has(query)).toBe(true);
     answers.get(query)!(
-      Response.json({ results: [{ path: `ws/${query}.html`, name: `${query}.html`, label: query }] }),
+      Response.json({ results: [{ path: `ws/${name}.html`, name: `${name}.html`, label: name }] }),
     );
   };
   const onOpenFile = vi.fn();
-  const none = () => collectSearchableItems([], [], false, String);
+  const files = names.map((name) => ({ name, path: `ws/${name}`, type: 'file' as const }));
+  const collect = () => collectSearchableItems([], files, false, String);
   await render(
     <TopBarSearch
-      collect={none}
+      collect={collect}
       wsSlug="ws"
       places={[]}
       onOpenFile={onOpenFile}
@@ -75,11 +77,44 @@ test('Enter opens what holds the new words, and not what held those before', asy
       onPlace={() => {}}
     />,
   );
+  return { answer, opened: () => onOpenFile.mock.calls.flat() };
+}
+
+const rows = () => [...document.querySelectorAll('[role="option"] .sr-label')].map((row) => row.textContent);
+
+test('Enter opens what holds the new words, and not what held those before', async () => {
+  const { answer, opened } = await search();
   await userEvent.keyboard('/harbour');
   await answer('harbour');
-  await expect.poll(() => document.querySelector('[role="option"]')?.textContent).toContain('harbour');
+  await expect.poll(rows).toEqual(['harbour']);
   await userEvent.keyboard('{Control>}a{/Control}lighthouse{Enter}');
-  expect(onOpenFile).not.toHaveBeenCalled();
+  expect(opened()).toEqual([]);
   await answer('lighthouse');
-  await expect.poll(() => onOpenFile.mock.calls).toEqual([['ws/lighthouse.html']]);
+  await expect.poll(opened).toEqual(['ws/lighthouse.html']);
+});
+
+test('a page that has the word comes before names that merely have its letters, and Enter waits for it', async () => {
+  const names = ['Reading lines.html', 'Green inverter.html', 'Search engines.html'];
+  const { answer, opened } = await search({ names });
+  await userEvent.keyboard('/engine');
+  await answer('engine', 'Outboard');
+  await expect.poll(rows).toEqual(['Search engines', 'Outboard', 'Reading lines', 'Green inverter']);
+  await userEvent.keyboard('{Escape}/enginee{Enter}');
+  expect(opened()).toEqual([]);
+  await answer('enginee', 'Outboard');
+  await expect.poll(opened).toEqual(['ws/Outboard.html']);
+});
+
+test('whoever has gone to a row opens that one, whatever comes before it meanwhile', async () => {
+  const { answer, opened } = await search({ names: ['Reading lines.html', 'Green inverter.html'] });
+  await userEvent.keyboard('/engine');
+  await expect.poll(rows).toHaveLength(2);
+  await userEvent.keyboard('{ArrowDown}');
+  const chosen = () => document.querySelector('[aria-selected="true"] .sr-label')?.textContent;
+  const before = chosen();
+  await answer('engine', 'Outboard');
+  await expect.poll(rows).toHaveLength(3);
+  expect(chosen()).toBe(before);
+  await userEvent.keyboard('{Enter}');
+  expect(opened()).toEqual([`ws/${before}.html`]);
 });

@@ -19,6 +19,7 @@ import { type OpenFound, openResult } from '../../search/open-result.ts';
 import { OptionRow, ResultRow } from '../../search/result-rows.tsx';
 import type { SearchableItem } from '../../search/searchable-items.ts';
 import { useServiceSearch, withHits } from '../../search/service-search.ts';
+import { useMark } from '../../search/use-mark.ts';
 import { useSteady } from '../use-steady.ts';
 import { onSearchKey } from './search-keys.ts';
 import './top-bar.css';
@@ -46,7 +47,6 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   const { t } = useTranslation();
   const [query, setQuery] = useState('');
   const [isOpen, setOpen] = useState(false);
-  const [cursor, setCursor] = useState(0);
   const field = useRef<HTMLInputElement>(null);
   const id = useId();
   const isAsked = query.trim() !== '';
@@ -59,6 +59,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   );
   const isShown = isOpen && isAsked;
   const count = found.length + guides.length;
+  const { cursor, mark } = useMark([...found.map(({ path }) => path), ...guides.map(({ place }) => place)]);
 
   /** Where the key was pressed that led here. */
   const from = useRef<KeyboardPlace>(NOWHERE);
@@ -74,7 +75,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   const leave = (): void => {
     setQuery('');
     setOpen(false);
-    setCursor(0);
+    mark(0);
     field.current?.blur();
     foldBack?.(true);
   };
@@ -110,9 +111,8 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
     isStale,
     isSearching,
     cursor,
+    foundBy: found[cursor]?.foundBy,
     count,
-    named: named.length,
-    found: found.length,
   });
 
   return (
@@ -137,7 +137,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
         onChange={(event) => {
           setQuery(event.target.value);
           setOpen(true);
-          setCursor(0);
+          mark(0);
         }}
         onFocus={() => setOpen(true)}
         onBlur={() => {
@@ -149,7 +149,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
           if (event.nativeEvent.isComposing) return;
           const moveTo = (next: number): void => {
             setOpen(true);
-            setCursor(next);
+            mark(next);
           };
           if (event.key === 'Enter' && holdEnter) holdEnter(chooseMarked);
           else onSearchKey(event, { count, cursor, moveTo, choose, leave: goBack });
@@ -193,7 +193,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
         ))}
         {count === 0 && !isStale && (
           <p className="ts-none">
-            {t(isSearching ? 'tree.searching' : 'search.none', { query: query.trim() })}
+            {t(isSearching ? 'tree.searching' : 'search.noneInFiles', { query: query.trim() })}
           </p>
         )}
       </div>
