@@ -6,10 +6,12 @@ test.each([
   ['frame:ready', {}],
   ['frame:went', '/only read.html'],
 ])('what has stepped aside in one page is there in the next (%s)', (channel, payload) => {
-  const stepsAside = () => document.documentElement.hasAttribute('data-reads-on');
+  const stepsAside = () =>
+    ['data-reads-on', 'data-page-dialog'].map((name) => document.documentElement.hasAttribute(name));
   onTestFinished(followReadingOn());
   takeFrameReport('page:reads-on', true);
-  expect(stepsAside()).toBe(true);
+  takeFrameReport('page:dialog', true);
+  expect(stepsAside()).toEqual([true, true]);
   takeFrameReport(channel, payload);
-  expect(stepsAside()).toBe(false);
+  expect(stepsAside()).toEqual([false, false]);
 });

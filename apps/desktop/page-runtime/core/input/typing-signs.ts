@@ -25,11 +25,18 @@ export function installTypingSigns(): void {
   addEventListener('keydown', tellOfEscape, { capture: true, passive: true });
 }
 
-/** The same for as long as a menu, a dialog or a hint stands open in the page: nothing comes over what the person looks at. */
-export function tellWhileOpen(tool: Element): void {
+/**
+ * The same for as long as a menu, a dialog or a hint stands open in the page: nothing comes over what the person looks at. `onGone` is
+ * called soon after it has gone, however that came.
+ */
+export function tellWhileOpen(tool: Element, onGone?: () => void): void {
   postToHost('person:typing');
   const timer = setInterval(() => {
-    if (tool.isConnected) postToHost('person:typing');
-    else clearInterval(timer);
+    if (tool.isConnected) {
+      postToHost('person:typing');
+      return;
+    }
+    clearInterval(timer);
+    onGone?.();
   }, EACH_MS);
 }

@@ -1,5 +1,6 @@
 /** Dialogs of tools: one that is modal has the keyboard to itself and gives it back when it goes. */
 import { keyOf } from '#shared/frame/key-of.ts';
+import { postToHost } from '../frame/host-link.ts';
 import { prefersReducedMotion } from '../frame/reduced-motion.ts';
 import { tellWhileOpen } from '../input/typing-signs.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
@@ -17,7 +18,7 @@ export function toolDialogOpen(): boolean {
 /** Keeps Tab inside the dialog for as long as its backdrop is on the page. Answers how to end that. */
 export function makeDialogModal(backdrop: Element, dialog: HTMLElement, name: string): () => void {
   const trigger = document.activeElement;
-  tellWhileOpen(backdrop);
+  tellWhileOpen(backdrop, tellOfDialog);
   if (dialog.getAttribute(MODAL_ATTR) !== '1') {
     dialog.setAttribute(MODAL_ATTR, '1');
     dialog.setAttribute('role', 'dialog');
@@ -27,6 +28,7 @@ export function makeDialogModal(backdrop: Element, dialog: HTMLElement, name: st
     }
     if (!dialog.hasAttribute('tabindex')) dialog.tabIndex = -1;
   }
+  tellOfDialog();
   const keepTab = (event: KeyboardEvent) => {
     if (event.key !== 'Tab' || !backdrop.isConnected) return;
     event.preventDefault();
@@ -41,11 +43,21 @@ export function makeDialogModal(backdrop: Element, dialog: HTMLElement, name: st
     if (ended) return;
     ended = true;
     document.removeEventListener('keydown', keepTab, true);
+    tellOfDialog();
     const focused = document.activeElement;
     const isFree = !focused || focused === document.body || dialog.contains(focused);
     if (isFree && trigger?.isConnected) (trigger as HTMLElement).focus?.({ preventScroll: true });
   };
 }
+
+/** What the shell floats over the page leaves a dialog free. */
+function tellOfDialog(): void {
+  const isOpen = toolDialogOpen();
+  if (isOpen !== toldOpen) postToHost('page:dialog', isOpen);
+  toldOpen = isOpen;
+}
+
+let toldOpen = false;
 
 /** A tool that had the keyboard closes: the text in which the person was writing takes it again. */
 export function leaveKeyboardToText(tool: Element): void {
