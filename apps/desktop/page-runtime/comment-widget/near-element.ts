@@ -161,11 +161,20 @@ function besideOf(at: Range | Element, el: HTMLElement): PopoverPlace | null {
   const first = 8 + (panel === 'left' ? PANEL_ROOM : 0);
   const last = innerWidth - 8 - (panel === 'right' ? PANEL_ROOM : 0);
   const left = Math.max(first, Math.min(box.left, last - own.width));
-  const fitsBelow = box.bottom + 8 + own.height <= innerHeight - 8;
+  const foot = innerHeight - coveredFoot();
+  const fitsBelow = box.bottom + 8 + own.height <= foot;
   const top = fitsBelow || box.top - 8 - own.height < 8 ? box.bottom + 8 : box.top - 8 - own.height;
   return {
     left,
-    top: Math.max(8, Math.min(top, innerHeight - own.height - 8)),
+    top: Math.max(8, Math.min(top, foot - own.height)),
     origin: `${Math.round(box.left - left + 16)}px ${fitsBelow ? '0%' : '100%'}`,
   };
+}
+
+const NOTICE_PX = 64;
+
+/** At the foot stand the shell's tools, and above them its notice that the comments have changed. */
+function coveredFoot(): number {
+  const reserved = getComputedStyle(document.documentElement).getPropertyValue('--lx-stage-reserve-b');
+  return (Number.parseFloat(reserved) || 0) + NOTICE_PX;
 }

@@ -6,7 +6,7 @@ import { chromeElement, chromeStyle } from '../frame/runtime-chrome.ts';
 import { getElementId } from '../identity/element-ids.ts';
 import { tkIcon, tkRoot } from '../tool-kit/tool-elements.ts';
 import { defineToolCss, tkCss } from '../tool-kit/tool-styles.ts';
-import { elementById } from './comment-places.ts';
+import { elementById, scrollToCommented } from './comment-places.ts';
 import { commentWidget } from './loaded-widget.ts';
 
 export function installCommentMarks(): void {
@@ -70,6 +70,11 @@ function markFor(id: string): Mark {
   badge.append(tkIcon('message', 12, 2.4));
   badge.addEventListener('mousedown', (event) => event.preventDefault());
   badge.addEventListener('click', () => commentWidget?.openThreadsOf(id));
+  // It stands over the page: the browser scrolls nowhere for whoever has come to it by key.
+  badge.addEventListener('focus', () => {
+    const { top } = badge.getBoundingClientRect();
+    if (top < 0 || top > innerHeight / 2) scrollToCommented(id);
+  });
   return { id, border, badge, el: null };
 }
 
