@@ -1,5 +1,6 @@
 // The elements of a page that a person would say have changed: which they are, where they stand, and what to call them.
 
+import { FIELD_ATTR, FOOTNOTE_ATTR, TOC_ATTR } from '#shared/documents/document-markup.ts';
 import { ELEMENT_ID_ATTRS, UNIDENTIFIED_ELEMENTS } from '#shared/page/element-id.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 
@@ -96,10 +97,17 @@ export function describeTarget(el: Element): { role: ElementRole; label: string 
   return { role: roleOf(named), label: labelOf(named) };
 }
 
-/** Formatting inside a text belongs to that text; what is never seen doesn't count. */
+/** The program writes its words: contents, page numbers, the numbers of figures and notes. They follow what people change. */
+export function isWorkedOut(el: Element): boolean {
+  return el.matches(WORKED_OUT);
+}
+
+const WORKED_OUT = [TOC_ATTR, FIELD_ATTR, FOOTNOTE_ATTR].map((name) => `[${name}]`).join();
+
+/** Formatting inside a text belongs to that text; what is never seen doesn't count, and what is worked out neither. */
 export function isComparable(el: Element): boolean {
   if (UNIDENTIFIED_ELEMENTS.has(el.localName) || UNSEEN.has(el.localName)) return false;
-  if (el.parentElement?.closest('svg, math')) return false;
+  if (el.parentElement?.closest(`svg, math, ${WORKED_OUT}`)) return false;
   return !FORMATTING.has(el.localName) || !hasOwnText(el.parentElement);
 }
 

@@ -28,6 +28,11 @@ test.each([
   ['<img src="a.png"><p>x', '<img src="b.png"><p>x', 'summaryOneRestyled thingNamed thing.image b.png'],
   ['<p>a<p>b<p>c', '<p>a!<p>b!<p>c!', 'summaryRewordedMany 3'],
   [
+    '<nav data-lx-toc><a href="#a">Quay <b>2</b></a></nav><h1>Quay</h1><p>See page <i data-lx-field="page-of">2</i>',
+    '<nav data-lx-toc><a href="#a">Pier <b>3</b></a></nav><h1>Pier</h1><p>See page <i data-lx-field="page-of">3</i>',
+    'summaryOneReworded thingNamed thing.heading Pier',
+  ],
+  [
     '<h1>a</h1><p>b</p><ul><li>c</ul>',
     '<h1>a!</h1><p>b!</p>',
     'summaryMixed 3 | chipReworded 2 | chipRemovedOne',

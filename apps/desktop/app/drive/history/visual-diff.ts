@@ -10,6 +10,7 @@ import {
   describeTarget,
   type ElementRole,
   isComparable,
+  isWorkedOut,
 } from './page-elements.ts';
 
 export interface VisualChange {
@@ -159,7 +160,7 @@ function ownContent(el: Element): { text: string; look: string; attributes: stri
       if (name === 'style' || name === 'class') own.look += part;
       else own.attributes += part;
     }
-    for (const child of node.childNodes) {
+    for (const child of isWorkedOut(node) ? [] : node.childNodes) {
       if (child.nodeType === Node.TEXT_NODE) own.text += child.nodeValue;
       if (child.nodeType !== Node.ELEMENT_NODE) continue;
       const inner = child as Element;
