@@ -256,6 +256,7 @@ function TextTool({ tool, formatting, act }: TextToolProps): ReactNode {
         <PopoverButton
           icon={<AlignGlyph align={caret?.align ?? 'left'} />}
           label={t('format.align')}
+          now={t(`docbar.align.${caret?.align ?? 'left'}`)}
           testId="docbar-align"
         >
           {(close) => (
