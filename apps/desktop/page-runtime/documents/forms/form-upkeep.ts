@@ -31,6 +31,7 @@ import { copiedQuestions, copiedRightOptions, renameControls } from './copied-qu
 import { adoptDeclaredForms } from './declared-forms.ts';
 import { controlsOf, isChoice } from './field-markup.ts';
 import { __lxRequestFormMint, asksForNews, isBeingConnected, OTHERS_TAKE_MS, pastNamesOf } from './mint.ts';
+import { showRightChoices } from './right-choice.ts';
 import { __lxEnsureReactiveScripts } from './runtime-scripts.ts';
 import { saveButtonOf } from './sending-parts.ts';
 import {
@@ -58,6 +59,7 @@ export function lookAfterForms(added: readonly Element[], isOpening = false): vo
   if (!__EDITOR_MODE_DETECT__ || __EDITOR_READONLY || __genInteractionLocked) return;
   try {
     ensureFormGridStyle();
+    showRightChoices();
     const changed = new Set<HTMLFormElement>();
     if (document.querySelector(`form[${DECLARED_FORM_ATTR}]`)) {
       textEditing.besideTyping(() => {

@@ -479,6 +479,9 @@ test('an option that is copied from the right one is another answer', async () =
   expect(rights()).toEqual([false, true, false]);
   await untilLookedAfter();
   const right = question.querySelectorAll('label')[1]!;
+  const ticks = () =>
+    [...question.querySelectorAll('span')].map((words) => getComputedStyle(words, '::after').content);
+  expect(ticks()).toEqual(['none', '"✓"', 'none']);
   right.after(right.cloneNode(true));
   await expect.poll(rights).toEqual([false, true, false, false]);
 });
