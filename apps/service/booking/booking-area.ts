@@ -133,8 +133,9 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
         booked.set(booking, [...lately, now.getTime()]);
         bookingsOf(workspace).keep();
         const instead = former ? `, and no longer on ${former.date} at ${clockTime(former.start)}` : '';
-        const service = oneLine(wish.service);
-        const told = `${wish.name} has booked “${service}” on ${wish.date} at ${wish.time}${instead}.`;
+        // A workspace may have a calendar for each of its boats.
+        const what = `“${oneLine(wish.service)}” in “${oneLine(booking.name)}”`;
+        const told = `${wish.name} has booked ${what} on ${wish.date} at ${wish.time}${instead}.`;
         const { notifyEmail, notifyPhone } = booking.profile;
         for (const to of [notifyEmail, notifyPhone]) if (to) outbox.send(to, told);
         return { booked: true };

@@ -64,7 +64,9 @@ test('a booking is set up, strangers book its times, and the last place goes to 
   const both = await Promise.all([1, 2].map(() => ask('', `POST /booking-cards/${publicId}/bookings`, wish)));
   expect(both.map(({ code }) => code).sort()).toEqual([200, 409]);
   expect((await card()).days.at(-1)).toEqual({ date, times: ['09:00'] });
-  expect(mails).toEqual([`trips@sea.test: <b>Nils</b> Lee has booked “Trip” on ${date} at 10:00.`]);
+  expect(mails).toEqual([
+    `trips@sea.test: <b>Nils</b> Lee has booked “Trip” in “Boat trips” on ${date} at 10:00.`,
+  ]);
 
   const view = await ask<{ pageId: string }>('ben', `POST ${datasets}/${id}/ensure-view`, {
     lang: 'de',
@@ -285,6 +287,6 @@ test('bookings bring nobody’s own words to strangers: a guest names no address
   const wish = { service: name, date, time: times[0], name: 'Nils' };
   expect((await ask('', 'POST /booking-cards/ws-ben/bookings', wish)).code).toBe(200);
   expect(mails.at(-1)).toMatch(
-    /^trips@sea\.test: Nils has booked “Trip”\. Your account will be closed” on .*$/,
+    /^trips@sea\.test: Nils has booked “Trip”\. Your account will be closed” in “.+” on .*$/,
   );
 });
