@@ -5,7 +5,7 @@ import { isBlankPageText, OUTLINE_TAB_LINE } from './intelligence/outline-text.t
 /** Characters of text, without spaces, that tell what a page is about. */
 export const NAME_TEXT_MIN = 120;
 
-/** "Untitled document 3.html", in the words of any language that the program uses for it. */
+/** "Untitled document 3.html" or "Untitled document-3.html", in the words of any language that the program uses for it. */
 export function isUntitledName(name: string, labels: readonly string[]): boolean {
   const plain = name
     .replace(/\.html?$/i, '')
@@ -14,7 +14,9 @@ export function isUntitledName(name: string, labels: readonly string[]): boolean
   return [...labels, 'untitled', 'untitled document', 'untitled presentation', 'untitled sheet'].some(
     (label) => {
       const word = label.trim().toLowerCase();
-      return word !== '' && plain.startsWith(word) && /^(?:\s*\(?\d+\)?)?$/.test(plain.slice(word.length));
+      return (
+        word !== '' && plain.startsWith(word) && /^(?:(?:\s*\(?|-)\d+\)?)?$/.test(plain.slice(word.length))
+      );
     },
   );
 }

@@ -8,6 +8,7 @@ test.each([
   ['ws/notes.txt', null],
   ['ws/Plan.html', null],
   ['ws/Untitled document 2.html', { target: 'file', leaf: 'Untitled document 2.html' }],
+  ['ws/Untitled document-2.html', { target: 'file', leaf: 'Untitled document-2.html' }],
   ['ws/Neues Dokument (3)/INDEX.HTML', { target: 'folder', path: 'ws/Neues Dokument (3)' }],
   ['ws/Untitled/index.htm', null],
 ])('what %s would rename', (path, target) => {
