@@ -57,8 +57,8 @@ export function passwordRoutes(world: World): RoutesFor<PasswordRoutes> {
       const here = sessions.sessionOf(call.request.headers);
       // Until now, anybody may have been in it who had only typed the address.
       if (person.emailVerified === false && !person.hasNewAddress) claimAccount(world, person, here);
+      else sessions.endAllOf(person, here);
       people.change(person, { password, emailVerified: true });
-      sessions.endAllOf(person, here);
       return { success: true };
     }),
   };
