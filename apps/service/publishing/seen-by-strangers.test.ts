@@ -38,6 +38,11 @@ test.each([
     '<img data-lx-gen="1" data-lx-brief="A cat > a dog" src="a.png">',
     '<img data-lx-gen="1" src="a.png">',
   ],
+  [
+    'what Vyr is still asked for',
+    '<p>A</p><figure data-lx-pending="picture" data-lx-pending-id="lxp_1"><figcaption>The mayor, but funny</figcaption></figure><p>B</p>',
+    '<p>A</p><p>B</p>',
+  ],
   ['only hidden slides', slide('A', ' data-lx-skip'), slide('A', ' data-lx-skip')],
   [
     'a speaker’s notes',

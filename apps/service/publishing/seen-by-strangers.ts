@@ -1,6 +1,7 @@
 // A page as people on the web get it. What its writers haven't decided yet, and what they hide or only tell themselves, stays with
-// them: suggestions with the names of those who made them, hidden slides, notes for the speaker, and what a picture was asked to show.
+// them: suggestions with the names of those who made them, hidden slides, notes for the speaker, and what was asked of Vyr.
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
+import { withoutPendingBlocks } from '#shared/page/making/pending-block.ts';
 import { TagReader } from '#shared/page/markup-tags.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
 import { tagsHolding } from '../../desktop/main/served-pages/real-tags.ts';
@@ -8,7 +9,8 @@ import { withoutSpeakerNotes } from '../../desktop/main/served-pages/served-html
 
 /** It only looks at and cuts plain ASCII, so the page may be bytes that were read one character each. */
 export function asStrangersSee(html: string): string {
-  return withoutBriefs(withoutHiddenSlides(withoutSuggestions(withoutSpeakerNotes(html))));
+  const decided = withoutHiddenSlides(withoutSuggestions(withoutSpeakerNotes(html)));
+  return withoutBriefs(withoutPendingBlocks(decided));
 }
 
 interface Cut {

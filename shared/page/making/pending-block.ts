@@ -1,5 +1,6 @@
 // The placeholder that stands in a page while an element is made for that place. It is saved with the page, so that the
 // making goes on after a reload.
+import { attributeSpans, skipElement, TagReader } from '../markup-tags.ts';
 import type { ElementJobInput } from './element-job.ts';
 
 /** Its value is the kind of the element. */
@@ -26,6 +27,23 @@ export interface PendingState {
   preview?: string;
   jobId?: string;
   error?: string;
+}
+
+/** The page for those who don't write it: a placeholder has only the words that ask for something. */
+export function withoutPendingBlocks(html: string): string {
+  if (!html.includes(PENDING_ATTR)) return html;
+  const tags = new TagReader(html);
+  let page = '';
+  let from = 0;
+  while (tags.next()) {
+    const { kind, start, nameEnd } = tags;
+    if (kind !== 'open' || !attributeSpans(html, nameEnd).some(({ name }) => name === PENDING_ATTR)) continue;
+    const end = skipElement(tags);
+    if (end < 0) break;
+    page += html.slice(from, start);
+    from = end;
+  }
+  return page + html.slice(from);
 }
 
 export function newPendingId(now = Date.now()): string {

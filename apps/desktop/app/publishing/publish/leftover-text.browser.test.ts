@@ -24,6 +24,11 @@ test('what was meant to be replaced is found, the most frequent first', () => {
   expect(findLeftoverText('')).toEqual([]);
 });
 
+test('what Vyr is still asked for is found', () => {
+  const card = '<figure data-lx-pending="picture"><figcaption>The boats in the evening</figcaption></figure>';
+  expect(findLeftoverText(`<p>Our boats</p>${card}`)).toEqual([{ text: 'The boats in the evening', count: 1 }]);
+});
+
 test('what a page says to its visitors is no leftover', () => {
   expect(
     findLeftoverText(`<label>Write your message here</label><p>Type your answers here</p><p>The list of your results will appear here</p>

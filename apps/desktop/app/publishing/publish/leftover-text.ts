@@ -1,5 +1,8 @@
 // Finds what was meant to be replaced before anybody else sees a page: "[Your name]", "Lorem ipsum", "Add your text here".
 // The page may be anything, so it is read in one pass whatever it holds.
+import { PENDING_ATTR } from '#shared/page/making/pending-block.ts';
+import { cutWhole } from '#shared/text/cut-whole.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 
 export interface LeftoverFinding {
   /** As it was met first. */
@@ -31,6 +34,7 @@ const TOLD_TO_VISITORS =
 const VISITOR_HINTS =
   'label, legend, button, output, option, [role="status"], [role="alert"], [aria-live], [contenteditable="true"], [data-lx-hint]';
 const SHORTEST = 4;
+const LONGEST_REQUEST = 80;
 
 const HIDDEN = new Set(['script', 'style', 'noscript', 'template', 'svg']);
 const INLINE = new Set('b i em strong span a u small mark sup sub code'.split(' '));
@@ -65,6 +69,9 @@ export function findLeftoverText(html: string, limit = 5): LeftoverFinding[] {
   for (const pattern of PLACEHOLDERS) for (const [match] of text.matchAll(pattern)) note(match);
 
   const page = new DOMParser().parseFromString(html, 'text/html');
+  // Asked of Vyr, and not made yet: nobody on the web sees it.
+  for (const card of page.querySelectorAll(`[${PENDING_ATTR}]`))
+    note(cutWhole(oneLine(card.textContent), LONGEST_REQUEST));
   const scripts = folded([...page.scripts].map((script) => script.textContent).join('\n'));
   for (const hint of page.querySelectorAll(VISITOR_HINTS)) hint.remove();
   for (const [match] of visibleText(page.body.innerHTML).matchAll(INSTRUCTION)) {
