@@ -1,4 +1,5 @@
 /** All threads, at the side of the page: on a wide one each beside what it is about, else as a list, which on a small screen rises from below. */
+import { NARROW_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
 import { keyOf } from '#shared/frame/key-of.ts';
 import { chromeStyle } from '../core/frame/runtime-chrome.ts';
 import { h, tkButton, tkRoot } from '../core/tool-kit/tool-elements.ts';
@@ -208,7 +209,9 @@ function makeRoom(open: boolean): void {
     @media (min-width: 721px) and (max-width: 999px) {
       ${aside(`:has(${flowing})`)}
       :root[${PANEL_ATTR}] ${flowing} { --lx-page-margin: 28px !important; padding-inline: 12px !important }
-    }`,
+    }
+    /* The shapes of a document's drawings have become smaller with its lines. */
+    :root[${PANEL_ATTR}] { ${NARROW_DRAWING_CSS} }`,
   );
   dispatchEvent(new Event('resize'));
 }
