@@ -4,13 +4,16 @@ import type { MenuItem } from './menu-item.ts';
 
 /** On a bar whose controls are found. */
 export const NAMED_BAR_ATTR = 'data-named-bar';
+/** On a control for which narrow windows have no room in its bar. It is found there all the same. */
+export const FOLDS_ATTR = 'data-folds';
 
 /** Those that can be used now. What the menus have under the same name isn't repeated. */
 export function barItems(menus: readonly MenuItem[]): MenuItem[] {
   const known = new Set(menus.map(({ label }) => label));
   return [...document.querySelectorAll<HTMLElement>(CONTROLS)].flatMap((control): MenuItem[] => {
     const label = (control.getAttribute('aria-label') ?? control.textContent).trim();
-    if (!label || known.has(label) || !control.checkVisibility({ visibilityProperty: true })) return [];
+    const isThere = control.hasAttribute(FOLDS_ATTR) || control.checkVisibility({ visibilityProperty: true });
+    if (!label || known.has(label) || !isThere) return [];
     known.add(label);
     const bar = control.closest(`[${NAMED_BAR_ATTR}]`)?.getAttribute('aria-label');
     return [{ id: `bar.${label}`, label, path: bar ? [bar] : [], run: { call: () => press(control) } }];

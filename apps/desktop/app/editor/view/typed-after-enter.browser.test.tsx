@@ -9,7 +9,7 @@ import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import { PickPanel } from '../find/pick-panel.tsx';
 import { type FrameTarget, setEditorFrame } from '../frame/frame-target.ts';
-import { barItems, NAMED_BAR_ATTR } from '../menus/bar-items.ts';
+import { barItems, FOLDS_ATTR, NAMED_BAR_ATTR } from '../menus/bar-items.ts';
 import { runMenuItem } from '../menus/menu-item.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
 import { returnKeyboard, useKeyboardReturn } from './keyboard-return.ts';
@@ -259,6 +259,14 @@ test('what is typed after a button that was found by its name is written where t
   type('Sea');
   await expect.poll(() => field.value).toBe('Sea');
   expect(sent).toEqual([]);
+});
+
+test('buttons that a narrow window folds away are found by their names, too; what isn’t there is not', () => {
+  const bar = document.body.appendChild(document.createElement('div'));
+  onTestFinished(() => bar.remove());
+  bar.setAttribute(NAMED_BAR_ATTR, '');
+  bar.innerHTML = `<button hidden ${FOLDS_ATTR}>Rename</button><button hidden>Back</button><button>More</button>`;
+  expect(barItems([]).map(({ label }) => label)).toEqual(['Rename', 'More']);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../../core/kit/menus/drive-menu.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { FOLDS_ATTR } from '../../../editor/menus/bar-items.ts';
 import type { CrumbRoot } from './crumb-root.ts';
 import './move.css';
 
@@ -27,7 +28,14 @@ export function FileButtons({ actions }: { actions: readonly FileAction[] }): Re
   return (
     <>
       {rows.map(({ id, label, icon, onSelect }) => (
-        <IconButton key={id} label={label} className="mv-round mv-wide" testId={id} onClick={onSelect}>
+        <IconButton
+          key={id}
+          label={label}
+          className="mv-round mv-wide"
+          testId={id}
+          onClick={onSelect}
+          {...{ [FOLDS_ATTR]: '' }}
+        >
           {icon}
         </IconButton>
       ))}
