@@ -8,6 +8,7 @@ import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import { uploadWord } from '../../core/words/upload-word.ts';
 import type { SortKey } from '../model/listings.ts';
+import { createHeading } from './create-heading.ts';
 import { type Filters, TIME_FILTERS, TYPE_FILTERS } from './filters.ts';
 import type { SortChoice } from './sort-choice.ts';
 import { VIEW_ICONS, VIEW_LABELS, type ViewMode } from './view-switch.tsx';
@@ -48,7 +49,7 @@ export function createItems(folder: string, name: string, host: CreateHost, t: T
       }));
   const [making, bringing] = [rows(MAKING), rows(BRINGING)];
   const line = making.length > 0 && bringing.length > 0 ? [{ separator: true }] : [];
-  return [{ header: `${t('drive.createIn')} ${name}` }, ...making, ...line, ...bringing];
+  return [{ header: createHeading(name, t) }, ...making, ...line, ...bringing];
 }
 
 export interface ViewMenuState {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { isSystemPath } from '#shared/files/drive-path.ts';
 import { parseTrashRestore, stripTrashWrapper } from '#shared/files/trash-wrapper.ts';
-import { friendlyShareLabel, pageNameForPath } from './page-names.ts';
+import { downloadNameFor, friendlyShareLabel, pageNameForPath } from './page-names.ts';
 
 const t = (key: string): string => `<${key}>`;
 
@@ -19,6 +19,14 @@ test.each([
   ['', ''],
 ])('the page at %s is called "%s"', (path, name) => {
   expect(pageNameForPath(path, t)).toBe(name);
+});
+
+test.each([
+  ['ws/Trips/Rome/index.html', 'Rome.html'],
+  ['ws/notes/my-first_page.htm', 'My first page.html'],
+  ['ws/pics/my-photo.jpg', 'my-photo.jpg'],
+])('%s is downloaded as "%s"', (path, name) => {
+  expect(downloadNameFor(path, t)).toBe(name);
 });
 
 test.each([

@@ -2,6 +2,7 @@
 // left out: with one, a program's name can read as if it ended in ".pdf".
 
 import { isHtmlName, isMainPageName, originalSegments, segmentsOf } from '#shared/files/drive-path.ts';
+import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { DriveItem } from './drive-item.ts';
 
@@ -35,6 +36,12 @@ export function pageNameForPath(path: string, t: Translate): string {
   if (isMainPageName(leaf)) return segments.length <= 2 ? t('tree.publicMainPage') : segments.at(-2)!;
   if (isHtmlName(leaf)) return titleFromFileName(leaf.replace(/\.html?$/i, '')) || leaf;
   return leaf;
+}
+
+/** What a file is called among the person's downloads: of many pages, the file itself is called "index.html". */
+export function downloadNameFor(path: string, t: Translate): string {
+  const name = isHtmlName(path) && fileNameFrom(pageNameForPath(path, t));
+  return name ? `${name}.html` : (segmentsOf(path).at(-1) ?? '');
 }
 
 /** The name that the tree shows for a file. Without its path, a main page is called just that. */

@@ -24,6 +24,7 @@ import { useTabInk } from '../../../core/kit/movement/tab-ink.ts';
 import { FitLabel } from '../../../core/kit/type/fit-label.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { type WorkspaceChoice, WorkspaceSwitcher } from '../../tree/workspace-switcher.tsx';
+import { createHeading } from '../create-heading.ts';
 import { type NewMenuHost, newMenuRows } from './new-menu.tsx';
 import { modeOf, modePlan, offeredPlan, type RailMode, type RailPlace, railPlan } from './rail-plan.ts';
 import './drive-rail.css';
@@ -146,7 +147,7 @@ function useNewMenu({ doors, areDoorsKnown, createIn }: DriveRailProps): {
     return () => clearTimeout(timer);
   }, [isWaiting, areDoorsKnown]);
   const isOpen = anchor !== null && !isWaiting;
-  const where: DriveMenuItem = { header: `${t('drive.createIn')} ${createIn}` };
+  const where: DriveMenuItem = { header: createHeading(createIn, t) };
   const rows = useSteadyMenu([where, ...newMenuRows(doors, t)], isOpen, (row) => ({ ...row, disabled: true }));
   return {
     isOpen,
