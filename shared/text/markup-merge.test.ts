@@ -150,6 +150,11 @@ test('what others delete stays while I am writing in it, and a resting caret lea
   const after = (isWriting: boolean) => mergeMarkup(base, base, theirs, base.indexOf('wo') + 2, isWriting);
   expect(after(true)).toEqual({ html: base, caret: base.indexOf('wo') + 2 });
   expect(after(false)).toEqual({ html: theirs, caret: '<p>one'.length });
+  // A third was just writing a space there, which is no word that has moved elsewhere.
+  const line = '<p>big&nbsp; tree</p>';
+  expect(
+    mergeMarkup(line, line.replace('e<', 'e&nbsp;<'), '&nbsp;', line.indexOf('</') + 6, true)?.html,
+  ).toMatch(/^<p>.*<\/p>$/);
   // They have deleted "two ha", which was on its way to be "half".
   expect(mergeMarkup('<p>two hal</p>', '<p>two half</p>', '<p>l</p>', 11, true)?.html).toBe('<p>half</p>');
   // They have deleted everything else, also a word that begins like mine.

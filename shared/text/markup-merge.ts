@@ -169,7 +169,7 @@ function keptWhole(
       ({ from: at, to, insert }) => first < at && to <= last && insert.some((piece) => /\S/.test(piece)),
     );
     if (!writes || !isGone(first) || !isGone(last)) continue;
-    const isWords = (piece: string) => !piece.startsWith('<') && /\S/.test(piece);
+    const isWords = (piece: string) => !piece.startsWith('<') && !isSpace(piece);
     // Words that are still there have only moved into the paragraph before.
     if (from.list.slice(first, last).some((piece, at) => isWords(piece) && !isGone(first + at))) continue;
     // Of a tab, only that comes back in which the other wrote.
