@@ -30,6 +30,17 @@ export interface SlideLayout {
   html: string;
 }
 
+/** What stands left in layouts stands right in a language that is read from there. */
+export function mirroredBoxes(html: string): string {
+  return html.replace(BOX_PLACE, (_, start, left, between, width) => {
+    const other = Math.round((100 - Number(left) - Number(width)) * 100) / 100;
+    return `${start}left:${other}%${between}width:${width}%`;
+  });
+}
+
+const BOX_PLACE =
+  /(\sdata-lumivex-box\b[^>]*\sstyle="[^"]*?)\bleft:\s*([\d.]+)%([^"]*?;\s*)width:\s*([\d.]+)%/g;
+
 const TITLE = 'left:6%;top:9%;width:88%;height:16%';
 
 /** In the order in which they are offered. */

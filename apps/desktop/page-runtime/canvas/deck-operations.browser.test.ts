@@ -171,3 +171,14 @@ test('a section with one of a slide’s two marks gets the other', () => {
   const found = repairSlideMarkers(document.body).map(({ attribute }) => attribute);
   expect(found).toEqual(['data-lumivex-canvas']);
 });
+
+test.each([
+  ['ltr', '6 6 53'],
+  ['rtl', '6 53 6'],
+])('in a deck that runs %s, the first text of a new slide stands where people begin to read', (dir, places) => {
+  const page = openDeck('A');
+  document.querySelector<HTMLElement>('[data-lx-visual]')!.dir = dir;
+  page.hear('rail:op', { rail: 'deck', kind: 'add', index: 1, value: 'two-content' });
+  const boxes = document.querySelectorAll<HTMLElement>('[data-lxp-on-stage] > [data-lumivex-box]');
+  expect(Array.from(boxes, ({ style }) => Number.parseFloat(style.left)).join(' ')).toBe(places);
+});

@@ -5,7 +5,12 @@
 import { authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
+import {
+  mirroredBoxes,
+  SKIP_ATTR,
+  SLIDE_LAYOUTS,
+  type SlideOperations,
+} from '#shared/page/slide-operations.ts';
 import { waitsForTouchEditing } from '../core/frame/frame-state.ts';
 import { onHostMessage } from '../core/frame/host-link.ts';
 import {
@@ -59,8 +64,10 @@ const OPERATIONS: Operations = {
   goto: (slides, index) => stage(slides[index]!),
   add(slides, index, layout) {
     const { html } = SLIDE_LAYOUTS.find(({ id }) => id === layout) ?? SLIDE_LAYOUTS[1]!;
-    const [slide] = slidesToPaste(html);
-    hydrateNewSlide(slide!, slides[index - 1] ?? slides[index] ?? null, slides);
+    const sibling = slides[index - 1] ?? slides[index]!;
+    const isMirrored = getComputedStyle(sibling).direction === 'rtl';
+    const [slide] = slidesToPaste(isMirrored ? mirroredBoxes(html) : html);
+    hydrateNewSlide(slide!, sibling, slides);
     insert(slides, index, [slide!], 'Add slide');
     writeOn(slide!);
   },
@@ -73,7 +80,7 @@ const OPERATIONS: Operations = {
     const pasted = slidesToPaste(String(markup ?? ''));
     if (!pasted.length) return;
     insert(slides, index, pasted, 'Paste slides');
-    fetchPastedPictures(pasted.flatMap(linkedMedia));
+    fetchPastedPictures(linkedMedia(pasted));
   },
   delete(slides, index) {
     if (slides.length < 2) return;

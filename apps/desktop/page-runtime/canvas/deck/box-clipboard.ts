@@ -2,6 +2,8 @@
  * Boxes of a slide are cut, copied and pasted by the usual keys, from one slide or deck to another. Words and pictures that are
  * pasted on a slide, and not into a text, get a box of their own.
  */
+import { writeStyle } from '#shared/page/dom/written-style.ts';
+import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
@@ -75,16 +77,38 @@ async function putPictures(files: readonly File[], meant: HTMLElement): Promise<
   }
 }
 
-/** As high as its words. */
+/** As high as its words. A table has the width of the slide's title. */
 function boxOfWords({ clipboardData }: ClipboardEvent, slide: Element): string[] {
   const content = pastedWords(clipboardData!);
   if (!content) return [];
   const box = document.createElement('div');
   box.setAttribute('data-lumivex-box', '');
   box.setAttribute('style', canvasBoxPlacement(slide, 'text').replace(/height:[^;]+;/, ''));
+  if (content.querySelector('table')) {
+    writeStyle(box, 'left', '6%');
+    writeStyle(box, 'width', '88%');
+  }
   box.append(content);
+  beginInTime(box, slide);
   return [box.outerHTML];
 }
+
+/** What would run out of the slide begins further up, as far as there is room. */
+function beginInTime(box: HTMLElement, slide: Element): void {
+  // For as long as it is measured, it is no change of the page.
+  box.setAttribute(OVERLAY_ATTR, 'measured');
+  slide.append(box);
+  const around = slide.getBoundingClientRect();
+  const { bottom } = box.getBoundingClientRect();
+  box.remove();
+  box.removeAttribute(OVERLAY_ATTR);
+  const over = ((bottom - around.bottom) / around.height) * 100 + EDGE;
+  if (over > EDGE)
+    writeStyle(box, 'top', `${Math.max(EDGE, Number.parseFloat(box.style.top) - over).toFixed(1)}%`);
+}
+
+/** In percent of the slide. */
+const EDGE = 4;
 
 const BOX = '[data-lumivex-slide] > [data-lumivex-box]';
 

@@ -95,7 +95,26 @@ test('what was copied elsewhere since comes instead of boxes; words get a box of
   expect(places(document.querySelector('section')!)).toEqual(['a 10 20', 'a 12 22', 'b 30 40']);
 });
 
-test('a film of another presentation comes along, and one of the web stays there', async () => {
+test('a table is as wide as the slide’s title, and begins where all of its rows are on the slide', () => {
+  installBoxClipboard();
+  const [slide] = openDeck('');
+  stopTextEditing();
+  const paste = (rows: number) => {
+    const row = '<tr><td style="padding:0;height:40px">Total</td></tr>';
+    hostObjectKey('paste', { texts: { 'text/html': `<table>${row.repeat(rows)}</table>` }, files: [] });
+    const { left, top, width } = (slide!.lastElementChild as HTMLElement).style;
+    return [left, top, width].map(Number.parseFloat);
+  };
+  for (const el of document.querySelectorAll('style')) el.remove();
+  const [left, few, width] = paste(2);
+  expect([left, few, width]).toEqual([6, 30, 88]);
+  const [, many] = paste(9);
+  const { bottom } = slide!.lastElementChild!.getBoundingClientRect();
+  expect(many).toBeLessThan(few!);
+  expect(bottom).toBeLessThan(slide!.getBoundingClientRect().bottom);
+});
+
+test('what shows a film or picture of another presentation brings it along, and one of the web stays there', async () => {
   const [slide] = openDeck('');
   const types: Record<string, string> = { mp4: 'video/mp4', jpg: 'image/jpeg' };
   vi.stubGlobal('fetch', async (address: string) => {
@@ -103,13 +122,21 @@ test('a film of another presentation comes along, and one of the web stays there
   });
   const film = (src: string) =>
     `<div data-lumivex-box><video src="${src}" poster="../Old/media/a b.jpg"></video></div>`;
-  pasteOnDeckSlide([film('../Old/media/heart.1a.mp4'), film('https://x.test/media/b.mp4')]);
+  pasteOnDeckSlide([
+    film('../Old/media/heart.1a.mp4'),
+    film('https://x.test/media/b.mp4'),
+    '<video data-lumivex-box src="../Old/media/race.mp4" poster="media/own.jpg"></video>',
+    `<div data-lumivex-box style="color: red; background-image: url('../Old/media/sky.jpg')">Sky</div>`,
+  ]);
   const named = () =>
     [...slide!.querySelectorAll('video')].map((el) => [el.getAttribute('src'), el.getAttribute('poster')]);
   await expect.poll(named).toEqual([
     ['media/1-heart.1a.mp4', 'media/1-a-b.jpg'],
     ['https://x.test/media/b.mp4', 'media/1-a-b.jpg'],
+    ['media/1-race.mp4', 'media/own.jpg'],
   ]);
+  const sky = () => slide!.lastElementChild!.getAttribute('style');
+  await expect.poll(sky).toMatch(/^color: red; background-image: url\(.media\/1-sky\.jpg.\)/);
 });
 
 test('a slide that was copied beside the deck comes behind the one on stage, not as words on it', () => {

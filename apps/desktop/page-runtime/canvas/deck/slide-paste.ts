@@ -23,7 +23,7 @@ import { pushElementReplace } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { idToKeep, linkGoals } from '../../editing/clipboard/document-paste.ts';
-import { fetchPastedPictures } from '../../editing/clipboard/pasted-pictures.ts';
+import { fetchPastedPictures, mediaIn } from '../../editing/clipboard/pasted-pictures.ts';
 import { stackOnTop } from '../arranging/stacking.ts';
 import { containersOf, deckActiveIndex, resolveDeckShell } from '../deck-shell.ts';
 import { rebindCopiedConnectors, translateEnds } from '../lines/copied-connectors.ts';
@@ -68,7 +68,7 @@ export function pasteOnDeckSlide(markups: readonly string[]): boolean {
   const copies = pasteOntoSlide(slide, markups.map(stripTransientEditorChrome), TOOLS);
   const [first] = copies;
   if (!first) return false;
-  fetchPastedPictures(copies.flatMap(linkedMedia));
+  fetchPastedPictures(linkedMedia(copies));
   const label = copies.length === 1 ? 'Paste element' : `Paste ${copies.length} elements`;
   pushElementReplace(slide, before, undefined, label);
   sendContentChanged(buildCssSelector(slide));
@@ -79,8 +79,8 @@ export function pasteOnDeckSlide(markups: readonly string[]): boolean {
 }
 
 /** Without those that the markup holds itself. */
-export function linkedMedia(copy: Element): Element[] {
-  return [...copy.querySelectorAll('img[src]:not([src^="data:"]), video, audio, source, track')];
+export function linkedMedia(copies: readonly Element[]): Element[] {
+  return mediaIn(copies).filter((el) => !el.matches('img[src^="data:"]'));
 }
 
 export function formsIn(copy: Element): HTMLFormElement[] {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { openPage } from '../written-page.ts';
 import { paste } from './test-clipboard.ts';
@@ -30,4 +30,22 @@ test('a picture that its site keeps from other pages is fetched by the shell, al
   performUndo();
   performRedo();
   expect(sources()).toEqual(['media/1-My-portrait.jpg']);
+});
+
+test('a film comes with the text around it, and whoever pastes hears of one that is too long for that', async () => {
+  const page = openPage('<p>a^b</p>');
+  vi.stubGlobal('fetch', async (address: string) => {
+    const length = address.endsWith('long.mp4') ? 2 ** 30 : 1;
+    return new Response('x', { headers: { 'content-type': 'video/mp4', 'content-length': `${length}` } });
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  paste({
+    html: '<p>x<video src="../Old/media/short.mp4"></video><video src="../Old/media/long.mp4"></video></p>',
+  });
+  const told = () => page.posted.filter(({ channel }) => channel === 'picture:left');
+  await expect.poll(told).toHaveLength(1);
+  expect([...page.tab.querySelectorAll('video')].map((film) => film.getAttribute('src'))).toEqual([
+    'media/1-short.mp4',
+    '../Old/media/long.mp4',
+  ]);
 });

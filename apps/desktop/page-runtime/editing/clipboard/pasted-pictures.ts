@@ -2,6 +2,7 @@
  * Pictures on their way into the page. A pasted file shows at once, dimmed, and is uploaded while the person goes on;
  * pictures in pasted markup are fetched from where they are. Until a file has arrived the page's copies don't hold it.
  */
+import { CSS_ADDRESS } from '#shared/page/css-address.ts';
 import { UPLOADING_ATTR } from '#shared/page/editor-marks.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
@@ -10,7 +11,7 @@ import { afterHistoryStep } from '../../core/history/undo-history.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
-import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
+import { cleanEditorChromeFrom, dropEmptyStyle } from '../../core/operations/clean-markup.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { __uploadMediaFile, readAsDataUrl } from '../pictures/media-upload.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -74,19 +75,27 @@ export async function uploadPasted(
   }
 }
 
+/** The pictures, films and sounds in what was pasted, which may be one itself. */
+export function mediaIn(pasted: readonly Element[]): Element[] {
+  return pasted.flatMap((el) => [el, ...el.querySelectorAll(MEDIA)]).filter((el) => el.matches(MEDIA));
+}
+
 /**
  * Puts the pictures of pasted markup beside the page, so that they are there when their first home is not: another site, or the
  * folder of another page. Films and sounds come from other pages only. What a site keeps from other pages, the shell fetches; what
- * it can't have either keeps its address.
+ * it can't have either keeps its address. Whoever pastes hears of what stays with another page.
  */
 export async function fetchPastedPictures(media: readonly Element[]): Promise<void> {
+  let staysBehind = false;
   for (const address of new Set(media.flatMap(addressesOf))) {
     const isOfOtherPage = OTHER_PAGES_MEDIA.test(address);
     const url = URL.parse(address, document.baseURI);
     const file = url && (await fetchFile(url.href, isOfOtherPage));
-    if (file) await storeBeside(address, file);
-    else if (/^https?:/i.test(address)) postToHost('picture:fetch', { address });
+    const isStored = !!file && (await storeBeside(address, file));
+    if (isOfOtherPage && !isStored) staysBehind = true;
+    else if (!file && /^https?:/i.test(address)) postToHost('picture:fetch', { address });
   }
+  if (staysBehind) postToHost('picture:left');
 }
 
 /** Takes in what the shell has fetched. A paste that is done again brings the old addresses. */
@@ -96,37 +105,51 @@ export function installFetchedPictures(): void {
     if (file) void storeBeside(address, file);
   });
   afterHistoryStep(() => {
-    for (const [address, stored] of storedBeside) showStored(address, stored);
+    if (storedBeside.size) showStored(storedBeside);
   });
 }
 
 /** By the addresses where the files were before. */
 const storedBeside = new Map<string, string>();
 
+/** What shows a file of its own. Slides have pictures behind their words, and drawings hold some, too. */
+const MEDIA = 'img, video, audio, source, track, image, [style*="url(" i]';
+const ADDRESS_ATTRS = ['src', 'poster', 'href', 'xlink:href'];
+
 function addressesOf(el: Element): string[] {
-  return ['src', 'poster']
-    .map((name) => el.getAttribute(name) ?? '')
-    .filter(
-      (address) =>
-        OTHER_PAGES_MEDIA.test(address) ||
-        (el.localName === 'img' && /^(?:https?:|data:image\/)/i.test(address)),
-    );
+  const named = ADDRESS_ATTRS.map((name) => el.getAttribute(name) ?? '').filter(
+    (address) =>
+      OTHER_PAGES_MEDIA.test(address) || (el.localName === 'img' && /^(?:https?:|data:image\/)/i.test(address)),
+  );
+  const behind = [...(el.getAttribute('style') ?? '').matchAll(CSS_ADDRESS)].map(([, , address]) => address!);
+  return [...named, ...behind.filter((address) => OTHER_PAGES_MEDIA.test(address))];
 }
 
-async function storeBeside(address: string, file: File): Promise<void> {
+async function storeBeside(address: string, file: File): Promise<boolean> {
   try {
     const stored = await __uploadMediaFile(file);
     if (!address.startsWith('data:')) storedBeside.set(address, stored);
-    showStored(address, stored);
+    showStored(new Map([[address, stored]]));
+    return true;
   } catch (error) {
     reportFailure(error);
+    return false;
   }
 }
 
-/** Their paragraph may have been drawn anew in the meantime: whatever shows the file by now gets the new address. */
-function showStored(address: string, stored: string): void {
-  for (const el of document.querySelectorAll('img, video, audio, source, track'))
-    for (const name of ['src', 'poster']) if (el.getAttribute(name) === address) moveTo(el, name, stored);
+/** Their paragraph may have been drawn anew in the meantime: whatever shows a file by now gets its new address. */
+function showStored(places: ReadonlyMap<string, string>): void {
+  for (const el of document.querySelectorAll(MEDIA)) {
+    for (const name of ADDRESS_ATTRS) {
+      const stored = places.get(el.getAttribute(name) ?? '');
+      if (stored) moveTo(el, name, stored);
+    }
+    const style = el.getAttribute('style') ?? '';
+    const moved = style.replace(CSS_ADDRESS, (all, quote, address) =>
+      places.has(address) ? `url(${quote}${places.get(address)}${quote})` : all,
+    );
+    if (moved !== style) moveTo(el, 'style', moved);
+  }
 }
 
 /** What belongs to a page lies beside it, in a folder of this name. Other files of the workspace stand for themselves. */
@@ -237,10 +260,18 @@ function pictureFile(blob: Blob, address: string, isOwn: boolean): File | null {
 }
 
 /** Where a file is stored is no edit of the person. */
-function moveTo(el: Element, attribute: string, address: string): void {
-  const move = () => el.setAttribute(attribute, address);
+function moveTo(el: Element, attribute: string, value: string): void {
+  const move = () => el.setAttribute(attribute, value);
   if (editingElement && !isCaretTextHost(editingElement) && editingElement.contains(el)) besideTyping(move);
   else move();
   const elementId = getOrAssignElementId(el);
-  sendContentChanged('body', { machine: true, attributeOps: [{ elementId, attribute, value: address }] });
+  const reported = attribute === 'style' ? styleOf(el) : value;
+  sendContentChanged('body', { machine: true, attributeOps: [{ elementId, attribute, value: reported }] });
+}
+
+/** Without what the editor has added to it. */
+function styleOf(el: Element): string | null {
+  const copy = document.createElement('template').content.ownerDocument.importNode(el);
+  cleanEditorChromeFrom(copy);
+  return copy.getAttribute('style');
 }
