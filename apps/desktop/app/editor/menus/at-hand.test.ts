@@ -29,6 +29,25 @@ test.each<[where: string, formatting: object, markup: string | null, can: string
   expect(asked.filter((name) => pressed.includes(name)).join(' ')).toBe(can);
 });
 
+test.each<[what: string, kind: 'slides' | 'doc', markup: string | null, canList: boolean]>([
+  ['nothing', 'slides', null, false],
+  ['a picture', 'slides', '<div data-lumivex-box><img src="a"></div>', false],
+  ['an empty box', 'slides', '<div data-lumivex-box><p></p></div>', true],
+  ['a shape', 'slides', '<div data-lx-shape="oval"><svg></svg><div data-lx-shape-text=""></div></div>', true],
+  ['words', 'slides', '<div data-lumivex-box>Rivers</div>', true],
+  ['nothing', 'doc', null, true],
+])(
+  'with %s selected (%s), a list can only be begun where there is a line for it',
+  (_, kind, markup, canList) => {
+    const page = { formatting: null, selected: markup && { outerHTML: markup }, count: markup ? 1 : 0 };
+    const things = thingsAtHand(page as unknown as PageState);
+    const rows = documentMenus((key) => key, true, { ...DOORS, kind }, undefined, things);
+    const idle = rows.filter(({ isIdle }) => isIdle).map(({ id }) => id);
+    for (const id of ['insert.checklist', 'insert.bullets', 'format.bold', 'format.title'])
+      expect([id, idle.includes(id)]).toEqual([id, !canList]);
+  },
+);
+
 test.each([
   ['quiz', 'choiceField'],
   ['survey', 'choiceField'],

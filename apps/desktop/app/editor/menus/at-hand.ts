@@ -2,10 +2,12 @@
 // taken to be there.
 import type { PageState } from '../reports/page-state.ts';
 
-export type MenuThing = 'object' | 'picture' | 'table' | 'numbers' | 'form';
+/** "text" is told of slides alone: there, whoever has nothing selected writes nowhere. */
+export type MenuThing = 'object' | 'picture' | 'table' | 'numbers' | 'text' | 'form';
 
 /** A word for each thing, in one text. A form is found wherever it stands on the page, so its text tells of it. */
-export function thingsAtHand({ formatting, selected }: Pick<PageState, 'formatting' | 'selected'>): string {
+export function thingsAtHand(page: Pick<PageState, 'formatting' | 'selected' | 'count'>): string {
+  const { formatting, selected, count } = page;
   const { doc, editing, paragraph } = formatting ?? {};
   const markup = selected?.outerHTML ?? '';
   // Only documents and slides tell where the caret is.
@@ -14,6 +16,8 @@ export function thingsAtHand({ formatting, selected }: Pick<PageState, 'formatti
     object: selected !== null,
     picture: /<(?:img|picture)\b/i.test(markup),
     table: isUntold || Boolean(doc?.cell) || /<(?:table|t[dhr])\b/i.test(markup),
+    // Of several, only the first is told.
+    text: count > 1 || LINE.test(markup) || markup.replace(/<[^>]*>/g, '').trim() !== '',
     numbers: paragraph ? paragraph.isNumbered : isUntold || doc?.list === 'ol',
   };
   return Object.entries(things)
@@ -21,3 +25,6 @@ export function thingsAtHand({ formatting, selected }: Pick<PageState, 'formatti
     .map(([thing]) => thing)
     .join(' ');
 }
+
+/** Where words are written, or can be. */
+const LINE = /<(?:p|h[1-6]|li|blockquote|t[dh])\b|\sdata-lx-shape-text\b/i;

@@ -8,6 +8,7 @@ export const FORMAT_MENU: readonly MenuPart[] = [
   {
     menu: 'format',
     under: 'words',
+    needs: 'text',
     rows: [
       ['bold', { act: 'bold' }, SHORTCUTS.bold],
       ['italic', { act: 'italic' }, SHORTCUTS.italic],
@@ -23,6 +24,7 @@ export const FORMAT_MENU: readonly MenuPart[] = [
   {
     menu: 'format',
     under: 'styles',
+    needs: 'text',
     on: WITH_TEXT,
     rows: [
       ['text', { act: 'setBlockType', value: 'p' }],

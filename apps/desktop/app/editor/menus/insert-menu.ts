@@ -19,7 +19,7 @@ export function insertMenu(
   return [
     part(null, 'picture', 'table', 'link'),
     part('drawn', 'drawing', 'textBox', 'arrow', 'line', 'elbowArrow', 'curvedArrow'),
-    part('lists', 'checklist', 'bullets', 'numbers'),
+    { ...part('lists', 'checklist', 'bullets', 'numbers'), needs: 'text' },
     part(
       'form',
       ...(['textField', 'longField', 'boxesField', 'choiceField', 'listField', 'dateField'] as const),
