@@ -100,6 +100,20 @@ test.each([
   holder.remove();
 });
 
+test('words that go on below their box, and out of the slide, don’t fit', () => {
+  const holder = element(
+    `<div style="position:fixed;inset:0 auto auto 0"><div data-lumivex-slide style="position:relative;width:200px;height:100px">
+    <div data-lumivex-box style="position:absolute;top:40px;height:50px;font:10px/12px Arial"></div></div></div>`,
+  );
+  document.body.append(holder);
+  const fitsWith = (lines: number) => {
+    holder.querySelector('[data-lumivex-box]')!.innerHTML = `${'<div>Nile</div>'.repeat(lines)}<div><br></div>`;
+    return slideTextFits(holder);
+  };
+  expect([fitsWith(5), fitsWith(6)]).toEqual([true, false]);
+  holder.remove();
+});
+
 test('addresses are made whole, and those that are stay', () => {
   const root = element(
     `<div style="background:url('a.png')"><img src=" b.png " srcset="c.png 1x, d.png 2x"><img src="data:,x"><svg><use href="#id"></use></svg></div>`,
@@ -162,6 +176,24 @@ test('a slide fills its thumbnail also where people read from right to left', as
   const thumb = document.querySelector('.dk-thumb')!;
   const slide = () => thumb.shadowRoot?.querySelector('[data-lx-thumb="slide"]')?.getBoundingClientRect();
   await expect.poll(() => slide()?.left).toBe(thumb.getBoundingClientRect().left);
+});
+
+test.each([
+  ['4 / 3', [20, 0, 120, 90]],
+  ['16 / 9', [0, 0, 160, 90]],
+  ['2 / 1', [0, 5, 160, 80]],
+])('a slide of %s is shown whole', async (shape, place) => {
+  const deck = parseDeck(DECK.replace('h2{', `[data-lumivex-slide]{aspect-ratio:${shape}} h2{`));
+  await render(<Thumb deck={deck} index={0} width={160} styles={deck.head} baseUrl="" />);
+  const thumb = document.querySelector('.dk-thumb')!;
+  const around = thumb.getBoundingClientRect();
+  const shown = () => {
+    const slide = thumb.shadowRoot?.querySelector('[data-lx-thumb="slide"]')?.getBoundingClientRect();
+    return (
+      slide && [slide.left - around.left, slide.top - around.top, slide.width, slide.height].map(Math.round)
+    );
+  };
+  await expect.poll(shown).toEqual(place);
 });
 
 test('a slide is drawn in its deck’s fonts', async () => {

@@ -59,14 +59,30 @@ export function slideTextFits(root: ParentNode | null | undefined): boolean {
     const slide = root?.querySelector('[data-lumivex-slide]');
     const frame = slide?.getBoundingClientRect();
     if (!slide || !frame || frame.width < LEAST_SLIDE_PX || frame.height < LEAST_SLIDE_PX) return true;
-    const boxes = [...slide.querySelectorAll('[data-lumivex-box]')]
-      .filter((box) => box.textContent!.trim() && !box.querySelector(MEDIA))
-      .map((box) => box.getBoundingClientRect());
-    const runsOut = boxes.some((box) => box.bottom > frame.bottom + NEAR_PX);
+    const worded = [...slide.querySelectorAll('[data-lumivex-box]')].filter(
+      (box) => box.textContent!.trim() && !box.querySelector(MEDIA),
+    );
+    const boxes = worded.map((box) => box.getBoundingClientRect());
+    // Layouts give boxes a height, and the words go on below it.
+    const runsOut = [...boxes, ...worded.flatMap(placesOfWords)].some(
+      ({ bottom }) => bottom > frame.bottom + NEAR_PX,
+    );
     return !runsOut && !boxes.some((box, index) => boxes.slice(index + 1).some((other) => collide(box, other)));
   } catch {
     return true;
   }
+}
+
+function placesOfWords(box: Element): DOMRect[] {
+  const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT);
+  const places: DOMRect[] = [];
+  const range = document.createRange();
+  while (texts.nextNode()) {
+    if (!/\S/.test((texts.currentNode as Text).data)) continue;
+    range.selectNode(texts.currentNode);
+    places.push(range.getBoundingClientRect());
+  }
+  return places;
 }
 
 function collide(a: DOMRect, b: DOMRect): boolean {

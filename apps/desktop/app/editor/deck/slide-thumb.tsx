@@ -74,23 +74,39 @@ export function drawSlide(
   const { sheets, links } = sheetsOf(styles, doc);
   root.adoptedStyleSheets = sheets;
   root.replaceChildren(...links.map((link) => link.cloneNode()), html);
+  showWhole(html, copy);
 }
+
+/** A slide of another shape, such as 4 by 3, stands in the middle of the same place, as large as it fits. */
+function showWhole(html: HTMLElement, slide: Element): void {
+  const shape = slide.ownerDocument.defaultView?.getComputedStyle(slide).aspectRatio ?? '';
+  const [, width, height] = /([\d.]+) \/ ([\d.]+)/.exec(shape)?.map(Number) ?? [];
+  const tall = width && height ? (SLIDE_WIDTH * height) / width : SLIDE_HEIGHT;
+  if (Math.abs(tall - SLIDE_HEIGHT) < 1) return;
+  const share = Math.min(1, SLIDE_HEIGHT / tall);
+  const left = (SLIDE_WIDTH * (1 - share)) / 2;
+  const top = (SLIDE_HEIGHT - tall * share) / 2;
+  html.style.setProperty('--lx-slide-tall', `${tall}px`);
+  html.style.setProperty('--lx-slide-fitted', `translate(${left}px, ${top}px) scale(${share})`);
+}
+
+const TALL = `var(--lx-slide-tall, ${SLIDE_HEIGHT}px)`;
 
 /** What every drawn slide has in common; it comes after the deck's own styles. */
 const THUMB_CSS = `
 /* The direction is left out of "all": a slide is laid out as in its own page. */
 :host { all: initial; display: block; overflow: hidden; contain: strict; direction: ltr; }
 html {
-  display: block !important; width: ${SLIDE_WIDTH}px !important; height: ${SLIDE_HEIGHT}px !important; min-height: 0 !important;
+  display: block !important; width: ${SLIDE_WIDTH}px !important; height: ${TALL} !important; min-height: 0 !important;
   margin: 0 !important; padding: 0 !important; overflow: hidden !important; background: none !important;
-  transform: scale(var(--lx-slide-scale, 1)) !important; transform-origin: 0 0 !important;
+  transform: scale(var(--lx-slide-scale, 1)) var(--lx-slide-fitted,) !important; transform-origin: 0 0 !important;
 }
 body, [data-lx-thumb="deck"] {
   display: block !important; position: static !important; width: auto !important; max-width: none !important;
   height: 100% !important; min-height: 0 !important; margin: 0 !important; padding: 0 !important; overflow: hidden !important;
 }
 [data-lx-thumb="slide"] {
-  width: ${SLIDE_WIDTH}px !important; max-width: none !important; height: ${SLIDE_HEIGHT}px !important;
+  width: ${SLIDE_WIDTH}px !important; max-width: none !important; height: ${TALL} !important;
   overflow: hidden !important; margin: 0 !important; border-radius: 0 !important; box-shadow: none !important; opacity: 1 !important;
   visibility: visible !important; transform: none !important;
 }
