@@ -74,9 +74,12 @@ export function renderConnector(box: HTMLElement, connector: Connector, aspect: 
   const template = box.ownerDocument.createElement('template');
   template.innerHTML = lineArt(written, aspect, markerKey(box), lineLookOf(box));
   const [old, art] = [box.querySelector(':scope > svg'), template.content.firstElementChild!];
-  if (old && redraw(old, art)) return;
-  old?.remove();
-  box.prepend(art);
+  const wasArmed = old?.querySelector(HIT_PATH) != null;
+  if (!old || !redraw(old, art)) {
+    old?.remove();
+    box.prepend(art);
+  }
+  if (wasArmed) addHitPath(box);
 }
 
 /** Draws the line and makes it easy to pick. */
@@ -87,9 +90,12 @@ export function paintConnector(box: HTMLElement, connector: Connector, canvas: E
   addHitPath(box);
 }
 
-/** Makes every line of a canvas easy to pick. */
+/** Makes every line of a canvas easy to pick where it runs now: others may have moved it. */
 export function armConnectors(canvas: Element): void {
-  for (const box of canvas.querySelectorAll(`:scope > [${LINE_ATTRS.kind}]`)) addHitPath(box);
+  for (const box of canvas.querySelectorAll(`:scope > [${LINE_ATTRS.kind}]`)) {
+    const hit = box.querySelector(`:scope > svg > ${HIT_PATH}`);
+    if (!hit || hit.getAttribute('d') !== lineIn(box)?.getAttribute('d')) addHitPath(box);
+  }
 }
 
 export function lineLookOf(box: Element): LineLook {
@@ -165,12 +171,18 @@ function markerKey(box: Element): string {
   return /^lxl-([\w-]+)-[se]$/.exec(id)?.[1] ?? generateVeskaruneId();
 }
 
+const HIT_PATH = `[${OVERLAY_ATTR}="${LINE_HIT_KIND}"]`;
+
+function lineIn(box: Element): Element | null {
+  return box.querySelector(`:scope > svg > path:not([${OVERLAY_ATTR}])`);
+}
+
 function addHitPath(box: Element): void {
   const art = box.querySelector<SVGElement>(':scope > svg');
-  const line = art?.querySelector(`:scope > path:not([${OVERLAY_ATTR}])`);
+  const line = lineIn(box);
   if (!art || !line) return;
   art.style.overflow = 'visible';
-  for (const old of art.querySelectorAll(`[${OVERLAY_ATTR}="${LINE_HIT_KIND}"]`)) old.remove();
+  for (const old of art.querySelectorAll(HIT_PATH)) old.remove();
   const hit = line.cloneNode() as SVGPathElement;
   for (const name of ['marker-start', 'marker-end', 'stroke-dasharray', ...ELEMENT_ID_ATTRS])
     hit.removeAttribute(name);

@@ -3,7 +3,7 @@ import type { Connector } from '#shared/draw/connector.ts';
 import { LINE_ATTRS } from '#shared/page/format/drawing-values.ts';
 import { openFrame, type TestFrame } from '../../core/test-frame.ts';
 import { aspectOf } from './canvas-places.ts';
-import { paintConnector, readConnector } from './connector-box.ts';
+import { armConnectors, paintConnector, readConnector } from './connector-box.ts';
 import { rebindCopiedConnectors, translateEnds } from './copied-connectors.ts';
 import { startConnector } from './draw-connector.ts';
 import { followAttached, followBox, rerouteAttached } from './following.ts';
@@ -69,6 +69,22 @@ test('a click draws nothing, and the thin line is picked by a broad one', () => 
   expect(hit!.getAttribute('d')).toBe(line!.getAttribute('d'));
   expect(document.elementFromPoint(340, 45)).toBe(hit);
   expect(document.elementFromPoint(340, 60)).toBe(slide);
+});
+
+test('a line that has followed its shape can be picked where it runs now', () => {
+  const { box } = draw([242, 82], [478, 242]);
+  const picked = (x: number, y: number) => box.contains(document.elementFromPoint(x, y));
+  expect(picked(360, 160)).toBe(true);
+  byId('b')!.style.top = '10%';
+  rerouteAttached(slide, null, byId);
+  expect([picked(360, 80), picked(360, 160)]).toEqual([true, false]);
+  // A colleague has moved it.
+  const [line] = box.querySelectorAll(':scope > svg > path');
+  line!.setAttribute('d', 'M0 0L0 9');
+  armConnectors(slide);
+  expect(
+    [...box.querySelectorAll('path')].filter((path) => path.getAttribute('d') === 'M0 0L0 9'),
+  ).toHaveLength(2);
 });
 
 test('lines follow their shapes, and let go of what has left', () => {

@@ -2,9 +2,8 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
-import { LINE_ATTRS } from '#shared/page/format/drawing-values.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
-import { elementOf, LINE_HIT_KIND } from '../../core/frame/runtime-chrome.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { addUndoFollowers } from '../../core/history/undo-history.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
@@ -55,8 +54,6 @@ export function installLines(): void {
   document.addEventListener('pointermove', followMove, { capture: true, passive: true });
 }
 
-const UNARMED = `:scope > [${LINE_ATTRS.kind}] > svg:not(:has(> [${OVERLAY_ATTR}="${LINE_HIT_KIND}"]))`;
-
 function childrenById(slide: Element): Map<string, Element> {
   return new Map([...slide.children].map((el) => [elementIdOf(el) ?? '', el]));
 }
@@ -64,7 +61,7 @@ function childrenById(slide: Element): Map<string, Element> {
 /** Lines that came with the page, or came back with an undo, get their hit paths when the pointer comes near. */
 function armSlide({ target }: Event): void {
   const slide = elementOf(target)?.closest(SLIDE);
-  if (slide?.querySelector(UNARMED)) armConnectors(slide);
+  if (slide) armConnectors(slide);
 }
 
 /** The handles go with a line that is being moved. */
