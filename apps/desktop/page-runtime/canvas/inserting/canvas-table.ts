@@ -10,7 +10,8 @@ export function styleCanvasTable(table: HTMLElement): void {
 const TABLE = 'width:100%;border-collapse:collapse;background:#ffffff;color:#202124;table-layout:fixed';
 const CELL =
   'border:1px solid #9aa0a6;padding:8px 10px;text-align:left;vertical-align:top;word-break:break-word;height:2.4em';
-const HEAD = 'background:#f1f3f4;font-weight:600';
+/** Slides have a colour of their own for headings, which may be light. */
+const HEAD = 'background:#f1f3f4;color:#202124;font-weight:600';
 
 /** Behind what the element says itself. */
 function add(el: HTMLElement, style: string): void {
