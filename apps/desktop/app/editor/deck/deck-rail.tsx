@@ -354,6 +354,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
             title={t('deck.add')}
             layouts={SLIDE_LAYOUTS}
             labelOf={(id) => t(`deck.layout.${id}`)}
+            dir={deck.htmlAttrs.find(([name]) => name === 'dir')?.[1]}
             style={popupStyle}
             onPick={(id) => {
               close();

@@ -7,13 +7,16 @@ export interface LayoutPickerProps {
   title: string;
   layouts: readonly SlideLayout[];
   labelOf(id: string): string;
+  /** In which direction the deck is read: there, a slide begins on that side. */
+  dir?: string | undefined;
   /** Where it stands. */
   style?: CSSProperties;
   onPick(id: string): void;
   ref?: Ref<HTMLDivElement>;
 }
 
-export function LayoutPicker({ title, layouts, labelOf, style, onPick, ref }: LayoutPickerProps): ReactNode {
+export function LayoutPicker(props: LayoutPickerProps): ReactNode {
+  const { title, layouts, labelOf, dir, style, onPick, ref } = props;
   return (
     <div
       ref={ref}
@@ -25,7 +28,7 @@ export function LayoutPicker({ title, layouts, labelOf, style, onPick, ref }: La
       onMouseDown={(event) => event.stopPropagation()}
     >
       <h3>{title}</h3>
-      <div className="dk-layout-grid">
+      <div className="dk-layout-grid" data-dir={dir}>
         {layouts.map(({ id }, index) => (
           <button
             key={id}

@@ -18,7 +18,9 @@ test('a presentation holds its outline, escaped, and names its cover unless told
   expect(html).toContain('<h2>A &amp; B</h2>');
   expect(html).toContain('<li data-lx-placeholder="&quot;why&quot;"></li>');
   expect(html).toContain('<h2>$&amp; costs</h2>');
-  expect(blankPresentationHtml('Q', { cover: false, lang: 'he' })).toMatch(/dir="rtl"[\s\S]*<h1><\/h1>/);
+  expect(blankPresentationHtml('Q', { cover: false, lang: 'he' })).toMatch(
+    /dir="rtl"[\s\S]*left:14%;top:30%;width:80%;height:46%"><h1><\/h1>/,
+  );
 });
 
 test.each([

@@ -7,6 +7,7 @@ import {
 } from '#shared/page/format/blank-document.ts';
 import { SLIDE_PALETTE } from '#shared/page/format/slide-palette.ts';
 import { PRESENTATION_V1, VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
+import { mirroredBoxes } from '#shared/page/slide-operations.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { Translate } from '../../core/words/translate.ts';
 
@@ -53,13 +54,14 @@ export function blankDocHtml(
 export function blankPresentationHtml(title: string, options: PresentationOptions = {}): string {
   const name = escapeHtml(title.trim() || 'Presentation');
   const outline = (options.slides ?? []).filter((slide) => slide.title.trim());
-  const body = skeletonOf('title-body');
-  const cover = skeletonOf('title');
+  const { lang, dir } = blankDocumentLang(options.lang);
+  const layout = (id: string) => (dir === 'rtl' ? mirroredBoxes(skeletonOf(id)) : skeletonOf(id));
+  const body = layout('title-body');
+  const cover = layout('title');
   const slides = [
     options.cover === false ? cover : cover.replace('<h1></h1>', () => `<h1>${name}</h1>`),
     ...(outline.length > 0 ? outline.map((slide) => slideOf(slide, body)) : [body]),
   ].filter(Boolean);
-  const { lang, dir } = blankDocumentLang(options.lang);
   const { renderCss, renderRuntime, shell } = PRESENTATION_V1;
   return [
     '<!doctype html>',
