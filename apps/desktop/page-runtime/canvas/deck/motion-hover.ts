@@ -1,5 +1,6 @@
 /** The ring around a box whose row the pointer is on in the motion panel. */
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
+import { KEEPS_COLOURS } from '../../core/selection/chrome-look.ts';
 import type { DeckMotionDeps } from './motion-state.ts';
 
 /** Takes the id of an item, or of an element. Without one, or for one that is gone, there is no ring. */
@@ -28,6 +29,6 @@ export function hover(id: string | undefined, deps: DeckMotionDeps): void {
 const GAP = 3;
 const RING_CSS =
   'position:fixed;box-sizing:border-box;pointer-events:none;z-index:2147483600;border-radius:6px;transition:none;' +
-  'box-shadow:0 0 0 2px rgba(17,17,19,.85),0 0 0 6px rgba(17,17,19,.12)';
+  `box-shadow:0 0 0 2px rgba(17,17,19,.85),0 0 0 6px rgba(17,17,19,.12);${KEEPS_COLOURS}`;
 
 let ring: HTMLElement | null = null;

@@ -1,12 +1,12 @@
 /** What stands on the page while a block is dragged through it. All of it is the runtime's and never saved. */
 import { chromeElement, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { stripElementIds } from '../../core/identity/element-ids.ts';
-import { SELECTION_COLOR } from '../../core/selection/chrome-look.ts';
+import { KEEPS_COLOURS, SELECTION_COLOR } from '../../core/selection/chrome-look.ts';
 import type { DropPlace } from './drop-target.ts';
 
 export const GHOST_SHADOW = '0 12px 32px rgba(15,23,42,0.24)';
 export const GHOST_OUTLINE = `1px solid ${SELECTION_COLOR}`;
-export const DROP_LINE_CSS = `background:${SELECTION_COLOR};border-radius:2px;box-shadow:0 0 0 1px rgba(255,255,255,0.7);`;
+export const DROP_LINE_CSS = `background:${SELECTION_COLOR};border-radius:2px;box-shadow:0 0 0 1px rgba(255,255,255,0.7);${KEEPS_COLOURS}`;
 export const DROP_CAP_CSS = `width:8px;height:8px;border-radius:50%;background:${SELECTION_COLOR};`;
 
 /** Keeps the room that the block has. */

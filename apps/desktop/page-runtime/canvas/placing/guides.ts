@@ -4,7 +4,7 @@
  */
 import type { SnapTarget } from '#shared/page/format/visual-contracts.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
-import { SELECTION_COLOR } from '../../core/selection/chrome-look.ts';
+import { KEEPS_COLOURS, SELECTION_COLOR } from '../../core/selection/chrome-look.ts';
 
 /** Stands out from paper, from pictures and from the colour of the selection. */
 export const SNAP_GUIDE_COLOR = '#e11d74';
@@ -18,7 +18,7 @@ export interface GuideGeometry {
 export function ensureSnapGuideLayer(): HTMLElement {
   if (layer && document.body.contains(layer)) return layer;
   layer = chromeElement('div', 'snap-guides');
-  layer.style.cssText = 'position:fixed;inset:0;pointer-events:none;z-index:2147483645;';
+  layer.style.cssText = `position:fixed;inset:0;pointer-events:none;z-index:2147483645;${KEEPS_COLOURS}`;
   document.body.append(layer);
   return layer;
 }

@@ -4,7 +4,7 @@ import { playingObjectOf } from '../locks/play-objects.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { CHROME_EASE, HOVER_RING_CSS } from '../selection/chrome-look.ts';
+import { CHROME_EASE, HOVER_RING_CSS, KEEPS_COLOURS } from '../selection/chrome-look.ts';
 import { isCanvasSurface } from '../selection/element-selection.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { gesturePhase, setGesturePhase, settleGesturePhase } from './gesture-phase.ts';
@@ -55,7 +55,7 @@ export function __lxEnsureHoverOutline(): HTMLElement {
     'pointer-events:none',
     'border-radius:3px',
     'z-index:2147482900',
-    `box-shadow:${HOVER_RING_CSS}`,
+    `box-shadow:${HOVER_RING_CSS};${KEEPS_COLOURS}`,
     `transition:box-shadow 0.12s ${CHROME_EASE},border-color 0.12s,opacity 0.12s`,
   ].join(';');
   document.body.append(__lxHoverOutline);
