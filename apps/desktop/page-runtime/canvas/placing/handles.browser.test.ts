@@ -1,5 +1,5 @@
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { cdp, page } from 'vitest/browser';
 import { setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
@@ -136,4 +136,33 @@ test('a page that may only be read keeps its sizes', () => {
   mouse('mousemove', 400, 150);
   mouse('mouseup', 400, 150);
   expect(style()).toContain('width:20%');
+});
+
+test('with the system’s own colours, the frame and the handles of what is selected can be seen', async () => {
+  const look = (value: string) =>
+    (cdp() as unknown as { send(name: string, at: object): Promise<void> }).send('Emulation.setEmulatedMedia', {
+      features: [{ name: 'forced-colors', value }],
+    });
+  onTestFinished(() => look(''));
+  await look('active');
+  const styleOf = (el: Element) => getComputedStyle(el);
+  expect(styleOf(frame.at('[data-veskarune-overlay="selection-frame"]')).outline).toMatch(/3px/);
+  expect(styleOf(handle('se')).boxShadow).not.toBe('none');
+  expect(styleOf(handle('se')).backgroundColor).toBe('rgb(255, 255, 255)');
+});
+
+test.each([
+  ['picture', 150, 150, 'left:20.000%'],
+  ['time line', 150, 390, 'left:10%'],
+  ['button in its middle', 300, 250, 'left:10%'],
+])('a film is dragged by its picture alone: by its %s', (_, x, y, place) => {
+  const film = document.createElement('video');
+  film.controls = true;
+  film.setAttribute('data-lumivex-box', '');
+  film.setAttribute('style', 'left:10%;top:20%;width:40%;height:60%');
+  frame.at('section').append(film);
+  mouse('mousedown', x, y, {}, film);
+  mouse('mousemove', x + 100, y);
+  mouse('mouseup', x + 100, y);
+  expect(film.getAttribute('style')).toContain(place);
 });

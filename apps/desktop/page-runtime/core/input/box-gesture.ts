@@ -26,6 +26,7 @@ import { deselectElement, selectElementForEdit } from '../selection/element-sele
 import { selectedElement } from '../selection/selected-element.ts';
 import { clearOverlay } from '../selection/selection-chrome.ts';
 import { editorIgnoreNextClick, suppressNextClick } from './click-flags.ts';
+import { isMediaControlClick } from './media-controls.ts';
 
 /** So far a press must travel at the rim of a box whose text is being written: there a press is mostly meant for the caret. */
 export const EDIT_DRAG_THRESHOLD = 8;
@@ -69,7 +70,7 @@ export function maybeBeginBoxGesture(event: MouseEvent): boolean {
   const box =
     rim ?? coordinateUnitNearPoint(x, y) ?? canvas.coordinateOwnerFor(target) ?? flowDragTargetFor(target);
   if (!(box instanceof HTMLElement)) return false;
-  if (ownsPageGesture(target) && !isPointInEdgeBand(box.getBoundingClientRect(), x, y)) return false;
+  if (ownsPageGesture(target, event) && !isPointInEdgeBand(box.getBoundingClientRect(), x, y)) return false;
 
   const interactive = findInteractiveElement(target);
   boxGesture = {
@@ -206,10 +207,15 @@ function isMousePress(event: MouseEvent): boolean {
   return event.button === 0 && (event as PointerEvent).pointerType !== 'touch';
 }
 
-/** The person drags in it to use it. */
-function ownsPageGesture(target: Element): boolean {
-  const inUse = 'canvas, input, textarea, select, video, audio, [draggable="true"], iframe';
-  return playingObjectOf(target) !== null || target.closest(inUse) !== null;
+/** The person drags in it to use it. A film is taken by its picture, as a picture is. */
+function ownsPageGesture(target: Element, press: MouseEvent): boolean {
+  const media = target.closest('video, audio');
+  const inUse = 'canvas, input, textarea, select, [draggable="true"], iframe';
+  return (
+    playingObjectOf(target) !== null ||
+    (media !== null && isMediaControlClick(media, press)) ||
+    target.closest(inUse) !== null
+  );
 }
 
 function hasOwnWords(el: Element): boolean {
