@@ -48,9 +48,9 @@ export interface PublishValidation {
 export interface PublishProblem {
   /**
    * "noPages": there is nothing to show. "noMainPage": people see a list of the pages. "missingMedia": pages name files that aren't
-   * there. "takesFiles": a form asks for files, of which only the names are sent.
+   * there. "deadLinks": they link to what isn't on the web. "takesFiles": a form asks for files, of which only the names are sent.
    */
-  code: 'noPages' | 'notFound' | 'noMainPage' | 'missingMedia' | 'takesFiles';
+  code: 'noPages' | 'notFound' | 'noMainPage' | 'missingMedia' | 'deadLinks' | 'takesFiles';
   /** The page, by its path in the folder. */
   file?: string;
   count?: number;
@@ -61,6 +61,8 @@ export interface PublishedFile {
   /** From the folder. What its pages show from elsewhere begins with "../". */
   path: string;
   size: number;
+  /** A table or a document that no page leads to: perhaps it only lies there. */
+  isUnlinked?: true;
 }
 
 /** Of a page beside the workspace's folders, which is published alone. */

@@ -58,6 +58,11 @@ export class PublishedSites {
   readonly #gone: Map<string, string>;
   /** The tokens of what was on the web when it went into the trash, by the paths below the workspace. */
   #tokens: Map<string, string>;
+  /**
+   * What was taken off the web on its own, by the paths below the workspace, where the site around it has gone since. It stays off when
+   * that is published again.
+   */
+  #off: Set<string>;
   /** Changes run one after another. */
   #chain: Promise<unknown> = Promise.resolve();
   /** Whether anything was ever published here, or taken back. */
@@ -83,6 +88,7 @@ export class PublishedSites {
     this.#settings = new Map(kept?.settings ?? []);
     this.#gone = new Map(kept?.gone ?? []);
     this.#tokens = new Map(kept?.tokens ?? []);
+    this.#off = new Set(kept?.off);
   }
 
   // What there is
@@ -109,6 +115,7 @@ export class PublishedSites {
       ...this.#empty.map(({ folder }) => folder),
       ...this.#all.flatMap(({ away }) => [...away.keys()]),
       ...this.#tokens.keys(),
+      ...this.#off,
     ];
     return [...this.pages(), ...known].some(isIn);
   }
@@ -128,6 +135,13 @@ export class PublishedSites {
       }
     }
     return pages;
+  }
+
+  /** All that people can get who see an item, or will once it is published, by the paths below the workspace. */
+  seenBeside(rel: string): string[] {
+    const site = this.siteOf(rel);
+    const sites = this.#seenWith(site?.visibility === 'unlisted' ? site.token : null);
+    return sites.flatMap(({ folder, files }) => [...files.keys()].map((name) => at(folder, name)));
   }
 
   settingsOf(rel: string): SiteSettings {
@@ -304,7 +318,7 @@ export class PublishedSites {
         // Who has the link alone isn't everybody.
         else await this.#takeOff(one, folder);
       }
-      this.#sites = this.#sites.filter((one) => one === site || hasPages(one));
+      this.#dropEmpty(site);
       return site;
     });
   }
@@ -326,7 +340,7 @@ export class PublishedSites {
       // Who has the link alone isn't everybody.
       if (visibility === 'unlisted') {
         for (const site of around) if (site.visibility === 'public') takeOut(site, rel);
-        this.#sites = this.#sites.filter(hasPages);
+        this.#dropEmpty();
       }
       return same[0] ?? this.#publish(folder, file, [rel], { ...wish, visibility });
     });
@@ -352,7 +366,9 @@ export class PublishedSites {
         if (isDeleted) site.without = without;
         if (mayReturn && !hasPages(site)) this.#tokens.set(at(folder, file ?? ''), site.token);
       }
-      this.#sites = this.#sites.filter(hasPages);
+      this.#dropEmpty();
+      if (isDeleted && !mayReturn)
+        for (const path of this.#off) if (isInside(path, rel)) this.#off.delete(path);
       return had;
     });
   }
@@ -361,6 +377,7 @@ export class PublishedSites {
   unpublishAll(): Promise<number> {
     return this.#change(async () => {
       const count = this.visiblePages().size;
+      this.#keepOff(this.#all);
       this.#sites = this.#empty = [];
       this.#tokens.clear();
       return count;
@@ -425,6 +442,7 @@ export class PublishedSites {
       this.#sites = all.filter(hasPages);
       this.#empty = all.filter((site) => !hasPages(site) && site.away.size > 0);
       this.#tokens = new Map([...this.#tokens].map(([path, token]) => [follow(path), token]));
+      this.#off = new Set([...this.#off].map(follow));
       for (const [path, settings] of [...this.#settings]) {
         this.#settings.delete(path);
         this.#settings.set(follow(path), settings);
@@ -442,7 +460,22 @@ export class PublishedSites {
   #forgetAway(rel: string): void {
     for (const { away } of this.#all)
       for (const path of away.keys()) if (isInside(path, rel)) away.delete(path);
+    this.#keepOff(this.#empty.filter(({ folder }) => isInside(folder, rel)));
     this.#empty = this.#empty.filter(({ folder }) => !isInside(folder, rel));
+  }
+
+  /** Sites that show nothing any more go, but for a new one. */
+  #dropEmpty(isNew?: Site): void {
+    const isLeft = (site: Site) => site === isNew || hasPages(site);
+    this.#keepOff(this.#sites.filter((site) => !isLeft(site)));
+    this.#sites = this.#sites.filter(isLeft);
+  }
+
+  /** Of sites that go. */
+  #keepOff(sites: readonly Site[]): void {
+    for (const { folder, file, without } of sites)
+      for (const name of without)
+        if (file === null && name && !name.startsWith('..')) this.#off.add(at(folder, name));
   }
 
   /** Answers what isn't on the site any more, and what its pages show, by the paths below the workspace. */
@@ -497,11 +530,13 @@ export class PublishedSites {
    * seen in this way since: a page that everybody reads may show a picture of that folder.
    */
   #staysOff(folder: string, visibility: SiteVisibility): (path: string) => boolean {
-    const off = this.#sites.flatMap(({ folder: around, without }) =>
+    const off = this.#all.flatMap(({ folder: around, without }) =>
       // What it only brought along from elsewhere is on the web with its own folder.
       without.filter((name) => !name.startsWith('../')).map((name) => at(around, name)),
     );
-    const within = off.filter((place) => place !== folder && (!folder || isInside(place, folder)));
+    const within = [...off, ...this.#off].filter(
+      (place) => place !== folder && (!folder || isInside(place, folder)),
+    );
     const seen = this.#sites.filter((site) => site.visibility === visibility);
     return (path) =>
       within.some((place) => isInside(path, place)) &&
@@ -510,6 +545,7 @@ export class PublishedSites {
 
   /** Somebody publishes this very item: it is on the web from now on whenever what is around it is published. */
   #takeBackIn(rel: string, visibility: SiteVisibility): void {
+    if (visibility === 'public') this.#off.delete(rel);
     for (const site of this.#sites) {
       if (visibility !== 'public' && site.visibility !== visibility) continue;
       site.without = site.without.filter((name) => at(site.folder, name) !== rel);
@@ -521,6 +557,8 @@ export class PublishedSites {
     const publishedAt = wish.publishedAt ?? new Date().toISOString();
     const by = wish.by ?? before?.by;
     const feed = wish.feed ?? before?.feed;
+    const off = [...this.#off].filter((path) => file === null && (!folder || isInside(path, folder)));
+    const staysOff = off.filter((place) => !paths.some((path) => isInside(path, place)));
     const site: Site = {
       folder,
       file,
@@ -530,12 +568,13 @@ export class PublishedSites {
       publishedAt,
       firstPublishedAt: before?.firstPublishedAt ?? before?.publishedAt ?? publishedAt,
       ...(await this.#copy(folder, paths, before, wish)),
-      without: before?.without ?? [],
+      without: [...(before?.without ?? []), ...staysOff.map((path) => posix.relative(folder, path))],
       away: new Map(),
       ...(by && { by }),
       ...(feed && { feed }),
     };
     this.#tokens.delete(at(folder, file ?? ''));
+    for (const path of off) this.#off.delete(path);
     this.#sites = [...this.#sites.filter((one) => one !== before), site];
     return site;
   }
@@ -569,7 +608,8 @@ export class PublishedSites {
       // What is named and isn't there is missing on the site too.
       const goesOut = async (path: string) => isKnown(path) || (await isTaken(rel, path));
       const isOff = (path: string) =>
-        !seen.has(path) && before?.without.some((name) => isInside(path, at(before.folder, name)));
+        !seen.has(path) &&
+        (this.#off.has(path) || before?.without.some((name) => isInside(path, at(before.folder, name))));
       const copyOf = async (path: string) =>
         (await goesOut(path)) ? this.#copies.take(path).catch(() => null) : null;
       for (const path of await filesThere(this.#root, pagesAfter(html, rel)))
@@ -623,7 +663,7 @@ export class PublishedSites {
       away: [...site.away],
     }));
     const [settings, gone, tokens] = [[...this.#settings], [...this.#gone], [...this.#tokens]];
-    const kept: Kept = { sites, settings, gone, tokens };
+    const kept: Kept = { sites, settings, gone, tokens, off: [...this.#off] };
     writeKept(this.#list, kept);
   }
 }
@@ -639,6 +679,7 @@ interface Kept {
   /** Missing in lists from before it was kept. */
   gone?: [string, string][];
   tokens?: [string, string][];
+  off?: string[];
 }
 
 function newToken(): string {

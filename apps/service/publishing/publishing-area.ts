@@ -2,6 +2,7 @@
 
 import { join, posix } from 'node:path';
 import { isHtmlName, isMainPageName, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { fileKind, kindOf } from '#shared/files/file-kind.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import type {
@@ -38,7 +39,7 @@ import { followedSites } from './followed-sites.ts';
 import { isLiveByItself, isTakenDown, mainPageOf } from './main-page.ts';
 import { type PublishWish, sitesOf } from './published-sites.ts';
 import type { Site } from './site.ts';
-import { usedFiles } from './used-files.ts';
+import { pagesAfter, usedFiles } from './used-files.ts';
 
 export function publishingArea({ rooms, changed }: World): Area {
   /** What people have typed is in the files first. */
@@ -72,12 +73,14 @@ export function publishingArea({ rooms, changed }: World): Area {
         }
         const { workspace } = call;
         const brings = sitesOf(workspace).broughtAlong(rel!);
-        return { errors: [], warnings: await problemsOn(workspace, rel!, baseName(rel!), brings) };
+        const after = isHtmlName(rel!) ? pagesAfter(await workspace.store.read(rel!), rel!) : [];
+        const isFound = foundBeside(workspace, rel!, [rel!, ...after]);
+        return { errors: [], warnings: await problemsOn(workspace, rel!, baseName(rel!), isFound, brings) };
       }),
       'GET /workspaces/:workspace/folders/:folder/publish/files': inPlace('EDITOR', async (call) => {
         const folder = folderIn(call);
         if (!folder || !(await isThere(call, folder))) return refusal(404, 'Not Found');
-        return { files: await filesOf(call.workspace, folder) };
+        return { files: await listedFiles(call.workspace, folder) };
       }),
       'POST /workspaces/:workspace/folders/:folder/publish': inPlace('EDITOR', async (call) => {
         const folder = folderIn(call);
@@ -301,6 +304,29 @@ async function filesOf(workspace: Workspace, folder: string): Promise<PublishedF
   return files.map(({ path, size }) => ({ path: posix.relative(folder, path), size }));
 }
 
+/** The same as a list for whoever is about to publish them. What may only lie there by chance stands above all else. */
+async function listedFiles(workspace: Workspace, folder: string): Promise<PublishedFile[]> {
+  const files = await filesOf(workspace, folder);
+  const linked = new Set<string>();
+  for (const { path } of files) {
+    const page = posix.join(folder, path);
+    if (!isHtmlName(page)) continue;
+    const html = await workspace.store.read(page).catch(() => '');
+    for (const place of (await usedFiles(html, page)).linked) linked.add(place);
+  }
+  const [chance, others]: [PublishedFile[], PublishedFile[]] = [[], []];
+  for (const file of files) {
+    if (!isPapers(file.path) || linked.has(posix.join(folder, file.path))) others.push(file);
+    else chance.push({ ...file, isUnlinked: true });
+  }
+  return [...chance, ...others];
+}
+
+/** Tables and documents: what people are named in. */
+function isPapers(name: string): boolean {
+  return /^(?:document|spreadsheet|presentation|PDF)$/.test(fileKind(name)) || kindOf({ name }) === 'data';
+}
+
 /** What comes from elsewhere stands first on the list. */
 const MOST_LISTED = 10_000;
 
@@ -313,10 +339,12 @@ function alongIn(workspace: Workspace, { files }: Record<string, unknown>, folde
 
 async function problemsOf(workspace: Workspace, folder: string): Promise<PublishValidation> {
   const files = (await filesOf(workspace, folder)).map(({ path }) => path);
+  const goingOut = files.map((path) => posix.join(folder, path));
+  const isFound = foundBeside(workspace, folder, goingOut);
   const pages = files.filter((path) => isHtmlName(path) && !path.startsWith('../'));
   if (pages.length === 0) return { errors: [{ code: 'noPages' }], warnings: [] };
   const missing = await Promise.all(
-    pages.map((page) => problemsOn(workspace, folder ? `${folder}/${page}` : page, page)),
+    pages.map((page) => problemsOn(workspace, folder ? `${folder}/${page}` : page, page, isFound)),
   );
   const warnings: PublishProblem[] = missing.flat();
   return { errors: [], warnings: mainPageOf(pages) ? warnings : [{ code: 'noMainPage' }, ...warnings] };
@@ -333,23 +361,44 @@ function takesFiles(html: string): boolean {
     .some((form) => !TO_ANOTHER_SITE.test(form) && FILE_FIELD.test(form.split(/<\/form/i, 1)[0]!));
 }
 
-/** `brings` says what goes out with the page, where nobody looks at a list. */
+/**
+ * Tells of a path that a link leads to whether visitors find anything there, once this goes out, too. A folder shows its pages, and a
+ * page is found without its ending.
+ */
+function foundBeside(
+  workspace: Workspace,
+  rel: string,
+  goingOut: readonly string[],
+): (path: string) => boolean {
+  const seen = new Set([...sitesOf(workspace).seenBeside(rel), ...goingOut]);
+  for (const path of [...seen]) {
+    if (!isHtmlName(path)) continue;
+    for (let folder = parentRel(path); folder && !seen.has(folder); folder = parentRel(folder))
+      seen.add(folder);
+  }
+  return (path) => seen.has(path) || seen.has(`${path}.html`) || isLiveByItself(workspace, path);
+}
+
+/** `isFound` tells what visitors find, `brings` what goes out with the page, where nobody looks at a list. */
 async function problemsOn(
   { store }: Workspace,
   rel: string,
   file: string,
+  isFound: (path: string) => boolean,
   brings: (path: string) => Promise<boolean> = async () => true,
 ): Promise<PublishProblem[]> {
   if (!isHtmlName(rel)) return [];
   const html = await store.read(rel);
-  const { beside, named } = await usedFiles(html, rel);
+  const { beside, named, linked } = await usedFiles(html, rel);
   const wanted = [...beside, ...named];
   const there = await Promise.all(
     (await filesThere(store.root, wanted)).map(async (path) => (await brings(path)) && store.exists(path)),
   );
   const count = wanted.length - there.filter(Boolean).length;
+  const dead = linked.filter((path) => !isFound(path)).length;
   return [
     ...(count ? [{ code: 'missingMedia' as const, file, count }] : []),
+    ...(dead ? [{ code: 'deadLinks' as const, file, count: dead }] : []),
     ...(takesFiles(html) ? [{ code: 'takesFiles' as const, file }] : []),
   ];
 }

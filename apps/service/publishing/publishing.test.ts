@@ -29,8 +29,9 @@ beforeAll(async () => {
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
   cookie = await signIn('ben');
 });
-beforeEach(() => {
-  rmSync(files(), { recursive: true, force: true });
+beforeEach(async () => {
+  // With all that was decided about what lies in it.
+  await ask('DELETE /items/harbour/Night%20market');
   mkdirSync(join(files(), 'pictures'), { recursive: true });
   write(
     'index.html',
@@ -276,6 +277,9 @@ test('a page that was taken off the web stays off when its folder is published a
   const { files: listed } = await ask<{ files: PublishedFile[] }>(`GET ${PUBLISH}/files`);
   expect(listed.map(({ path }) => path)).not.toContain('prices.html');
   expect((await ask<PublishStatus>(`GET ${PUBLISH}/status`)).changedSinceLive).toBe(false);
+  await ask(`DELETE ${PUBLISH}`);
+  await publish();
+  expect([await seen(), (await visit(url)).status]).toEqual([404, 200]);
   // Also under another name, and when only those with its link may see it.
   await ask('POST /items/rename', { path: 'harbour/Night market/prices.html', newName: 'costs.html' });
   await publish();
@@ -291,6 +295,29 @@ test('a page that was taken off the web stays off when its folder is published a
   write('costs.html', '<h1>New costs</h1>');
   await publish();
   expect((await visit(`${url}costs`)).text).toContain('New costs');
+  await ask(`DELETE ${PUBLISH}`);
+});
+
+test('whoever publishes hears of links that lead nowhere, and of tables that no page leads to', async () => {
+  write('index.html', '<a href="prices">Prices</a><a href="fees.csv">Fees</a><a href="old.html">Old</a>');
+  write('fees.csv', 'pitch,fee');
+  write('members.csv', 'mail');
+  const dead = async (route: string, body?: object) =>
+    (await ask<PublishValidation>(`POST ${PUBLISH}/${route}`, body)).warnings.map(({ code, count }) => [
+      code,
+      count,
+    ]);
+  expect(await dead('validate')).toEqual([['deadLinks', 1]]);
+  expect(await dead('validate-file', { file: 'index.html' })).toEqual([['deadLinks', 3]]);
+  const { files: listed } = await ask<{ files: PublishedFile[] }>(`GET ${PUBLISH}/files`);
+  expect(listed.filter(({ isUnlinked }) => isUnlinked)).toEqual([listed[0]]);
+  expect(listed[0]!.path).toBe('members.csv');
+
+  await ask(`POST ${PUBLISH}`, { visibility: 'public' });
+  expect(await dead('validate-file', { file: 'index.html' })).toEqual([['deadLinks', 1]]);
+  await ask(`POST ${PUBLISH}/unpublish-file`, { file: 'prices.html' });
+  expect(await dead('validate')).toEqual([['deadLinks', 2]]);
+  await ask(`POST ${PUBLISH}/file`, { file: 'prices.html' });
   await ask(`DELETE ${PUBLISH}`);
 });
 

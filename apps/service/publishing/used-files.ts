@@ -21,18 +21,22 @@ const SHOWN =
 
 const AT_ONCE = 10_000;
 
-/** `page` is the path of the page below its workspace. Of one that names hundreds of thousands, everybody else is answered in between. */
-export async function usedFiles(html: string, page: string): Promise<UsedFiles> {
+/**
+ * `page` is the path of the page below its workspace. `linked` are the pages, folders and files that it only leads to. Of one that
+ * names hundreds of thousands, everybody else is answered in between.
+ */
+export async function usedFiles(html: string, page: string): Promise<UsedFiles & { linked: string[] }> {
   const addresses = allAddresses(html);
   const beside = new Set<string>();
   const named = new Set<string>();
+  const linked = new Set<string>();
   for (let from = 0; from < addresses.length; from += AT_ONCE) {
     if (from > 0) await setImmediate();
     const some = filesAt(addresses.slice(from, from + AT_ONCE), page);
-    for (const path of some.beside) if (SHOWN.test(path)) beside.add(path);
-    for (const path of some.named) if (SHOWN.test(path)) named.add(path);
+    for (const path of some.beside) (SHOWN.test(path) ? beside : linked).add(path);
+    for (const path of some.named) (SHOWN.test(path) ? named : linked).add(path);
   }
-  return { beside: [...beside], named: [...named] };
+  return { beside: [...beside], named: [...named], linked: [...linked] };
 }
 
 /** The pages that people see once they have sent a form of this one, by their paths below the workspace. */

@@ -127,6 +127,18 @@ test('a switch goes back when it can’t be saved, and a folder without an id is
   expect(said()).toEqual(['Could not update the comments setting', 'Could not update analytics setting']);
 });
 
+test('a table that only lies in the folder is seen before it goes out', async () => {
+  const files = [
+    { path: 'members.csv', size: 9, isUnlinked: true },
+    { path: 'index.html', size: 9 },
+  ];
+  answers[`GET ${FOLDER}/publish/files`] = { files };
+  await open({ filePath: undefined });
+  await soon(() => sheet().querySelector('details[open] li')?.textContent).toContain(
+    'members.csvNo page leads',
+  );
+});
+
 test('the name that is asked for may move the pages: what was typed is saved before', async () => {
   answers['GET /auth/me'] = { nameToConfirm: true, displayName: 'Ada' };
   answers['PATCH /account/profile'] = {};

@@ -223,10 +223,8 @@ function wordsOf({ code, file, count }: PublishProblem, t: ReturnType<typeof use
   if (code === 'notFound') return t('publish.problem.notFound');
   if (code === 'noMainPage') return t('publish.problem.noMainPage');
   if (code === 'takesFiles') return t('publish.problem.takesFiles', { file: file ?? '' });
-  return t(`publish.problem.missingMedia_${count === 1 ? 'one' : 'other'}`, {
-    file: file ?? '',
-    count: count ?? 0,
-  });
+  const what = code === 'deadLinks' ? 'deadLinks' : 'missingMedia';
+  return t(`publish.problem.${what}_${count === 1 ? 'one' : 'other'}`, { file: file ?? '', count: count ?? 0 });
 }
 
 const MOST_FILES = 200;
@@ -236,7 +234,7 @@ function Files({ files }: { files: readonly PublishedFile[] }): ReactNode {
   const size = formatBytes(files.reduce((sum, file) => sum + file.size, 0));
   const more = files.length - MOST_FILES;
   return (
-    <details className="pb-files">
+    <details className="pb-files" open={files.some(({ isUnlinked }) => isUnlinked)}>
       <summary>
         {t(`publish.filesGoOut_${files.length === 1 ? 'one' : 'other'}`, { count: files.length, size })}
       </summary>
@@ -244,7 +242,10 @@ function Files({ files }: { files: readonly PublishedFile[] }): ReactNode {
         {files.slice(0, MOST_FILES).map((file) => (
           <li key={file.path}>
             <bdi>{file.path}</bdi>
-            <span>{formatBytes(file.size)}</span>
+            <span>
+              {file.isUnlinked && `${t('publish.notLinked')} `}
+              {formatBytes(file.size)}
+            </span>
           </li>
         ))}
         {more > 0 && <li>{t('publish.moreFiles', { count: more })}</li>}
