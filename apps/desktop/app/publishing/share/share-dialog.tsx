@@ -26,7 +26,9 @@ export interface ShareDialogProps {
   /** The forms in the folder whose answers can be shared too. */
   readForms?(): Promise<FormOption[]>;
   /** Where everybody can see it; null when it isn't published. */
-  readLiveAddress?(): Promise<string | null>;
+  readLive?(): Promise<LivePlace | null>;
+  /** What is on the web is looked after elsewhere: it can be published again there. */
+  onPublishing?(): void;
   /** Other people have access than before. */
   onChanged?(): void;
   /** The other way: a link for whoever has it. */
@@ -34,11 +36,17 @@ export interface ShareDialogProps {
   onClose(): void;
 }
 
+export interface LivePlace {
+  address: string;
+  /** What is saved differs from what people see there. */
+  isOld: boolean;
+}
+
 export function ShareDialog(props: ShareDialogProps): ReactNode {
-  const { item, onShareLink, onClose } = props;
+  const { item, onShareLink, onPublishing, onClose } = props;
   const { t } = useTranslation();
   const forms = useRead(props.readForms) ?? [];
-  const live = useRead(props.readLiveAddress);
+  const live = useRead(props.readLive);
   const [includeResponses, setIncludeResponses] = useState(false);
   const showIncludeResponses = forms.length > 0;
   const sharing = useSharing(item, showIncludeResponses && includeResponses, props.onChanged);
@@ -153,10 +161,15 @@ export function ShareDialog(props: ShareDialogProps): ReactNode {
           <Globe size={16} aria-hidden="true" />
           <span>
             {t('shareDialog.live')}{' '}
-            <a href={live} target="_blank" rel="noopener noreferrer" dir="ltr">
-              {shownAddress(live)}
+            <a href={live.address} target="_blank" rel="noopener noreferrer" dir="ltr">
+              {shownAddress(live.address)}
             </a>
           </span>
+          {onPublishing && (
+            <Button testId="share-publishing" onClick={() => void leaveFor(onPublishing)}>
+              {t(live.isOld ? 'drive.publishAgain' : 'drive.publishing')}
+            </Button>
+          )}
         </p>
       )}
       {!access && !error && item.workspaceId && <Skeleton w="100%" h={44} />}

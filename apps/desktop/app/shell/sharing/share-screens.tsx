@@ -14,7 +14,8 @@ import { SharePublishedOverlay } from '../../publishing/share-link/share-publish
 import { type ShareTarget, shareTargetForPath } from '../../publishing/share-link/share-target.ts';
 import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { openFile } from '../open-page/open-file.ts';
-import { folderNamed, resolveOwningWorkspaceId } from './folder-facts.ts';
+import { folderNamed, resolveOwningWorkspaceId, rootPermissionsOf } from './folder-facts.ts';
+import { publishFolder, publishOverlay } from './publish-doors.ts';
 import {
   onPublishNow,
   onShareFile,
@@ -100,20 +101,25 @@ function Dialog(props: { item: SharedItem; onShareLink(): void; onClose(): void 
   useReturnToWriting();
   const { item, onShareLink, onClose } = props;
   const folder = item.canonicalPath!;
+  const mayPublish = publishOverlay.hasScreen() && rootPermissionsOf(folder)?.publish !== false;
+  /** What opens next takes this one's place. */
+  const leadOn = (go: () => void): void => {
+    onClose();
+    go();
+  };
   return (
     <ShareDialog
       item={item}
       readForms={() => formsIn(folder)}
-      readLiveAddress={async () => {
+      readLive={async () => {
         const route = 'GET /workspaces/:workspace/folders/:folder/publish/status';
-        return linkFromStatus(await ask(route, publishedFolder(folder), { query: {} })).url;
+        const link = linkFromStatus(await ask(route, publishedFolder(folder), { query: {} }));
+        return link.state === 'live' ? { address: link.url, isOld: link.changed } : null;
       }}
+      onPublishing={mayPublish ? () => leadOn(() => publishFolder(folder)) : undefined}
       // Its lock and the question before it is deleted say who else sees it.
       onChanged={() => void refreshTreeForPath(parentOf(folder))}
-      onShareLink={() => {
-        onClose();
-        onShareLink();
-      }}
+      onShareLink={() => leadOn(onShareLink)}
       onClose={onClose}
     />
   );
