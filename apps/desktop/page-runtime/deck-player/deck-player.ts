@@ -7,6 +7,7 @@ import { awayParts } from '#shared/motion/dom/away-parts.ts';
 import { parseMotionTransition, TRANSITION_ATTR } from '#shared/motion/transitions.ts';
 import { PRESENTATION_ROOT_SELECTOR } from '#shared/page/format/visual-contracts.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
+import { keepKeyboard } from './kept-keyboard.ts';
 import { hushMedia, playOwnMedia } from './left-media.ts';
 import { watchPlay } from './played.ts';
 import { drawControls } from './player-controls.ts';
@@ -148,6 +149,7 @@ export function playDeck(doc: Document, first = 0): DeckPlayer | null {
     motion().finishAll();
   });
   turnByKeys(player, shown.length, leave);
+  keepKeyboard(doc);
   turnBySwipes(stage, player);
   return player;
 }
