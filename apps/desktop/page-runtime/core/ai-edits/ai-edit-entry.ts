@@ -6,6 +6,14 @@ export interface AiEditSteps extends AiEditEntry {
   steps?: UndoEntry[];
 }
 
+/** What a step is called that Vyr has made. */
+export const AI_EDIT_LABEL = 'AI edit';
+
+export function isByVyr(entry: UndoEntry): boolean {
+  if (entry.type === 'pageDesign') return entry.isByVyr === true;
+  return entry.type === 'aiEdit' || ('label' in entry && entry.label === AI_EDIT_LABEL);
+}
+
 /** The elements that an AI edit changed, each as a step. None for an edit of the whole page. */
 export function stepsOf(entry: AiEditEntry): UndoEntry[] {
   const { steps } = entry as AiEditSteps;

@@ -24,7 +24,7 @@ import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { emitInsertion, emitOperation } from '../operations/emit-operation.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { elementInsertOp } from '../operations/record-edit.ts';
-import type { AiEditSteps } from './ai-edit-entry.ts';
+import { AI_EDIT_LABEL, type AiEditSteps } from './ai-edit-entry.ts';
 import { sanitizeAIHtml } from './ai-html.ts';
 import { aiEditExtraNodes, aiLockTargets, releaseAILockBySession } from './ai-locks.ts';
 import { landAroundTyping } from './around-typing.ts';
@@ -166,7 +166,7 @@ function landElement(target: Element, newHtml: string, sessionId: string): Eleme
   dedupeElementIds(now);
   assignIdsToDescendants(now);
   documents.hydrateEmbedsIn(now);
-  emitOperation(buildElementReplaceOp(now, '', 'AI edit'));
+  emitOperation(buildElementReplaceOp(now, '', AI_EDIT_LABEL));
   sendContentChanged(buildCssSelector(now), { elements: [now] });
   return now;
 }
@@ -230,7 +230,7 @@ function finalizeAiEditSession(sessionId: string): void {
   if (!session) return;
   clearTimeout(session.lockTimeoutId);
   aiEditSessions.delete(sessionId);
-  const entry: AiEditSteps = { type: 'aiEdit', timestamp: Date.now(), sessionId, label: 'AI edit' };
+  const entry: AiEditSteps = { type: 'aiEdit', timestamp: Date.now(), sessionId, label: AI_EDIT_LABEL };
   if (session.fullSnapshotBefore) {
     undoManager.push({
       ...entry,
@@ -241,7 +241,7 @@ function finalizeAiEditSession(sessionId: string): void {
   }
   const steps: UndoEntry[] = [];
   for (const [el, before] of session.changed) {
-    const step = el.isConnected ? buildElementReplaceOp(el, before, 'AI edit') : null;
+    const step = el.isConnected ? buildElementReplaceOp(el, before, AI_EDIT_LABEL) : null;
     if (step && step.previousOuterHTML !== step.newOuterHTML) steps.push(step);
   }
   for (const [key, node] of aiEditExtraNodes) {

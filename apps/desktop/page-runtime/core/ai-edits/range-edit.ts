@@ -10,6 +10,7 @@ import { buildCssSelector } from '../identity/element-selectors.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { pushElementReplace } from '../operations/record-edit.ts';
+import { AI_EDIT_LABEL } from './ai-edit-entry.ts';
 import { sanitizeAIHtml } from './ai-html.ts';
 import { reportOverflow } from './fit-check.ts';
 import { spliceRangeReply } from './text-offsets.ts';
@@ -44,7 +45,7 @@ function landRangeEdit(sessionId: string, range: AiTextRange | undefined, html: 
   const nodes = textEditing.besideTyping(() => {
     const before = host.outerHTML;
     const spliced = spliceRangeReply(host, range, reply);
-    if (spliced) pushElementReplace(host, before, undefined, 'AI edit');
+    if (spliced) pushElementReplace(host, before, undefined, AI_EDIT_LABEL);
     return spliced;
   });
   if (!nodes) return 'text-changed';

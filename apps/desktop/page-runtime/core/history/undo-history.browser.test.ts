@@ -3,6 +3,7 @@ import { applyDocDesign, wornDocDesign } from '#shared/documents/dom/apply-desig
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import type { EditorProfile } from '#shared/page/format/visual-contracts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
+import { AI_EDIT_LABEL } from '../ai-edits/ai-edit-entry.ts';
 import { applyNewContent } from '../collaboration/new-content.ts';
 import { noteDocumentApplied } from '../collaboration/report-stamp.ts';
 import { setDocShellOn } from '../frame/frame-state.ts';
@@ -71,6 +72,24 @@ describe('the stack', () => {
     expect(undoManager.redoStack).toEqual([]);
     undoManager.undo();
     expect(on('undo-state').at(-1)).toMatchObject({ undoDepth: 1 });
+  });
+
+  test('keeps what was undone while Vyr writes, and puts it beside that; taken back itself, Vyr’s own work goes', () => {
+    const vyrSays = (text: string) => {
+      const before = at('a').outerHTML;
+      at('a').textContent = text;
+      pushElementReplace(at('a'), before, undefined, AI_EDIT_LABEL);
+    };
+    retype('a', 'one, two');
+    performUndo();
+    vyrSays('Number one');
+    performRedo();
+    expect(at('a').textContent).toBe('Number one, two');
+    performUndo();
+    performUndo();
+    expect(at('a').textContent).toBe('one');
+    vyrSays('eins');
+    expect(undoManager.redoStack).toEqual([]);
   });
 
   test('says nothing when there is nothing to redo', () => {

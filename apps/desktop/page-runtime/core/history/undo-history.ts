@@ -1,12 +1,13 @@
 /**
  * The undo history of the page in this frame: what was done last is taken back first, and can be done again until
- * something new is done. It holds a number of steps and a number of characters; beyond either the oldest go.
+ * the person does something new. It holds a number of steps and a number of characters; beyond either the oldest go.
  *
  * A step as the person asks for it (`performUndo`, `performRedo`) closes what is being typed first, so that the newest
  * change is the one taken back; afterwards the caret is where the change is, and the shell hears what it was.
  */
 import type { UndoState } from '#shared/frame/frame-channels.ts';
 import type { CompositeEntry, UndoEntry } from '#shared/page/edit-operation.ts';
+import { isByVyr } from '../ai-edits/ai-edit-entry.ts';
 import { remoteGeneration } from '../collaboration/report-stamp.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { cancelDrags } from '../hover/gesture-phase.ts';
@@ -59,10 +60,19 @@ export class UndoManager {
     if (this.undoStack.length > this.maxSize) this.undoStack.shift();
     this.undoStack.splice(0, overBudget(this.undoStack, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP));
     if (step.type === 'aiEdit') this.evictHeavyEntries();
-    this.redoStack = [];
+    this.#leaveRedo(step);
     this.undoChain = 0;
     this.broadcast('push', step.type);
     return step;
+  }
+
+  /**
+   * Whoever does something new is done with what they took back. What Vyr does comes by itself: theirs stays, to be done again beside
+   * it. Only whoever took back Vyr's own work, and has it done anew, doesn't want the first again.
+   */
+  #leaveRedo(step: UndoEntry): void {
+    if (!isByVyr(step) || this.redoStack.some(isByVyr)) this.redoStack = [];
+    for (const undone of this.redoStack) undone.__rg = OVERTAKEN;
   }
 
   /** Whatever is recorded while the change runs is one step. */
@@ -173,6 +183,8 @@ export function addUndoFollowers(find: UndoFollowers): () => void {
 const followers: (() => void)[] = [];
 const undoFollowers = new Set<UndoFollowers>();
 const WHOLE_PAGES_KEPT = 5;
+/** Older than any page of others: the step is replayed around what has been written since. */
+const OVERTAKEN = -1;
 
 function withFollowers(entry: UndoEntry): UndoEntry {
   const followers = entry.type === 'aiEdit' ? [] : [...undoFollowers].flatMap((find) => find(entry));
