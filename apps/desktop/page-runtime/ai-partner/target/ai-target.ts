@@ -20,6 +20,7 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { buildElementSelectionDTO } from '../../core/selection/selection-description.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
+import { noteAskedWords, watchAskedWords } from './asked-words.ts';
 import { type SelectedText, selectedText } from './selected-text.ts';
 
 const LABEL_MAX = 80;
@@ -38,6 +39,7 @@ interface Target {
 export function installAiTarget(leaveDrawing: () => void): void {
   onHostMessage('ai-target:run', (prompt) => run(prompt, leaveDrawing));
   document.addEventListener('selectionchange', scheduleAiTarget);
+  watchAskedWords();
 }
 
 /** A moment later, so that a drag over words is told once. */
@@ -136,6 +138,7 @@ function run(asked: unknown, leaveDrawing: () => void): void {
     const drawing = canvas.drawCanvas();
     if (drawing && el.contains(drawing)) leaveDrawing();
     const context = all ? contextOfSeveral(all) : aiEditContextFor(el, el, 0, 0);
+    if (all && range) noteAskedWords(all, range);
     postToHost('ai-target:run', { prompt, context });
   } catch (error) {
     console.warn('[ai-target] run failed', String(error).slice(0, 160));

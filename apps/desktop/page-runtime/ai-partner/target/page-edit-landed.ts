@@ -1,10 +1,11 @@
-/** Shows what Vyr has just changed in the page, on whatever slide that is. */
+/** Shows what Vyr has just changed in the page, on whatever slide that is, and selects what has come for the words that were asked about. */
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { containersOf, deckGoTo, ON_STAGE_ATTR, resolveDeckShell } from '../../canvas/deck-shell.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { __asInternal } from '../../core/frame/runtime-chrome.ts';
 import { glowChanged } from '../../documents/glow-changed.ts';
+import { selectLandedWords } from './asked-words.ts';
 
 const TURNED_AFTER_MS = 450;
 
@@ -14,6 +15,7 @@ export function installLandedEdits(): void {
     const ids = given.filter((id) => typeof id === 'string').map((id) => id.slice(0, 64));
     const nonce = typeof landed?.nonce === 'string' ? landed.nonce.slice(0, 40) : '';
     if (!ids.length) return;
+    selectLandedWords();
     try {
       const glow = () => void glowChanged(document, ids, nonce, bringIntoView);
       if (turnTo(ids)) setTimeout(glow, TURNED_AFTER_MS);

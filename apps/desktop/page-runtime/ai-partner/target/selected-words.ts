@@ -4,8 +4,10 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { captureAiTextRange } from '../../core/ai-edits/text-offsets.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { buildElementSelectionDTO, rectOf } from '../../core/selection/selection-description.ts';
+import { forgetAskedWords, noteAskedWords } from './asked-words.ts';
 import { selectedText } from './selected-text.ts';
 
 export function attachAiTextRange(context: SingleContextMenu, target: Element): void {
@@ -18,10 +20,17 @@ export function attachAiTextRange(context: SingleContextMenu, target: Element): 
   const range = captureAiTextRange(target, selection, hostOf, getOrAssignElementId, stripTransientEditorChrome);
   if (!range) {
     const isIn = selection?.rangeCount && !selection.isCollapsed && selection.containsNode(target, true);
-    const { els = [] } = (isIn && selectedText(selection.getRangeAt(0))) || {};
+    const selected = isIn ? selectedText(selection.getRangeAt(0)) : null;
+    if (!selected) {
+      forgetAskedWords();
+      return;
+    }
+    const { els } = selected;
+    noteAskedWords(els, selected.range);
     if (els.length > 1) context.selectedElements = els.map(buildElementSelectionDTO);
     return;
   }
+  noteAskedWords(liveElementsByIds([range.hostId]), selection!.getRangeAt(0));
   context.aiTextRange = range;
   context.selectedText = range.text;
   context.textRect = rectOf(selection!.getRangeAt(0));

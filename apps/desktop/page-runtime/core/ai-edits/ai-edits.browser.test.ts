@@ -118,6 +118,21 @@ describe('an edit of an element', () => {
     expect(at('main').firstElementChild!.textContent).toBe(text);
   });
 
+  test.each([
+    ['it all', 'a', 'a', 'new'],
+    ['it among others', 'a', 'c', 'newfour'],
+    ['a part of it', 'b', 'b', ''],
+  ])(
+    'that lands where the person has selected %s leaves the new words selected, if all are',
+    (_what, from, to, now) => {
+      const [first, last] = [from, to].map((id) => at(`[data-lumivex-ele-id="${id}"]`));
+      getSelection()!.setBaseAndExtent(first!, 0, last!, last!.childNodes.length);
+      run('<p>new</p>');
+      expect(getSelection()!.toString().replaceAll('\n', '')).toBe(now);
+      tell('apply-ai-edit-done', { sessionId: 's' });
+    },
+  );
+
   test('that is cancelled leaves the page as it was, with what it put beside the element', () => {
     run('<p id="a">first try</p>');
     run('<p id="a">second try</p><p>and more</p>');
