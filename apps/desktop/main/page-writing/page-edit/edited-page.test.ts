@@ -110,6 +110,13 @@ test.each<[string, string, string, string, string]>([
     'boats, then',
     'boats, then one',
   ],
+  [
+    'without the space behind them',
+    'One red boat & [two ]boats.Then one boat.',
+    'two',
+    'three',
+    'three</a> boats',
+  ],
   ['that the answer gives a new link', '[One] red boat & two boats.Then one boat.', 'One', '<a>A</a>', '>A <b'],
 ])('selected words %s are changed alone', async (_, marked, shown, reply, now) => {
   const wanted = at('w', marked);
@@ -121,7 +128,7 @@ test.each<[string, string, string, string, string]>([
   const textOf = (html: string) => html.replace(/<[^>]*>/g, '').replaceAll('&amp;', '&');
   const plain = textOf(reply);
   expect(textOf((result as { html: string }).html)).toBe(
-    textOf(WORDS).replace(TEXT, marked.replace(/\[.*\]/, plain)),
+    textOf(WORDS).replace(TEXT, marked.replace(/\[.*?( ?)\]/, `${plain}$1`)),
   );
 });
 

@@ -19,7 +19,7 @@ export interface WordsMarkup {
   tags: ReadonlyMap<string, readonly string[]>;
 }
 
-/** Null when other words stand there now, or more than words. */
+/** Null when other words stand there now, or more than words. The spaces at their ends stay: an answer has none. */
 export function wordsAt(page: string, id: string, { start, end, text }: WordsPlace): Span | null {
   const [host] = elementsIn(parsePage(page), `[${ELEMENT_ID_ATTR}="${id}"]`);
   if (!host) return null;
@@ -27,8 +27,8 @@ export function wordsAt(page: string, id: string, { start, end, text }: WordsPla
   const all = evenSpaces(texts.map((node) => node.data).join(''));
   const at = placeIn(all, evenSpaces(text), start);
   if (at === -1 || end <= start) return null;
-  const from = offsetIn(page, texts, at, false);
-  const to = offsetIn(page, texts, at + text.length, true);
+  const from = offsetIn(page, texts, at + text.length - text.trimStart().length, false);
+  const to = offsetIn(page, texts, at + text.trimEnd().length, true);
   return from !== null && to !== null && to > from ? withWholeMarks(page, { start: from, end: to }) : null;
 }
 
