@@ -1,12 +1,15 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { AiPartnerSetting } from '#shared/frame/frame-channels.ts';
+import { askService } from '../../core/comments/service-access.ts';
 import { setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { aiPartner } from '../../core/neighbours/ai-partner.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import type { DocAutocompleteApi, ElementAsk } from '../asking/state.ts';
 import { installInsertMenu } from './install-insert-menu.ts';
+
+vi.mock('../../core/comments/service-access.ts', { spy: true });
 
 const ALONE: AiPartnerSetting = { enabled: false, ai: false, pagePath: '', locale: 'en', rows: {} };
 const HELPED: AiPartnerSetting = {
@@ -116,6 +119,56 @@ test('Enter behind words that name nothing ends the line', async () => {
   expect(menu()).not.toBeNull();
   await type('{Enter}');
   expect(page.shown().replaceAll('&nbsp;', ' ')).toBe('<p>ask @anna about it</p><p>^<br></p>');
+});
+
+test.each([
+  ['Annual plan', 'Annual plan', 'Annual plan'],
+  ['annual pla', 'Annual plan', 'Drawn picture'],
+  ['quiz', 'Quiz', 'Quiz'],
+])(
+  'what is called %j is meant before all that could be made, where the page %j is there',
+  async (typed, title, first) => {
+    vi.mocked(askService).mockResolvedValue({
+      ok: true,
+      status: 200,
+      data: {
+        items: [
+          { path: 'w/Sea/index.html', title: 'Sea' },
+          { path: 'w/Plans/x.html', title },
+        ],
+      },
+    });
+    const page = write('<p>^<br></p>', { ...HELPED, pagePath: 'w/Here/index.html' });
+    await type(`/${typed}`);
+    await expect.poll(rows).toContain(title);
+    answer?.end();
+    await expect.poll(() => active()?.startsWith(first)).toBe(true);
+    await type('{Enter}');
+    const links = [...page.tab.querySelectorAll('a')].map((link) => link.getAttribute('href'));
+    expect(links).toEqual(typed === title ? ['../Plans/x.html'] : []);
+  },
+);
+
+test('Enter waits a moment for a page that is still being looked for; whoever types on does not', async () => {
+  const found = Promise.withResolvers<Awaited<ReturnType<typeof askService>>>();
+  vi.mocked(askService).mockReturnValue(found.promise);
+  const begin = async () => {
+    const page = write('<p>^<br></p>', { ...HELPED, pagePath: 'w/Here/index.html' });
+    await type('/Annual plan');
+    answer!.end();
+    await expect.poll(active).toMatch(/^Drawn picture/);
+    return page;
+  };
+  await begin();
+  await type('{Enter}x');
+  expect(opened).toHaveBeenCalledOnce();
+
+  const page = await begin();
+  await type('{Enter}');
+  const data = { items: [{ path: 'w/Plans/x.html', title: 'Annual plan' }] };
+  found.resolve({ ok: true, status: 200, data });
+  await expect.poll(() => page.tab.querySelector('a')?.textContent).toBe('Annual plan');
+  expect(opened).toHaveBeenCalledOnce();
 });
 
 test('an element is made of what was typed behind its kind', async () => {

@@ -10,7 +10,7 @@ import { isAsking, runAsk } from './ask-row.ts';
 import { rowKey } from './create-rows.ts';
 import { menuSections } from './menu-sections.ts';
 import { openView, placeList, scrollToRow } from './menu-view.ts';
-import { describeActive, rankAgain, rankSpot } from './ranking.ts';
+import { describeActive, namesKind, rankAgain, rankSpot } from './ranking.ts';
 import { fetchSources } from './sources.ts';
 import {
   type CloseReason,
@@ -19,6 +19,7 @@ import {
   type InsertTrigger,
   type Menu,
   newMenu,
+  queryOf,
 } from './state.ts';
 import { askSuggestion, dropSuggestionAtTrigger, takeSuggestion } from './suggestion-row.ts';
 import { takeRow, wayBack } from './take-row.ts';
@@ -180,7 +181,26 @@ function mark(menu: Menu, index: number): void {
   if (view && view.says.textContent !== words) view.says.textContent = words;
 }
 
+/**
+ * What names nothing that can be made may be the title of a page that is still being looked for. Enter waits a moment for that, and
+ * whoever types on doesn't.
+ */
+function takeOnceFound(menu: Menu): void {
+  const take = () => {
+    if (menu.takeEntered !== take) return;
+    menu.takeEntered = null;
+    const row = menu.rows[menu.active];
+    if (row) takeRow(menu, row);
+  };
+  menu.takeEntered = take;
+  void menu.searching?.then(take);
+  setTimeout(take, FOUND_WITHIN_MS);
+}
+
+const FOUND_WITHIN_MS = 600;
+
 function onMenuKey(menu: Menu, dismissed: Dismissed, event: KeyboardEvent): boolean {
+  menu.takeEntered?.();
   const { view, host } = menu;
   const { key, shiftKey, isComposing } = event;
   if (!view || event.ctrlKey || event.metaKey || event.altKey) return false;
@@ -204,7 +224,9 @@ function onMenuKey(menu: Menu, dismissed: Dismissed, event: KeyboardEvent): bool
   if ((key === 'Enter' || key === 'Tab') && !shiftKey && !isComposing) {
     if (key === 'Tab' && takeSuggestion(menu)) return true;
     const row = menu.rows[menu.active];
-    if (row) takeRow(menu, row);
+    const mayBePage = row?.create && menu.searching && !menu.moved && !namesKind(queryOf(menu));
+    if (mayBePage) takeOnceFound(menu);
+    else if (row) takeRow(menu, row);
     return row !== undefined;
   }
   if (key === 'Escape') {

@@ -1,5 +1,6 @@
 /** What the insert menu lists for a query, in its order. */
 import { blockFor } from '#shared/telemetry/editor-ai.ts';
+import { fold } from '#shared/text/fold.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { askFromRow, askRowField } from './ask-row.ts';
 import {
@@ -22,7 +23,7 @@ import { rankCreates } from './ideas.ts';
 import { readQuery } from './read-query.ts';
 import { createRowElement, offRow, rowElement, sectionTitle, setSub, status } from './rows.ts';
 import { isPage, mayFind } from './sources.ts';
-import { type Menu, type MenuRow, queryOf } from './state.ts';
+import { type Menu, type MenuRow, type PageItem, queryOf } from './state.ts';
 import { suggestionSection } from './suggestion-row.ts';
 import { datasetsFor, leaveForText, takeCreate, takeMedia, takePage } from './take-row.ts';
 
@@ -54,20 +55,25 @@ export function menuSections(menu: Menu): MenuContent {
   const creates = isLabel ? { rows: [] } : createSection(menu, query);
   const blocks = blockRows(menu, query, creates.rows);
   const media = menu.found.flatMap((item) => (isPage(item) ? [] : [mediaRow(menu, item)]));
-  const pages = menu.found.filter(isPage).map((item) => pageRow(menu, item));
+  const [named, others] = pagesFor(menu, query);
   const hasAi = creates.rows.some(({ el }) => el.hasAttribute('data-ai')) || creates.isFinding === true;
   const sections: Section[] = [
+    { title: 'pages', rows: named },
     // A drawing that the person makes is a block like others where there is no AI.
     { title: 'blocks', rows: hasAi ? blocks : [...blocks, ...creates.rows] },
     { title: 'create', rows: hasAi ? creates.rows : [], isFinding: creates.isFinding === true },
     { title: 'media', rows: media },
-    { title: 'pages', rows: pages },
+    { title: 'pages', rows: others },
   ];
   const { els, rows } = drawn(sections);
   const foot = footRows(menu, query);
   const all = [...suggested.rows, ...rows, ...foot];
   const isNamed =
-    !query || blocks.length > 0 || readQuery(query).kind !== null || aliasOf(query) !== null || isLabel;
+    !query ||
+    named.length + blocks.length > 0 ||
+    readQuery(query).kind !== null ||
+    aliasOf(query) !== null ||
+    isLabel;
   const isWanted = menu.trigger?.char === '/' && menu.trigger.isLineStart;
   const hasRows = suggested.els.length > 0 || rows.length > 0 || creates.isFinding === true;
   return {
@@ -83,6 +89,18 @@ export function menuSections(menu: Menu): MenuContent {
           ((isWanted || mayFind(menu)) && /^\S{0,24}$/.test(query)))),
     first: suggested.rows.length + rows.length > 0 && (isNamed || isWanted) ? 0 : -1,
   };
+}
+
+/** Whoever has typed the whole title of a page means that page, unless it is just the word for something that can be made. */
+function pagesFor(menu: Menu, query: string): [named: MenuRow[], others: MenuRow[]] {
+  const folded = fold(query);
+  const { kind, partial, rest } = readQuery(query);
+  const isWord =
+    (kind !== null && !partial && !rest) || docBlocksFor(query).some(({ name }) => fold(tr(name)) === folded);
+  const isNamed = ({ title }: PageItem) => !isWord && fold(title) === folded;
+  const pages = menu.found.filter(isPage);
+  const rowsOf = (some: readonly PageItem[]) => some.map((page) => pageRow(menu, page));
+  return [rowsOf(pages.filter(isNamed)), rowsOf(pages.filter((page) => !isNamed(page)))];
 }
 
 function blockRows(menu: Menu, query: string, creates: readonly MenuRow[]): MenuRow[] {

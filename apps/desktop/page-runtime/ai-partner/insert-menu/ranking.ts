@@ -143,7 +143,7 @@ function describeRows(menu: Menu, ideas: readonly BlockIdea[]): void {
 }
 
 /** The query is a whole word for a kind, and perhaps more: the person knows what they want. */
-function namesKind(query: string): boolean {
+export function namesKind(query: string): boolean {
   const { kind, partial } = readQuery(query);
   return (kind !== null && !partial) || aliasOf(query) !== null;
 }

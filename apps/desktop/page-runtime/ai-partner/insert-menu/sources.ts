@@ -18,7 +18,9 @@ export function fetchSources(menu: Menu): void {
   menu.sources?.abort();
   const fetching = new AbortController();
   menu.sources = fetching;
-  setTimeout(async () => {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  menu.searching = promise;
+  const find = async () => {
     if (fetching.signal.aborted) return;
     const address = `${location.origin}${ROUTE}?pagePath=${encodeURIComponent(pagePath)}&q=${encodeURIComponent(sourceTerm(query))}`;
     try {
@@ -30,7 +32,9 @@ export function fetchSources(menu: Menu): void {
     } catch {
       // The menu stays as it is.
     }
-  }, QUIET_MS);
+    if (menu.sources === fetching) menu.searching = null;
+  };
+  setTimeout(() => void find().finally(resolve), QUIET_MS);
 }
 
 export function mayFind(menu: Menu): boolean {

@@ -114,6 +114,10 @@ export interface Menu {
   found: (MediaItem | PageItem)[];
   fetchedFor: string;
   sources: AbortController | null;
+  /** Settles when what is being looked for is listed, or won't be. */
+  searching: Promise<void> | null;
+  /** Enter was pressed meanwhile: takes the row that is active now. */
+  takeEntered: (() => void) | null;
 
   ranking: 'idle' | 'waiting' | 'shown';
   /** The query that the ranking was asked with. */
@@ -175,6 +179,8 @@ export function closedMenu(): Omit<Menu, 'host' | 'render' | 'close' | 'setActiv
     found: [],
     fetchedFor: '',
     sources: null,
+    searching: null,
+    takeEntered: null,
     ranking: 'idle',
     hint: '',
     ideas: [],
