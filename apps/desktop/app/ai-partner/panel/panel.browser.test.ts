@@ -141,12 +141,14 @@ test('several elements change together, and not over words that were typed while
   expect(owner.onApplyMultiEdits.mock.lastCall?.[0]).toHaveLength(2);
 });
 
-test('the panel is about the words that were selected before it was opened', async () => {
+test('the panel is about the words that were selected before it was opened, however many', async () => {
   onTestFinished(followPageState());
-  takeFrameReport('ai-target', { kind: 'text', label: 'five years', tag: 'p' });
+  takeFrameReport('ai-target', { kind: 'text', label: 'five long years '.repeat(5), tag: 'p' });
   const asks = { onPageChange: vi.fn(), onWordsChange: vi.fn() };
   const shown = { filePath: 'w/Plan.html', folderPath: null, hasOwnKeys: false, isRefused: () => false };
   await render(createElement(AIPanel, { ...owner, ...asks, ...shown, onClose: vi.fn() }));
+  const send = page.getByTestId('ai-panel').getByRole('button').last().element();
+  expect(send.getBoundingClientRect().right).toBeLessThanOrEqual(window.innerWidth);
   await page.getByTestId('ai-panel-prompt').fill('In capitals');
   await userEvent.keyboard('{Enter}');
   expect(asks.onWordsChange).toHaveBeenCalledWith('In capitals');
