@@ -1,8 +1,9 @@
 // What the conditional functions share: when two values are equal, when one meets a criterion such as ">5" or "app*",
 // and which positions of a range do.
+import type { GridContext } from './formula-parser.ts';
 import { numberWithComma, parseNumericText } from './numeric-text.ts';
-import { CalcError, type GridArg, type GridLocale, type GridValue } from './values.ts';
-import { dottedDay } from './written-days.ts';
+import { CalcError, type DayOrder, type GridArg, type GridLocale, type GridValue } from './values.ts';
+import { dayOrderAmong, momentOf, type ShownCell } from './written-days.ts';
 
 /** Numbers by value, also when they are written as texts; texts without regard to case. */
 export function sameValue(one: GridValue, other: GridValue): boolean {
@@ -11,30 +12,31 @@ export function sameValue(one: GridValue, other: GridValue): boolean {
   return a !== null && b !== null ? a === b : String(one).toLowerCase() === String(other).toLowerCase();
 }
 
-/** Reads a criterion once for many values, those of `among`. In a German table, ">1.200" is above twelve hundred. */
+/**
+ * Reads a criterion once for many values, those of `among`. In a German table, ">1.200" is above twelve hundred. Days and times are compared as
+ * such, however they are written; `order` is asked where 1/2/2026 may be two days, and that matters.
+ */
 export function criterionTest(
   criterion: GridValue,
   locale?: GridLocale,
   among: readonly GridValue[] = [],
+  order: () => DayOrder | null = () => null,
 ): (value: GridValue) => boolean {
-  if (typeof criterion === 'number') return (value) => sameValue(value, criterion);
-  const text = criterion.trim();
+  const text = String(criterion).trim();
   const operator = OPERATORS.find((sign) => text.startsWith(sign));
   const rest = operator ? text.slice(operator.length).trimStart() : text;
-  const plain = parseNumericText(rest) ?? rest;
-  const amount = numberAsIn(locale, rest);
-  const wanted = amount === null || areTexts(among, amount, plain) ? plain : amount;
-  const isIt = (value: GridValue) => sameValue(value, wanted);
-  if (operator) {
-    const operand = amount ?? plain;
-    if (operator === '=') return isIt;
-    if (operator === '<>') return (value) => !isIt(value);
-    const day = dottedDay(rest);
-    // An empty cell is neither less than 50 nor before a day.
-    return (value) => value !== '' && isOrdered(dayIn(value, day), operator, day ?? operand);
+  const plain = typeof criterion === 'number' ? criterion : (parseNumericText(rest) ?? rest);
+  const amount = typeof criterion === 'number' ? null : numberAsIn(locale, rest);
+  const asMoments = momentComparison(amount ?? plain, order);
+  if (operator === '=' || operator === '<>' || (!operator && !/[*?]/.test(text))) {
+    const wanted = amount === null || areTexts(among, amount, plain) ? plain : amount;
+    const isIt = (value: GridValue) => sameValue(value, wanted) || asMoments(value, FITS['=']) === true;
+    return operator === '<>' ? (value) => !isIt(value) : isIt;
   }
-  if (/[*?]/.test(text)) return (value) => fitsPattern(String(value).toLowerCase(), text.toLowerCase());
-  return isIt;
+  if (!operator) return (value) => fitsPattern(String(value).toLowerCase(), text.toLowerCase());
+  // An empty cell is neither less than 50 nor before a day.
+  return (value) =>
+    value !== '' && (asMoments(value, FITS[operator]) ?? isOrdered(value, FITS[operator], amount ?? plain));
 }
 
 /** Accounts such as "4.100" that are texts have no number of their language beside them: 4.1 is there, and 4100 isn't. */
@@ -49,22 +51,49 @@ function numberAsIn(locale: GridLocale | undefined, text: string): number | null
   return locale?.decimal === ',' ? numberWithComma(text) : null;
 }
 
+/** The table in which a formula stands. */
+export interface ConditionPlace {
+  locale: GridLocale;
+  grid: GridContext;
+}
+
 /** The numbers at the positions of the first range where every range meets its criterion. */
 export function conditionalPick(
   args: GridArg[],
   firstPair: number,
-  values?: GridArg,
-  locale?: GridLocale,
+  values: GridArg | undefined,
+  place: ConditionPlace,
 ): number[] {
-  const pairs = pairsIn(args, firstPair, locale);
+  const pairs = pairsIn(args, firstPair, place);
   return numbersAt(values ?? args[firstPair]!, args[firstPair]!.v.length, pairs);
 }
 
-export function conditionalCount(args: GridArg[], firstPair: number, locale?: GridLocale): number {
-  const pairs = pairsIn(args, firstPair, locale);
+export function conditionalCount(args: GridArg[], firstPair: number, place: ConditionPlace): number {
+  const pairs = pairsIn(args, firstPair, place);
   let count = 0;
   for (let at = 0; at < args[firstPair]!.v.length; at++) if (isMet(pairs, at)) count++;
   return count;
+}
+
+/** What the cells of a range show of the order in which they write days, or else these criteria, or the language. */
+export function dayOrderIn(
+  range: GridArg,
+  criteria: readonly GridValue[],
+  { locale, grid }: ConditionPlace,
+): DayOrder | null {
+  const written = criteria.map((each): ShownCell => [String(each).replace(/^[<>=\s]+/, '')]);
+  return dayOrderAmong(shownIn(range, grid)) ?? dayOrderAmong(written) ?? locale.dayOrder ?? null;
+}
+
+function* shownIn({ v, w, cells }: GridArg, grid: GridContext): Generator<ShownCell> {
+  for (const [at, value] of v.entries()) {
+    if (typeof value === 'string') yield [value];
+    else if (cells && grid.shown) {
+      const [row, col] = [cells.r0 + Math.floor(at / w), cells.c0 + (at % w)];
+      // A result is shown anew each time, as the language has it.
+      if (!grid.formula?.(row, col)) yield [grid.shown(row, col), value];
+    }
+  }
 }
 
 export function numberIn(value: GridValue): number | null {
@@ -76,16 +105,27 @@ interface Pair {
   meets(value: GridValue): boolean;
 }
 
-const OPERATORS = ['<=', '>=', '<>', '=', '<', '>'] as const;
+/** By the order of two values. */
+const FITS = {
+  '<=': (order: number) => order <= 0,
+  '>=': (order: number) => order >= 0,
+  '<>': (order: number) => order !== 0,
+  '=': (order: number) => order === 0,
+  '<': (order: number) => order < 0,
+  '>': (order: number) => order > 0,
+};
+type Fits = (order: number) => boolean;
+const OPERATORS = Object.keys(FITS) as (keyof typeof FITS)[];
 
-function pairsIn(args: GridArg[], first: number, locale?: GridLocale): Pair[] {
-  const pairs: Pair[] = [];
-  for (let at = first; at + 1 < args.length; at += 2) {
-    const values = args[at]!.v;
-    pairs.push({ values, meets: criterionTest(args[at + 1]!.v[0] ?? '', locale, values) });
-  }
-  if (!pairs.length) throw CalcError.of('#N/A');
-  return pairs;
+function pairsIn(args: GridArg[], first: number, place: ConditionPlace): Pair[] {
+  const criteria: GridValue[] = [];
+  for (let at = first + 1; at < args.length; at += 2) criteria.push(args[at]!.v[0] ?? '');
+  if (!criteria.length) throw CalcError.of('#N/A');
+  return criteria.map((criterion, at) => {
+    const range = args[first + at * 2]!;
+    const order = () => dayOrderIn(range, criteria, place);
+    return { values: range.v, meets: criterionTest(criterion, place.locale, range.v, order) };
+  });
 }
 
 function numbersAt(target: GridArg, positions: number, pairs: Pair[]): number[] {
@@ -103,20 +143,69 @@ function isMet(pairs: Pair[], at: number): boolean {
   return pairs.every(({ values, meets }) => meets(values[at] ?? ''));
 }
 
-/** Days that are written with points follow each other as days, where the criterion names one. */
-function dayIn(value: GridValue, day: number | null): GridValue {
-  return day === null || typeof value === 'number' ? value : (dottedDay(value) ?? value);
+/**
+ * Compares a value with the operand where one of them is a day or a time that is written out; null for all others. Where nothing says whether
+ * 1/2/2026 is in January or in February, and the answer would be another one, there is none: nobody would see that a sum was guessed.
+ */
+function momentComparison(operand: GridValue, order: () => DayOrder | null) {
+  const wanted = readingsOf(operand, true);
+  const isMoment = typeof operand === 'string';
+  let known: 0 | 1 | null = null;
+  return (value: GridValue, fits: Fits): boolean | null => {
+    if (wanted[0] === null || (!isMoment && typeof value === 'number')) return null;
+    const read = readingsOf(value, isMoment);
+    // No word is before a day, or after it.
+    if (read[0] === null) return isMoment ? false : null;
+    const under = (each: 0 | 1) => fits(read[each]! - wanted[each]!);
+    if (known !== null) return under(known);
+    const [dayFirst, monthFirst] = [under(0), under(1)];
+    if (dayFirst === monthFirst) return dayFirst;
+    const told = order();
+    if (!told) throw CalcError.of('#VALUE!');
+    known = told === 'day' ? 0 : 1;
+    return under(known);
+  };
 }
 
-function isOrdered(value: GridValue, operator: string, operand: GridValue): boolean {
+/** In seconds: 10:00 may have been worked out, and be a millionth of one less. Null for a text that is no day and no time. */
+type Readings = readonly [dayFirst: number | null, monthFirst: number | null];
+
+function readingsOf(value: GridValue, isAmongDays: boolean): Readings {
+  if (typeof value === 'number') {
+    const seconds = inSeconds(value);
+    return [seconds, seconds];
+  }
+  const known = isAmongDays ? readAmongDays : readElsewhere;
+  let read = known.get(value);
+  if (!read) {
+    const serials = [momentOf(value, 'day', isAmongDays), momentOf(value, 'month', isAmongDays)] as const;
+    read = [serials[0] && inSeconds(serials[0]), serials[1] && inSeconds(serials[1])];
+    if (known.size >= MOST_READINGS) known.clear();
+    known.set(value, read);
+  }
+  return read;
+}
+
+/** Long columns hold the same days again and again, and each formula asks for all of them. */
+const readAmongDays = new Map<string, Readings>();
+const readElsewhere = new Map<string, Readings>();
+const MOST_READINGS = 20_000;
+
+function inSeconds(serial: number): number {
+  return Math.round(serial * 86_400);
+}
+
+/** Texts follow each other by their letters. None is above a number, or below it. */
+function isOrdered(value: GridValue, fits: Fits, operand: GridValue): boolean {
   const number = numberIn(value);
-  const [a, b] =
-    number !== null && typeof operand === 'number'
-      ? [number, operand]
-      : [String(value).toLowerCase(), String(operand).toLowerCase()];
-  if (operator === '<') return a < b;
-  if (operator === '>') return a > b;
-  return operator === '<=' ? a <= b : a >= b;
+  if (number !== null && typeof operand === 'number') return fits(compare(number, operand));
+  if (number !== null || typeof operand === 'number') return false;
+  return fits(compare(String(value).toLowerCase(), operand.toLowerCase()));
+}
+
+function compare<T extends number | string>(a: T, b: T): number {
+  if (a < b) return -1;
+  return a > b ? 1 : 0;
 }
 
 /** The whole text against a pattern in which "*" is any run and "?" any character, without ever trying twice. */

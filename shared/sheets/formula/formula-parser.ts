@@ -15,11 +15,13 @@ import { CalcError, GRID_ERRORS, type GridArg, type GridLocale, type GridValue, 
 /** The value of a cell. It throws the cell's error when it holds one. */
 export type CellLookup = (row: number, col: number) => GridValue;
 
-/** What only SUBTOTAL asks for. */
+/** What only SUBTOTAL and conditions ask for. */
 export interface GridContext {
   /** Whether a filter hides the row. */
   hidden?(row: number): boolean;
   formula?(row: number, col: number): string | null | undefined;
+  /** What a cell shows for its number, as a day of a workbook does. */
+  shown?(row: number, col: number): string;
 }
 
 /** Where the text of an argument begins and ends. */

@@ -1,14 +1,20 @@
 // Finding a key in a range, for MATCH and the two lookups.
-import { criterionTest, numberIn, sameValue } from './criteria.ts';
+import { type ConditionPlace, criterionTest, dayOrderIn, numberIn, sameValue } from './criteria.ts';
 import { CalcError, type GridArg, type GridValue } from './values.ts';
 
 /**
  * The index of the key among the range's values, or -1. Type 0 takes the key as a criterion; a positive type finds the
  * last number that is not above it, a negative one the last that is not below it. The values need not be sorted.
  */
-export function matchIn(key: GridValue, range: GridArg | undefined, type: number): number {
+export function matchIn(
+  key: GridValue,
+  range: GridArg | undefined,
+  type: number,
+  place: ConditionPlace,
+): number {
   if (!range) throw CalcError.of('#N/A');
-  if (type === 0) return range.v.findIndex(criterionTest(key));
+  const order = () => dayOrderIn(range, [key], place);
+  if (type === 0) return range.v.findIndex(criterionTest(key, undefined, undefined, order));
   const wanted = numberIn(key);
   let best = -1;
   for (let at = 0; at < range.v.length; at++) {
@@ -27,11 +33,15 @@ export function lookupIn(
   index: number,
   approximate: boolean,
   dir: 'v' | 'h',
+  place: ConditionPlace,
 ): GridValue {
   if (!range) throw CalcError.of('#N/A');
-  const { v, w, h } = range;
-  const lane = dir === 'v' ? v.filter((_, at) => at % w === 0) : v.slice(0, w);
-  const found = matchIn(key, { v: lane, w: 1, h: lane.length }, approximate ? 1 : 0);
+  const { v, w, h, cells } = range;
+  const lane: GridArg =
+    dir === 'v'
+      ? { v: v.filter((_, at) => at % w === 0), w: 1, h, ...(cells && { cells: { ...cells, c1: cells.c0 } }) }
+      : { v: v.slice(0, w), w, h: 1, ...(cells && { cells: { ...cells, r1: cells.r0 } }) };
+  const found = matchIn(key, lane, approximate ? 1 : 0, place);
   if (found < 0) throw CalcError.of('#N/A');
   if (!(index >= 1 && index <= (dir === 'v' ? w : h))) throw CalcError.of('#REF!');
   const other = Math.floor(index) - 1;

@@ -18,7 +18,12 @@ export interface GridLocale {
   isSignBehind?: boolean;
   /** How it writes a day, as "dd.mm.yyyy"; English has the month's name. */
   day?: string;
+  /** What comes first where it writes the year last. English is written in several countries, and says nothing. */
+  dayOrder?: DayOrder;
 }
+
+/** 1/2/2026 is in February where the day stands first, and in January where the month does. */
+export type DayOrder = 'day' | 'month';
 
 /** One evaluated argument. A scalar is a range of one value, without cells. */
 export interface GridArg {

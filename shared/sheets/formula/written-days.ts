@@ -1,7 +1,7 @@
-// Days as people write them into cells, where they stay texts: "05.01.2026", "1/5/2026", "5 January 2026".
+// Days and times as people write them into cells, where they stay texts: "05.01.2026", "1/5/2026 9:30", "5 January 2026".
 import { dateSerial, partsOfSerial } from './date-serials.ts';
 import { parseNumericText } from './numeric-text.ts';
-import { CalcError, type GridValue } from './values.ts';
+import { CalcError, type DayOrder, type GridValue } from './values.ts';
 
 /** What a function that wants a date makes of a value. */
 export function serialOfValue(value: GridValue): number {
@@ -10,68 +10,129 @@ export function serialOfValue(value: GridValue): number {
   if (number !== null) return number;
   const [, year, month, day] = YEAR_FIRST.exec(value.trim()) ?? [];
   if (year) return dateSerial(Number(year), Number(month), Number(day));
-  const dotted = dottedDay(value);
+  const dotted = dottedDay(value.trim());
   if (dotted !== null) return dotted;
   const date = new Date(value);
   if (Number.isNaN(date.getTime())) throw CalcError.of('#VALUE!');
   return dateSerial(date.getFullYear(), date.getMonth() + 1, date.getDate());
 }
 
-/** The serial of a day that is written with points, which has the day before the month. Null for any other text. */
-export function dottedDay(text: string): number | null {
-  const [, day, month, year] = DOTTED.exec(text.trim()) ?? [];
-  return year ? dayOf(year, month!, day!) : null;
-}
-
-/**
- * Reads the days of one column. With slashes the month stands first, as long as none of them says otherwise. Section numbers
- * such as "1.2.10" are no days.
- */
-export function daysOfColumn(texts: readonly string[]): (text: string) => number | null {
-  const slashed = texts.flatMap((text) => SLASHED.exec(text.trim())?.slice(1, 3).map(Number) ?? []);
-  const isDayFirst = slashed.some((part, at) => at % 2 === 0 && part > 12);
-  return (given) => {
-    const text = given.trim();
-    if (SURELY_DOTTED.test(text)) return dottedDay(text);
-    const [, one, other, year] = SLASHED.exec(text) ?? [];
-    if (year) return isDayFirst ? dayOf(year, other!, one!) : dayOf(year, one!, other!);
-    const [, before, name, after, inYear] = NAMED.exec(text) ?? [];
-    if (!inYear || !before === !after) return null;
-    return dayOf(inYear, String(MONTHS.indexOf(name!.toLowerCase()) / 3 + 1), (before ?? after)!);
-  };
-}
-
 /** What a cell shows, and the number in full behind it where it has one. */
-export type ShownCell = readonly [text: string, number?: string | null];
+export type ShownCell = readonly [text: string, number?: string | number | null];
+
+/** Whether 1/2/2026 is in January or in February, as far as the cells around it tell. Null where they don't. */
+export function dayOrderAmong(cells: Iterable<ShownCell>): DayOrder | null {
+  let more = 0;
+  for (const [text, number] of cells) {
+    const hasNumber = number != null && number !== '';
+    const [, one, other, year] = SLASHED.exec(withSlashes(text, hasNumber)) ?? [];
+    if (!year || Number(one) === Number(other)) continue;
+    if (hasNumber) {
+      const serial = Math.floor(Number(number));
+      if (dayOf(year, other!, one!) === serial) return 'day';
+      if (dayOf(year, one!, other!) === serial) return 'month';
+    } else if (Number(one) > 12) more++;
+    else if (Number(other) > 12) more--;
+    if (Math.abs(more) >= ENOUGH) break;
+  }
+  if (more === 0) return null;
+  return more > 0 ? 'day' : 'month';
+}
+
+/** So many more of one kind: a long column needn't be read to its end. */
+const ENOUGH = 10;
 
 /**
- * The number of a day, a time, or both, as "31.12.2024 17:30". `others` stand in the same column, and tell whether the month stands first.
- * Null for any other text.
+ * The number of a text that is a day, a time, or both, as "31.12.2024 17:30". Null for any other text. `isDay`: among other days, "1.2.26" is
+ * one, too, and no section.
  */
-export function writtenMoment(text: string, others: readonly ShownCell[]): number | null {
+export function momentOf(given: string, order: DayOrder, isDay = false): number | null {
+  const text = given.trim();
   const [time] = TIME.exec(text) ?? [];
-  const day = time ? text.slice(0, -time.length).trim() : text;
-  if (!text || (!time && text.includes(':'))) return null;
-  const serial = day ? writtenDay(day, others) : 0;
+  if (!time && (!text || text.includes(':'))) return null;
+  const day = time ? text.slice(0, -time.length).replace(/(?:,|\s|(?<=\d)T)+$/, '') : text;
+  const serial = day ? wholeDay(day, order, isDay) : 0;
   return serial === null ? null : serial + (time ? partOfDay(time) : 0);
 }
 
-function writtenDay(day: string, others: readonly ShownCell[]): number | null {
-  const [, year, month, inMonth] = ANY_YEAR_FIRST.exec(day) ?? [];
-  if (year) return dayOf(year, month!, inMonth!);
-  const texts = others.map(([text]) => withSlashes(text));
-  if (others.some(showsDayFirst)) texts.push('31/12/2000');
-  const own = withSlashes(day).replace(/\.$/, '');
-  return daysOfColumn([...texts, own])(own);
+/** The same for a text whose column has these others. Where nothing tells, the month stands first. */
+export function writtenMoment(text: string, others: readonly ShownCell[]): number | null {
+  return momentOf(text, dayOrderAmong(others) ?? 'month');
 }
 
-function showsDayFirst([text, number]: ShownCell): boolean {
-  const [, one, other, year] = (number && SLASHED.exec(withSlashes(text))) || [];
-  return year !== undefined && one !== other && dayOf(year, other!, one!) === Math.floor(Number(number));
+/** Whether a moment is a mere time of day, or a length of time. */
+export function isTimeAlone(text: string): boolean {
+  return TIME.exec(text.trim())?.[0] === text.trim();
 }
 
-function withSlashes(text: string): string {
-  return text.trim().replace(/^(\d{1,2})-(\d{1,2})-(?=\d{4})/, '$1/$2/');
+/** Whether this may be how a workbook shows the day of that number: "Sunday, March 22, 2026", "22-Mar", "2026年3月22日". */
+export function showsDayOf(text: string, serial: number): boolean {
+  // Smaller numbers are amounts, which may look like the year of their day.
+  if (!(serial > 2000 && serial < LAST_SERIAL)) return false;
+  const { y, m, d } = partsOfSerial(serial);
+  const numbers = text.replace(TIME, '').match(/\d+/g);
+  return numbers?.every((number) => [y, y % 100, m, d].includes(Number(number))) === true;
+}
+
+/**
+ * Reads the days of one column, to sort by them; words may stand behind a day. With slashes the month stands first, as long as the others don't
+ * say otherwise. Section numbers such as "1.2.10" are no days, and neither are numbers such as "2026-07-32", which go with those like them.
+ */
+export function daysOfColumn(texts: readonly string[]): (text: string) => number | null {
+  const order = dayOrderAmong(texts.map((text) => [text])) ?? 'month';
+  const withYear = texts.map((text) => text.trim()).filter((text) => STARTS_WITH_YEAR.test(text));
+  const areDays =
+    withYear.every((text) => yearFirstDay(text, STARTS_WITH_YEAR) !== null) ||
+    texts.some((text) => dayAtStart(text.trim(), order) !== null);
+  return (given) => {
+    const text = given.trim();
+    const day = dayAtStart(text, order) ?? (areDays ? yearFirstDay(text, STARTS_WITH_YEAR) : null);
+    const [time] = (day !== null && TIME.exec(text)) || [];
+    return day === null || !time ? day : day + partOfDay(time);
+  };
+}
+
+function dayAtStart(given: string, order: DayOrder): number | null {
+  const text = withSlashes(given);
+  return SURELY_DOTTED.test(text) ? dottedDay(text) : (slashedDay(text, order) ?? namedDay(text));
+}
+
+function wholeDay(given: string, order: DayOrder, isDay: boolean): number | null {
+  const yearFirst = yearFirstDay(given, ANY_YEAR_FIRST);
+  if (yearFirst !== null) return yearFirst;
+  const text = withSlashes(given, isDay).replace(/(?<=\d{4})\.$/, '');
+  const isWhole = (form: RegExp) => form.exec(text)?.[0] === text;
+  if (isWhole(DOTTED)) return isDay || SURELY_DOTTED.test(text) ? dottedDay(text) : null;
+  return isWhole(SLASHED) ? slashedDay(text, order) : namedDay(text);
+}
+
+function dottedDay(text: string): number | null {
+  const [, day, month, year] = DOTTED.exec(text) ?? [];
+  return year ? dayOf(year, month!, day!) : null;
+}
+
+function yearFirstDay(text: string, form: RegExp): number | null {
+  const [, year, month, day] = form.exec(text) ?? [];
+  return year ? dayOf(year, month!, day!) : null;
+}
+
+/** 25/12/2026 is Christmas also where the month stands first. */
+function slashedDay(text: string, order: DayOrder): number | null {
+  const [, one, other, year] = SLASHED.exec(text) ?? [];
+  if (!year) return null;
+  const [day, month] = order === 'day' ? [one!, other!] : [other!, one!];
+  return dayOf(year, month, day) ?? dayOf(year, day, month);
+}
+
+function namedDay(text: string): number | null {
+  const [, before, name, after, year] = NAMED.exec(text) ?? [];
+  if (!year || !before === !after) return null;
+  return dayOf(year, String(MONTHS.indexOf(name!.toLowerCase()) / 3 + 1), (before ?? after)!);
+}
+
+/** 22-03-2026 as 22/03/2026; among days, 22-3-26, too. */
+function withSlashes(text: string, isDay = false): string {
+  return text.trim().replace(isDay ? ANY_HYPHENED : HYPHENED, '$1/$2/');
 }
 
 function partOfDay(time: string): number {
@@ -87,17 +148,23 @@ export function fullYear(year: number): number {
   return year < 30 ? 2000 + year : 1900 + year;
 }
 
-/** "9:30", "17:05:30" or "9:30 pm". */
-const TIME = /(?<![\d:])\d{1,3}:[0-5]\d(?::[0-5]\d)?(?:\s?[ap]m)?$/i;
+/** The end of the year 9999. */
+const LAST_SERIAL = 2_958_466;
+/** "9:30", "17:05:30" or "9:30 pm". Hours may have been added up. */
+const TIME = /(?<![\d:])\d{1,4}:[0-5]\d(?::[0-5]\d)?(?:\s?[ap]m)?$/i;
 /** "2024-12-31", "2024/12/31" and "2024. 12. 31." */
 const ANY_YEAR_FIRST = /^(\d{4})(?:[-/]|\. ?)(\d{1,2})(?:[-/]|\. ?)(\d{1,2})\.?$/;
+/** The same with a time or words behind it, but not "2024-12-31-007". */
+const STARTS_WITH_YEAR = /^(\d{4})(?:[-/]|\. ?)(\d{1,2})(?:[-/]|\. ?)(\d{1,2})(?!\d|[-/.]\d|(?!T\d)[a-z])/i;
 const YEAR_FIRST = /^(\d{4})-(\d{1,2})-(\d{1,2})/;
 const DOTTED = /^(\d{1,2})\. ?(\d{1,2})\. ?(\d{4}|\d\d)(?![\d.])/;
 const SURELY_DOTTED = /^(?:\d{1,2}\. ?\d{1,2}\. ?\d{4}|\d\d\.\d\d\.\d\d)(?![\d.])/;
 const SLASHED = /^(\d{1,2})\/(\d{1,2})\/(\d{4}|\d\d)(?![\d/])/;
+const HYPHENED = /^(\d{1,2})-(\d{1,2})-(?=\d{4}(?![\d-]))/;
+const ANY_HYPHENED = /^(\d{1,2})-(\d{1,2})-(?=(?:\d{4}|\d\d)(?![\d-]))/;
 const MONTHS = 'janfebmaraprmayjunjulaugsepoctnovdec';
 const NAMED =
-  /^(?:(\d{1,2})[ -])?(jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*\.?(?: (\d{1,2}),)?[ -](\d{4})$/i;
+  /^(?:(\d{1,2})[ -])?(jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*\.?(?: (\d{1,2}),)?[ -](\d{4}|(?<=[ -][a-z]{3}[ -])\d\d)$/i;
 
 /** Null for a day that there isn't. */
 function dayOf(year: string, month: string, day: string): number | null {

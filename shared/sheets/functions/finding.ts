@@ -7,7 +7,7 @@ export const FINDING: FunctionFamily = {
   VLOOKUP: fn(3, 4, 'Finds a row by its first column and reads another', (call) => looked(call, 'v')),
   HLOOKUP: fn(3, 4, 'Finds a column by its first row and reads another', (call) => looked(call, 'h')),
   MATCH: fn(2, 3, 'The place of a value in a range', (call) => {
-    const found = matchIn(call.value(0), call.arg(1), call.number(2, 1));
+    const found = matchIn(call.value(0), call.arg(1), call.number(2, 1), call.parser);
     if (found < 0) throw CalcError.of('#N/A');
     return found + 1;
   }),
@@ -22,7 +22,7 @@ export const FINDING: FunctionFamily = {
 };
 
 function looked(call: FunctionCall, dir: 'v' | 'h') {
-  return lookupIn(call.value(0), call.arg(1), call.number(2), call.truth(3, true), dir);
+  return lookupIn(call.value(0), call.arg(1), call.number(2), call.truth(3, true), dir, call.parser);
 }
 
 /** 0 means all of them, which is one value only where there is one. */

@@ -67,15 +67,13 @@ export const STATISTICS: FunctionFamily = {
 
   SUMIF: fn(2, 3, 'Adds the cells that meet a condition', (call) => sumOf(pickedIf(call))),
   AVERAGEIF: fn(2, 3, 'The mean of the cells that meet a condition', (call) => averageOf(pickedIf(call))),
-  COUNTIF: fn(2, 2, 'How many cells meet a condition', (call) =>
-    conditionalCount(call.args(), 0, call.parser.locale),
-  ),
+  COUNTIF: fn(2, 2, 'How many cells meet a condition', (call) => conditionalCount(call.args(), 0, call.parser)),
   SUMIFS: fn(3, ANY, 'Adds the cells that meet every condition', (call) => sumOf(pickedIfs(call))),
   AVERAGEIFS: fn(3, ANY, 'The mean of the cells that meet every condition', (call) =>
     averageOf(pickedIfs(call)),
   ),
   COUNTIFS: fn(2, ANY, 'How many rows meet every condition', (call) =>
-    conditionalCount(call.args(), 0, call.parser.locale),
+    conditionalCount(call.args(), 0, call.parser),
   ),
   MINIFS: fn(3, ANY, 'The smallest cell that meets every condition', (call) => least(pickedIfs(call))),
   MAXIFS: fn(3, ANY, 'The largest cell that meets every condition', (call) => greatest(pickedIfs(call))),
@@ -101,12 +99,12 @@ function ranked(call: FunctionCall, place: (numbers: number[], k: number) => num
 /** The range first, what is picked last. */
 function pickedIf(call: FunctionCall): number[] {
   const args = call.args();
-  return conditionalPick(args.slice(0, 2), 0, args[2], call.parser.locale);
+  return conditionalPick(args.slice(0, 2), 0, args[2], call.parser);
 }
 
 /** What is picked first, then a range and a condition each. */
 function pickedIfs(call: FunctionCall): number[] {
   const [values, ...pairs] = call.args();
   if (pairs.length % 2) throw CalcError.of('#VALUE!');
-  return conditionalPick(pairs, 0, values, call.parser.locale);
+  return conditionalPick(pairs, 0, values, call.parser);
 }

@@ -37,6 +37,7 @@ export function sourceEvaluator(
   const grid = {
     formula: source.formula,
     ...(source.hidden && { hidden: (row: number) => source.hidden!(row) }),
+    ...(source.shown && { shown: (row: number, col: number) => source.shown!(row, col) }),
   };
   let depth = 0;
 

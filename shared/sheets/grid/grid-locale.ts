@@ -1,5 +1,5 @@
 // How the language of a sheet writes its numbers, its money and its days.
-import type { GridLocale } from '../formula/values.ts';
+import type { DayOrder, GridLocale } from '../formula/values.ts';
 
 export function gridLocaleForLang(lang: string): GridLocale {
   const known = locales.get(lang);
@@ -25,9 +25,23 @@ function localeOf(lang: string): GridLocale {
   if (group && !/[.,]/.test(group)) locale.group = /\s/.test(group) ? '\u00a0' : '’';
   if (parts.filter(({ type }) => type === 'integer')[1]?.value.length === 2) locale.hasLakhs = true;
   if (parts.length && isSignBehindIn(lang)) locale.isSignBehind = true;
-  const day = parts.length && !/^(?:en\b|$)/i.test(lang) ? dayIn(lang) : '';
-  if (day) locale.day = day;
+  const day = parts.length && !/^(?:en)?$/i.test(lang) ? dayIn(lang) : '';
+  if (day && !/^en\b/i.test(lang)) locale.day = day;
+  const order = orderIn(day);
+  if (order) locale.dayOrder = order;
   return locale;
+}
+
+/** As people of this computer's country write it, for pages whose language doesn't say. */
+export function ownDayOrder(): DayOrder | undefined {
+  return orderIn((ownDay ??= dayIn()));
+}
+
+let ownDay: string | undefined;
+
+function orderIn(day: string): DayOrder | undefined {
+  if (day.startsWith('yyyy') || !day) return undefined;
+  return day.startsWith('dd') ? 'day' : 'month';
 }
 
 function isSignBehindIn(lang: string): boolean {

@@ -12,6 +12,8 @@ export interface GridModel {
   locale: GridLocale;
   /** The rows that a filter hides, when there are some. */
   hidden?: ReadonlySet<number>;
+  /** What a cell shows where it holds a number. */
+  shown?(row: number, col: number): string;
 }
 
 /** What the evaluator reads: a model, or a live table. */
@@ -23,6 +25,7 @@ export interface GridSource {
   formula(row: number, col: number): string | undefined;
   locale: GridLocale;
   hidden?(row: number): boolean;
+  shown?(row: number, col: number): string;
 }
 
 export function readGridModel<Table, Cell>(
@@ -36,19 +39,28 @@ export function readGridModel<Table, Cell>(
     text[row]![col] = gridCellText(io, cell);
     formula[row]![col] = io.attr(cell, GRID_ATTRS.formula) ?? undefined;
   }
-  const model: GridModel = { text, formula, locale: gridLocaleForLang(io.lang(table)) };
+  const model: GridModel = {
+    text,
+    formula,
+    locale: gridLocaleForLang(io.lang(table)),
+    shown(row, col) {
+      const cell = map.at[row]?.[col];
+      return cell ? io.text(cell).trim() : '';
+    },
+  };
   const hidden = io.hiddenRows(table);
   if (hidden.size) model.hidden = hidden;
   return model;
 }
 
-export function gridSourceOfModel({ text, formula, locale, hidden }: GridModel): GridSource {
+export function gridSourceOfModel({ text, formula, locale, hidden, shown }: GridModel): GridSource {
   const source: GridSource = {
     rows: text.length,
     cols: (row) => text[row]?.length ?? 0,
     text: (row, col) => text[row]?.[col] ?? '',
     formula: (row, col) => formula[row]?.[col],
     locale,
+    ...(shown && { shown }),
   };
   if (hidden) source.hidden = (row) => hidden.has(row);
   return source;

@@ -34,6 +34,18 @@ test.each([
   ['with the day first', ['31/12/2025', '1/2/2026', '2/1/2026'], [0, 2, 1]],
   ['by the name of the month', ['5 April 2026', 'Mar 7, 2026', '20-Jan-2026'], [2, 1, 0]],
   ['from a workbook, too', ['05.01.2026', '46026', '46028'], [1, 0, 2]],
+  [
+    'with the year first, beside others',
+    ['31.12.2025', '2026-01-03', '01/04/2026', '2026-01-02 9:30', '2/1/2026'],
+    [0, 3, 1, 2, 4],
+  ],
+  ['typed below those of a workbook', ['2026-01-05', '46026', '46028', '2026-01-06'], [1, 0, 2, 3]],
+  ['with hyphens', ['03-02-2026', '15-01-2026', '01-03-2026'], [1, 0, 2]],
+  [
+    'but not numbers that only look like days',
+    ['2026-07-32', '2026-07-04', '46026', '2026-07-33'],
+    [2, 1, 0, 3],
+  ],
   ['but not sections', ['1.2.10', '1.2.3', '1.10.1'], [1, 0, 2]],
 ])('days go by the calendar: %s', (_how, texts, order) => {
   expect(sorted(column('Day', ...texts), 'asc').slice(1)).toEqual(order.map((at) => texts[at]));

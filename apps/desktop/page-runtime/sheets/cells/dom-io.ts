@@ -53,6 +53,10 @@ export function gridSourceOf(table: HTMLTableElement): GridSource {
     },
     formula: (row, col) => cellAt(row, col)?.getAttribute(GRID_ATTRS.formula) ?? undefined,
     locale: gridLocaleOf(table),
+    shown(row, col) {
+      const cell = cellAt(row, col);
+      return cell ? heldText(asTaken(cell)).trim() : '';
+    },
     hidden(row) {
       hidden ??= domIO.hiddenRows(table);
       return hidden.has(row);
