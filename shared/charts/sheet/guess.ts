@@ -1,4 +1,5 @@
 // The first chart for a block of cells, before anybody has chosen anything.
+import { showsDayOf } from '../../sheets/formula/written-days.ts';
 import { timeShape } from '../table/periods.ts';
 import { columnName, type SheetBlock } from './chart-data.ts';
 import type { SheetChartSpec } from './sheet-chart-spec.ts';
@@ -13,12 +14,17 @@ export function guessSheetChart(block: SheetBlock, range: string, lang = 'en'): 
     const filled = body.filter((row) => row[col]?.text.trim());
     return filled.length > 0 && filled.every((row) => row[col]!.number !== null);
   };
-  const x = width > 1 && (!isNumeric(0) || looksLikeTimes(textsOf(0))) ? 0 : -1;
   // Workbooks keep days as numbers: among amounts, they would dwarf them.
-  const holdsDays = (col: number) => textsOf(col).every((text) => DATE.test(text));
+  const holdsDays = (col: number) =>
+    body.every((row) => {
+      const { text, number } = row[col] ?? { text: '', number: null };
+      return !text.trim() || DATE.test(text.trim()) || showsDayOf(text, number ?? 0);
+    });
+  const x = width > 1 && (!isNumeric(0) || holdsDays(0) || looksLikeTimes(textsOf(0))) ? 0 : -1;
   const series = columns.filter((col) => col !== x && isNumeric(col) && !holdsDays(col));
   const labels = x < 0 ? [] : textsOf(x);
-  const isOverTime = labels.length > 0 && new Set(labels).size === labels.length && looksLikeTimes(labels);
+  const areTimes = x >= 0 && (looksLikeTimes(labels) || holdsDays(x));
+  const isOverTime = labels.length > 0 && new Set(labels).size === labels.length && areTimes;
   const name = (col: number) => columnName(range, headers ? block[0] : undefined, col);
   return {
     type: isOverTime ? 'line' : 'column',

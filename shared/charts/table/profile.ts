@@ -1,5 +1,5 @@
 // What each column of a table is good for in a chart, with the reason that people are told.
-
+import { showsDayOf } from '../../sheets/formula/written-days.ts';
 import { numberOf } from './chart-rows.ts';
 import type { ChartAggregate, ChartCell, ChartColumn, ChartProfile, ChartTable } from './chart-types.ts';
 import { timeShape } from './periods.ts';
@@ -77,8 +77,10 @@ function profileColumn(name: string, cells: readonly ChartCell[], index: number)
   const shape = timeShape(texts);
   if (shape) return { ...column, shape, role: 'time', why: `it holds ${PERIODS[shape]}` };
 
+  // A workbook's days have no format of ours, and their number behind them.
   const isMoment = filled.every(
-    ({ format }) => format === 'date' || format === 'datetime' || format === 'time',
+    ({ format, text, raw }) =>
+      format === 'date' || format === 'datetime' || format === 'time' || showsDayOf(text, Number(raw)),
   );
   const numbers = filled.map(numberOf).filter((number) => number !== null);
   if (!isMoment && numbers.length >= filled.length * 0.8) {

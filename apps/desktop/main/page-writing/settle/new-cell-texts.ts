@@ -2,8 +2,10 @@
 // it: with the old one, the cell would show the old amount again.
 
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { formatOn } from '#shared/sheets/formats/grid-format.ts';
 import { partsOfSerial } from '#shared/sheets/formula/date-serials.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
+import { cellsAround, newMoment } from '#shared/sheets/formula/new-moments.ts';
 import {
   numberWithComma,
   parseNumericText,
@@ -12,12 +14,12 @@ import {
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
-import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
+import { momentOf, writtenMoment } from '#shared/sheets/formula/written-days.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { Element } from '../source/page-tree.ts';
 import { PatchableHtml } from '../source/patchable-html.ts';
-import { elementChildren, languageAt, tableRows } from './tree-grid.ts';
+import { elementChildren, languageAt, tableRows, treeGridIO } from './tree-grid.ts';
 
 export function takeNewCellTexts(before: string, after: string): string {
   if (before === after || !after.includes(GRID_ATTRS.grid)) return after;
@@ -44,6 +46,7 @@ export function takeNewCellTexts(before: string, after: string): string {
       return withMinus(text) === text || !booked.has(col) ? null : (read(amount) ?? parseNumericText(amount));
     };
     const told = new Set<number>();
+    const momentIn = momentReader(page, table, cells);
     for (const [key, cell, col] of cells) {
       const was = known.get(key);
       const { text, number, formula } = held(page, cell);
@@ -56,7 +59,7 @@ export function takeNewCellTexts(before: string, after: string): string {
         if (written !== null) continue;
         const amount = read(withoutCurrency(text));
         if (amount !== null) told.add(col);
-        const counts = amount ?? inTheBooks(text, col);
+        const counts = amount ?? inTheBooks(text, col) ?? momentIn(cell, col);
         if (counts !== null) page.setAttr(cell, GRID_ATTRS.value, String(counts));
         continue;
       }
@@ -80,6 +83,34 @@ export function takeNewCellTexts(before: string, after: string): string {
   return page.serialize();
 }
 
+/** Reads a day in a new row of a list, which has its number then, as if it was typed there. */
+function momentReader(page: PatchableHtml, table: Element, cells: readonly SheetCell[]) {
+  const io = treeGridIO(page);
+  let columns: Map<number, Element[]> | undefined;
+  return (cell: Element, col: number): number | null => {
+    const text = page.text(cell).trim();
+    if (momentOf(text, 'day', true) === null) return null;
+    columns ??= new Map(
+      Array.from(
+        Map.groupBy(cells, ([, , its]) => its),
+        ([its, all]) => [its, all.map(([, each]) => each)],
+      ),
+    );
+    const below = columns.get(col)!;
+    const column = io.col(table, col);
+    return newMoment(text, {
+      kind: (formatOn(io, cell) ?? (column && formatOn(io, column)))?.kind,
+      near: cellsAround(below.indexOf(cell), (row) => {
+        const other = below[row];
+        return other ? [page.text(other).trim(), page.attr(other, GRID_ATTRS.value)] : null;
+      }),
+      order: gridLocaleForLang(languageAt(table)).dayOrder ?? 'month',
+    });
+  };
+}
+
+type SheetCell = [key: string, cell: Element, col: number];
+
 interface HeldByCell {
   text: string;
   number: string | null;
@@ -95,9 +126,7 @@ function held(page: PatchableHtml, cell: Element): HeldByCell {
 }
 
 /** With their cells by their ids, or else by their places. */
-function gridsOf(
-  page: PatchableHtml,
-): { table: Element; cells: [key: string, cell: Element, col: number][] }[] {
+function gridsOf(page: PatchableHtml): { table: Element; cells: SheetCell[] }[] {
   return page.all(`table[${GRID_ATTRS.grid}]`).map((table, at) => ({
     table,
     cells: tableRows(table).flatMap((row, r) =>

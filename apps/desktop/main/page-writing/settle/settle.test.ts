@@ -269,6 +269,29 @@ test('a total that Vyr has written for the new rows stays as it is written, and 
   expect(html).toContain('>May</text>');
 });
 
+test('an edit of the text leaves what a table works out, and is left itself', async () => {
+  const copy = (id: string, text: string) => `<b data-lx-var="v" data-lumivex-ele-id="${id}">${text}</b>`;
+  const table = `<table data-lx-grid><tr><td>60</td><td data-lx-grid-formula="=A1">${copy('a', '60')}</td></tr></table>`;
+  const before = (await settleDocumentOffline('', `<p>In all ${copy('b', '60')}</p>${table}`)).html;
+  const after = before.replace('id="b">60', 'id="b">99');
+  expect(await settleDocumentOffline(before, after)).toMatchObject({
+    html: after,
+    updatedPlaces: 0,
+    failed: 1,
+  });
+});
+
+test('a day that Vyr writes below those of a workbook counts as one', async () => {
+  const row = (day: string, number = '') =>
+    `<tr><td${number && ` data-lx-grid-value="${number}"`}>${day}</td></tr>`;
+  const page = (...rows: string[]) =>
+    `<table data-lx-grid><tr><td data-lx-grid-formula="=MAX(A2:A3)"></td></tr>${rows.join('')}</table>`;
+  const first = row('20/03/2026', '46101');
+  const { html } = await settleDocumentOffline(page(first), page(first, row('22/03/2026')));
+  expect(html).toContain('data-lx-grid-num="">46103<');
+  expect(html).toContain('>22/03/2026<');
+});
+
 test('a value that two places change at once is left to the person', async () => {
   const copy = (id: string, text: string) => `<b data-lx-var="v" data-lumivex-ele-id="${id}">${text}</b>`;
   const after = copy('a', '2') + copy('b', '3') + copy('c', '1');

@@ -3,6 +3,7 @@ import { heldText } from '#shared/documents/dom/held-text.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { formatOn, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
+import { cellsAround, newMoment } from '#shared/sheets/formula/new-moments.ts';
 import {
   decimalSignOf,
   isCode,
@@ -14,8 +15,10 @@ import {
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
-import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
+import type { DayOrder } from '#shared/sheets/formula/values.ts';
+import type { ShownCell } from '#shared/sheets/formula/written-days.ts';
 import { evaluateGridSourceCell } from '#shared/sheets/grid/evaluator.ts';
+import { ownDayOrder } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { colElementAt, domIO, gridLocaleOf, gridSourceOf } from './dom-io.ts';
 import { recalcGridTable } from './recalculate.ts';
@@ -31,9 +34,14 @@ export function commitGridCell(cell: HTMLTableCellElement): boolean {
 
 /**
  * The same without working anything out, for whoever writes many cells. `into` may be a copy that stands nowhere: then nothing else
- * changes.
+ * changes. `from`: in which order the text's own page writes days.
  */
-export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement, into = cell): boolean {
+export function takeCellText(
+  table: HTMLTableElement,
+  cell: HTMLTableCellElement,
+  into = cell,
+  from?: DayOrder | null,
+): boolean {
   const typed = heldText(into).trim();
   let hasChanged = false;
   if (looksLikeFormula(typed)) {
@@ -62,7 +70,13 @@ export function takeCellText(table: HTMLTableElement, cell: HTMLTableCellElement
   const number =
     numberAsAround(table, cell, format, written) ??
     (format && NO_AMOUNT.test(written) && isCode(written) ? null : parseNumericText(written)) ??
-    (into.hasAttribute(GRID_ATTRS.value) ? momentIn(table, cell, format, withLatinDigits(typed)) : null);
+    newMoment(withLatinDigits(typed), {
+      kind: format?.kind,
+      hadNumber: into.hasAttribute(GRID_ATTRS.value),
+      near: shownAround(table, cell),
+      from,
+      order: dayOrderOf(table),
+    });
   if (settleStoredNumber(table, into, format, typed, number)) hasChanged = true;
   return hasChanged;
 }
@@ -186,20 +200,20 @@ export function readerIn(
   return sign === ',' ? numberWithComma : pointedThousands;
 }
 
-/** A day or a time that takes the place of one of a workbook has its number, too: what is counted from it goes on. */
-function momentIn(
-  table: HTMLTableElement,
-  cell: HTMLTableCellElement,
-  format: GridFormat | null,
-  typed: string,
-): number | null {
-  const kind = format?.kind ?? 'datetime';
-  if (!['date', 'time', 'datetime'].includes(kind) || (kind === 'time' && !typed.includes(':'))) return null;
+function shownAround(table: HTMLTableElement, cell: HTMLTableCellElement): Iterable<ShownCell> {
   const { at, anchor } = addressMapOf(table);
-  const col = anchor.get(cell)?.col;
-  const others =
-    col === undefined ? [] : at.flatMap((slots) => slots[col] ?? []).filter((other) => other !== cell);
-  const shown = others.map((other) => [other.textContent ?? '', other.getAttribute(GRID_ATTRS.value)] as const);
-  const isDayFirst = gridLocaleOf(table).day?.startsWith('dd');
-  return writtenMoment(typed, isDayFirst ? [...shown, ['31/12/2000']] : shown);
+  const { row, col } = anchor.get(cell) ?? { row: 0, col: -1 };
+  return cellsAround(row, (other) => {
+    const beside = at[other]?.[col];
+    return beside ? shownCell(beside) : null;
+  });
+}
+
+export function shownCell(cell: Element): ShownCell {
+  return [(cell.textContent ?? '').trim(), cell.getAttribute(GRID_ATTRS.value)];
+}
+
+/** Where the cells don't tell, the page's language does, or the country of whoever writes. */
+export function dayOrderOf(table: HTMLTableElement): DayOrder {
+  return gridLocaleOf(table).dayOrder ?? ownDayOrder() ?? 'month';
 }

@@ -1,10 +1,14 @@
 /** How the numbers of cells or of whole columns are shown. */
+import { heldText } from '#shared/documents/dom/held-text.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { type GridFormat, parseGridFormat } from '#shared/sheets/formats/grid-format.ts';
-import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { canShow } from '#shared/sheets/formula/new-moments.ts';
+import { parseNumericText, withLatinDigits } from '#shared/sheets/formula/numeric-text.ts';
+import type { DayOrder } from '#shared/sheets/formula/values.ts';
+import { dayOrderAmong, momentOf } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { oneColPerColumn } from '../../editing/tables/table-structure.ts';
-import { effectiveGridFormat } from '../cells/commit-cell.ts';
+import { dayOrderOf, effectiveGridFormat, shownCell } from '../cells/commit-cell.ts';
 import { gridLocaleOf, writeCellText } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, gridRows } from '../cells/table-views.ts';
@@ -34,8 +38,29 @@ export function setGridFormat(
     for (const cell of affected) for (const name of FORMAT_ATTRS) cell.removeAttribute(name);
   for (const target of targets) writeFormat(target, format);
   if (!format) showPlainNumbers(table, formatted);
+  else takeWrittenMoments(table, affected, format);
   recalcGridTable(table);
   return true;
+}
+
+/** Days and times that stand there as texts get their numbers, or a format could show them no other way, and no formula would count them. */
+function takeWrittenMoments(
+  table: HTMLTableElement,
+  cells: readonly HTMLTableCellElement[],
+  { kind }: GridFormat,
+): void {
+  const { at, anchor } = addressMapOf(table);
+  const orders = new Map<number, DayOrder>();
+  const orderIn = (col: number) =>
+    dayOrderAmong(at.flatMap((slots) => (slots[col] ? [shownCell(slots[col])] : []))) ?? dayOrderOf(table);
+  for (const cell of cells) {
+    if (cell.hasAttribute(GRID_ATTRS.formula) || cell.hasAttribute(GRID_ATTRS.value)) continue;
+    const text = withLatinDigits(heldText(cell).trim());
+    if (momentOf(text, 'day', true) === null || !canShow(kind, text)) continue;
+    const { col } = anchor.get(cell)!;
+    if (!orders.has(col)) orders.set(col, orderIn(col));
+    cell.setAttribute(GRID_ATTRS.value, String(momentOf(text, orders.get(col)!, true)));
+  }
 }
 
 /** In place of a format: each cell keeps its own, with so many decimals more or fewer than it shows. */

@@ -12,6 +12,7 @@ import {
   pointedThousands,
 } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
+import { dayOrderAmong } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { tableOperation } from '../../editing/tables/table-structure.ts';
@@ -85,6 +86,9 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
     : [];
   // What is moved in a sheet leaves no colours behind. Cells of a document keep theirs.
   const coloured = left && isSheet ? cellsIn(table, left).filter(lookOf) : [];
+  const order = dayOrderAmong(
+    rows.flat().map(({ text, shown = text }) => [shown, shown === text ? null : text]),
+  );
   const atFirst = places();
   const followers = left ? gridFollowers.followCells(table, followed) : null;
   // What goes along is a part of the step only when that tells the whole table.
@@ -106,7 +110,8 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
     // From the last one on: the first that is written makes all the spare rows above it real.
     for (const each of coloured) giveLook(each, '');
     const placed = (before ? atFirst : places()).reverse();
-    for (const { target, cell } of placed) if (target) placeInCell(target, { ...cell, isMoved: left !== null });
+    for (const { target, cell } of placed)
+      if (target) placeInCell(target, { ...cell, order, isMoved: left !== null });
     takeOlderAmounts(
       table,
       placed.flatMap(({ target }) => target ?? []),

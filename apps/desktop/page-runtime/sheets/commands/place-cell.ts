@@ -3,6 +3,7 @@ import { CHIP } from '#shared/documents/dom/chips.ts';
 import { stripIdsInside } from '#shared/page/dom/id-marks.ts';
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { isCode, numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import type { DayOrder } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { retag } from '../../editing/blocks/block-type.ts';
 import { isEmptyLine } from '../../editing/caret/landing-caret.ts';
@@ -32,6 +33,8 @@ export interface PlacedCell {
   look?: string;
   /** It was cut, and no other stands for it: a linked value in it stays one. */
   isMoved?: boolean;
+  /** In which order days are written where it comes from, as far as what came along tells. */
+  order?: DayOrder | null;
 }
 
 /** In a document it keeps a line to write in. */
@@ -130,7 +133,7 @@ export function cellsBefore(
 
 export function placeInCell(
   cell: HTMLTableCellElement,
-  { text, formula, format, markup, look, isMoved, shown = text }: PlacedCell,
+  { text, formula, format, markup, look, isMoved, order, shown = text }: PlacedCell,
 ): void {
   const table = cell.closest('table')!;
   const isAmount = formula === null && format !== undefined && !isCode(text);
@@ -163,5 +166,5 @@ export function placeInCell(
   // A percentage that is typed counts in hundredths, one that is copied is the fraction already.
   if (number !== null && (hasOwnLook || effectiveGridFormat(cell)))
     cell.setAttribute(GRID_ATTRS.value, String(number));
-  else takeCellText(table, cell);
+  else takeCellText(table, cell, cell, order);
 }

@@ -1,0 +1,97 @@
+/** Days and times that come into a sheet are numbers where those around them are, and where the cell is shown as a day. */
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { performUndo } from '../../core/history/undo-history.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
+import { pasteIntoGrid } from '../commands/paste.ts';
+import { type OpenedSheet, openSheet } from '../opened-sheet.ts';
+import { setGridSelection } from '../selection/grid-selection.ts';
+import { arriveAtGridCell } from '../selection/moves.ts';
+
+/** A workbook of hours, with what was worked since 20 March, and the last day. */
+function openHours(): OpenedSheet {
+  const sheet = openSheet([
+    ['Day', 'Hours', '=SUMIFS(B2:B9,A2:A9,">=20/03/2026")', '=MAX(A2:A9)'],
+    ['18/03/2026', '8', '', ''],
+    ['20/03/2026', '9.75', '', ''],
+    ['', '', '', ''],
+  ]);
+  sheet.cell('A2').setAttribute('data-lx-grid-value', '46099');
+  sheet.cell('A3').setAttribute('data-lx-grid-value', '46101');
+  return sheet;
+}
+
+async function type(sheet: OpenedSheet, at: string, text: string) {
+  arriveAtGridCell(sheet.cell(at));
+  await userEvent.keyboard(`${text}{Enter}`);
+}
+
+test.each([
+  ['the next free row', 'A4', () => {}],
+  [
+    'a row that is put in',
+    'A3',
+    (sheet: OpenedSheet) => {
+      arriveAtGridCell(sheet.cell('A3'));
+      applyToolbarAction({ command: 'insertRowAbove' });
+    },
+  ],
+])('a day that is written into %s of a workbook counts', async (_, at, prepare) => {
+  const sheet = openHours();
+  prepare(sheet);
+  await type(sheet, at.replace('A', 'B'), '12');
+  await type(sheet, at, '22/03/2026');
+  expect(sheet.cell(at).textContent).toBe('22/03/2026');
+  expect(sheet.shown()[0]!.slice(2)).toEqual(['21.75', '46103']);
+});
+
+test('"Date" makes days of what stands in a column, and of what is written there from then on', async () => {
+  const sheet = openSheet([
+    ['Day', ''],
+    ['5/3/2026', '=A3-A2'],
+    ['22/3/2026', '=MAX(A2:A9)'],
+    ['open', ''],
+  ]);
+  const before = sheet.saved();
+  expect(sheet.cell('B2').textContent).toBe('#VALUE!');
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"date"}', scope: 'column' });
+  expect(sheet.shown().slice(0, 4)).toEqual([
+    ['Day', ''],
+    ['Mar 5, 2026', '17'],
+    ['Mar 22, 2026', '46103'],
+    ['open', ''],
+  ]);
+  await type(sheet, 'A4', '2026-04-01');
+  expect([sheet.cell('A4').textContent, sheet.cell('B3').textContent]).toEqual(['Apr 1, 2026', '46113']);
+  performUndo();
+  performUndo();
+  expect(sheet.saved()).toBe(before);
+});
+
+test('times fare alike', async () => {
+  const sheet = openSheet([
+    ['9:30', '=A2-A1'],
+    ['', ''],
+  ]);
+  arriveAtGridCell(sheet.cell('A1'));
+  setGridSelection(sheet.cell('A1'), sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"time"}' });
+  await type(sheet, 'A2', '5:30 pm');
+  expect(sheet.shown()).toEqual([
+    ['09:30', '0.333333'],
+    ['17:30', ''],
+  ]);
+});
+
+test('pasted days are all read in the order that one of them tells', () => {
+  const sheet = openSheet([
+    ['', '=A1+0'],
+    ['', '=A2+0'],
+    ['', '=A3+0'],
+  ]);
+  arriveAtGridCell(sheet.cell('A1'));
+  applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"date"}', scope: 'column' });
+  pasteIntoGrid('13/02/2026\n05/03/2026\n06/03/2026', sheet.cell('A1'));
+  expect(sheet.shown().map(([, number]) => number)).toEqual(['46066', '46086', '46087']);
+});

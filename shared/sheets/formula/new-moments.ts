@@ -1,0 +1,66 @@
+// A day or a time that comes into a cell has a number behind its text where days are numbers: below those of a workbook, and in a cell that is
+// shown as a day. Everywhere else it stays a text.
+import type { GridNumberFormat } from '../../page/format/document-values.ts';
+import type { DayOrder } from './values.ts';
+import { dayOrderAmong, isTimeAlone, momentOf, type ShownCell, showsDayOf } from './written-days.ts';
+
+export interface MomentPlace {
+  /** What the cell's number is shown as, where it has a format. */
+  kind?: GridNumberFormat | undefined;
+  /** Whether the cell held a number behind its text, which the new text takes the place of. */
+  hadNumber?: boolean;
+  /** The others of its column, the nearest first. */
+  near: Iterable<ShownCell>;
+  /** What stands first in 1/2/2026 where the text comes from, if that is known. */
+  from?: DayOrder | null | undefined;
+  /** The same where neither that nor the others tell. */
+  order: DayOrder;
+}
+
+/** The number of the text; null where it is none, or stays one. */
+export function newMoment(given: string, { kind, hadNumber, near, from, order }: MomentPlace): number | null {
+  const text = withYear(given);
+  // Most texts are no days, and there may be thousands of them.
+  const [dayFirst, monthFirst] = [momentOf(text, 'day', true), momentOf(text, 'month', true)];
+  if (dayFirst === null) return null;
+  const isWhole = text === given;
+  if (kind ? !canShow(kind, text) : !(hadNumber && isWhole) && !holdAlike(near, isTimeAlone(text))) return null;
+  if (dayFirst === monthFirst) return dayFirst;
+  return (from ?? dayOrderAmong(near) ?? order) === 'day' ? dayFirst : monthFirst;
+}
+
+/** Among days, "22/3", "22.3." and "22-Mar" are days of this year. */
+function withYear(text: string): string {
+  const year = new Date().getFullYear();
+  if (/^\d{1,2}\/\d{1,2}$/.test(text)) return `${text}/${year}`;
+  if (/^\d{1,2}\. ?\d{1,2}\.$/.test(text)) return text + year;
+  if (/^\d{1,2}[ -][a-z]{3,9}$/i.test(text)) return `${text} ${year}`;
+  return /^[a-z]{3,9} \d{1,2}$/i.test(text) ? `${text}, ${year}` : text;
+}
+
+/** The cells of a column around a row, the nearest first. They are only read as far as somebody asks. */
+export function cellsAround(row: number, cellAt: (row: number) => ShownCell | null): Iterable<ShownCell> {
+  return {
+    *[Symbol.iterator]() {
+      for (let away = 1; away <= ROWS_LOOKED_AT; away++) {
+        for (const cell of [cellAt(row - away), cellAt(row + away)]) if (cell) yield cell;
+      }
+    },
+  };
+}
+
+const ROWS_LOOKED_AT = 100;
+
+/** 9:30 is no day, and a day has no time to show. */
+export function canShow(kind: GridNumberFormat, text: string): boolean {
+  if (kind === 'time') return text.includes(':');
+  return (kind === 'date' || kind === 'datetime') && !isTimeAlone(text);
+}
+
+function holdAlike(cells: Iterable<ShownCell>, isTime: boolean): boolean {
+  for (const [text, number] of cells) {
+    if (number == null || isTimeAlone(text) !== isTime) continue;
+    if (isTime || showsDayOf(text, Number(number))) return true;
+  }
+  return false;
+}
