@@ -1,6 +1,7 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
 import { FileContentViewer, type FileContentViewerProps } from './file-content-viewer.tsx';
 import { HtmlPreviewRenderer } from './renderers/html-preview-renderer.tsx';
 import { docxOf, type Link } from './test-files.ts';
@@ -147,10 +148,58 @@ test('bullets and ticks from fonts that this computer may not have are signs tha
   expect(getComputedStyle(item()!, '::before').content).toContain('•');
 });
 
+test('the words of text boxes and fields are shown, each page has its number, and no style changes all letters', async () => {
+  const names = [
+    'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main" xmlns:v="urn:schemas-microsoft-com:vml"',
+    'xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"',
+    'xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"',
+  ].join(' ');
+  const run = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+  const words = (text: string) => `<w:txbxContent><w:p>${run(text)}</w:p></w:txbxContent>`;
+  const frame = (text: string) =>
+    `<v:rect style="position:absolute;width:90pt;height:30pt;margin-top:10pt;mso-position-vertical-relative:page"><v:textbox>${words(text)}</v:textbox></v:rect>`;
+  const newer = (text: string) => `<w:drawing>${words(text)}</w:drawing>`;
+  const both = (text: string, older: string) =>
+    `<w:r><mc:AlternateContent><mc:Choice Requires="wps">${newer(text)}</mc:Choice><mc:Fallback><w:pict>${older}</w:pict></mc:Fallback></mc:AlternateContent></w:r>`;
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const number = (name: string) =>
+    `${mark('begin')}<w:r><w:instrText> ${name} </w:instrText></w:r>${mark('separate')}${run('14')}${mark('end')}`;
+  const grouped = both('In a group', `<v:group>${frame('In a group')}</v:group>`);
+  const links: Link[] = [
+    ['f', 'footer', 'footer1.xml'],
+    ['s', 'styles', 'styles.xml'],
+  ];
+  serve(
+    docxOf('', links, {
+      'word/document.xml': `<w:document ${names}><w:body>
+        <w:p>${run('Dear Ada')}${both('In a frame', frame('In a frame'))}<w:r>${newer('In a newer one')}</w:r>${grouped}</w:p>
+        <w:p><w:fldSimple w:instr="SEQ Figure">${run('7')}</w:fldSimple><w:r><w:br w:type="page"/></w:r></w:p><w:p>${run('End')}</w:p>
+        <w:sectPr><w:footerReference w:type="default" r:id="f"/><w:pgSz w:w="11906" w:h="16838"/></w:sectPr></w:body></w:document>`,
+      'word/footer1.xml': `<w:ftr ${names}><w:p>${run('Page ')}${number('PAGE')}${run(' of ')}${number('NUMPAGES')}</w:p></w:ftr>`,
+      'word/styles.xml': `<w:styles ${names}><w:style><w:name w:val="Empty"/><w:rPr><w:sz w:val="2"/></w:rPr></w:style></w:styles>`,
+    }),
+  );
+  show('ws/Data/report.docx');
+  const all = (selector: string) => [
+    ...(host.querySelector('iframe')?.contentDocument?.querySelectorAll(selector) ?? []),
+  ];
+  await expect.poll(() => all('section').length, PATIENT).toBe(2);
+  const lines = all('p').map(({ textContent }) => textContent);
+  expect(lines.filter(Boolean)).toEqual([
+    ...['Dear AdaIn a frame', 'In a frame', 'In a newer one', 'In a group', '7', 'Page 1 of 2'],
+    ...['End', 'Page 2 of 2'],
+  ]);
+  const [framed, sheet] = [all('foreignObject p'), all('section')].map(([el]) => el!.getBoundingClientRect());
+  const scale = sheet!.width / 794;
+  expect([framed!.width > 50, Math.round((framed!.top - sheet!.top) / scale)]).toEqual([true, 13]);
+  expect(Number.parseFloat(getComputedStyle(all('section p span')[0]!).fontSize)).toBeGreaterThan(8);
+});
+
 test('a workbook is shown sheet by sheet, and opens as a page', async () => {
   const sheets = ['Stalls', 'Sums'];
   vi.stubGlobal('fetch', async (address: string) => {
-    if (address.endsWith('/convert-to-sheet')) return Response.json({ path: 'ws/Data/book.html' });
+    if (address.endsWith('/convert-to-sheet'))
+      return Response.json({ path: 'ws/Data/book.html', showsHidden: true });
     const rows = address.includes('sheet=1') ? [['Total', '12']] : [['Bread'], ['Fish']];
     return Response.json({ sheets, rows, total: 5000 });
   });
@@ -161,6 +210,9 @@ test('a workbook is shown sheet by sheet, and opens as a page', async () => {
   await expect.poll(() => host.querySelector('table')?.textContent).toBe('AB1Total12');
   host.querySelector<HTMLElement>('[title="Open as a sheet"]')!.click();
   await expect.poll(() => openPage.mock.calls).toEqual([['ws/Data/book.html']]);
+  expect(currentNotices().toasts.map(({ message }) => message)).toEqual([
+    expect.stringContaining('everybody who gets the page can see them'),
+  ]);
 });
 
 test('a text is written in: its other lines stay as they were, and what is changed elsewhere stays in it', async () => {

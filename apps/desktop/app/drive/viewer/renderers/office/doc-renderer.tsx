@@ -7,6 +7,7 @@ import { ViewerSpinner } from '../../viewer-cards.tsx';
 import type { RendererProps } from '../renderer-props.ts';
 import { useFile } from '../use-file.ts';
 import { placeIn, returnTo, useRoom } from '../use-room.ts';
+import { drawableParts, mendDrawn } from './drawable-parts.ts';
 import { readPackage } from './read-package.ts';
 import { drawSigns } from './symbol-signs.ts';
 
@@ -28,8 +29,9 @@ const OPTIONS = {
 /** The document's styles and pages. They never enter the app's own page. */
 async function drawDocument(path: string, leaving: AbortSignal): Promise<Node[]> {
   // The reader takes an archive, and gets one whose size is what it seems.
-  const archive = zipSync(await readPackage(path, leaving), { level: 0 });
+  const archive = zipSync(drawableParts(await readPackage(path, leaving)), { level: 0 });
   const drawn = await renderDocument(await parseAsync(archive, OPTIONS), OPTIONS);
+  mendDrawn(drawn);
   drawSigns(drawn);
   return drawn;
 }
@@ -40,6 +42,7 @@ const EMPTY_PAGE = `<!doctype html>
 <style>
   body { margin: 0; }
   html .docx-wrapper { width: max-content; margin: 0 auto; padding: 24px 0 8px; background: none; }
+  .docx svg { overflow: visible; }
   html .docx-wrapper > section.docx { margin-bottom: 16px; box-shadow: 0 1px 2px #1c232114, 0 0 0 1px #1c232117; }
 </style>`;
 
