@@ -56,7 +56,9 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
   const url = status?.status === 'PUBLISHED' ? status.url : null;
   const isWaiting = status === null && !site.isUnknown;
   const hasErrors = (check.validation?.errors.length ?? 0) > 0;
-  const isNew = !url || status!.changedSinceLive || visibility !== status!.visibility;
+  /** People see less than there is by now. */
+  const isOld = url !== null && status!.changedSinceLive;
+  const isNew = !url || isOld || visibility !== status!.visibility;
 
   const thenClose = (act?: () => void) => {
     if (!act) return undefined;
@@ -78,6 +80,13 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
     canMakeNext: host.onMakeNext !== undefined,
     canPresent: host.onPresent !== undefined && page !== null,
   });
+
+  const goingOut = (
+    <>
+      <Notes check={check} site={site} isChanged={Boolean(url && isNew)} />
+      {!filePath && check.files.length > 0 && <Files files={check.files} />}
+    </>
+  );
 
   return (
     <PublishSheet
@@ -109,6 +118,7 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
       {question.ask !== null && (
         <NameQuestion name={question.ask} whileMoving={host.whileMoving} onDone={question.done} />
       )}
+      {isOld && goingOut}
       {url && (
         <PublishedPanel
           url={url}
@@ -136,10 +146,9 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
           analytics={switches.analytics}
           isDisabled={doing !== null}
         >
-          <Notes check={check} site={site} isChanged={Boolean(url && isNew)} />
+          {!isOld && goingOut}
         </PublishSetupPanel>
       )}
-      {!filePath && check.files.length > 0 && <Files files={check.files} />}
       {status?.token && url && (
         <div className="pb-reset">
           <span>{t('publish.resetSub')}</span>
