@@ -103,7 +103,7 @@ function beginInTime(box: HTMLElement, slide: Element): void {
   box.remove();
   box.removeAttribute(OVERLAY_ATTR);
   const over = ((bottom - around.bottom) / around.height) * 100 + EDGE;
-  if (over > EDGE)
+  if (over > 0)
     writeStyle(box, 'top', `${Math.max(EDGE, Number.parseFloat(box.style.top) - over).toFixed(1)}%`);
 }
 
