@@ -57,7 +57,7 @@ async function show(folderPath: string | null = null, shown = TREE, more: object
     </main>
   );
   const screen = await render(draw(folderPath));
-  const change = (rootFiles: TreeNode[]) => screen.rerender(draw(folderPath, { ...TREE, rootFiles }));
+  const change = (rootFiles: TreeNode[]) => screen.rerender(draw(folderPath, { ...shown, rootFiles }));
   return { onOpenFolder, onOpen, change };
 }
 
@@ -176,6 +176,21 @@ test('an item that is renamed or deleted leaves the keyboard where it was', asyn
   await page.getByRole('heading').first().click();
   await change([zoo!]);
   expect(document.activeElement).toBe(document.body);
+});
+
+test('whoever takes the last item away by key, or opens an empty folder, is at what stands there instead', async () => {
+  const { change } = await show(null, { ...TREE, folders: [] });
+  (row('Plan').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Shift}');
+  await change([]);
+  await expect.poll(() => document.activeElement?.className).toBe('db-empty');
+  await cleanup();
+
+  const [trips] = TREE.folders;
+  await show('ws/Trips', { ...TREE, folders: [{ ...trips!, tree: [folder('Japan')] }] });
+  (row('Japan').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => document.activeElement?.className).toBe('db-empty');
 });
 
 test.each(['list', 'cards'])('as %s, everything is read out with what it is', async (view) => {

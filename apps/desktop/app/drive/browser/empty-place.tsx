@@ -7,7 +7,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 export function EmptyPlace({ about, children }: { about: string; children?: ReactNode }): ReactNode {
   const { t } = useTranslation();
   return (
-    <div className="db-empty" data-about={about}>
+    <div className="db-empty" data-about={about} tabIndex={-1}>
       <span className="db-empty-art" aria-hidden="true">
         <i />
         <i />

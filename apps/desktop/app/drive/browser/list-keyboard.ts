@@ -35,7 +35,12 @@ export function useListKeyboard(
     if (!held || !isFree || isDialogOpen()) return;
     const index = nextIndex(held, place, items, before.current);
     const view = list.current;
-    if (!view || !items[index]) return;
+    if (!view) return;
+    if (!items[index]) {
+      // The last item has gone, or there was none: what stands here instead is read out, and leads on.
+      view.querySelector<HTMLElement>('.db-empty, button')?.focus();
+      return;
+    }
     // Whoever reads a list isn't taken away from there when it changes.
     const hasCome = held.place !== place || before.current === items || before.current.length === 0;
     // What was pressed stays known: on the way back, the place above may be shown for a moment.
