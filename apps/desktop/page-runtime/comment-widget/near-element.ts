@@ -171,7 +171,7 @@ function besideOf(at: Range | Element, el: HTMLElement): PopoverPlace | null {
   };
 }
 
-const NOTICE_PX = 64;
+const NOTICE_PX = 72;
 
 /** At the foot stand the shell's tools, and above them its notice that the comments have changed. */
 function coveredFoot(): number {
