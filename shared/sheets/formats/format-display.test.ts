@@ -39,3 +39,14 @@ test.each([
   const serial = 46086 + (9 * 60 + 5) / 1440;
   expect(formatGridDisplay(serial, { kind: 'datetime' }, gridLocaleForLang(lang))).toBe(text);
 });
+
+test.each([
+  [9.5 / 24, '09:30'],
+  [38.75 / 24, '38:45'],
+  [5 * (7.7 / 24), '38:30'],
+  [-1.5 / 24, '-01:30'],
+  [46_086 + 9.5 / 24, '09:30'],
+  [0, '00:00'],
+])('as a time, %s is %s: hours that were added up go on beyond a day', (serial, text) => {
+  expect(formatGridDisplay(serial, { kind: 'time' }, gridLocaleForLang('de'))).toBe(text);
+});

@@ -95,13 +95,25 @@ function money(number: number, { currency: code = 'USD', decimals }: GridFormat,
 const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
 
 function moment(serial: number, kind: 'date' | 'time' | 'datetime', locale: GridLocale): string {
+  if (kind === 'time' && Math.abs(serial) < LONGEST_TIME) return hoursOf(serial);
   // A moment a thousandth of a second before the next minute belongs to that minute.
-  const minutes = Math.round((serial - Math.floor(serial)) * 1440 * 1000) / 1000;
-  const minute = Math.floor(minutes) % 1440;
-  const time = `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`;
+  const minutes = minutesIn(serial - Math.floor(serial));
+  const time = hoursOf((minutes % 1440) / 1440);
   if (kind === 'time') return time;
   const date = dateText(partsOfSerial(Math.floor(serial) + (minutes >= 1440 ? 1 : 0)), locale);
   return kind === 'date' ? date : `${date} ${time}`;
+}
+
+/** In days. Larger numbers are days with a time; smaller ones may be hours that were added up: 38:45 of a week. */
+const LONGEST_TIME = 1000;
+
+function hoursOf(serial: number): string {
+  const minutes = Math.floor(minutesIn(Math.abs(serial)));
+  return `${serial < 0 && minutes ? '-' : ''}${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
+}
+
+function minutesIn(days: number): number {
+  return Math.round(days * 1440 * 1000) / 1000;
 }
 
 function dateText({ y, m, d }: DateParts, { day }: GridLocale): string {
