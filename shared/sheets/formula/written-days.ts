@@ -60,6 +60,17 @@ export function writtenMoment(text: string, others: readonly ShownCell[]): numbe
   return momentOf(text, dayOrderAmong(others) ?? 'month');
 }
 
+/** "2026-02-01" and "2026-01-02" for 1/2/2026; null for a text that is one day, or none. */
+export function bothDaysOf(text: string): [dayFirst: string, monthFirst: string] | null {
+  const [one, other] = [momentOf(text, 'day', true), momentOf(text, 'month', true)];
+  return one === null || other === null || one === other ? null : [yearFirst(one), yearFirst(other)];
+}
+
+function yearFirst(serial: number): string {
+  const { y, m, d } = partsOfSerial(serial);
+  return [y, m, d].map((part) => String(part).padStart(2, '0')).join('-');
+}
+
 /** Whether a moment is a mere time of day, or a length of time. */
 export function isTimeAlone(text: string): boolean {
   return TIME.exec(text.trim())?.[0] === text.trim();

@@ -11,6 +11,7 @@ import { applyRemoteSheetCells } from './edits/replay.ts';
 import { commitSheetEntry } from './entry/sheet-entry.ts';
 import { type OpenedSheet, openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
+import { gridBlockText } from './selection/block.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
 import { arriveAtGridCell } from './selection/moves.ts';
 import { headsOf } from './view/heads.ts';
@@ -316,6 +317,9 @@ test('dates of a workbook stay dates when they are copied, filled and shown as t
   expect(data.getData('text/html')).toContain('<td sdval="45657">2024-12-31</td><td sdval="-5">(5)</td>');
   performGridFill([sheet.cell('A1'), sheet.cell('A2')], sheet.cell('A3'));
   expect(held('A3')).toEqual(['2024-12-31', '45657']);
+  sheet.cell('A2').textContent = 'mercredi 1 janvier 2025';
+  setGridSelection(sheet.cell('A2'), sheet.cell('A2'));
+  expect(gridBlockText()).toBe('mercredi 1 janvier 2025');
   arriveAtGridCell(sheet.cell('A1'));
   applyToolbarAction({ command: 'gridNumberFormat', value: '' });
   expect(held('A1')).toEqual(['2024-12-31', '45657']);

@@ -3,7 +3,7 @@ import { heldText } from '#shared/documents/dom/held-text.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { formatOn, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
-import { cellsAround, newMoment } from '#shared/sheets/formula/new-moments.ts';
+import { cellsAround, type MomentPlace, newMoment } from '#shared/sheets/formula/new-moments.ts';
 import {
   decimalSignOf,
   isCode,
@@ -20,6 +20,7 @@ import type { ShownCell } from '#shared/sheets/formula/written-days.ts';
 import { evaluateGridSourceCell } from '#shared/sheets/grid/evaluator.ts';
 import { ownDayOrder } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { askWhichDay } from './asked-day.ts';
 import { colElementAt, domIO, gridLocaleOf, gridSourceOf } from './dom-io.ts';
 import { recalcGridTable } from './recalculate.ts';
 import { addressMapOf, anchorOf } from './table-views.ts';
@@ -28,8 +29,10 @@ import { addressMapOf, anchorOf } from './table-views.ts';
 export function commitGridCell(cell: HTMLTableCellElement): boolean {
   const table = cell.closest('table');
   if (!table) return false;
-  const hasChanged = takeCellText(table, cell);
-  return (table.hasAttribute(GRID_ATTRS.grid) && recalcGridTable(table, null, cell)) || hasChanged;
+  const hasTaken = takeCellText(table, cell);
+  const hasChanged = (table.hasAttribute(GRID_ATTRS.grid) && recalcGridTable(table, null, cell)) || hasTaken;
+  if (cell.getAttribute(GRID_ATTRS.error) === '#VALUE!') askWhichDay(table, cell);
+  return hasChanged;
 }
 
 /**
@@ -70,12 +73,10 @@ export function takeCellText(
   const number =
     numberAsAround(table, cell, format, written) ??
     (format && NO_AMOUNT.test(written) && isCode(written) ? null : parseNumericText(written)) ??
-    newMoment(withLatinDigits(typed), {
+    momentIn(table, cell, typed, {
       kind: format?.kind,
       hadNumber: into.hasAttribute(GRID_ATTRS.value),
-      near: shownAround(table, cell),
       from,
-      order: dayOrderOf(table),
     });
   if (settleStoredNumber(table, into, format, typed, number)) hasChanged = true;
   return hasChanged;
@@ -200,13 +201,20 @@ export function readerIn(
   return sign === ',' ? numberWithComma : pointedThousands;
 }
 
-function shownAround(table: HTMLTableElement, cell: HTMLTableCellElement): Iterable<ShownCell> {
+/** The number of a day or a time that is written into the cell; null where it is none, or stays a text. */
+export function momentIn(
+  table: HTMLTableElement,
+  cell: HTMLTableCellElement,
+  text: string,
+  place: Omit<MomentPlace, 'near' | 'order'> = {},
+): number | null {
   const { at, anchor } = addressMapOf(table);
   const { row, col } = anchor.get(cell) ?? { row: 0, col: -1 };
-  return cellsAround(row, (other) => {
+  const near = cellsAround(row, (other) => {
     const beside = at[other]?.[col];
     return beside ? shownCell(beside) : null;
   });
+  return newMoment(withLatinDigits(text), { ...place, near, order: dayOrderOf(table) });
 }
 
 export function shownCell(cell: Element): ShownCell {

@@ -13,9 +13,10 @@ import {
   withMinus,
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
+import { momentOf } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { noteSheetCells, sheetCellsTable } from '../edits/transaction.ts';
-import { asInTheBooks, effectiveGridFormat, readerIn, takeCellText } from './commit-cell.ts';
+import { asInTheBooks, effectiveGridFormat, momentIn, readerIn, takeCellText } from './commit-cell.ts';
 import { gridLocaleOf } from './dom-io.ts';
 import { addressMapOf } from './table-views.ts';
 
@@ -50,24 +51,14 @@ export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellEleme
 }
 
 /**
- * In an older German sheet, "1.200" has no number beside it, and counts as 1.2. Once an amount of its column is taken as the language writes
- * it, so are those. `taken` are the cells that a step has brought; what changes with them belongs to it. Answers whether anything did.
+ * What was typed before its column counted as it does now gets its number, too. `taken` are the cells that a step has brought; what changes with
+ * them belongs to it. Answers whether anything did.
  */
-export function takeOlderAmounts(table: HTMLTableElement, taken: readonly HTMLTableCellElement[]): boolean {
-  if (gridLocaleOf(table).decimal !== ',' || !sheetCellsTable(table)) return false;
-  const { at, anchor } = addressMapOf(table);
-  const telling = taken.filter((cell) => {
-    const stored = cell.getAttribute(GRID_ATTRS.value);
-    return stored !== null && Number(stored) === numberWithComma(heldText(cell)) && isPlain(cell);
-  });
-  const cols = new Set(telling.map((cell) => anchor.get(cell)?.col ?? -1));
-  const older = [...cols].flatMap((col) => {
-    const cells = at.flatMap((slots) => slots[col] ?? []).filter(isOlder);
-    const sign = cells.length ? decimalSignOf(writtenIn(table, col)) : '.';
-    if (sign === '.') return [];
-    const read = sign === ',' ? numberWithComma : readerIn(table, at.flat());
-    return cells.map((cell) => [cell, read(heldText(cell))] as const).filter(([, number]) => number !== null);
-  });
+export function takeOlderNumbers(table: HTMLTableElement, taken: readonly HTMLTableCellElement[]): boolean {
+  if (!sheetCellsTable(table)) return false;
+  const older = [...olderAmounts(table, taken), ...olderMoments(table, taken)].filter(
+    ([, number]) => number !== null,
+  );
   noteSheetCells(
     table,
     older.map(([cell]) => cell),
@@ -75,6 +66,45 @@ export function takeOlderAmounts(table: HTMLTableElement, taken: readonly HTMLTa
   for (const [cell, number] of older) cell.setAttribute(GRID_ATTRS.value, String(number));
   return older.length > 0;
 }
+
+/**
+ * In an older German sheet, "1.200" has no number beside it, and counts as 1.2. Once an amount of its column is taken as the language writes
+ * it, so are those.
+ */
+function olderAmounts(table: HTMLTableElement, taken: readonly HTMLTableCellElement[]): Numbered[] {
+  if (gridLocaleOf(table).decimal !== ',') return [];
+  const { at, anchor } = addressMapOf(table);
+  const telling = taken.filter((cell) => {
+    const stored = cell.getAttribute(GRID_ATTRS.value);
+    return stored !== null && Number(stored) === numberWithComma(heldText(cell)) && isPlain(cell);
+  });
+  const cols = new Set(telling.map((cell) => anchor.get(cell)?.col ?? -1));
+  return [...cols].flatMap((col) => {
+    const cells = at.flatMap((slots) => slots[col] ?? []).filter(isOlder);
+    const sign = cells.length ? decimalSignOf(writtenIn(table, col)) : '.';
+    if (sign === '.') return [];
+    const read = sign === ',' ? numberWithComma : readerIn(table, at.flat());
+    return cells.map((cell) => [cell, read(heldText(cell))] as const);
+  });
+}
+
+/** A day that was written below those of a workbook stayed a text for a long time. As soon as one counts there, all do. */
+function olderMoments(table: HTMLTableElement, taken: readonly HTMLTableCellElement[]): Numbered[] {
+  const { at, anchor } = addressMapOf(table);
+  const isMoment = (cell: Element) => momentOf(heldText(cell), 'day', true) !== null;
+  const telling = taken.filter(
+    (cell) => cell.hasAttribute(GRID_ATTRS.value) && isPlain(cell) && isMoment(cell),
+  );
+  const cols = new Set(telling.map((cell) => anchor.get(cell)?.col ?? -1));
+  return [...cols].flatMap((col) =>
+    at
+      .flatMap((slots) => slots[col] ?? [])
+      .filter((cell) => !cell.hasAttribute(GRID_ATTRS.value) && isMoment(cell) && isPlain(cell))
+      .map((cell) => [cell, momentIn(table, cell, heldText(cell).trim())] as const),
+  );
+}
+
+type Numbered = readonly [cell: HTMLTableCellElement, number: number | null];
 
 function isOlder(cell: HTMLTableCellElement): boolean {
   return !cell.hasAttribute(GRID_ATTRS.value) && numberWithComma(heldText(cell)) !== null && isPlain(cell);

@@ -95,3 +95,28 @@ test('pasted days are all read in the order that one of them tells', () => {
   pasteIntoGrid('13/02/2026\n05/03/2026\n06/03/2026', sheet.cell('A1'));
   expect(sheet.shown().map(([, number]) => number)).toEqual(['46066', '46086', '46087']);
 });
+
+test('days that were typed below a workbook while they stayed texts count as soon as another one does', async () => {
+  const sheet = openHours();
+  for (const [at, text] of Object.entries({ A4: '21/03/2026', B4: '1' })) sheet.cell(at).textContent = text;
+  const before = sheet.saved();
+  await type(sheet, 'A5', '22/03/2026');
+  expect(sheet.shown()[0]!.slice(2)).toEqual(['10.75', '46103']);
+  performUndo();
+  expect(sheet.saved()).toBe(before);
+});
+
+test('whoever names a day that may be two in a condition is asked for it', async () => {
+  const sheet = openSheet([
+    ['1', ''],
+    ['', ''],
+  ]);
+  sheet.cell('A1').setAttribute('data-lx-grid-value', '46082');
+  sheet.cell('A1').textContent = 'Mar 1, 2026';
+  await type(sheet, 'B1', '=COUNTIF(A1:A2,">=4/2/2026")');
+  expect(sheet.cell('B1').textContent).toBe('#VALUE!');
+  const notice = document.querySelector('[data-veskarune-overlay="toast"]')!;
+  expect(notice.textContent).toBe('4/2/2026 may be two days. Write 2026-02-04 or 2026-04-02 instead.');
+  await type(sheet, 'B1', '=COUNTIF(A1:A2,">=2026-02-01")');
+  expect(sheet.cell('B1').textContent).toBe('1');
+});

@@ -17,7 +17,7 @@ import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { tableOperation } from '../../editing/tables/table-structure.ts';
 import { giveLook, lookOf } from '../cells/cell-look.ts';
-import { takeOlderAmounts } from '../cells/new-amounts.ts';
+import { takeOlderNumbers } from '../cells/new-amounts.ts';
 import { cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
@@ -112,7 +112,7 @@ export function pasteIntoGrid(text: string, cell: HTMLTableCellElement | null, h
     const placed = (before ? atFirst : places()).reverse();
     for (const { target, cell } of placed)
       if (target) placeInCell(target, { ...cell, order, isMoved: left !== null });
-    takeOlderAmounts(
+    takeOlderNumbers(
       table,
       placed.flatMap(({ target }) => target ?? []),
     );

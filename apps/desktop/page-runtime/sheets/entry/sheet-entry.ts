@@ -14,7 +14,7 @@ import { startTextEditing } from '../../editing/session/text-session.ts';
 import { formattedEntries } from '../../editing/toolbar/format-command.ts';
 import { commitGridCell } from '../cells/commit-cell.ts';
 import { textHolder } from '../cells/dom-io.ts';
-import { takeOlderAmounts } from '../cells/new-amounts.ts';
+import { takeOlderNumbers } from '../cells/new-amounts.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { cleanCell } from '../edits/cell-changes.ts';
 import {
@@ -196,7 +196,7 @@ function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement, isAnew
   // Nothing more than the text is behind an amount that has no number beside it.
   const isTaken = isAnew && !cell.hasAttribute(GRID_ATTRS.value);
   if (cell.hasAttribute(GRID_ATTRS.formula) || isTaken || !readsAsBefore(cell)) commitGridCell(cell);
-  if (takeOlderAmounts(table, [cell]) || hasGrown) recalcGridTable(table);
+  if (takeOlderNumbers(table, [cell]) || hasGrown) recalcGridTable(table);
   // The last spare column has been taken.
   const isAtEnd = !cell.nextElementSibling;
   if (isAtEnd) padTable(table, 0);

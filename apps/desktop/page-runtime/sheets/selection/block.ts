@@ -2,7 +2,7 @@
 import { plainNumber } from '#shared/sheets/formats/format-display.ts';
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
-import { writtenMoment } from '#shared/sheets/formula/written-days.ts';
+import { showsDayOf, writtenMoment } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { emptyTableCell } from '../../core/operations/empty-cell.ts';
@@ -86,7 +86,8 @@ function readableIn(cell: Element | null): string {
   const [shown, held] = [wordsOf(cell), heldBy(cell)];
   if (!cell || shown === held) return held;
   const moment = writtenMoment(shown, [[shown, held]]);
-  if (moment !== null && Math.abs(moment - Number(held)) < MINUTE) return shown;
+  const isTime = moment !== null && Math.abs(moment - Number(held)) < MINUTE;
+  if (isTime || showsDayOf(shown, Number(held))) return shown;
   return Number.isNaN(Number(held)) ? held : plainNumber(Number(held), gridLocaleOf(cell.closest('table')!));
 }
 
