@@ -52,6 +52,8 @@ export function reconcileReactiveForm(form: Element): boolean {
     for (const control of __lxGroupInputs(wrapper)) {
       setAttribute(control, 'name', id);
       setAttribute(control, MODEL_ATTR, `${alias}.${id}`);
+      // Older fields take whole numbers only.
+      if (control.type === 'number' && !control.hasAttribute('step')) control.setAttribute('step', 'any');
     }
   }
   setAttribute(form, LX_REACTIVE_FORM_ATTR, '1');
