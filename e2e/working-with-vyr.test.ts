@@ -119,6 +119,10 @@ test('after a change of the whole page she writes on where she was, and is offer
   await (await documentFrame(page)).getByText('In short:').waitFor();
   await page.keyboard.type(' asks.');
   await expect.poll(() => stored(AGREEMENT)).toMatch(/In short:[\s\S]*Two copies are signed[^<]* Ben asks\./);
+  // Behind her own words, undo takes back what Vyr has changed.
+  await page.keyboard.press('Control+z');
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => stored(AGREEMENT)).not.toContain('In short:');
 });
 
 test('a build is stopped in an old folder and discarded: the old pages stay', async () => {

@@ -1,5 +1,6 @@
 // Undo after a change by Vyr takes back that change, whichever road it came by.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { livePageCopy } from '../open-page/changes/page-copy.ts';
@@ -9,6 +10,7 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { NO_REVISION } from '../open-page/together/kept-by-room.ts';
 import { pageEdits } from './page-edit.ts';
 import { serveForTest, type TestService } from './test-service.ts';
+import { aiWorkOnFile } from './work-on-file.ts';
 
 const DECK = 'w/fair/deck.html';
 const slide = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
@@ -67,4 +69,20 @@ test('when its room has brought it among the letters of others', () => {
   goOnSaving();
   undo('before');
   expect(words()).toEqual(['Old', 'End, as Ben has written it8']);
+});
+
+test('when the page was opened anew with it', async () => {
+  const run = aiWorkOnFile(DECK, 'Say that it is yours');
+  const reply = await service.asked();
+  service.files.set(DECK, deck('Old', 'End, as Ben has written it'));
+  reply.say([OPEN, slide('cover', 'Old'), MID, slide('cover', 'By Vyr'), CLOSE].join('\n'));
+  reply.send({ type: 'end' });
+  await run;
+  expect(sent.some(([channel]) => channel === 'history:page-designed')).toBe(false);
+  takeFrameReport('frame:ready', undefined as never);
+  expect(words()).toEqual(['By Vyr', 'End, as Ben has written it']);
+  undo('before');
+  expect(words()).toEqual(['Old', 'End, as Ben has written it']);
+  undo('after');
+  expect(words()).toEqual(['By Vyr', 'End, as Ben has written it']);
 });

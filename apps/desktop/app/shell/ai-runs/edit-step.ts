@@ -1,10 +1,13 @@
 // What Vyr has changed in the open page is one of its undo steps, as all that its person does there. It comes from the page's file, or
 // by its room, together with what others write: the step is the arrival that changed what Vyr names, and nothing of theirs.
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { changedIds } from '../../generation/page-edit/changed-ids.ts';
 import { hearArrivals } from '../open-page/changes/arrivals.ts';
 import { keepWholePageStep } from '../open-page/changes/whole-page-steps.ts';
 import { type LivePage, livePage } from '../open-page/live-page.ts';
+import { whenAnew } from '../open-page/reading-place.ts';
+import { reopenIfOpen } from './run-steps.ts';
 
 interface Arrival {
   before: string;
@@ -45,6 +48,20 @@ export function keepVyrsStep(changed: readonly string[]): void {
     changedIds(arrival.before, arrival.after).some((id) => changed.includes(id));
   const step = arrivals.sort((one, other) => other.size - one.size).find(isVyrs);
   if (step) keepWholePageStep({ page, before: step.before, after: step.after }, true);
+}
+
+/** A page that is opened anew has no steps. The first is Vyr's change, once its frame takes messages. */
+export async function reopenWithStep(
+  filePath: string,
+  step: { before: string; after: string } | undefined,
+): Promise<void> {
+  const before = thisOpening();
+  await reopenIfOpen(filePath);
+  if (!step || before.filePath !== filePath) return;
+  whenAnew(before, 'frame:ready', (opening) => {
+    const page = livePage();
+    if (page && opening.isOpen()) keepWholePageStep({ page, ...step }, true);
+  });
 }
 
 export function endAwaiting(): void {

@@ -26,16 +26,25 @@ export interface LandingFailure extends RunFailure {
   isOutdated?: boolean;
 }
 
-/** `base` is the page as the AI read it. Null when the edit is in the file. */
-export async function landEdit(filePath: string, base: string, edited: string): Promise<LandingFailure | null> {
+/** `base` is the page as the AI read it. Null when the edit is in the file; `landed` then hears what it held right before, and holds now. */
+export async function landEdit(
+  filePath: string,
+  base: string,
+  edited: string,
+  landed?: (before: string, after: string) => void,
+): Promise<LandingFailure | null> {
   await loadSheetMerging(base);
   for (let round = 0; round < MOST_ROUNDS; round++) {
     const file = await readWholePage(filePath);
     if (!file) return failureOf('network', 'aiStatus.readFileFailed');
-    const merged = mergePages(withLineFeeds(base), withLineFeeds(file.text), edited);
+    const before = withLineFeeds(file.text);
+    const merged = mergePages(withLineFeeds(base), before, edited);
     if (merged === null) break;
     const answer = await window.veskarune.writeFile(filePath, merged, file.revision, true).catch(() => null);
-    if (answer?.success) return null;
+    if (answer?.success) {
+      landed?.(before, merged);
+      return null;
+    }
     if (answer?.status !== 409) return classifyAiError(answer ?? { status: 0 });
   }
   return { ...failureOf('unknown', 'aiStatus.changedMeanwhile'), isOutdated: true };

@@ -14,9 +14,8 @@ import { isUnsaved, type LivePage, livePage } from '../open-page/live-page.ts';
 import { holdAutosave, pageEdited } from '../open-page/saving/autosave.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { NO_REVISION } from '../open-page/together/kept-by-room.ts';
-import { awaitVyrsChange, endAwaiting, keepVyrsStep } from './edit-step.ts';
+import { awaitVyrsChange, endAwaiting, keepVyrsStep, reopenWithStep } from './edit-step.ts';
 import { elementNamedIn } from './element/named-element.ts';
-import { reopenIfOpen } from './run-steps.ts';
 import { shownSlide } from './shown-slide.ts';
 
 let held: LivePage | null = null;
@@ -95,7 +94,8 @@ async function reloadFromServer(pagePath: string): Promise<Landing> {
   // What a room brings tells of itself.
   const isFromFile = page !== null && livePage() === page && page.saved.revision !== NO_REVISION;
   if (isFromFile && (landing === 'shown' || landing === 'merged')) tellArrival(before, after);
-  if (landing === 'shown' && scriptsOf(before) !== scriptsOf(after)) await reopenIfOpen(pagePath);
+  if (landing === 'shown' && scriptsOf(before) !== scriptsOf(after))
+    await reopenWithStep(pagePath, { before, after });
   return landing;
 }
 

@@ -21,6 +21,7 @@ import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { closedAtEnd } from './closed-at-end.ts';
+import { reopenWithStep } from './edit-step.ts';
 import { landEdit, readWholePage } from './land-edit.ts';
 import { forgetPageErrors } from './page-errors/reported-errors.ts';
 import type { RunEnd } from './run-end.ts';
@@ -30,7 +31,6 @@ import {
   giveBackPage,
   isAnotherRunning,
   offerAgain,
-  reopenIfOpen,
   showWorking,
   unfinishedEnd,
   watchPage,
@@ -61,7 +61,7 @@ export async function aiWorkOnFile(
   if (isAnotherRunning()) return unfinishedEnd('busy');
   const file = displayNameOf(filePath);
   showWorking(t(options.editMode === 'fix-issues' ? 'aiStatus.fixing' : 'aiStatus.changing', { name: file }));
-  const page = { filePath };
+  const page: EditedFile = { filePath };
   const { typed } = options;
   return closedAtEnd(async (atEnd) => {
     atEnd(holdWindow(typed ? { text: typed, field: barField(filePath) } : undefined));
@@ -70,7 +70,7 @@ export async function aiWorkOnFile(
     if (outcome === 'landed') {
       tellFinished(page.filePath);
       forgetPageErrors(page.filePath);
-      await (options.suppressOverlay ? followChangedFile() : reopenIfOpen(page.filePath));
+      await (options.suppressOverlay ? followChangedFile() : reopenWithStep(page.filePath, page.step));
       if (openFile.get()?.filePath === page.filePath) offerPageOfBefore(page.filePath);
       lastAiEditRequest.update((request) => (request?.path === page.filePath ? null : request));
       clearStatus();
@@ -95,7 +95,7 @@ export async function aiWorkOnFile(
   });
 }
 
-/** The page begins afresh, and so does its undo. */
+/** What was done before Vyr's change can't be undone any more. */
 function offerPageOfBefore(filePath: string): void {
   showToast(t('aiStatus.changed', { name: displayNameOf(filePath) }), {
     kind: 'success',
@@ -123,8 +123,14 @@ export function aiEditRecovery(
   };
 }
 
+interface EditedFile {
+  filePath: string;
+  /** What it held before the change, and after it. */
+  step?: { before: string; after: string };
+}
+
 function editFile(
-  page: { filePath: string },
+  page: EditedFile,
   prompt: string,
   locale: string | undefined,
   { suppressOverlay, editMode, materialIds }: FileEditOptions,
@@ -160,6 +166,9 @@ function editFile(
     if (!heard.reply.trim()) return failureOf('parse', 'aiStatus.errorNoResponse');
     const edited = editedPage(base, heard.reply);
     if (edited === null) return failureOf('parse', 'aiStatus.errorCouldNotParse');
-    return (await landEdit(page.filePath, base, edited)) ?? 'landed';
+    const landed = (before: string, after: string) => {
+      page.step = { before, after };
+    };
+    return (await landEdit(page.filePath, base, edited, landed)) ?? 'landed';
   });
 }

@@ -24,8 +24,8 @@ export async function writeOnAfter(open: () => Promise<void>): Promise<void> {
   if (place) whenAnew(before, 'frame:ready', (page) => page.send('page:write-on', place));
 }
 
-/** The page may be gone, or the person has opened another one meanwhile. */
-function whenAnew(
+/** To be called as soon as a page was opened anew. It may be gone, or the person has opened another one meanwhile. */
+export function whenAnew(
   before: PageOpening,
   isThere: 'frame:went' | 'frame:ready',
   goOn: (page: PageOpening) => void,
