@@ -39,7 +39,7 @@ export function MessageList({ cards, children }: MessageListProps): ReactNode {
   const end = useFollowEnd(scroller, key + (open ? '' : '…'));
   useThreadArrival(scroller, { id: key, isLoaded: open !== null, isTurnActive: isReplying });
   useEffect(() => {
-    if (saidAt) end.follow();
+    if (saidAt) end.follow(scroller.current?.querySelector('.cht-msg[data-sending]'));
   }, [saidAt, end]);
   const swipe = useSwipeReply({ onReply: replyTo });
   const host = useMemo<MessageHost>(
