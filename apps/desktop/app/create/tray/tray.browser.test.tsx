@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { GenRun } from '#shared/service/generation.ts';
 import '../../core/kit/look.css';
@@ -64,6 +65,29 @@ test('the tray steps back behind dialogs and for a presentation, and the page kn
   await expect.poll(isBack).toBe(false);
   cleanup();
   expect(cover()).toBe('');
+});
+
+test('beside Vyr’s panel, what stands at the foot still makes room for the tray', async () => {
+  const app = document.createElement('div');
+  app.id = 'root';
+  document.body.append(app);
+  await page.viewport(1200, 700);
+  onTestFinished(() => {
+    app.remove();
+    delete document.documentElement.dataset.aiPanel;
+  });
+  await render(tray([READY]));
+  const cover = () => document.documentElement.style.getPropertyValue(TRAY_COVER);
+  document.documentElement.dataset.aiPanel = '';
+  app.style.paddingRight = '376px';
+  await expect.poll(() => window.innerWidth - card().getBoundingClientRect().right).toBeGreaterThan(376);
+  window.dispatchEvent(new Event('resize'));
+  expect(cover()).toBe(`${Math.round(window.innerHeight - card().getBoundingClientRect().top)}px`);
+});
+
+test('the list begins folded where it would lie over a conversation', async () => {
+  await render(<GenTray runs={[MAKING]} herePath={null} isInTheWay onOpen={onOpen} onDismiss={onDismiss} />);
+  expect(document.querySelector('.gtr-rows')).toBeNull();
 });
 
 test('what was closed stays closed, also when one of the two lists is damaged', () => {

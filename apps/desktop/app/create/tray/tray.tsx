@@ -15,6 +15,8 @@ interface GenTrayProps {
   runs: readonly GenRun[];
   /** The page or file on screen. */
   herePath: string | null;
+  /** Something else is on screen that the list would lie over. */
+  isInTheWay?: boolean;
   onOpen(run: GenRun): void;
   onWatch?(run: GenRun): void;
   /** Of a run that waits for a design. */
@@ -24,19 +26,19 @@ interface GenTrayProps {
 }
 
 export function GenTray(props: GenTrayProps): ReactNode {
-  const { runs, herePath, onOpen, onWatch, onChoose, onBuildNow, onDismiss } = props;
+  const { runs, herePath, isInTheWay = false, onOpen, onWatch, onChoose, onBuildNow, onDismiss } = props;
   const { t } = useTranslation();
   const card = useRef<HTMLElement>(null);
   // What has ended is told by the heading.
-  const [isOpen, setOpen] = useState(herePath === null && runs.some((run) => !hasEnded(run)));
-  // Whoever is at a page has asked for no list over it.
+  const [isOpen, setOpen] = useState(herePath === null && !isInTheWay && runs.some((run) => !hasEnded(run)));
+  // Whoever is at a page, or talks with Vyr, has asked for no list over that.
   useEffect(() => {
-    if (herePath) setOpen(false);
-  }, [herePath]);
+    if (herePath || isInTheWay) setOpen(false);
+  }, [herePath, isInTheWay]);
   const isModal = useModalOpen(card);
   const isAside = useFocusSurfaceHeld() || isModal;
   const known = useKnown(runs);
-  useTrayDock(card);
+  useTrayDock(card, herePath !== null);
   useSeenRuns(runs, herePath, onDismiss);
   const working = runs.filter(isGenerating);
   const ended = runs.filter(hasEnded);

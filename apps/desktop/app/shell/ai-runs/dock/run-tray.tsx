@@ -27,6 +27,7 @@ export function RunTray(): ReactNode {
   const hasStreamEnded = useStore(createFlow, ({ done }) => done !== null);
   const openPath = useStore(openFile, (file) => file?.filePath ?? null);
   const viewedPath = useStore(place, ({ viewedFile }) => viewedFile);
+  const isAtChat = useStore(place, ({ driveDest }) => driveDest === 'chat');
   const [dismissed, setDismissed] = useState(() => readDismissed(DISMISSED_KEY));
   useEffect(() => followRuns(aiRunning), []);
   const builds = useParkedBuilds(true, PARKED);
@@ -59,6 +60,7 @@ export function RunTray(): ReactNode {
     <GenTray
       runs={listed}
       herePath={openPath ?? viewedPath}
+      isInTheWay={isAtChat}
       onOpen={(run) => void open(run)}
       onWatch={isWorking ? undefined : (run) => void watch(run)}
       onChoose={isWorking ? undefined : builds.chooseDesign}
