@@ -5,6 +5,7 @@ import { chat, liveTurns, NO_CHATS } from './chat-store.ts';
 import { drafts } from './drafts.ts';
 import { forgetWords } from './kept-words.ts';
 import { forgetReplies } from './send.ts';
+import { forgetWaiting } from './waiting-handoffs.ts';
 
 export function forgetChats(): void {
   forgetReplies();
@@ -12,6 +13,7 @@ export function forgetChats(): void {
   liveTurns.set(new Map());
   drafts.set(new Map());
   forgetWords();
+  forgetWaiting();
   targets.set({});
   videoFlows.set(new Map());
 }

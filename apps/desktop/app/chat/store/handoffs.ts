@@ -15,8 +15,9 @@ import type {
 import { chatApi } from '../client/chat-api.ts';
 import { followMaking } from '../client/targets.ts';
 import type { ChatCreateRequest } from '../create-request.ts';
-import { putArtifact } from './chat-store.ts';
+import { type OpenThread, putArtifact } from './chat-store.ts';
 import type { ChatHandoff } from './turn.ts';
+import { isSame, letWait, noteBegun, waitingHandoffs } from './waiting-handoffs.ts';
 
 /** What this computer makes for a conversation. */
 export interface Cowriting {
@@ -46,10 +47,13 @@ export const cowriting = createStore<Cowriting | null>(null);
 const log = createLogger('chat');
 
 export function lastHandoffOf(messages: readonly ChatMessage[]): LastHandoff | null {
-  const message = messages.findLast(({ createFlow }) => createFlow !== null);
-  if (!message?.createFlow) return null;
-  const { id: messageId, createFlow: handoff, materialIds = [] } = message;
-  return { messageId, handoff, materialIds };
+  return handoffsOf(messages).at(-1) ?? null;
+}
+
+function handoffsOf(messages: readonly ChatMessage[]): LastHandoff[] {
+  return messages.flatMap(({ id: messageId, createFlow: handoff, materialIds = [] }) =>
+    handoff ? { messageId, handoff, materialIds } : [],
+  );
 }
 
 export interface ResumeFacts {
@@ -67,6 +71,20 @@ export function resumable({ last, messages, artifacts, isBusy }: ResumeFacts): b
   const isLater = (messageId: string | null) =>
     !messageId || messages.findIndex(({ id }) => id === messageId) >= from;
   return !artifacts.some(({ kind, messageId }) => kind !== 'upload' && isLater(messageId));
+}
+
+/** What a conversation offers to make: what had to wait there comes first, in its order. */
+export function offeredHandoff(
+  { id: threadId, messages, artifacts }: OpenThread,
+  isBusy: boolean,
+  waiting = waitingHandoffs.get(),
+): LastHandoff | null {
+  const waits = ({ handoff: { request, title } }: LastHandoff) =>
+    waiting.some((one) => isSame(one, { threadId, request, title }));
+  const waited = isBusy ? undefined : handoffsOf(messages).find(waits);
+  if (waited) return waited;
+  const last = lastHandoffOf(messages);
+  return resumable({ last, messages, artifacts, isBusy }) ? last : null;
 }
 
 /** It is made in the film's own steps. */
@@ -103,9 +121,11 @@ export async function makeHandoffOnDevice(
   const deps = cowriteDeps.current;
   if (!deps) return;
   if (cowriting.get()) {
+    letWait({ threadId, ...handoff });
     showToast(t('chat.flow.busy'), { kind: 'info' });
     return;
   }
+  noteBegun({ threadId, ...handoff });
   const ending = new AbortController();
   const { request, outputType, title, mode, source, script, lang, intent, material } = handoff;
   // It takes minutes.

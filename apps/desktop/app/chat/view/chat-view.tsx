@@ -25,14 +25,14 @@ import {
   cowriting,
   createRequestOf,
   isVideoHandoff,
-  lastHandoffOf,
   type MakingHost,
   makeHandoffOnDevice,
-  resumable,
+  offeredHandoff,
 } from '../store/handoffs.ts';
 import { stopReply } from '../store/send.ts';
 import type { ChatHandoff } from '../store/turn.ts';
 import { useIsReplying } from '../store/use-replying.ts';
+import { waitingHandoffs } from '../store/waiting-handoffs.ts';
 import { videoFlows } from '../video/flow-state.ts';
 import { beginVideo } from '../video/flow-steps.ts';
 import { CowritingLine } from './cowriting-line.tsx';
@@ -90,6 +90,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
   const isReplying = useIsReplying();
   const hasVideo = useStore(videoFlows, (flows) => flows.has(key));
   const isMaking = useStore(cowriting, (now) => now !== null);
+  const waiting = useStore(waitingHandoffs);
   const isWide = useWideChat();
   const [isListOpen, setListOpen] = useState(false);
   const [shownFile, setShownFile] = useState<ChatArtifact | null>(null);
@@ -133,9 +134,8 @@ export function ChatView(props: ChatViewProps): ReactNode {
         isResuming = false;
         const { open: now } = chat.get();
         if (now?.id !== shown.id) return;
-        const last = lastHandoffOf(now.messages);
-        if (last && resumable({ ...now, last, isBusy: Boolean(latest.current.flow) }))
-          onHandoff(now.id, last.handoff, last.materialIds, true);
+        const offered = offeredHandoff(now, Boolean(latest.current.flow));
+        if (offered) onHandoff(now.id, offered.handoff, offered.materialIds, true);
       },
     };
   }, [workspace.slug]);
@@ -206,8 +206,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
   const talk = useRef<HTMLElement>(null);
   useComposerGlide(talk, isEmpty);
   const isBusy = isReplying || isMaking || Boolean(flow);
-  const last = open ? lastHandoffOf(open.messages) : null;
-  const canResume = resumable({ last, messages: open?.messages ?? [], artifacts, isBusy });
+  const offered = open && offeredHandoff(open, isBusy, waiting);
   const threads = (
     <ThreadList
       currentId={currentId}
@@ -253,7 +252,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
               artifacts={artifacts}
               handlers={handlers}
               onChoose={({ text, mode }) => void say(host, text, mode)}
-              resume={canResume ? last : null}
+              resume={offered}
               onResume={() => void host.onResume()}
               isBusy={isBusy}
             />

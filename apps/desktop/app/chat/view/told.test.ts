@@ -1,7 +1,8 @@
 // What the chat says of limits, failures and of what is being made.
 import { expect, test } from 'vitest';
+import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import type { PrivateMakeProgress } from '../../generation/making/extension.ts';
-import { lastHandoffOf, type ResumeFacts, resumable } from '../store/handoffs.ts';
+import { lastHandoffOf, offeredHandoff, type ResumeFacts, resumable } from '../store/handoffs.ts';
 import type { ChatHandoff } from '../store/turn.ts';
 import { cowritingLine } from './cowriting-line.tsx';
 import { resetWhen } from './limit-notice.tsx';
@@ -68,4 +69,25 @@ test.each<[string, Partial<ResumeFacts>, boolean]>([
 ])('when %s, it can be taken up again: %s', (_, facts, isOffered) => {
   const last = lastHandoffOf(messages);
   expect(resumable({ last, messages, artifacts: [], isBusy: false, ...facts })).toBe(isOffered);
+});
+
+test('what had to wait for something else is offered until it is begun, whatever has been made since', () => {
+  const letters = ['baker', 'butcher', 'grocer'].map((to) => ({
+    ...HANDOFF,
+    request: `Write to the ${to}`,
+    title: to,
+  }));
+  const open = {
+    id: 't',
+    messages: letters.map((createFlow, at) => ({ id: `${at}`, createFlow })) as unknown as typeof messages,
+    // The baker's letter, which was finished when the others had been asked for.
+    artifacts: [{ kind: 'page', messageId: '2' }] as ChatArtifact[],
+  };
+  const waiting = letters.slice(1).map((letter) => ({ threadId: 't', ...letter }));
+  const offered = (now = waiting, isBusy = false) => offeredHandoff(open, isBusy, now)?.handoff.title;
+  expect([offered(), offered(waiting.slice(1)), offered([])]).toEqual(['butcher', 'grocer', undefined]);
+  expect([offered(waiting, true), offered([{ ...waiting[0]!, threadId: 'u' }])]).toEqual([
+    undefined,
+    undefined,
+  ]);
 });

@@ -1,4 +1,4 @@
-// The three ways on from a build that failed or was stopped: once more, away with it, or leave it as it is.
+// Two ways on from a build that failed or was stopped: once more, or away with it. (`dismissFailedRun` leaves it as it is.)
 import type { GenRun } from '#shared/service/generation.ts';
 import { CANCEL_AI_RETRY_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { createFlow } from '../creating/flow/flow-state.ts';
@@ -61,10 +61,6 @@ export async function discardFailedRun(): Promise<void> {
   sendWindowEvent(CANCEL_AI_RETRY_EVENT);
   const { discardStoppedBuild } = await import('./build-place.ts');
   await discardStoppedBuild(failed.folderPath);
-}
-
-export function dismissFailedRun(): void {
-  if (takeFailedRun('dismissed')) sendWindowEvent(CANCEL_AI_RETRY_EVENT);
 }
 
 /** The same run, where a conversation still shows it: what comes of another try belongs there. */

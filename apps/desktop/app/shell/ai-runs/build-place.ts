@@ -3,6 +3,7 @@
 
 import { afterMove, isInside, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
+import { stripAiStreamingBanner } from '#shared/page/hygiene/reply-leftovers.ts';
 import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/streaming-banner.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -104,6 +105,10 @@ export async function discardStoppedBuild(folderPath: string, quiet = false): Pr
 /** Whoever opens the page sees by this that it is still being written. */
 export function withBanner(html: string): string {
   return html.replace(/<body\b[^>]*>/i, (body) => `${body}<div ${STREAMING_BANNER_ATTR} hidden></div>`);
+}
+
+export function isEmptyPage(html: string): boolean {
+  return /<body\b[^>]*>\s*<\/body>/i.test(stripAiStreamingBanner(html));
 }
 
 const TITLE_WORDS = 8;

@@ -2,10 +2,7 @@
 // saved as far as it has got, for whoever else looks at it.
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { progressiveFrameWritable } from '#shared/page/hygiene/page-progress.ts';
-import {
-  neutralizeUnterminatedTrailingScript,
-  stripAiStreamingBanner,
-} from '#shared/page/hygiene/reply-leftovers.ts';
+import { neutralizeUnterminatedTrailingScript } from '#shared/page/hygiene/reply-leftovers.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
 import { type StopWatch, watchStop } from '../../ai-partner/element-edit/watch-stop.ts';
 import { injectAiPromptComment, isAiPromptRecordingEnabled } from '../../ai-partner/prompts/recording.ts';
@@ -49,7 +46,14 @@ import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { keepBuildMaterials } from './build-materials.ts';
-import { type BuildPlace, claimPlace, titleFor, unfinishedBuilds, withBanner } from './build-place.ts';
+import {
+  type BuildPlace,
+  claimPlace,
+  isEmptyPage,
+  titleFor,
+  unfinishedBuilds,
+  withBanner,
+} from './build-place.ts';
 import { closedAtEnd } from './closed-at-end.ts';
 import { failedAiContext, noteFailedRun } from './failed-run.ts';
 import { landMadePage, readWholePage } from './land-edit.ts';
@@ -263,13 +267,11 @@ function writePage(place: BuildPlace, about: Build, openPage: () => void): Promi
   });
 }
 
-const IS_EMPTY = /<body\b[^>]*>\s*<\/body>/i;
-
 function requestFor({ folderPath, filePath, written }: BuildPlace, about: Build): AiRequest {
   const { aiPrompt, originalPrompt, awaitsDesign } = about;
   const { materialIds, kit } = about.options;
   // One that was stopped at its plan begins with that again, and with what the person has put right in it.
-  const resume = about.options.resume === true && !IS_EMPTY.test(stripAiStreamingBanner(written));
+  const resume = about.options.resume === true && !isEmptyPage(written);
   return {
     callId: CALL_ID,
     messages: [{ role: 'user', content: aiPrompt }],

@@ -2,6 +2,7 @@
 import { type FrictionHandle, openFriction } from '../../core/engagement/friction.ts';
 import { session } from '../../core/session/session.ts';
 import { createStore } from '../../core/store.ts';
+import { CANCEL_AI_RETRY_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 
 export interface FailedAiContext {
   /** "file": the generation of one page, as the service told of it. Absent for a build that this window began. */
@@ -48,4 +49,9 @@ export function takeFailedRun(resolution: string): FailedAiContext | null {
   friction = null;
   failedAiContext.set(null);
   return failed;
+}
+
+/** What the run has left stays as it is. */
+export function dismissFailedRun(): void {
+  if (takeFailedRun('dismissed')) sendWindowEvent(CANCEL_AI_RETRY_EVENT);
 }

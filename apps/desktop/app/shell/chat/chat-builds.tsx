@@ -9,6 +9,7 @@ import { chatSpaceLocation } from '../../chat/client/chat-space.ts';
 import type { ChatCreateRequest } from '../../chat/create-request.ts';
 import { chat } from '../../chat/store/chat-store.ts';
 import { recordMade } from '../../chat/store/handoffs.ts';
+import { letWait, noteBegun } from '../../chat/store/waiting-handoffs.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -18,11 +19,14 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { knownRuns } from '../../create/runs/read-runs.ts';
 import { isGenerating } from '../../create/tray/row-view.ts';
+import { isEmptyPage } from '../ai-runs/build-place.ts';
+import { readWholePage } from '../ai-runs/land-edit.ts';
 import { isAnotherRunning } from '../ai-runs/run-steps.ts';
 import { onStartCreate } from '../creating/chat-create.ts';
 import { endCreateFlow } from '../creating/end-create-flow.ts';
 import { beginChatBuild, type ChatBuild, chatBuild, writeChatBuild } from '../creating/flow/chat-host.ts';
 import { intake } from '../creating/flow/intake.ts';
+import { keepUnfinishedBuild } from '../creating/keep-unfinished.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { keepBuild, keptBuild } from './kept-build.ts';
 import { isAtChat } from './thread-address.ts';
@@ -40,8 +44,9 @@ export async function startChatBuild(
   asked: ChatCreateRequest,
   workspaceId = activeWorkspace.get()?.id,
 ): Promise<void> {
-  if (isTooLate(asked, workspaceId)) return;
+  if (isTooLate(asked, workspaceId)) return letWait(asked);
   if (asked.outputType === 'audio') {
+    noteBegun(asked);
     const { threadId, request, script, lang } = asked;
     const dest = { kind: 'chat', threadId } as const;
     openOverlay(
@@ -53,7 +58,7 @@ export async function startChatBuild(
   const running = chatBuild.get();
   const isBusy = running && !running.ended && !running.asking;
   // It could not begin once its questions are answered, and would take the end of the other run for its own.
-  if (!isBusy && isAnotherRunning()) return;
+  if (!isBusy && isAnotherRunning()) return letWait(asked);
   if (asked.isAgain && !isBusy) {
     const build = await buildElsewhere(asked);
     if (isTooLate(asked, workspaceId) || chatBuild.get() !== running) return;
@@ -65,7 +70,7 @@ export async function startChatBuild(
     log.warn('no folder for the build', String(error).slice(0, 120));
     return null;
   });
-  if (isTooLate(asked, workspaceId)) return;
+  if (isTooLate(asked, workspaceId)) return letWait(asked);
   const begun = chatBuild.get();
   // It was pressed twice while nothing showed yet.
   if (begun !== running && begun?.request.request === asked.request && !begun.ended) return;
@@ -111,7 +116,15 @@ export async function resumeChatBuild(): Promise<void> {
   const path = run?.openPath ?? run?.filePath;
   if (run && isGenerating(run)) return follow(request, run);
   keepBuild(null);
-  if (run?.state === 'done' && path) await record(request, path);
+  // Of one that was stopped or has failed, there may be a part.
+  if (!path || !(run?.state === 'done' || (await holdsWords(path)))) return;
+  noteBegun(request);
+  await record(request, path);
+}
+
+async function holdsWords(path: string): Promise<boolean> {
+  const page = await readWholePage(path);
+  return page !== null && !isEmptyPage(page.text);
 }
 
 /** What another window of the person has asked for in this conversation, while it is being built, or built into the same place. */
@@ -145,6 +158,8 @@ async function follow(request: ChatCreateRequest, run: GenRun): Promise<void> {
 
 function begin(asked: ChatCreateRequest): void {
   followBuilds();
+  // Its card stands with the newest answer, which is the one that has asked for this: whoever leaves the questions can still have it.
+  if (chatBuild.get()?.ended && keepUnfinishedBuild()) letWait(asked);
   if (asked.folderPath) keepBuild(asked);
   onStartCreate(asked);
 }
@@ -158,6 +173,7 @@ function followEnd(): void {
   const build = chatBuild.get();
   if (!build?.ended || build.ended === landed) return;
   landed = build.ended;
+  noteBegun(build.request);
   void land(build);
 }
 

@@ -1,5 +1,6 @@
 // The chat asks for something to be built: the create flow runs inside the conversation.
 import type { ChatCreateRequest } from '../../chat/create-request.ts';
+import { letWait } from '../../chat/store/waiting-handoffs.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { outputFlowSetup } from '../../create/doors/output-flow.ts';
@@ -22,7 +23,10 @@ export function onStartCreate(request: ChatCreateRequest): void {
     cancelIntake();
     // The old intake leaves the screen first.
     setTimeout(() => startChatCreate(request));
-  } else showToast(translateStandalone('chat.flow.busy'), { kind: 'info' });
+  } else {
+    letWait(request);
+    showToast(translateStandalone('chat.flow.busy'), { kind: 'info' });
+  }
 }
 
 function startChatCreate(asked: ChatCreateRequest): void {

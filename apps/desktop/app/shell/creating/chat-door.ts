@@ -9,6 +9,7 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { showDrive } from '../place/landing.ts';
 import { cancelIntake, endCreateFlow } from './end-create-flow.ts';
 import { chatBuild } from './flow/chat-host.ts';
+import { keepUnfinishedBuild } from './keep-unfinished.ts';
 
 const LONGEST_REASON = 40;
 
@@ -46,8 +47,12 @@ export function releaseChatRun(door: string): void {
   if (!build) return;
   const { asking, ended } = build;
   log.info('chat run released by another door', { door, finished: ended !== null, asking });
-  if (!ended && asking) cancelIntake();
-  else endCreateFlow({ reason: `chat-superseded-${door}`.slice(0, LONGEST_REASON) });
+  if (!ended && asking) {
+    cancelIntake();
+    return;
+  }
+  keepUnfinishedBuild();
+  endCreateFlow({ reason: `chat-superseded-${door}`.slice(0, LONGEST_REASON) });
 }
 
 /**

@@ -5,6 +5,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { chatFeature, NO_CHAT } from '../../chat/chat-feature.ts';
 import type { ChatCreateRequest } from '../../chat/create-request.ts';
+import { forgetWaiting, waitingHandoffs } from '../../chat/store/waiting-handoffs.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { takeChatRequest } from '../../core/chat-prefill.ts';
 import { chooseFiles } from '../../core/host/choose-files.ts';
@@ -253,6 +254,8 @@ describe('the doors', () => {
     onStartCreate({ ...FROM_CHAT, request: 'Third' });
     expect(chatBuild.get()?.request.request).toBe('Second');
     expect(currentNotices().toasts.at(-1)?.message).toMatch(/still building/);
+    expect(waitingHandoffs.get()).toMatchObject([{ threadId: FROM_CHAT.threadId, request: 'Third' }]);
+    forgetWaiting();
   });
 
   it('what is attached to the composer stays there while a conversation builds with its own files', async () => {
@@ -298,6 +301,26 @@ describe('the doors', () => {
     await expect.poll(cards).toBe(1);
     await expect.poll(() => chatBuild.get()).toBeNull();
   });
+
+  it.each([
+    ['another one there', () => startChatBuild({ ...FROM_CHAT, request: 'A poem' })],
+    ['a request of the composer', () => composerCreate('A poem')],
+  ])(
+    'what a stopped build has left in its conversation gets its card before %s takes its place',
+    async (_, goOn) => {
+      const cards = () => asked.filter((address) => address.includes('/page-artifacts')).length;
+      const folder = 'ws/.chat/u/thread123/Talk';
+      await startChatBuild(FROM_CHAT);
+      await expect.poll(() => intake.get().prompt).toBe('A talk');
+      intake.set(NO_INTAKE);
+      setFlow({ run: { ...RUN, folder } });
+      await onRunEnded(`${folder}/index.html`, 'cancelled');
+      expect(cards()).toBe(0);
+      void goOn();
+      await expect.poll(cards).toBe(1);
+      await expect.poll(() => intake.get().prompt).toBe('A poem');
+    },
+  );
 
   it('a build that is taken up from the tray is none of a conversation that still asks its questions', async () => {
     onTestFinished(() => watchedRun.set(null));

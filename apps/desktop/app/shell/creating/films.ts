@@ -2,6 +2,7 @@
 import { parentOf } from '#shared/files/drive-path.ts';
 import { moveFilmSources } from '../../chat/video/flow-state.ts';
 import type { VideoDoor } from '../../chat/view/video-slot.tsx';
+import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { wholeItemPath } from '../../drive/model/page-folder.ts';
 import { onPathMove } from '../files/path-moves.ts';
 import { folderTree, refreshTreeForPath } from '../files/tree/folder-tree.ts';
@@ -18,6 +19,13 @@ export const FILMS: VideoDoor = {
     const saved = await Promise.all(paths.map((path) => flushPendingSave({ of: path })));
     return saved.every(Boolean);
   },
-  folderBeside: (path) => parentOf(wholeItemPath(path, folderTree.get())),
+  folderBeside(path) {
+    const tree = folderTree.get();
+    const whole = wholeItemPath(path, tree);
+    const scope = tree.folders.find((folder) => folder.path === whole)?.accessScope;
+    // Beside a folder that only some people see, everybody would see the film.
+    const isKept = scope === 'PRIVATE' && activeWorkspace.get()?.kind === 'STANDARD';
+    return parentOf(isKept ? path : whole);
+  },
   onMade: (path) => void refreshTreeForPath(path),
 };

@@ -8,9 +8,10 @@ import { setPlace } from '../place/place.ts';
 import { guestSave } from '../session/guests/guest-save.ts';
 import { aiFolderOverlay } from './create-panel.ts';
 import { endCreateFlow, endLeftFlow } from './end-create-flow.ts';
-import { chatBuild, endChatBuild } from './flow/chat-host.ts';
+import { chatBuild } from './flow/chat-host.ts';
 import { createFlow, type DoneRecord, rememberedBuild, setFlow } from './flow/flow-state.ts';
 import { setIntakePrompt } from './flow/intake.ts';
+import { keepAsItIs } from './keep-unfinished.ts';
 
 export function resultLanding(html: string): 'edit' | 'preview' {
   const kind = pageKindOfHtml(html);
@@ -55,8 +56,7 @@ export function leaveFinishedStream(): void {
 export async function openEditor(): Promise<void> {
   const { done } = createFlow.get();
   const path = done?.openPath;
-  // What is kept of a build that has failed is found in its conversation, too.
-  if (path && done?.failed) endChatBuild(path, 'kept');
+  if (path && done?.failed) keepAsItIs(path);
   leaveChat();
   endCreateFlow({ reason: 'open-editor' });
   if (path) await handleOpenFilePath(guestSave.repoint(path), { explicit: true, forceEditMode: true });

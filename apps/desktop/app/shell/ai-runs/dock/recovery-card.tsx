@@ -6,8 +6,8 @@ import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { cleanIntentSummary } from '../../../generation/persistence/intent-summary.ts';
-import { discardFailedRun, dismissFailedRun, rerunFailedRun } from '../after-failed-run.ts';
-import { failedAiContext } from '../failed-run.ts';
+import { discardFailedRun, rerunFailedRun } from '../after-failed-run.ts';
+import { dismissFailedRun, failedAiContext } from '../failed-run.ts';
 import { aiRunning } from '../run-status.ts';
 
 export function RecoveryCard(): ReactNode {
