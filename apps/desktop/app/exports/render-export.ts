@@ -11,6 +11,7 @@ import {
   RENDERED_FORMATS,
   type RenderedFormat,
 } from '#shared/exports/export-route.ts';
+import { withoutPendingBlocks } from '#shared/page/making/pending-block.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { isLocalContext } from '../core/host/host.ts';
 import { apiUrl } from '../core/service/api-address.ts';
@@ -52,7 +53,8 @@ const TEXT_TYPES: Record<TextFormat, string> = {
 /** Fails with an error whose message the person may read. */
 export async function renderPageExport(request: PageExportRequest): Promise<PageExportFile> {
   const { format, filePath } = request;
-  const named = { ...request, html: titledAsNamed(request.html, pageName(filePath)) };
+  const html = withoutPendingBlocks(titledAsNamed(request.html, pageName(filePath)));
+  const named = { ...request, html };
   const about = { fileName: exportName(filePath, format), local: isLocalContext() };
   if (isRendered(format)) return { ...about, ...(await ask({ ...named, format })) };
   const { bytes, lostPictures, lostMedia, unsentForms } = await write(format, named);

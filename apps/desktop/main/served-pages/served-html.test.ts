@@ -77,6 +77,15 @@ test.each([
   ]);
 });
 
+test('only who edits a page reads what Vyr is still asked for', () => {
+  const page =
+    '<body><p>A</p><figure data-lx-pending="picture"><figcaption>The mayor</figcaption></figure></body>';
+  const readers = ['edit', 'preview', 'live', 'capture'].filter((mode) =>
+    Buffer.from(servedLocalBytes(Buffer.from(page), mode)).includes('mayor'),
+  );
+  expect(readers).toEqual(['edit']);
+});
+
 test('strangers get a deck without its speaker notes', () => {
   const slide = (notes: string) => `<section data-lumivex-slide><h2>One</h2>${notes}</section>`;
   const notes =

@@ -4,6 +4,7 @@ import { isUtf8 } from 'node:buffer';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { fillEquations } from '#shared/math/fill-equations.ts';
 import { OVERLAY_ATTR, PREVIEW_RELAY_ATTR, SHADOW_ROOTS_KIND } from '#shared/page/editor-marks.ts';
+import { withoutPendingBlocks } from '#shared/page/making/pending-block.ts';
 import { attributeSpans, attributeText, skipElement, TagReader } from '#shared/page/markup-tags.ts';
 import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
 import { markedSource } from '#shared/page/source-marks.ts';
@@ -81,7 +82,8 @@ export function servedLocalHtml(
   mode: string,
   { drawsBlocks, takesAnswers, keepsNotes }: Serving = {},
 ): string {
-  const html = mode === 'live' && !keepsNotes ? withoutSpeakerNotes(stored) : stored;
+  const told = mode === 'live' && !keepsNotes ? withoutSpeakerNotes(stored) : stored;
+  const html = mode === 'edit' ? told : withoutPendingBlocks(told);
   const forms = takesAnswers && earlyAnswers(html) ? SITE_FORMS : '';
   const blocks = (drawsBlocks ? blockScripts(html) : '') + forms;
   const marked = mode === 'edit' ? markedSource(html, holdsTex(html)) : null;
