@@ -1,6 +1,6 @@
 /**
  * Whoever rewrites the choices of a quiz has to know which of them is the right one: a tick stands behind it, for those who may write
- * here, and takes no room.
+ * here. Behind words of their own element, it takes no room.
  */
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 
@@ -13,7 +13,8 @@ export function showRightChoices(): void {
     'lx-right-choice',
     'right-choice',
     `:is(${label} > span:last-of-type, ${label}:not(:has(> span)))::after {
-  content: "✓"; position: absolute; margin-inline-start: 0.5em; font-weight: 700; pointer-events: none;
-}`,
+  content: "✓"; margin-inline-start: 0.5em; font-weight: 700; pointer-events: none;
+}
+${label} > span::after { position: absolute; }`,
   );
 }
