@@ -672,7 +672,9 @@ test.each([
   ['dd\\.mm\\.yyyy', 'date'],
   ['m/d/yy h:mm', 'datetime'],
   ['h:mm AM/PM', 'time'],
-  ['[h]:mm', null],
+  ['[h]:mm;@', 'time'],
+  ['[h]:mm:ss', null],
+  ['[mm]:ss', null],
   ['0.0E+00', null],
 ])('a result shown as %s has the format %s', async (code, format) => {
   const { SSF } = await loadWorkbookLibrary();
@@ -681,14 +683,39 @@ test.each([
   expect(told?.join(' ') ?? null).toBe(format);
 });
 
+test('the hours of a week are 38:45 in the workbook, too', async () => {
+  const cell = (attrs: string, text: string) => `<td data-lx-grid-format="time" ${attrs}>${text}</td>`;
+  const cells = [
+    cell('data-lx-grid-value="0.395833"', '09:30'),
+    cell('data-lx-grid-formula="=A1*4.078947" data-lx-grid-value="1.614583"', '38:45'),
+    cell('data-lx-grid-value="46086.395833"', '09:30'),
+  ];
+  const page = sheetDocumentHtml('', [sheetTabHtml('A', `<tr>${cells.join('')}</tr>`)]);
+  const XLSX = await loadWorkbookLibrary();
+  const { A1, B1, C1 } = XLSX.read(await sheetHtmlToXlsx(page)).Sheets.A!;
+  expect([A1, B1, C1].map(({ w }) => w)).toEqual(['09:30', '38:45', '09:30']);
+});
+
+test('what a workbook counts by its days goes on counting here', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const days = [46_082, 46_025, 46_101].map((v, at) => [`A${at + 1}`, { t: 'n', v, z: 'dd/mm/yyyy' }]);
+  // Since 1 February, and not since 2 January.
+  const since = { t: 'n', v: 2, f: 'COUNTIF(A1:A3,">=01/02/2026")' };
+  const sheet = { '!ref': 'A1:B3', ...Object.fromEntries(days), B1: since };
+  const bytes = XLSX.write({ SheetNames: ['A'], Sheets: { A: sheet } }, { type: 'buffer', bookType: 'xlsx' });
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  expect(readSheetTabs(html)[0]!.rows[0]!.cells[1]).toMatchObject({ text: '2', formula: `=${since.f}` });
+});
+
 test('what a workbook works out still reads as a day, a share or so many hours once it is here', async () => {
   const XLSX = await loadWorkbookLibrary();
   const sheet = {
-    '!ref': 'A1:D1',
+    '!ref': 'A1:E1',
     A1: { t: 'n', v: 46_023, z: 'dd\\.mm\\.yyyy' },
     B1: { t: 'n', v: 46_053, f: 'A1+30', z: 'dd\\.mm\\.yyyy' },
     C1: { t: 'n', v: 0.5, f: '1/2', z: '0%' },
-    D1: { t: 'n', v: 42.5 / 24, f: 'SUM(A2:A6)', z: '[h]:mm' },
+    D1: { t: 'n', v: 42.5 / 24, f: 'C1*42.5/12', z: '[h]:mm' },
+    E1: { t: 'n', v: 42.5 / 24, f: 'C1*42.5/12', z: '[h]:mm:ss' },
   };
   const bytes = XLSX.write({ SheetNames: ['A'], Sheets: { A: sheet } }, { type: 'buffer', bookType: 'xlsx' });
   const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
@@ -697,10 +724,11 @@ test('what a workbook works out still reads as a day, a share or so many hours o
     ['01.01.2026', undefined, undefined],
     ['31.01.2026', '=A1+30', 'date'],
     ['50%', '=1/2', 'percent'],
+    ['42:30', '=C1*42.5/12', 'time'],
     // Nothing here would show it worked out anew.
-    ['42:30', undefined, undefined],
+    ['42:30:00', undefined, undefined],
   ]);
-  expect(Number(cells[3]!.raw)).toBe(42.5 / 24);
+  expect(Number(cells[4]!.raw)).toBe(42.5 / 24);
 });
 
 test('the first days of a month stay days in a workbook, and codes of digits stay codes', async () => {

@@ -8,7 +8,6 @@ import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { toExcelRounding } from '../excel-rounding.ts';
 import { readSheetTabs, type SheetTab } from '../read-sheet-tabs.ts';
 import { loadWorkbookLibrary } from '../workbook-library.ts';
-import { momentFormat } from './moment-format.ts';
 import { shownFormat } from './shown-format.ts';
 import { layout, momentOf, numberOf } from './tab-layout.ts';
 
@@ -45,8 +44,7 @@ export function tabToWorksheet(tab: SheetTab, decimal: ',' | '.' = '.'): WorkShe
     else if (formula) Object.assign(written, { t: 's', v: formula });
     const look = () =>
       (SIGN_BEHIND.test(text) ? shownFormat(text, number!) : null) ??
-      // Hours that go on beyond a day have a format of their own there.
-      (format?.kind === 'time' ? momentFormat(text, number!) : null) ??
+      (format?.kind === 'time' && areHours(number!, formula !== undefined) ? '[hh]:mm' : null) ??
       excelNumberFormat(format) ??
       momentOf(cell) ??
       (format ? null : shownFormat(text, number!));
@@ -83,6 +81,11 @@ export function excelNumberFormat(format: GridFormat | undefined): string | unde
   if (kind === 'thousands') return `#,##0${places(0)}`;
   if (kind === 'percent') return `0${places(0)}%`;
   return MOMENTS[kind];
+}
+
+/** Beyond a day, hours have a format of their own there, and a total may get there yet. Larger numbers are days with a time. */
+function areHours(serial: number, isResult: boolean): boolean {
+  return serial < 1000 && (isResult || serial >= 1);
 }
 
 /** A valid name that no other sheet has; `taken` holds the others in lower case. */

@@ -1,7 +1,7 @@
 // Which formulas of a worksheet go on calculating here. One that would show something else than its workbook did comes in as its result:
 // it names cells that didn't come along, or compares, rounds or finds things otherwise there.
 import type { CellObject, WorkSheet } from '@e965/xlsx';
-import { FormulaParser } from '#shared/sheets/formula/formula-parser.ts';
+import { FormulaParser, type GridContext } from '#shared/sheets/formula/formula-parser.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { CalcError, type GridRect, type GridValue, isGridError } from '#shared/sheets/formula/values.ts';
 import { literalOf } from '#shared/sheets/grid/evaluator.ts';
@@ -101,13 +101,20 @@ function resultCheck(
     const column = (texts[col] ??= []);
     return (column[row] ??= literalOf(text) ?? '');
   };
+  const grid: GridContext = {
+    formula: (row, col) => cells[row]?.[col]?.f,
+    shown(row, col) {
+      const cell = cells[row]?.[col];
+      return cell ? textOf(cell).trim() : '';
+    },
+  };
   const isEmpty = ({ r0, c0, r1, c1 }: GridRect) => {
     const cell = cells[r0]?.[c0];
     return r0 === r1 && c0 === c1 && (!cell || textOf(cell) === '');
   };
   const comesTo = (cell: CellObject, formula: string) => {
     try {
-      return isResult(cell, new FormulaParser(formula, valueAt, { decimal: '.' }).parse());
+      return isResult(cell, new FormulaParser(formula, valueAt, { decimal: '.' }, grid).parse());
     } catch {
       return false;
     }

@@ -25,9 +25,9 @@ export function resultFormat(code: string, isMoment: boolean): GridFormat | null
   return digits.includes(',') ? { kind: 'thousands', decimals } : { kind: 'decimal', decimals };
 }
 
-/** Hours that go on beyond a day, as the sum of a time sheet has them. No format of ours shows a length of time. */
+/** Minutes or seconds that go on and on. No format of ours shows such a length of time; one of hours is a time of ours. */
 export function showsLength(code: string): boolean {
-  return code.length <= LONGEST_CODE && /\[[hms]+\]/i.test(lettersOf(code));
+  return code.length <= LONGEST_CODE && /\[[hms]+\](?!:mm(?!:s))/i.test(lettersOf(code));
 }
 
 /** Without words, and names of languages. */
