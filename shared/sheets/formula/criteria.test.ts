@@ -83,3 +83,38 @@ test.each([
 ])('no text is above a number, or below it: %s', (formula, result) => {
   expect(shown(formula, 'Amount\n7\n3\nn/a')).toBe(result);
 });
+
+/** As people write days where the day stands first. */
+const WAYS: Record<string, (y: number, m: number, d: number) => string> = {
+  '2026-03-05': (y, m, d) => `${y}-${two(m)}-${two(d)}`,
+  '5.3.2026': (y, m, d) => `${d}.${m}.${y}`,
+  '05/03/2026': (y, m, d) => `${two(d)}/${two(m)}/${y}`,
+  '05-03-2026': (y, m, d) => `${two(d)}-${two(m)}-${y}`,
+  '5 March 2026': (y, m, d) => `${d} ${MONTHS[m - 1]} ${y}`,
+};
+const two = (number: number) => String(number).padStart(2, '0');
+const MONTHS = 'January February March April May June July August September October November December'.split(
+  ' ',
+);
+
+test.each(Object.keys(WAYS).flatMap((cells) => Object.keys(WAYS).map((asked) => [cells, asked])))(
+  'of days such as %s, those from one that is written as %s on are counted',
+  (inCells, asked) => {
+    const days = Array.from({ length: 60 }, (_, n) => [
+      2025 + (n % 3),
+      ((n * 7) % 12) + 1,
+      ((n * 11) % 28) + 1,
+    ]);
+    const rows = days.map(([y, m, d]) => WAYS[inCells!]!(y!, m!, d!)).join('\n');
+    for (const [y, m, d] of days.slice(0, 20)) {
+      const day = WAYS[asked!]!(y!, m!, d!);
+      const isSince = ([a, b, c]: number[]) => a! * 372 + b! * 31 + c! >= y! * 372 + m! * 31 + d!;
+      const counts = ['>=', '<', ''].map((sign) =>
+        Number(shown(`=COUNTIF(A1:A60,"${sign}${day}")`, rows, 'fr')),
+      );
+      const since = days.filter(isSince).length;
+      const same = days.filter((other) => other.join() === [y, m, d].join()).length;
+      expect([day, ...counts]).toEqual([day, since, 60 - since, same]);
+    }
+  },
+);
