@@ -53,6 +53,7 @@ export function quietParts(): Pick<Autocomplete, 'asking' | 'ghost' | 'hints' | 
       syncWait: () => {},
       rewait: () => {},
       removeWait: () => {},
+      declineWait: () => {},
       deferWait: () => {},
       openAskHere: () => {},
       isAskBoxOpen: () => false,

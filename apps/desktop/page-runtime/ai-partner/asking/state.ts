@@ -288,6 +288,7 @@ export interface Hints {
   syncWait(): void;
   rewait(): void;
   removeWait(): void;
+  declineWait(): void;
   /** The hint comes back once things are quiet. */
   deferWait(): void;
   openAskHere(): void;

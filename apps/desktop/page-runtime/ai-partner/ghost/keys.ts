@@ -74,6 +74,7 @@ function onKey(partner: Autocomplete, event: KeyboardEvent): void {
     } else if (leaves) boxes.settle('left', 'caret');
     return;
   }
+  if (key === 'Escape') hints.declineWait();
   if (key !== 'Tab' || !isBare || isComposing) return;
   take(event);
   hints.openAskHere();

@@ -34,10 +34,13 @@ export function emptyLineAtCaret({ state, host }: Autocomplete): HTMLElement | n
 export function syncWait(partner: Autocomplete): void {
   const { state, host } = partner;
   const editing = host.editingHost();
-  const line = isBusy(partner) || !document.hasFocus() || !state.hasAi ? null : emptyLineAtCaret(partner);
+  const at = emptyLineAtCaret(partner);
+  if (at !== declinedFor) declinedFor = null;
+  const line = isBusy(partner) || !document.hasFocus() || !state.hasAi ? null : at;
   // A phone's keys have no Tab.
   if (
     !line ||
+    line === declinedFor ||
     __IS_TOUCH ||
     line.closest(NO_HINT) ||
     host.surfaceOf(editing!) === 'deck' ||
@@ -56,6 +59,12 @@ export function removeWait(): void {
   waitEl.remove();
   waitFor?.removeAttribute(WAIT_ATTR);
   waitEl = waitFor = null;
+}
+
+/** Until they go to another line: Tab leads out of the text after Escape. */
+export function declineWait(): void {
+  declinedFor = waitFor;
+  removeWait();
 }
 
 /** Places it again with the next picture. */
@@ -109,6 +118,7 @@ export function openAskHere(partner: Autocomplete): void {
 
 let waitEl: HTMLElement | null = null;
 let waitFor: HTMLElement | null = null;
+let declinedFor: HTMLElement | null = null;
 let isWaiting = false;
 let coming: ReturnType<typeof setTimeout> | undefined;
 

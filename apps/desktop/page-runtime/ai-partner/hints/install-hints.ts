@@ -2,6 +2,7 @@
 import type { Autocomplete } from '../asking/state.ts';
 import { isAskBoxOpen } from './ask-box.ts';
 import {
+  declineWait,
   deferWait,
   emptyLineAtCaret,
   isWaitShown,
@@ -18,6 +19,7 @@ export function installHints(partner: Autocomplete): void {
     syncWait: () => syncWait(partner),
     rewait: () => rewait(partner),
     removeWait,
+    declineWait,
     deferWait: () => deferWait(partner),
     openAskHere: () => openAskHere(partner),
     isAskBoxOpen,
