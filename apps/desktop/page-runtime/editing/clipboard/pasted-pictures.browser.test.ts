@@ -49,3 +49,27 @@ test('a film comes with the text around it, and whoever pastes hears of one that
     '../Old/media/long.mp4',
   ]);
 });
+
+test('a film of another workspace comes along as soon as the page may have it', async () => {
+  const page = openPage('<p>a^b</p>');
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(address);
+    const isThere = asked.length > 1 && address.includes('/ours/');
+    return new Response('x', { status: isThere ? 200 : 403, headers: { 'content-type': 'video/mp4' } });
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const host = `http://d-${'0a'.repeat(16)}.lxservice.localhost:4000/api/v1/preview`;
+  paste({ html: `<p>x<video src="${host}/ours/a.mp4"></video><video src="${host}/theirs/b.mp4"></video></p>` });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([...page.tab.querySelectorAll('video')].map((film) => film.getAttribute('src'))).toEqual([
+    'media/1-a.mp4',
+    `${host}/theirs/b.mp4`,
+  ]);
+  expect(new Set(asked)).toEqual(
+    new Set(['ours/a.mp4', 'theirs/b.mp4'].map((path) => `${location.origin}/api/v1/preview/${path}`)),
+  );
+  expect(page.posted.filter(({ channel }) => channel === 'picture:left')).toHaveLength(1);
+});

@@ -4,6 +4,7 @@
  */
 import { CSS_ADDRESS } from '#shared/page/css-address.ts';
 import { UPLOADING_ATTR } from '#shared/page/editor-marks.ts';
+import { isDocumentHost } from '#shared/shell/local-hosts.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
@@ -86,17 +87,50 @@ export function mediaIn(pasted: readonly Element[]): Element[] {
  * it can't have either keeps its address. Whoever pastes hears of what stays with another page.
  */
 export async function fetchPastedPictures(media: readonly Element[]): Promise<void> {
-  let staysBehind = false;
+  const left: string[] = [];
+  const ofOtherWorkspaces: string[] = [];
   for (const address of new Set(media.flatMap(addressesOf))) {
+    if (isOfOtherWorkspace(address)) {
+      ofOtherWorkspaces.push(address);
+      continue;
+    }
     const isOfOtherPage = OTHER_PAGES_MEDIA.test(address);
     const url = URL.parse(address, document.baseURI);
     const file = url && (await fetchFile(url.href, isOfOtherPage));
     const isStored = !!file && (await storeBeside(address, file));
-    if (isOfOtherPage && !isStored) staysBehind = true;
+    if (isOfOtherPage && !isStored) left.push(address);
     else if (!file && /^https?:/i.test(address)) postToHost('picture:fetch', { address });
   }
-  if (staysBehind) postToHost('picture:left');
+  left.push(...(await bringAcross(ofOtherWorkspaces)));
+  if (left.length) postToHost('picture:left');
 }
+
+/**
+ * A page gets what lies in another workspace once its file names it, and only where all who write in it may see that. The host in the
+ * address is that of the page from which it was copied, and gone with it. Answers what stays there.
+ */
+async function bringAcross(addresses: readonly string[]): Promise<readonly string[]> {
+  let left = addresses;
+  for (const wait of left.length ? SAVED_WITHIN_MS : []) {
+    await new Promise((resolve) => setTimeout(resolve, wait));
+    const refused: string[] = [];
+    for (const address of left) {
+      const file = await fetchFile(location.origin + new URL(address).pathname, true);
+      if (!file || !(await storeBeside(address, file))) refused.push(address);
+    }
+    left = refused;
+  }
+  return left;
+}
+
+const SAVED_WITHIN_MS = [4000, 10_000];
+
+function isOfOtherWorkspace(address: string): boolean {
+  const url = URL.parse(address);
+  return url !== null && isDocumentHost(url.host) && OWN_FILES.test(url.pathname);
+}
+
+const OWN_FILES = /^\/api\/v1\/(?:preview|media\/raw)\//;
 
 /** Takes in what the shell has fetched. A paste that is done again brings the old addresses. */
 export function installFetchedPictures(): void {
@@ -117,12 +151,12 @@ const MEDIA = 'img, video, audio, source, track, image, [style*="url(" i]';
 const ADDRESS_ATTRS = ['src', 'poster', 'href', 'xlink:href'];
 
 function addressesOf(el: Element): string[] {
+  const isOurs = (address: string) => OTHER_PAGES_MEDIA.test(address) || isOfOtherWorkspace(address);
   const named = ADDRESS_ATTRS.map((name) => el.getAttribute(name) ?? '').filter(
-    (address) =>
-      OTHER_PAGES_MEDIA.test(address) || (el.localName === 'img' && /^(?:https?:|data:image\/)/i.test(address)),
+    (address) => isOurs(address) || (el.localName === 'img' && /^(?:https?:|data:image\/)/i.test(address)),
   );
   const behind = [...(el.getAttribute('style') ?? '').matchAll(CSS_ADDRESS)].map(([, , address]) => address!);
-  return [...named, ...behind.filter((address) => OTHER_PAGES_MEDIA.test(address))];
+  return [...named, ...behind.filter(isOurs)];
 }
 
 async function storeBeside(address: string, file: File): Promise<boolean> {
