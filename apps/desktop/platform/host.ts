@@ -265,8 +265,11 @@ export interface HiddenPageOptions {
   /** Shares cookies and storage with the windows. */
   inWindowProfile?: boolean;
   reducedMotion?: boolean;
-  /** Gives the page its files; null refuses the request. Without it the page may reach the network. */
-  answer?: (url: string) => Promise<Response | null>;
+  /**
+   * Gives the page its files; null refuses the request. Without it the page may reach the network. `range` is what the request's header
+   * says: of a film the page asks for parts.
+   */
+  answer?: (url: string, range?: string) => Promise<Response | null>;
 }
 
 export interface HiddenPage {

@@ -5,6 +5,7 @@ import type { Storyboard } from '#shared/motion/video/storyboard.ts';
 import type { VideoLimits, VideoPlan } from '#shared/motion/video/video-routes.ts';
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { answerFrom, type RouteTable, readCall } from '../../desktop/main/local-api/api-call.ts';
+import { readPart } from '../../desktop/main/video/film-part.ts';
 import { LocalVideo, type VideoJob } from '../../desktop/main/video/local-video.ts';
 import { videoRoutes } from '../../desktop/main/video/video-routes.ts';
 import type { Person } from '../accounts/people.ts';
@@ -113,6 +114,7 @@ function videoIn(
       roleAt(workspace, store.keyOf(file), person) !== undefined &&
       isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }),
     readBytes: (rel) => store.readBytes(rel).catch(() => null),
+    filePart: (rel, range) => readPart(store, rel, range),
     following: (folder) => store.following(folder),
     async saveNew(folder, name, path) {
       // A film takes minutes: whoever wanted it may only read here by now.

@@ -6,9 +6,11 @@ import { NoWindow } from '../../platform/host.ts';
 import { isPicture, mediaTypeOf } from '../local-api/media-types.ts';
 
 export interface SourceFiles {
-  /** Both null on any failure. */
+  /** These are null on any failure. */
   readText(rel: string): Promise<string | null>;
   readBytes(rel: string): Promise<Uint8Array | null>;
+  /** As a hidden page asks for a part of a large file. */
+  filePart(rel: string, range: string): Promise<Response | null>;
   /** One of the person's own attachments. */
   uploadFile(id: string): Promise<{ abs: string; name: string } | null>;
   /** Throws for a key that isn't one of the workspace. */

@@ -5,12 +5,13 @@ import { SLIDES_VIDEO_ROUTE } from '#shared/motion/video/video-routes.ts';
 import { answerFrom, type RouteTable } from '../local-api/api-call.ts';
 import type { ServiceRoute } from '../local-api/local-api.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { readPart } from './film-part.ts';
 import type { LocalVideo, LocalVideoDeps } from './local-video.ts';
 
 export interface VideoServiceOptions
   extends Omit<
     LocalVideoDeps,
-    'readText' | 'readBytes' | 'following' | 'saveNew' | 'workPath' | 'relFromKey' | 'keyFromRel'
+    'readText' | 'readBytes' | 'filePart' | 'following' | 'saveNew' | 'workPath' | 'relFromKey' | 'keyFromRel'
   > {
   store: LocalStore;
   /** The film that is being made then ends. */
@@ -33,6 +34,7 @@ export function videoService({ store, onQuit, ...deps }: VideoServiceOptions): S
       ...deps,
       readText: (rel) => store.read(rel).catch(() => null),
       readBytes: (rel) => store.readBytes(rel).catch(() => null),
+      filePart: (rel, range) => readPart(store, rel, range),
       following: (folder) => store.following(folder),
       saveNew: (folder, name, path) => store.takeIn(path, folder, name),
       workPath: (name) => store.appPath('films', name),

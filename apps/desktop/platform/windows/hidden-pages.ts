@@ -119,17 +119,17 @@ async function openPage(
     hear('Page.javascriptDialogOpening', () => void send('Page.handleJavaScriptDialog', { accept: false })),
     hear('Runtime.exceptionThrown', () => scriptErrors++),
     hear('Fetch.requestPaused', ({ requestId, request }) => {
-      answerRequest(request.url)
+      answerRequest(request.url, request.headers?.Range)
         .then((response) => giveAnswer(send, requestId, response))
         .catch(() => {}); // The page has gone meanwhile.
     }),
   ];
 
-  async function answerRequest(url: string): Promise<Response | null | 'network'> {
+  async function answerRequest(url: string, range?: string): Promise<Response | null | 'network'> {
     if (given?.url === url)
       return new Response(given.html, { headers: { 'content-type': 'text/html; charset=utf-8' } });
     if (!answer) return 'network';
-    return answer(url).catch(() => null);
+    return answer(url, range).catch(() => null);
   }
 
   async function setViewport(...size: [width: number, height: number]): Promise<void> {

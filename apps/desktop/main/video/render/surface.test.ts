@@ -14,14 +14,15 @@ test.each<KeyRules>([LOCAL_KEY_RULES, { slug: 'harbour', shownDotNames: [] }])(
         run: async () => ({ unloaded: 0, timedOut: false }),
         async load({ url }: { url: string }) {
           for (const file of ['quay.png', 'boat.mp4', `boat.mp4?${FIRST_PICTURE_PARAM}=`])
-            asked.push(await answer?.(new URL(`media/${file}`, url).href));
+            asked.push(await answer?.(new URL(`media/${file}`, url).href, 'bytes=7-'));
         },
       }) as unknown as HiddenPage;
     const surface = new VideoSurface(
       {
         openHiddenPage,
         staticRoot: '',
-        file: async (rel) => (/^Fair\/media\/(?:quay\.png|boat\.mp4)$/.test(rel) ? new Uint8Array([1]) : null),
+        file: async (rel) => (rel === 'Fair/media/quay.png' ? new Uint8Array([1]) : null),
+        filePart: async (_, range) => new Response('', { headers: { 'content-type': range } }),
         keyFromRel: (rel) => keyFromRel(rel, rules),
         relOfKey: (key) => relFromKey(key, rules),
         log() {},
@@ -35,7 +36,7 @@ test.each<KeyRules>([LOCAL_KEY_RULES, { slug: 'harbour', shownDotNames: [] }])(
     expect(asked.map((file) => file?.headers.get('content-type'))).toEqual([
       'image/png',
       undefined,
-      'video/mp4',
+      'bytes=7-',
     ]);
   },
 );

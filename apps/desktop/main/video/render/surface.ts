@@ -24,6 +24,8 @@ export interface SurfaceFiles {
   staticRoot: string;
   /** The bytes of a workspace file; null when there are none. */
   file(rel: string): Promise<Uint8Array | null>;
+  /** A part of one, from where a request's range begins; null when there is none. */
+  filePart(rel: string, range: string): Promise<Response | null>;
   keyFromRel(rel: string): string;
   /** The path that an address's key names; null for one that this source's page may not have. */
   relOfKey(key: string, sourceId: string): string | null;
@@ -33,8 +35,6 @@ export interface SurfaceFiles {
 const OPERATION_MS = 30_000;
 const SETTLE_MS = 8000;
 const CLOSING_MS = 3000;
-/** More can't be handed to the page. */
-const LARGEST_FILE = 256 * 1024 * 1024;
 const FILE_ROUTES = /^\/api\/v1\/(?:preview|media\/raw)\/(.+)$/;
 const STATIC_ROUTE = /^(?:\/api\/v1)?\/static\/(.+)$/;
 
@@ -67,7 +67,7 @@ export class VideoSurface {
     this.#page ??= await this.#files.openHiddenPage({
       ...viewport,
       reducedMotion,
-      answer: (url) => this.#answer(url),
+      answer: (url, range) => this.#answer(url, range),
     });
     await this.#page.setViewport(viewport.width, viewport.height);
     this.#source = sourceId;
@@ -109,18 +109,19 @@ export class VideoSurface {
     if (page) await inTime(page.close(), CLOSING_MS).catch(() => {});
   }
 
-  async #answer(address: string): Promise<Response | null> {
+  async #answer(address: string, range = 'bytes=0-'): Promise<Response | null> {
     const { hostname, pathname, searchParams } = new URL(address);
     if (hostname !== LOCAL_APP_HOST) return null;
     const [, ours] = STATIC_ROUTE.exec(pathname) ?? [];
     if (ours) return staticFile(this.#files.staticRoot, ours);
     const [, key] = FILE_ROUTES.exec(pathname) ?? [];
     const rel = key ? this.#files.relOfKey(key, this.#source) : null;
-    const type = mediaTypeOf(rel ?? '');
+    if (!rel) return null;
+    const type = mediaTypeOf(rel);
     // A film in the page would play by its own clock: it only shows a picture.
-    const isPlayed = type.startsWith('video/') && !searchParams.has(FIRST_PICTURE_PARAM);
-    const bytes = rel && !isPlayed ? await this.#files.file(rel) : null;
-    if (bytes && bytes.length > LARGEST_FILE) return null;
+    if (type.startsWith('video/'))
+      return searchParams.has(FIRST_PICTURE_PARAM) ? this.#files.filePart(rel, range) : null;
+    const bytes = await this.#files.file(rel);
     return bytes && new Response(new Uint8Array(bytes), { headers: { 'content-type': type } });
   }
 }
