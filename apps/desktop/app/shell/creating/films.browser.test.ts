@@ -15,14 +15,17 @@ test.each([
   ['index.html media', 'PRIVATE', 'LOCAL', 'w'],
   ['index.html media', 'PRIVATE', 'STANDARD', 'w/Rivers'],
   ['index.html map.png', 'OPEN', 'STANDARD', 'w/Rivers'],
-])('a film of the page in a folder with %s, %s in a %s workspace, goes to %s', (names, accessScope, kind, place) => {
-  const tree = names.split(' ').map((name) => ({
-    name,
-    path: `w/Rivers/${name}`,
-    type: name.includes('.') ? 'file' : 'folder',
-  })) as TreeNode[];
-  const folder = { path: 'w/Rivers', name: 'Rivers', tree, accessScope } as never;
-  activeWorkspace.set({ slug: 'w', kind } as never);
-  folderTree.set({ ...before.tree, folders: [folder] });
-  expect(FILMS.folderBeside('w/Rivers/index.html')).toBe(place);
-});
+])(
+  'a film of the page in a folder with %s, %s in a %s workspace, goes to %s',
+  (names, accessScope, kind, place) => {
+    const tree = names.split(' ').map((name) => ({
+      name,
+      path: `w/Rivers/${name}`,
+      type: name.includes('.') ? 'file' : 'folder',
+    })) as TreeNode[];
+    const folder = { path: 'w/Rivers', name: 'Rivers', tree, accessScope } as never;
+    activeWorkspace.set({ slug: 'w', kind } as never);
+    folderTree.set({ ...before.tree, folders: [folder] });
+    expect(FILMS.folderBeside('w/Rivers/index.html')).toBe(place);
+  },
+);
