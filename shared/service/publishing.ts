@@ -47,10 +47,10 @@ export interface PublishValidation {
 
 export interface PublishProblem {
   /**
-   * "noPages": there is nothing to show. "noMainPage": people see a list of the pages. "missingMedia": pages name files that aren't
+   * "noPages": there is nothing to show. "onlyByLink": nor for everybody, as each page is for those with its link. "noMainPage": people see a list of the pages. "missingMedia": pages name files that aren't
    * there. "deadLinks": they link to what isn't on the web. "takesFiles": a form asks for files, of which only the names are sent.
    */
-  code: 'noPages' | 'notFound' | 'noMainPage' | 'missingMedia' | 'deadLinks' | 'takesFiles';
+  code: 'noPages' | 'onlyByLink' | 'notFound' | 'noMainPage' | 'missingMedia' | 'deadLinks' | 'takesFiles';
   /** The page, by its path in the folder. */
   file?: string;
   count?: number;

@@ -342,7 +342,10 @@ async function problemsOf(workspace: Workspace, folder: string): Promise<Publish
   const goingOut = files.map((path) => posix.join(folder, path));
   const isFound = foundBeside(workspace, folder, goingOut);
   const pages = files.filter((path) => isHtmlName(path) && !path.startsWith('../'));
-  if (pages.length === 0) return { errors: [{ code: 'noPages' }], warnings: [] };
+  if (pages.length === 0) {
+    const isEmpty = !(await sitesOf(workspace).filesIn(folder)).some(({ path }) => isHtmlName(path));
+    return { errors: [{ code: isEmpty ? 'noPages' : 'onlyByLink' }], warnings: [] };
+  }
   const missing = await Promise.all(
     pages.map((page) => problemsOn(workspace, folder ? `${folder}/${page}` : page, page, isFound)),
   );

@@ -363,7 +363,7 @@ test('a folder that is open to everybody takes no inner folder along that only i
   const inner = `/workspaces/ws-harbour/folders/${encodeURIComponent('Night market/Talks/Inner')}/publish`;
   await ask(`POST ${PUBLISH}`, { visibility: 'public' });
   await ask(`POST ${inner}`, { visibility: 'unlisted' });
-  expect((await ask<PublishValidation>(`POST ${talks}/validate`)).errors).not.toEqual([]);
+  expect((await ask<PublishValidation>(`POST ${talks}/validate`)).errors).toEqual([{ code: 'onlyByLink' }]);
   await ask(`DELETE ${inner}`);
   await ask(`DELETE ${PUBLISH}`);
 });

@@ -229,6 +229,7 @@ function keyOf({ code, file }: PublishProblem): string {
 
 function wordsOf({ code, file, count }: PublishProblem, t: ReturnType<typeof useTranslation>['t']): string {
   if (code === 'noPages') return t('publish.problem.noPages');
+  if (code === 'onlyByLink') return t('publish.problem.onlyByLink');
   if (code === 'notFound') return t('publish.problem.notFound');
   if (code === 'noMainPage') return t('publish.problem.noMainPage');
   if (code === 'takesFiles') return t('publish.problem.takesFiles', { file: file ?? '' });
