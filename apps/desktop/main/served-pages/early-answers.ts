@@ -82,7 +82,7 @@ const SCRIPT = String.raw`function (failed) {
   // The page has called for the data runtime in vain. In a block, its script can declare again what it has declared by then.
   function boot() {
     Array.from(document.scripts).forEach(function (script) {
-      if (script.src || script.type || !/LXReactiveRuntime\s*\.\s*boot\s*\(/.test(script.text)) return;
+      if (script.src || !/^(?:text\/javascript)?$/.test(script.type) || !/LXReactiveRuntime\s*\.\s*boot\s*\(/.test(script.text)) return;
       var again = document.createElement('script');
       again.text = '{' + script.text + '\n}';
       document.head.append(again);
