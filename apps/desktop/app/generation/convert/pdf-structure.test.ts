@@ -56,17 +56,27 @@ too.`,
     `[The fair] <p>March 2026</p> <p>${FULL} too.</p>`,
   ],
   [
-    'a large line within an invoice stays before its sum',
+    'a large line that leads to a sum stays before it',
     `
 Harbour Crew Ltd
 
-Invoice 14 of 2 March
-
-Crane, two days
-
 # Please pay by 14 April:
-240.00`,
-    '<p>Harbour Crew Ltd</p> <p>Invoice 14 of 2 March</p> <p>Crane, two days</p> <h2>Please pay by 14 April:</h2> <p>240.00</p>',
+240.00
+
+${FULL}`,
+    `<p>Harbour Crew Ltd</p> <h2>Please pay by 14 April:</h2> <p>240.00</p> <p>${FULL}</p>`,
+  ],
+  [
+    'a large line within a letter',
+    `
+Dear Ada,
+
+${FULL}
+too.
+
+# Come and see
+Yours, Ben`,
+    `<p>Dear Ada,</p> <p>${FULL} too.</p> <h2>Come and see</h2> <p>Yours, Ben</p>`,
   ],
   [
     'a list whose points were drawn',

@@ -85,7 +85,9 @@ function titleOf(passages: readonly Passage[], body: number): Passage | undefine
   const title = first.find((passage) => sizeOf(passage) === size);
   const length = title?.lines.reduce((sum, { text }) => sum + text.length, 0) ?? 0;
   const above = first.slice(0, first.indexOf(title!)).flatMap(({ lines }) => lines);
-  const isOnTop = above.length <= LINES_ABOVE && above.every(({ text }) => text.length <= SHORT_LINE);
+  const leadsOn = /[:：]\s*$/.test(title?.lines.at(-1)?.text ?? '');
+  const isShort = above.length <= LINES_ABOVE && above.every(({ text }) => text.length <= SHORT_LINE);
+  const isOnTop = above.length === 0 || (isShort && !leadsOn);
   return size >= TITLE * body && length <= LONGEST_HEADING && isOnTop ? title : undefined;
 }
 
