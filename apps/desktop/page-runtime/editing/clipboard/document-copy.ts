@@ -8,6 +8,7 @@ import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { unwrapFindMarks } from '../review/find-marks.ts';
 import { BESIDE_TEXT } from '../session/text-hosts.ts';
 import { takeNotesAlong } from './copied-notes.ts';
+import { noteCopied } from './cut-lines.ts';
 import { commentedLine, linesAbove, wordsAboveRows } from './whole-lines.ts';
 
 /** Says that the markup beside it comes from a page of ours, whose styles are all chosen, and whether it ends a line. */
@@ -31,6 +32,7 @@ export function writeSelection(data: DataTransfer, host: Element): boolean {
   const lines = linesAbove(range);
   const html = cleanSelectionHtml(lines ?? range);
   if (!html) return false;
+  noteCopied(html, host);
   data.setData('text/html', html);
   data.setData('text/plain', selection.toString());
   data.setData(OWN_COPY_TYPE, lines ? ENDS_LINE : '1');

@@ -17,6 +17,7 @@ import { changeAsStep } from '../session/text-session.ts';
 import { placePageBlock } from '../tables/page-block.ts';
 import { pastedFragment } from './clean-paste.ts';
 import { unpackNotes } from './copied-notes.ts';
+import { installCutLines } from './cut-lines.ts';
 import { ENDS_LINE, OWN_COPY_TYPE, writeDocClipboard } from './document-copy.ts';
 import { linesAsParagraphs, pastePlainIntoDocument } from './document-paste.ts';
 import { classStylesOf, settleForeignMarkup } from './foreign-markup.ts';
@@ -25,6 +26,7 @@ import { equationsFromPaste, texParagraphs } from './pasted-math.ts';
 import {
   fetchPastedPictures,
   installFetchedPictures,
+  mediaIn,
   picturePlaceholders,
   uploadPasted,
 } from './pasted-pictures.ts';
@@ -50,6 +52,7 @@ export function installPasteHandler(): void {
   document.addEventListener('copy', onCopy);
   document.addEventListener('cut', onCut);
   installFetchedPictures();
+  installCutLines();
 }
 
 const offered: Partial<Record<PasteStage, PasteRule>> = {};
@@ -173,10 +176,10 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
   if (!content.textContent.trim() && !content.querySelector(SEEN)) return false;
   event.preventDefault();
   if (!place.closest('form')) documents.giveForm(content);
-  const pictures = [...content.querySelectorAll('img')];
+  const media = mediaIn([...content.children]);
   const forms = [...content.querySelectorAll('form')];
   placePasted(content, host, isOwn, data.getData(OWN_COPY_TYPE) === ENDS_LINE);
-  fetchPastedPictures(pictures.filter((picture) => picture.isConnected));
+  fetchPastedPictures(media.filter((el) => el.isConnected));
   documents.connectCopiedForms(forms.filter((form) => form.isConnected));
   return true;
 }

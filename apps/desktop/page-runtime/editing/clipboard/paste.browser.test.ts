@@ -242,6 +242,31 @@ test('a line that is copied with its end brings no empty list along from the nex
   expect(copied('copy').html).toMatch(/^<p[^>]*>one<\/p>$/);
 });
 
+test('a line that somebody was writing in as it was cut, and that has come back, is taken from there by the paste', () => {
+  const page = openPage('<p data-lumivex-ele-id="a">^one</p><p>^two</p><p>end</p>');
+  const clipboard = copied('cut');
+  const back = document.createElement('p');
+  back.setAttribute('data-lumivex-ele-id', 'a');
+  back.textContent = 'one more';
+  page.tab.prepend(back);
+  const shown = ['<p>two</p><p>one more</p><p>end</p>', '<p>two</p><p>one more</p><p>one</p><p>end</p>'];
+  for (const after of shown) {
+    getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 0);
+    paste(clipboard);
+    expect(withoutCaret(page.shown())).toBe(after);
+  }
+  performUndo();
+  performUndo();
+  expect(withoutCaret(page.shown())).toBe('<p>one more</p><p>two</p><p>end</p>');
+  // Whoever takes the cut back and then pastes wants both.
+  const other = openPage('<p data-lumivex-ele-id="a">^one</p><p>^two</p><p>end</p>');
+  const again = copied('cut');
+  performUndo();
+  getSelection()!.collapse(other.tab.lastElementChild!.firstChild, 0);
+  paste(again);
+  expect(withoutCaret(other.shown())).toBe('<p>one</p><p>two</p><p>one</p><p>end</p>');
+});
+
 test('what is cut and pasted is still what links, references and comments lead to; a copy is not', () => {
   const figure =
     '<h2 data-lumivex-ele-id="goal">^Goal</h2><figure id="map">Map</figure><p data-lumivex-ele-id="said">Said</p><p>^end</p>';

@@ -10,6 +10,7 @@ import { isEmptyLine } from '../caret/landing-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 import { INNER_BLOCKS } from '../session/text-hosts.ts';
+import { noteCut } from './cut-lines.ts';
 
 /** The selected lines without the next one; null for any other selection. */
 export function linesAbove(range: Range): Range | null {
@@ -51,6 +52,11 @@ export function wordsAboveRows(line: ParentNode & Node): ChildNode[] {
 
 /** Deletes what is selected, because it goes elsewhere. */
 export function takeSelected(host: HTMLElement): void {
+  takeWords(host);
+  noteCut();
+}
+
+function takeWords(host: HTMLElement): void {
   const selection = getSelection()!;
   const range = selection.getRangeAt(0);
   const commented = commentedLine(range);

@@ -98,13 +98,14 @@ export class Story {
     this.log.push(`${Math.round(clock.now)} ${writer.name} ${what}`);
   }
 
-  /** Page and text are those of a document, or of a web page. */
+  /** Page and text are those of a document, or of a web page. A deck is given its slides. */
   around(parts: readonly string[]): string {
     const text = parts.join(this.#gap);
-    const inner =
-      this.kind === 'doc'
-        ? `<article data-lx-doc data-lx-visual="doc@v1" data-lumivex-ele-id="root">\n<section data-lx-doc-tab data-lx-doc-tab-title="T1" data-lumivex-ele-id="t1">\n${text}\n</section>\n</article>`
-        : `<main data-lumivex-ele-id="t1">\n${text}\n</main>`;
+    const inner = {
+      doc: `<article data-lx-doc data-lx-visual="doc@v1" data-lumivex-ele-id="root">\n<section data-lx-doc-tab data-lx-doc-tab-title="T1" data-lumivex-ele-id="t1">\n${text}\n</section>\n</article>`,
+      deck: `<div data-lumivex-presentation data-lx-visual="presentation@v1" data-lumivex-ele-id="root">\n${text}\n</div>`,
+      web: `<main data-lumivex-ele-id="t1">\n${text}\n</main>`,
+    }[this.kind];
     return `<!doctype html>\n<html data-lumivex-ele-id="h">\n<head>\n<title>Page</title>\n</head>\n<body data-lumivex-ele-id="b">\n${inner}\n</body>\n</html>\n`;
   }
 
@@ -275,7 +276,7 @@ export function follow(steps: Iterator<number>): void {
   if (!done) clock.after(value, () => follow(steps));
 }
 
-function showPart(writer: TestWriter, kind: Kind, index: number): void {
+export function showPart(writer: TestWriter, kind: Kind, index: number): void {
   writer.tell('rail:op', { rail: kind === 'deck' ? 'deck' : 'tabs', kind: 'goto', index });
 }
 
@@ -464,6 +465,132 @@ export async function deleteBeside(seed: number, what: Deleted): Promise<Story> 
     if (wrong.length + torn.length > 0) story.problems.push(`after ${key}: ${words.join(' ')}`);
   }
   readForAll(people, story);
+  await closePages();
+  return story;
+}
+
+/** Anna cuts the line in which Ben is writing, and pastes it elsewhere. It stands in one place, and none of his words is lost. */
+export async function carryBeside(seed: number): Promise<Story> {
+  const story = new Story(seed, 'doc');
+  const people = writers.slice(0, 2) as [TestWriter, TestWriter];
+  const [anna, ben] = people;
+  const paragraph = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
+  const goal = paragraph('goal', '<br>');
+  const lines = [paragraph('one', 'alpha'), paragraph('line', 'Zebras walk home'), paragraph('two', 'bravo')];
+  const isAbove = story.random(2) === 1;
+  const html = story.around(isAbove ? [goal, ...lines, '<p>end</p>'] : [...lines, goal, '<p>end</p>']);
+  await openFor(people, story, seed, html);
+  const find = ({ page }: TestWriter, id: string) =>
+    page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
+  const typed = ['fox', 'quick', 'brown', 'horse', 'tired', 'lions', 'yellow'];
+  const line = find(ben, 'line');
+  const at = story.pick([0, line.textContent!.indexOf(' ') + 1, line.textContent!.length]);
+  ben.writeAt(line, at);
+  const isAtEnd = at === line.textContent!.length;
+  follow(typing(ben, isAtEnd ? ` ${typed.join(' ')}` : `${typed.join(' ')} `, story));
+  await clock.pass(100 + story.random(1800));
+
+  const data = new anna.page.DataTransfer();
+  const carry = (way: 'cut' | 'paste') => {
+    const { document, ClipboardEvent } = anna.page;
+    const event = new ClipboardEvent(way, { clipboardData: data, bubbles: true, cancelable: true });
+    document.activeElement!.dispatchEvent(event);
+  };
+  anna.writeAt(find(anna, 'line'), 0);
+  anna.page.getSelection()!.setBaseAndExtent(find(anna, 'line'), 0, find(anna, 'two'), 0);
+  carry('cut');
+  story.note(anna, `cuts ${data.getData('text/html')}`);
+  await clock.pass(story.pick([600, 1500, 2500]));
+  anna.writeAt(find(anna, 'goal'), 0);
+  carry('paste');
+  story.note(anna, `pastes ${isAbove ? 'above' : 'below'}`);
+  await clock.pass(9000);
+  // Of the word that he was writing right then, both places may have letters.
+  const look = (when: string) => {
+    const shown = anna.page.document.body.textContent!;
+    story.note(anna, `${when}: ${wordsIn(anna.page.document.body).join(' ')}`);
+    const isWrong = (word: string, most: number) => ![1, most].includes(shown.split(word).length - 1);
+    const wrong = [
+      ...['Zebras', 'walk', 'home'].filter((word) => isWrong(word, 1)),
+      ...typed.filter((word) => isWrong(word, 2)),
+    ];
+    if (wrong.length > 0) story.problems.push(`${when}, ${wrong.join(' ')} in ${story.log.at(-1)}`);
+  };
+  look('carried');
+  anna.press('z', { ctrlKey: true });
+  await clock.pass(3000);
+  anna.press('z', { ctrlKey: true });
+  await clock.pass(3000);
+  look('taken back');
+  readForAll(people, story);
+  story.log.push('START', html, 'END', room.text);
+  await closePages();
+  return story;
+}
+
+/** Ben adds rows to a table and fills them in, while Anna puts in columns, and takes some back. Each word stands under its heading. */
+export async function fillWhileWidened(seed: number): Promise<Story> {
+  const story = new Story(seed, 'doc');
+  const people = writers.slice(0, 2) as [TestWriter, TestWriter];
+  const [anna, ben] = people;
+  const heads = ['one', 'two', 'three'];
+  let id = 0;
+  const mark = () => `data-lumivex-ele-id="c${++id}"`;
+  const row = (words: readonly string[]) =>
+    `<tr ${mark()}>${words.map((word) => `<td ${mark()}>${word}</td>`).join('')}</tr>`;
+  const rows = [row(heads), row(['1', '2', '3']), row(['4', '5', '6'])].join('\n');
+  const html = story.around([
+    '<p>alpha</p>',
+    `<table ${mark()}><tbody ${mark()}>${rows}</tbody></table>`,
+    '<p>end</p>',
+  ]);
+  await openFor(people, story, seed, html);
+  const rowsOf = ({ page }: TestWriter) => [...page.document.querySelector('table')!.rows];
+  const change = (writer: TestWriter, command: string, cell: Element) => {
+    const target = `[data-lumivex-ele-id="${cell.getAttribute('data-lumivex-ele-id')}"]`;
+    writer.tell('toolbar:action', { command, target });
+    story.note(writer, command);
+  };
+  const words = new Map<string, string>();
+  let isOver = false;
+  function* fill(): Generator<number> {
+    for (let n = 0; n < 5; n++) {
+      change(ben, 'insertRowBelow', rowsOf(ben).at(-1)!.cells[0]!);
+      yield 50 + story.random(400);
+      for (const head of heads) {
+        const [first, last] = [rowsOf(ben)[0]!, rowsOf(ben).at(-1)!];
+        const at = [...first.cells].findIndex(({ textContent }) => textContent === head);
+        const word = `${head}${n}`;
+        words.set(word, head);
+        ben.writeAt(last.cells[at]!, 0);
+        yield* typing(ben, word, story);
+      }
+    }
+    isOver = true;
+  }
+  function* widen(): Generator<number> {
+    while (!isOver) {
+      const cells = [...rowsOf(anna)[0]!.cells];
+      const empty = cells.find(({ textContent }) => !heads.includes(textContent!));
+      if (empty && story.random(2)) change(anna, 'deleteColumn', empty);
+      else change(anna, story.pick(['insertColumnLeft', 'insertColumnRight']), story.pick(cells));
+      yield 300 + story.random(900);
+      if (story.random(4)) continue;
+      anna.press('z', { ctrlKey: true });
+      yield 300;
+    }
+  }
+  clock.after(story.random(500), () => follow(fill()));
+  clock.after(story.random(1500), () => follow(widen()));
+  await clock.pass(25_000);
+  readForAll(people, story);
+  const table = new DOMParser().parseFromString(room.text, 'text/html').querySelector('table')!;
+  const shown = Array.from(table.rows, ({ cells }) => Array.from(cells, (cell) => cell.textContent!.trim()));
+  for (const [word, head] of words) {
+    const places = shown.flatMap((row) => row.flatMap((text, at) => (text === word ? [shown[0]![at]!] : [])));
+    if (String(places) !== head) story.problems.push(`${word} stands under "${places}"`);
+  }
+  story.log.push('START', html, 'END', shown.map((row) => row.join('|')).join('\n'));
   await closePages();
   return story;
 }

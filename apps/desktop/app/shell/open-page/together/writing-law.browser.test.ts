@@ -1,6 +1,15 @@
 import { beforeAll, expect, test } from 'vitest';
 import { PAGES } from './test-pages.ts';
-import { beginBehind, beginInOneLine, type Deleted, deleteBeside, openWindows, play } from './test-stories.ts';
+import {
+  beginBehind,
+  beginInOneLine,
+  carryBeside,
+  type Deleted,
+  deleteBeside,
+  fillWhileWidened,
+  openWindows,
+  play,
+} from './test-stories.ts';
 
 // In the end every word that nobody took away stands once, on each screen and in the shared text.
 // A few stories of two people are always played. `VITE_SEEDS=30` plays thirty of each kind, of three people too,
@@ -86,3 +95,23 @@ test.each<Deleted>(['a line', 'the words of a line', 'a list', 'a point', 'all p
     expect(wrong).toEqual([]);
   },
 );
+
+test('a line that is cut while somebody writes in it stands only where it is pasted', async () => {
+  const wrong: string[] = [];
+  for (const seed of seeds) {
+    const { problems, log } = await carryBeside(seed);
+    if (SEED) console.log(log.join('\n'));
+    if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
+  }
+  expect(wrong).toEqual([]);
+});
+
+test('what somebody writes in new rows of a table stands under its heading, while others put in columns', async () => {
+  const wrong: string[] = [];
+  for (const seed of seeds) {
+    const { problems, log } = await fillWhileWidened(seed);
+    if (SEED) console.log(log.join('\n'));
+    if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
+  }
+  expect(wrong).toEqual([]);
+});
