@@ -163,10 +163,11 @@ export function fullYear(year: number): number {
 const LAST_SERIAL = 2_958_466;
 /** "9:30", "17:05:30" or "9:30 pm". Hours may have been added up. */
 const TIME = /(?<![\d:])\d{1,4}:[0-5]\d(?::[0-5]\d)?(?:\s?[ap]m)?$/i;
-/** "2024-12-31", "2024/12/31" and "2024. 12. 31." */
-const ANY_YEAR_FIRST = /^(\d{4})(?:[-/]|\. ?)(\d{1,2})(?:[-/]|\. ?)(\d{1,2})\.?$/;
+/** "2024-12-31", "2024/12/31", "2024. 12. 31." and "2024年12月31日". */
+const ANY_YEAR_FIRST = /^(\d{4})(?:[-/年]|[.년] ?)(\d{1,2})(?:[-/月]|[.월] ?)(\d{1,2})[.日일]?$/;
 /** The same with a time or words behind it, but not "2024-12-31-007". */
-const STARTS_WITH_YEAR = /^(\d{4})(?:[-/]|\. ?)(\d{1,2})(?:[-/]|\. ?)(\d{1,2})(?!\d|[-/.]\d|(?!T\d)[a-z])/i;
+const STARTS_WITH_YEAR =
+  /^(\d{4})(?:[-/年]|[.년] ?)(\d{1,2})(?:[-/月]|[.월] ?)(\d{1,2})(?!\d|[-/.]\d|(?!T\d)[a-z])/i;
 const YEAR_FIRST = /^(\d{4})-(\d{1,2})-(\d{1,2})/;
 const DOTTED = /^(\d{1,2})\. ?(\d{1,2})\. ?(\d{4}|\d\d)(?![\d.])/;
 const SURELY_DOTTED = /^(?:\d{1,2}\. ?\d{1,2}\. ?\d{4}|\d\d\.\d\d\.\d\d)(?![\d.])/;

@@ -5,6 +5,7 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { formatOn } from '#shared/sheets/formats/grid-format.ts';
 import { partsOfSerial } from '#shared/sheets/formula/date-serials.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
+import { withEnglishMonth } from '#shared/sheets/formula/month-names.ts';
 import { cellsAround, newMoment } from '#shared/sheets/formula/new-moments.ts';
 import {
   numberWithComma,
@@ -88,7 +89,7 @@ function momentReader(page: PatchableHtml, table: Element, cells: readonly Sheet
   const io = treeGridIO(page);
   let columns: Map<number, Element[]> | undefined;
   return (cell: Element, col: number): number | null => {
-    const text = page.text(cell).trim();
+    const text = withEnglishMonth(page.text(cell).trim(), languageAt(table));
     if (momentOf(text, 'day', true) === null) return null;
     columns ??= new Map(
       Array.from(

@@ -3,6 +3,7 @@ import { heldText } from '#shared/documents/dom/held-text.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { formatOn, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
+import { withEnglishMonth } from '#shared/sheets/formula/month-names.ts';
 import { cellsAround, type MomentPlace, newMoment } from '#shared/sheets/formula/new-moments.ts';
 import {
   decimalSignOf,
@@ -214,7 +215,12 @@ export function momentIn(
     const beside = at[other]?.[col];
     return beside ? shownCell(beside) : null;
   });
-  return newMoment(withLatinDigits(text), { ...place, near, order: dayOrderOf(table) });
+  return newMoment(momentText(table, text), { ...place, near, order: dayOrderOf(table) });
+}
+
+/** As a day or a time is read, whatever digits and names of months the page's language has. */
+export function momentText(table: HTMLTableElement, text: string): string {
+  return withEnglishMonth(withLatinDigits(text.trim()), domIO.lang(table));
 }
 
 export function shownCell(cell: Element): ShownCell {

@@ -69,6 +69,23 @@ test('"Date" makes days of what stands in a column, and of what is written there
   expect(sheet.saved()).toBe(before);
 });
 
+test('in a German sheet, days are written with the names of months there, too', async () => {
+  const sheet = openSheet(
+    [
+      ['5. März 2026', '=A2-A1'],
+      ['', ''],
+    ],
+    'lang="de"',
+  );
+  arriveAtGridCell(sheet.cell('A1'));
+  applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"date"}', scope: 'column' });
+  await type(sheet, 'A2', '1. April 2026');
+  expect(sheet.shown()).toEqual([
+    ['05.03.2026', '27'],
+    ['01.04.2026', ''],
+  ]);
+});
+
 test('times fare alike', async () => {
   const sheet = openSheet([
     ['9:30', '=A2-A1'],

@@ -3,12 +3,12 @@ import { heldText } from '#shared/documents/dom/held-text.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { type GridFormat, parseGridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { canShow } from '#shared/sheets/formula/new-moments.ts';
-import { parseNumericText, withLatinDigits } from '#shared/sheets/formula/numeric-text.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { DayOrder } from '#shared/sheets/formula/values.ts';
 import { dayOrderAmong, momentOf } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { oneColPerColumn } from '../../editing/tables/table-structure.ts';
-import { dayOrderOf, effectiveGridFormat, shownCell } from '../cells/commit-cell.ts';
+import { dayOrderOf, effectiveGridFormat, momentText, shownCell } from '../cells/commit-cell.ts';
 import { gridLocaleOf, writeCellText } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, gridRows } from '../cells/table-views.ts';
@@ -55,7 +55,7 @@ function takeWrittenMoments(
     dayOrderAmong(at.flatMap((slots) => (slots[col] ? [shownCell(slots[col])] : []))) ?? dayOrderOf(table);
   for (const cell of cells) {
     if (cell.hasAttribute(GRID_ATTRS.formula) || cell.hasAttribute(GRID_ATTRS.value)) continue;
-    const text = withLatinDigits(heldText(cell).trim());
+    const text = momentText(table, heldText(cell));
     if (momentOf(text, 'day', true) === null || !canShow(kind, text)) continue;
     const { col } = anchor.get(cell)!;
     if (!orders.has(col)) orders.set(col, orderIn(col));

@@ -1,0 +1,48 @@
+// The names of the months in the language of a page: "5. März 2026" and "5 de marzo de 2026" are days, too.
+
+/** With the month's English name, where the text is such a day; any other text as it is. */
+export function withEnglishMonth(text: string, lang: string): string {
+  const [, day, between, year, behind = ''] = NAMED_DAY.exec(text) ?? [];
+  if (!between || !lang || /^en\b/i.test(lang)) return text;
+  const words = between.toLowerCase().match(/[\p{L}\p{M}]+/gu) ?? [];
+  const months = namesIn(lang);
+  const month = words.map((word) => months.get(word)).find((name) => name !== undefined);
+  return month ? `${day} ${month} ${year}${behind}` : text;
+}
+
+/** A day, words, and a year; a time may follow. */
+const NAMED_DAY = /^(\d{1,2})\.?[\s-]*(\D{3,30}?)[\s-]*(\d{4})(?: ?г\.)?((?:,? \d{1,2}:\d\d(?::\d\d)?)?)$/;
+const ENGLISH = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
+
+const known = new Map<string, ReadonlyMap<string, string>>();
+
+/** In full and shortened, by themselves and beside a day: in Polish, "marzec" is "5 marca" then. */
+function namesIn(lang: string): ReadonlyMap<string, string> {
+  let names = known.get(lang);
+  if (!names) {
+    names = new Map(ENGLISH.flatMap((english, at) => namesOf(lang, at).map((name) => [name, english])));
+    known.set(lang, names);
+  }
+  return names;
+}
+
+function namesOf(lang: string, month: number): string[] {
+  try {
+    const day = new Date(Date.UTC(2026, month, 5));
+    return (['long', 'short'] as const).flatMap((form) =>
+      [{}, { day: 'numeric', year: 'numeric' } as const].map((more) => {
+        const format = new Intl.DateTimeFormat(lang, {
+          month: form,
+          calendar: 'gregory',
+          timeZone: 'UTC',
+          ...more,
+        });
+        const name = format.formatToParts(day).find(({ type }) => type === 'month')!.value;
+        return name.toLowerCase().replace(/\.$/, '');
+      }),
+    );
+  } catch {
+    // No language tag.
+    return [];
+  }
+}
