@@ -1,6 +1,6 @@
 // Days and times as people write them into cells, where they stay texts: "05.01.2026", "1/5/2026 9:30", "5 January 2026".
 import { dateSerial, partsOfSerial } from './date-serials.ts';
-import { parseNumericText } from './numeric-text.ts';
+import { parseNumericText, withLatinDigits } from './numeric-text.ts';
 import { CalcError, type DayOrder, type GridValue } from './values.ts';
 
 /** What a function that wants a date makes of a value. */
@@ -47,7 +47,7 @@ const ENOUGH = 10;
  * one, too, and no section.
  */
 export function momentOf(given: string, order: DayOrder, isDay = false): number | null {
-  const text = given.trim();
+  const text = withLatinDigits(given.trim());
   const [time] = TIME.exec(text) ?? [];
   if (!time && (!text || text.includes(':'))) return null;
   const day = time ? text.slice(0, -time.length).replace(/(?:,|\s|(?<=\d)T)+$/, '') : text;
@@ -89,14 +89,15 @@ export function showsDayOf(text: string, serial: number): boolean {
  * Reads the days of one column, to sort by them; words may stand behind a day. With slashes the month stands first, as long as the others don't
  * say otherwise. Section numbers such as "1.2.10" are no days, and neither are numbers such as "2026-07-32", which go with those like them.
  */
-export function daysOfColumn(texts: readonly string[]): (text: string) => number | null {
+export function daysOfColumn(given: readonly string[]): (text: string) => number | null {
+  const texts = given.map((text) => withLatinDigits(text.trim()));
   const order = dayOrderAmong(texts.map((text) => [text])) ?? 'month';
-  const withYear = texts.map((text) => text.trim()).filter((text) => STARTS_WITH_YEAR.test(text));
+  const withYear = texts.filter((text) => STARTS_WITH_YEAR.test(text));
   const areDays =
     withYear.every((text) => yearFirstDay(text, STARTS_WITH_YEAR) !== null) ||
-    texts.some((text) => dayAtStart(text.trim(), order) !== null);
-  return (given) => {
-    const text = given.trim();
+    texts.some((text) => dayAtStart(text, order) !== null);
+  return (one) => {
+    const text = withLatinDigits(one.trim());
     const day = dayAtStart(text, order) ?? (areDays ? yearFirstDay(text, STARTS_WITH_YEAR) : null);
     const [time] = (day !== null && TIME.exec(text)) || [];
     return day === null || !time ? day : day + partOfDay(time);
