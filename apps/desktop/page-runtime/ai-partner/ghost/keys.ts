@@ -33,6 +33,8 @@ const CARET_KEYS = new Set([
 function onKey(partner: Autocomplete, event: KeyboardEvent): void {
   const { state, host, hints, boxes, asking } = partner;
   const { ghost } = state;
+  // Also while the hint is still on its way.
+  if (event.key === 'Escape' && !ghost && !boxes.isShown()) hints.declineWait();
   // An open menu has the keys, those for its suggestion too.
   if (state.suppressed || (!ghost && !boxes.isShown() && !hints.isWaitShown())) return;
   if (host.keysElsewhere?.() || isForeign(partner, event)) return;
@@ -74,7 +76,6 @@ function onKey(partner: Autocomplete, event: KeyboardEvent): void {
     } else if (leaves) boxes.settle('left', 'caret');
     return;
   }
-  if (key === 'Escape') hints.declineWait();
   if (key !== 'Tab' || !isBare || isComposing) return;
   take(event);
   hints.openAskHere();

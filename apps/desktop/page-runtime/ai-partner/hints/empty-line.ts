@@ -62,8 +62,8 @@ export function removeWait(): void {
 }
 
 /** Until they go to another line: Tab leads out of the text after Escape. */
-export function declineWait(): void {
-  declinedFor = waitFor;
+export function declineWait(partner: Autocomplete): void {
+  declinedFor = emptyLineAtCaret(partner);
   removeWait();
 }
 

@@ -58,22 +58,26 @@ test('Tab asks in the place of the line; Escape gives the caret and the hint bac
   expect(page.shown()).toBe('<p>One</p><p>^<br></p><p>Two</p>');
 });
 
-test('after Escape, Tab isn’t for Vyr until the caret has been elsewhere', async () => {
-  const page = openGhostPage('<p>One</p><p>^<br></p>');
-  page.partner.hints.syncWait();
-  await userEvent.keyboard('{Escape}');
-  page.partner.hints.syncWait();
-  expect(hint()).toBeNull();
-  await userEvent.keyboard('{Tab}');
-  expect(askBox()).toBeNull();
-  page.tab.focus();
-  const [one, empty] = page.tab.querySelectorAll('p');
-  for (const line of [one!, empty!]) {
-    getSelection()!.collapse(line, 0);
+test.each([true, false])(
+  'after Escape, Tab isn’t for Vyr until the caret has been elsewhere; with the hint: %s',
+  async (isShown) => {
+    const page = openGhostPage('<p>One</p><p>^<br></p>');
+    // It may be on its way.
+    if (isShown) page.partner.hints.syncWait();
+    await userEvent.keyboard('{Escape}');
     page.partner.hints.syncWait();
-  }
-  expect(hint()).not.toBeNull();
-});
+    expect(hint()).toBeNull();
+    await userEvent.keyboard('{Tab}');
+    expect(askBox()).toBeNull();
+    page.tab.focus();
+    const [one, empty] = page.tab.querySelectorAll('p');
+    for (const line of [one!, empty!]) {
+      getSelection()!.collapse(line, 0);
+      page.partner.hints.syncWait();
+    }
+    expect(hint()).not.toBeNull();
+  },
+);
 
 test('what was typed for Vyr and has led to nothing stands in the next ask box', async () => {
   const page = openGhostPage('<p>One</p><p>^<br></p>');

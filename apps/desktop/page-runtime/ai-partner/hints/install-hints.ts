@@ -19,7 +19,7 @@ export function installHints(partner: Autocomplete): void {
     syncWait: () => syncWait(partner),
     rewait: () => rewait(partner),
     removeWait,
-    declineWait,
+    declineWait: () => declineWait(partner),
     deferWait: () => deferWait(partner),
     openAskHere: () => openAskHere(partner),
     isAskBoxOpen,
