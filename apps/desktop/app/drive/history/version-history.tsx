@@ -54,6 +54,7 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
   const [problem, setProblem] = useProblem(t('versionHistory.title'));
   const isShown = useIsShown();
   const pages = useRef(new Map<string, Promise<string>>());
+  const room = useRef<HTMLDivElement>(null);
 
   const folderName = decoded(props.folderName);
   const nameOf = (path: string): string => pageNameForPath(path, t) || path;
@@ -90,6 +91,12 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
   const selected = listed.find(({ id }) => id === selectedId) ?? listed[0];
   /** The question is about the version in view, and goes when another one is chosen. */
   const asked = selected?.id === askedId ? selected : null;
+  const isAsked = asked !== null;
+  // The button that was pressed goes with the question, and the version with the list of before.
+  useEffect(() => (isAsked ? () => goOnIn(room.current) : undefined), [isAsked]);
+  useEffect(() => {
+    if (restored && snapshots) goOnIn(room.current);
+  }, [restored, snapshots]);
   const changed = selected?.changedFiles?.filter(({ path }) => isHtmlName(path)) ?? [];
   const path =
     (scope === 'file' && filePath) ||
@@ -165,7 +172,7 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
           <Skeleton w="100%" h={400} />
         )
       ) : (
-        <div className="vh-room">
+        <div ref={room} className="vh-room">
           <aside className="vh-side">
             <SearchInput value={search} placeholder={t('versionHistory.search')} onChange={setSearch} />
             {file && (
@@ -296,6 +303,14 @@ export function VersionHistory(props: VersionHistoryProps): ReactNode {
       )}
     </QuietDialog>
   );
+}
+
+/** Whoever has the keyboard nowhere goes on at the version in view. */
+function goOnIn(room: HTMLElement | null): void {
+  if (!room || document.activeElement !== document.body) return;
+  const next =
+    room.querySelector<HTMLElement>('.vh-answers button') ?? room.querySelector('.vh-row[aria-current]');
+  (next as HTMLElement | null)?.focus();
 }
 
 /** The page at the selected version, at the one before it and now. Each is fetched once. */
