@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { currentNotices } from '../core/kit/notices/notices.ts';
 import { ask } from '../core/service/ask.ts';
 import { type FrameTarget, setEditorFrame } from '../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../editor/reports/frame-reports.ts';
@@ -47,5 +48,12 @@ test('a pasted picture is fetched for the page that it was pasted into, and only
   await expect.poll(() => told).toEqual([['picture:fetched', { address, picture: expect.any(Blob) }]]);
   expect(vi.mocked(ask).mock.calls.map(([, , options]) => options)).toMatchObject([
     { body: { wsSlug: 'w', url: address } },
+  ]);
+});
+
+test('whoever pastes a film that is too long to come along hears of it', () => {
+  takeFrameReport('picture:left');
+  expect(currentNotices().toasts.map(({ message }) => message)).toEqual([
+    expect.stringMatching(/couldn’t come along/),
   ]);
 });
