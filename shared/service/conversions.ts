@@ -8,6 +8,8 @@ export interface ConvertedSheet {
   totalRows: number;
   /** Some formulas of the workbook came in as their results, which don't follow the figures any more. */
   hasFixedResults?: true;
+  /** The workbook hides sheets, columns or rows; the page shows them. */
+  showsHidden?: true;
 }
 
 /** How far a Word file has come. */

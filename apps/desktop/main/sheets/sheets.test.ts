@@ -1,3 +1,4 @@
+import type { WorkBook } from '@e965/xlsx';
 import { expect, test } from 'vitest';
 import { sheetDocumentHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
@@ -580,6 +581,62 @@ test('the days of a workbook that counts from 1904 are the same days here', asyn
   const [, day, time] = readSheetTabs(html)[0]!.rows;
   expect(day!.cells[0]).toMatchObject({ text: '2024-12-31', raw: '45657' });
   expect(time!.cells[0]).toMatchObject({ text: '9:00', raw: '0.375' });
+});
+
+test.each<[string, object, WorkBook['Workbook']]>([
+  ['a sheet', {}, { Sheets: [{}, { Hidden: 1 }] }],
+  ['a column', { '!cols': [{}, { hidden: true }] }, {}],
+  ['a row', { '!rows': [{}, { hidden: true }] }, {}],
+  ['empty columns', { '!cols': [{}, {}, { hidden: true }] }, {}],
+])('that a workbook hides %s is told, as the page shows it', async (what, hidden, Workbook) => {
+  const XLSX = await loadWorkbookLibrary();
+  const rows = [
+    ['Name', 'Pay'],
+    ['Ann', 10],
+  ];
+  const sheets = { A: { ...XLSX.utils.aoa_to_sheet(rows), ...hidden }, B: XLSX.utils.aoa_to_sheet(rows) };
+  // The library writes no hidden rows into older files.
+  for (const bookType of what === 'a row' ? (['xlsx'] as const) : (['xlsx', 'biff8'] as const)) {
+    const workbook = { SheetNames: ['A', 'B'], Sheets: sheets, Workbook };
+    const bytes = XLSX.write(workbook, { type: 'buffer', bookType }) as Uint8Array;
+    const name = bookType === 'xlsx' ? 'a.xlsx' : 'a.xls';
+    const { showsHidden } = await convertSpreadsheet({ ...sourceOf(name, bytes), XLSX });
+    expect(showsHidden, bookType).toBe(what !== 'empty columns');
+  }
+});
+
+test.each([
+  ['<table:table table:style-name="ta2">', '<table:table-column/>', '<table:table-row>', true],
+  [
+    '<table:table>',
+    '<table:table-column/><table:table-column table:visibility="collapse"/>',
+    '<table:table-row>',
+    true,
+  ],
+  ['<table:table>', '<table:table-column/>', '<table:table-row table:visibility="filter">', true],
+  [
+    '<table:table>',
+    '<table:table-column table:number-columns-repeated="2"/><table:table-column table:visibility="collapse"/>',
+    '<table:table-row>',
+    false,
+  ],
+])('so is what an ODS file hides: %s%s%s', async (table, columns, row, isTold) => {
+  const XLSX = await loadWorkbookLibrary();
+  const workbook = { SheetNames: ['A'], Sheets: { A: XLSX.utils.aoa_to_sheet([['Ann', 10]]) } };
+  const zip = XLSX.CFB.read(XLSX.write(workbook, { type: 'buffer', bookType: 'ods' }), { type: 'buffer' });
+  const part = XLSX.CFB.find(zip, '/content.xml')!;
+  const cells = '<table:table-cell office:value-type="float" office:value="1"/>'.repeat(2);
+  const style = '<style:style style:name="ta2"><style:table-properties table:display="false"/></style:style>';
+  const content = Buffer.from(part.content as Uint8Array)
+    .toString()
+    .replace(
+      /<table:table [\s\S]*<\/table:table>/,
+      `${table}${columns}${row}${cells}</table:table-row></table:table>`,
+    )
+    .replace(/<\/office:automatic-styles>/, `${style}$&`);
+  part.content = Buffer.from(content);
+  const bytes = XLSX.CFB.write(zip, { type: 'buffer', fileType: 'zip' }) as Uint8Array;
+  expect((await convertSpreadsheet({ ...sourceOf('a.ods', bytes), XLSX })).showsHidden).toBe(isTold);
 });
 
 test('a file that is no spreadsheet, or too large, is refused in words', async () => {

@@ -3,7 +3,7 @@ import type { ConvertedSheet } from '#shared/service/conversions.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { fetchRoute } from '../../core/service/ask.ts';
-import { detectLocale, type Translate } from '../../core/words/translate.ts';
+import { detectLocale, type Translate, translateStandalone } from '../../core/words/translate.ts';
 
 const log = createLogger('viewer');
 
@@ -15,17 +15,7 @@ export class SheetConvertError extends Error {
 export async function convertToSheet(path: string, t: Translate): Promise<string | null> {
   try {
     const made = await askForSheet(path);
-    const [kept, total] = [Number(made.keptRows), Number(made.totalRows)];
-    if (total > kept) {
-      const figures = {
-        kept: (locale: string) => kept.toLocaleString(locale),
-        total: (locale: string) => total.toLocaleString(locale),
-      };
-      showToast(t('filesViewer.sheetFirstRows', figures), { kind: 'info' });
-    }
-    // It is read while the sheet is being opened.
-    if (made.hasFixedResults)
-      showToast(t('filesViewer.sheetFixedResults'), { kind: 'warning', durationMs: 12_000 });
+    tellOf(made, t);
     return made.path;
   } catch (error) {
     log.warn('[convert-to-sheet] failed', String(error).slice(0, 120));
@@ -34,9 +24,25 @@ export async function convertToSheet(path: string, t: Translate): Promise<string
   return null;
 }
 
-/** The same without a word to the person: whatever goes wrong is a `SheetConvertError`. */
+/** The same for whoever has words of their own for what goes wrong: that is a `SheetConvertError`. */
 export async function convertToSheetPage(path: string): Promise<string> {
-  return (await askForSheet(path)).path;
+  const made = await askForSheet(path);
+  tellOf(made, translateStandalone);
+  return made.path;
+}
+
+/** How the sheet differs from its file. It is read while the sheet is being opened. */
+function tellOf({ keptRows, totalRows, hasFixedResults, showsHidden }: ConvertedSheet, t: Translate): void {
+  const [kept, total] = [Number(keptRows), Number(totalRows)];
+  if (total > kept) {
+    const figures = {
+      kept: (locale: string) => kept.toLocaleString(locale),
+      total: (locale: string) => total.toLocaleString(locale),
+    };
+    showToast(t('filesViewer.sheetFirstRows', figures), { kind: 'info' });
+  }
+  if (hasFixedResults) showToast(t('filesViewer.sheetFixedResults'), { kind: 'warning', durationMs: 12_000 });
+  if (showsHidden) showToast(t('filesViewer.sheetShowsHidden'), { kind: 'warning', durationMs: 12_000 });
 }
 
 async function askForSheet(path: string): Promise<ConvertedSheet> {

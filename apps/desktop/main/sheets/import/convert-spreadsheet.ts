@@ -4,6 +4,7 @@ import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
 import { buildCsvIndex, byteRows, type ReadRange, readCsvRows } from './csv-index.ts';
+import { hidesCells, odsHidesCells } from './hidden-cells.ts';
 import { liveFormulas } from './live-formulas.ts';
 import { rowsToTabHtml, SHEET_CONVERT_MAX_ROWS, sheetToTabHtml } from './tab-html.ts';
 import { cellsFilled, lastFilled } from './worksheet-cells.ts';
@@ -29,6 +30,8 @@ export interface SpreadsheetConversion {
   outputBase: string;
   /** Formulas of the workbook came in as mere results. */
   hasFixedResults: boolean;
+  /** The page shows what the workbook hides. */
+  showsHidden: boolean;
 }
 
 /** Its message is for people. */
@@ -56,6 +59,7 @@ export async function convertSpreadsheet(source: SpreadsheetSource): Promise<Spr
     keptRows,
     totalRows,
     isFixed = false,
+    showsHidden = false,
   } = await (/\.[ct]sv$/i.test(name) ? csvTabs(source, locale) : workbookTabs(source, locale));
   const title = (name.split('/').at(-1) || 'Sheet').replace(SPREADSHEET_RE, '');
   const html = sheetDocumentHtml(title, tabs, lang);
@@ -69,6 +73,7 @@ export async function convertSpreadsheet(source: SpreadsheetSource): Promise<Spr
     totalRows,
     outputBase: title.replace(/[/\\]/g, '-') + kept,
     hasFixedResults: isFixed,
+    showsHidden,
   };
 }
 
@@ -77,6 +82,7 @@ interface Tabs {
   keptRows: number;
   totalRows: number;
   isFixed?: boolean;
+  showsHidden?: boolean;
 }
 
 function tooLarge(size: number): SpreadsheetConvertError {
@@ -99,9 +105,12 @@ async function workbookTabs(
   locale: GridLocale,
 ): Promise<Tabs> {
   if (!XLSX) throw new Error('no workbook reader given');
-  const options = { cellHTML: false, cellNF: true, sheetRows: SHEET_CONVERT_MAX_ROWS + 1 };
+  const isOds = /\.ods$/i.test(file);
+  // Styles say which columns and rows are hidden.
+  const options = { cellHTML: false, cellNF: true, cellStyles: !isOds, sheetRows: SHEET_CONVERT_MAX_ROWS + 1 };
+  const bytes = await readAll();
   // English alone doesn't say whether the month stands first.
-  const workbook = readWorkbook(XLSX, await readAll(), options, lang === 'en' ? undefined : lang);
+  const workbook = readWorkbook(XLSX, bytes, options, lang === 'en' ? undefined : lang);
   const names = workbook.SheetNames;
   if (!names.length) throw new SpreadsheetConvertError('That file has no sheets in it');
   const heights = names.map((name) => {
@@ -114,7 +123,7 @@ async function workbookTabs(
   });
   const { CalcPr } = (workbook.Workbook ?? {}) as { CalcPr?: { fullCalcOnLoad?: string } };
   const source = {
-    isExcels: !/\.ods$/i.test(file),
+    isExcels: !isOds,
     is1904: workbook.Workbook?.WBProps?.date1904 === true,
     hasResults: !/^(?:1|true)$/.test(CalcPr?.fullCalcOnLoad ?? ''),
   };
@@ -123,6 +132,7 @@ async function workbookTabs(
   const keepsFormats = cells <= MOST_WITH_FORMATS;
   return {
     isFixed: formulas.some(({ hasFixed }) => hasFixed),
+    showsHidden: isOds ? odsHidesCells(XLSX, bytes) : hidesCells(workbook),
     tabs: names.map((name, at) =>
       sheetToTabHtml(XLSX, workbook.Sheets[name], name, source, formulas[at], locale, keepsFormats),
     ),
