@@ -11,6 +11,21 @@ const headings = (html: string, names: string[]) =>
     [fieldLabelsIn(html)],
   ).map(({ label }) => label);
 
+test('a column of several questions is headed by all of them, or by the first three', () => {
+  const pages = ['Membership', 'Where shall we sail?', 'Membership', 'Boat', 'Age'].map((question) =>
+    fieldLabelsIn(field('water', `<p>${question}</p>`)),
+  );
+  const headed = (count: number) =>
+    withFieldLabels([{ name: 'water', label: 'Water' }], pages.slice(0, count))[0]!.label;
+  expect([headed(1), headed(3), headed(5)]).toEqual([
+    'Membership',
+    'Membership / Where shall we sail?',
+    'Membership / Where shall we sail? / Boat …',
+  ]);
+  const both = field('water', '<p>Membership</p>') + field('water', '<p>Boat</p>');
+  expect(headings(both, ['water'])).toEqual(['Membership / Boat']);
+});
+
 test('a column is headed by what its field is called now, unless two are called the same', () => {
   const page = `<form>${[
     field('your_answer', '<br><p>Where do you <b>live</b>?<span class="veska-rune-required"> *</span></p>'),
@@ -23,7 +38,7 @@ test('a column is headed by what its field is called now, unless two are called 
   ]);
 });
 
-test('so is a column of a form that Vyr has written, in any script, unless another form of the page asks otherwise', () => {
+test('so is a column of a form that Vyr has written, in any script, also where another form of the page asks otherwise', () => {
   const { form } = buildForm(
     {
       title: 'Заказ',
@@ -43,7 +58,7 @@ test('so is a column of a form that Vyr has written, in any script, unless anoth
     '<form data-lx-form="b"><label>Размер <select name="the-size"><option>XL</select></label></form>';
   expect(headings(form + around, names)).toEqual(['Имя', 'Сорт', 'Добавки', 'Комментарий', 'Размер']);
   const other = '<form data-lx-form="c"><label>Город <input name="field_1"></label></form>';
-  expect(headings(form + other, names).slice(0, 2)).toEqual(['was field_1', 'Сорт']);
+  expect(headings(form + other, names).slice(0, 2)).toEqual(['Имя / Город', 'Сорт']);
   const option = (type: string, name: string) =>
     `<label><input type="${type}" name="${name}"> ${name}!</label>`;
   const mixed = ['radio one', 'radio one', 'checkbox agreed'].map((each) => {

@@ -25,14 +25,13 @@ export function fieldLabelsIn(html: string): FieldLabels {
   if (!html.includes(LX_FIELD_ID_ATTR) && !html.includes(DECLARED_FORM_ATTR)) return new Map();
   const page = parsePage(html);
   const labels = declaredLabelsIn(page);
-  const built = new Set<string>();
+  const built = new Map<string, Set<string>>();
   for (const field of elementsIn(page, `[${LX_FIELD_ID_ATTR}]`)) {
     const name = field.attribs[LX_FIELD_ID_ATTR]!;
     const label = field.children.filter(isQuestion).map(wordsOf).find(Boolean);
-    if (!label || built.has(name)) continue;
-    built.add(name);
-    labels.set(name, label);
+    if (label) built.set(name, (built.get(name) ?? new Set()).add(label));
   }
+  for (const [name, all] of built) labels.set(name, joined(all));
   return labels;
 }
 
@@ -64,14 +63,22 @@ function mayName(html: string, name: string): boolean {
   return name.split('_').every((part) => html.includes(part));
 }
 
-/** Each column is headed by its field's label, as long as no other column is. */
+const MOST_JOINED = 3;
+
+/** Of fields that have the same name, and ask for different things: their answers stand in one column. */
+function joined(labels: ReadonlySet<string>): string {
+  const all = [...labels];
+  return all.length > MOST_JOINED ? `${all.slice(0, MOST_JOINED).join(' / ')} …` : all.join(' / ');
+}
+
+/** Each column is headed by what its fields are called, as long as no other column is. */
 export function withFieldLabels<Column extends { name: string; label: string }>(
   columns: readonly Column[],
   labels: readonly FieldLabels[],
 ): Column[] {
   const labelled = columns.map((column) => {
     const found = new Set(labels.flatMap((of) => of.get(column.name) ?? []));
-    return found.size === 1 ? { ...column, label: [...found][0]! } : column;
+    return found.size > 0 ? { ...column, label: joined(found) } : column;
   });
   const times = (label: string) => labelled.filter((other) => other.label === label).length;
   return labelled.map((column, at) => (times(column.label) > 1 ? columns[at]! : column));
@@ -79,7 +86,7 @@ export function withFieldLabels<Column extends { name: string; label: string }>(
 
 /**
  * Of the forms that Vyr writes: their fields are named in plain letters, so that of a question in another script no more than
- * "field_1" may be left. What two forms of a page call differently has no label.
+ * "field_1" may be left.
  */
 function declaredLabelsIn(page: AnyNode): Map<string, string> {
   const found = new Map<string, Set<string>>();
@@ -98,7 +105,7 @@ function declaredLabelsIn(page: AnyNode): Map<string, string> {
       if (label) found.set(name, (found.get(name) ?? new Set()).add(label));
     }
   }
-  return new Map([...found].flatMap(([name, all]) => (all.size === 1 ? [[name, [...all][0]!]] : [])));
+  return new Map([...found].map(([name, all]) => [name, joined(all)]));
 }
 
 function isOption({ attribs }: Element, count: number): boolean {
