@@ -10,6 +10,7 @@ import type { ApiCall, RouteTable, TableFor } from '../local-api/api-call.ts';
 import { whenFollowed } from '../local-api/when-followed.ts';
 import { captureDatasetName } from '../page-writing/builders/capture-block.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { listedTimes } from './answer-times.ts';
 import { DatasetError } from './dataset-error.ts';
 import type { LocalDatasets } from './local-datasets.ts';
 
@@ -74,24 +75,27 @@ export async function datasetSummaries(
   return Promise.all(
     all
       .sort((a, b) => newest(b) - newest(a))
-      .map(async ({ id, name, page, times, realTimes, createdAt }) => ({
-        id,
-        name,
-        kind: 'form',
-        workspaceId,
-        createdFromPageId: pageIdOf(page),
-        sourcePage: {
-          filePath: store.keyOf(placeBeforeTrash(page)),
-          fileName: baseName(placeBeforeTrash(page)),
-          deleted: isInTrash(page) || !(await store.exists(page)),
-        },
-        _count: { rows: times.length },
-        realCount: realTimes.length,
-        testCount: times.length - realTimes.length,
-        lastRealResponseAt: lastOf(realTimes),
-        lastResponseAt: lastOf(times),
-        createdAt: new Date(createdAt).toISOString(),
-      })),
+      .map(async (dataset) => {
+        const { id, name, page, times, realTimes, createdAt } = dataset;
+        return {
+          id,
+          name,
+          kind: 'form',
+          workspaceId,
+          createdFromPageId: pageIdOf(page),
+          sourcePage: {
+            filePath: store.keyOf(placeBeforeTrash(page)),
+            fileName: baseName(placeBeforeTrash(page)),
+            deleted: isInTrash(page) || !(await store.exists(page)),
+          },
+          _count: { rows: times.length },
+          realCount: listedTimes([dataset]).realTimes.length,
+          testCount: times.length - realTimes.length,
+          lastRealResponseAt: lastOf(realTimes),
+          lastResponseAt: lastOf(times),
+          createdAt: new Date(createdAt).toISOString(),
+        };
+      }),
   );
 }
 

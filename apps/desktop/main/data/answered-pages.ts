@@ -1,6 +1,7 @@
 // Which pages of a listing have answers, and how many are new.
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { listedTimes } from './answer-times.ts';
 import type { LocalDatasets } from './local-datasets.ts';
 
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
@@ -26,9 +27,9 @@ export async function markAnswered(
       if (node.children) mark(node.children);
       const found = node.type === 'file' && timesOf.get(store.relOf(node.path));
       if (!found || node.permissions?.responses === false) continue;
-      const times = found.flatMap((dataset) => dataset.realTimes);
-      node.responseCount = times.length;
-      node.responsesThisWeek = times.filter((at) => at > weekAgo).length;
+      const { realTimes } = listedTimes(found);
+      node.responseCount = realTimes.length;
+      node.responsesThisWeek = realTimes.filter((at) => at > weekAgo).length;
     }
   };
   if (timesOf.size > 0) mark(nodes);

@@ -181,6 +181,26 @@ test('listed pages say how many answers they have, and how many are of this week
   now = 1000;
 });
 
+test('an answer that was changed and sent again counts once, wherever answers are counted', async () => {
+  const rel = 'Club/sign-up.html';
+  const id = await datasets.createDataset({ page: rel, contract: GENERIC_ENTRY_CONTRACT });
+  const { writeKey } = await datasets.mintWriteKey(id);
+  const save = (entryId: string, name: string, isTest = false) =>
+    datasets.addAnswer(writeKey, { entryId, responses: { name } }, { isTest });
+  await save('e1', 'Ann');
+  await save('e2', 'Ben');
+  await save('e1', 'Anna');
+  await save('e3', 'Test', true);
+  const page = { name: 'sign-up.html', type: 'file' as const, path: store.keyOf(rel) };
+  await markAnswered(store, datasets, [page]);
+  expect(page).toMatchObject({ responseCount: 2 });
+  expect((await datasets.overview()).map(({ count }) => count)).toEqual([2]);
+  const place = { workspaceId: 'w', pageIdOf: (one: string) => one };
+  expect(await datasetSummaries(store, datasets, place)).toMatchObject([
+    { realCount: 2, testCount: 1, _count: { rows: 4 } },
+  ]);
+});
+
 test('a list of datasets that can’t be read is put aside, not written over', async () => {
   await keyFor();
   const file = join(folder, '.lumivex/data/datasets.json');

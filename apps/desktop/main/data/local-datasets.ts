@@ -25,6 +25,7 @@ import type { Belonging } from '../workspace/belongings.ts';
 import { textOf } from '../workspace/file-text.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { faultOf, isDeeper, LARGEST_ANSWER, MOST_LEVELS } from './answer-faults.ts';
+import { type AnswerTimes, listedTimes } from './answer-times.ts';
 import { normalizeCollectionFields } from './collection-rules.ts';
 import { foreignForms, withOwnForms } from './copied-forms.ts';
 import { DatasetError } from './dataset-error.ts';
@@ -43,7 +44,7 @@ import {
 } from './dataset-registry.ts';
 import { importDatasets, importedRows, importKeys, newOnes } from './form-copies.ts';
 import { datasetName, newId } from './names.ts';
-import { type AnswerTimes, RowFile } from './row-file.ts';
+import { RowFile } from './row-file.ts';
 
 export interface NewDataset {
   name?: unknown;
@@ -534,15 +535,14 @@ export class LocalDatasets {
 
 /** The pages of these datasets, those with the newest answers first. */
 export function pagesOf(datasets: readonly DatasetTimes[]): CollectingPage[] {
-  const pages = new Map<string, CollectingPage>();
-  for (const { page, times } of datasets) {
-    if (!page) continue;
-    const { count, lastAt } = pages.get(page) ?? { count: 0, lastAt: null };
-    const last = times.at(-1) ?? null;
-    const latest = last !== null && last > (lastAt ?? Number.NEGATIVE_INFINITY) ? last : lastAt;
-    pages.set(page, { page, count: count + times.length, lastAt: latest });
-  }
-  return [...pages.values()].sort((a, b) => (b.lastAt ?? 0) - (a.lastAt ?? 0) || a.page.localeCompare(b.page));
+  const pages = [...Map.groupBy(datasets, ({ page }) => page)].flatMap(([page, own]): CollectingPage[] => {
+    if (!page) return [];
+    const { times, realTimes } = listedTimes(own);
+    const last = own.flatMap((dataset) => dataset.times.at(-1) ?? []);
+    // Where nobody has answered but whoever tried the form, those answers are shown.
+    return [{ page, count: realTimes.length || times.length, lastAt: last.length ? Math.max(...last) : null }];
+  });
+  return pages.sort((a, b) => (b.lastAt ?? 0) - (a.lastAt ?? 0) || a.page.localeCompare(b.page));
 }
 
 /** More quizzes without a key of their own share a dataset. */

@@ -6,13 +6,8 @@ import { dirname } from 'node:path';
 import type { DatasetRow } from '#shared/responses/page-forms.ts';
 import { atomicWrite, codeOf, flushFolder } from '../files/atomic-write.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { type AnswerTimes, answerTimes } from './answer-times.ts';
 import { RowReader, rowsIn } from './row-reader.ts';
-
-/** When answers were stored, in the order in which they came: all of them, and those that nobody has only tried the form with. */
-export interface AnswerTimes {
-  times: readonly number[];
-  realTimes: readonly number[];
-}
 
 export class RowFile {
   readonly #store: LocalStore;
@@ -23,7 +18,7 @@ export class RowFile {
   #waiting: WaitingRow[] = [];
   #sent: { size: number; ids: Map<string, string> } | null = null;
   readonly #reader = new RowReader();
-  #times: ({ state: string } & AnswerTimes) | null = null;
+  #times: { state: string; times: AnswerTimes } | null = null;
   #isInFolder = false;
 
   /** `isThere` says whether the workspace still has the dataset. */
@@ -41,15 +36,10 @@ export class RowFile {
   /** The file is read only if it has changed since the last time. */
   async times(): Promise<AnswerTimes> {
     const facts = await stat(await this.#path()).catch(() => null);
-    if (!facts) return { times: [], realTimes: [] };
+    if (!facts) return answerTimes([]);
     const state = `${facts.ino} ${facts.size} ${facts.mtimeMs}`;
-    if (this.#times?.state !== state) {
-      const rows = await this.read();
-      const real = rows.filter(({ from }) => !from?.isTest);
-      this.#times = { state, times: rows.map(({ at }) => at), realTimes: real.map(({ at }) => at) };
-    }
-    const { times, realTimes } = this.#times;
-    return { times, realTimes };
+    if (this.#times?.state !== state) this.#times = { state, times: answerTimes(await this.read()) };
+    return this.#times.times;
   }
 
   /**

@@ -1,6 +1,6 @@
 // How often people have answered the open page, as far as the shell has learned.
 import { useEffect } from 'react';
-import type { ResponsesForms } from '#shared/responses/routes.ts';
+import type { ResponsesList } from '#shared/responses/routes.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { gathered } from '../../core/service/gathered.ts';
 import { createStore, useStore } from '../../core/store.ts';
@@ -57,13 +57,16 @@ export function useAnswersCounted(): void {
   }, [pageId]);
 }
 
-/** Null where nobody may say. */
+/** As many as the page's list of answers shows. Null where nobody may say. */
 async function countAnswers(pageId: string, signal: AbortSignal): Promise<number | null> {
-  try {
-    const route = `/pages/${encodeURIComponent(pageId)}/responses/forms`;
+  const total = async (includeTest: boolean): Promise<number> => {
+    const route = `/pages/${encodeURIComponent(pageId)}/responses?limit=1&includeTest=${includeTest}`;
     const options = { credentials: 'include', silent: true, signal } as const;
-    const { forms = [] } = await apiFetch<Partial<ResponsesForms>>('GET', route, undefined, options);
-    return forms.reduce((all, form) => all + (Number(form.count) || 0), 0);
+    return Number((await apiFetch<Partial<ResponsesList>>('GET', route, undefined, options)).total) || 0;
+  };
+  try {
+    // Whoever has only tried the form finds that answer, too.
+    return (await total(false)) || (await total(true));
   } catch {
     return null;
   }

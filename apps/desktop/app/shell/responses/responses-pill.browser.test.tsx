@@ -10,7 +10,8 @@ import { ResponsesPill, useResponsesPill } from './responses-pill.tsx';
 
 const PAGE = 'ws/Class/quiz.html';
 const FORM = '<form><input name="answer"></form>';
-const COUNT = 'GET /pages/p1/responses/forms';
+const REAL = 'GET /pages/p1/responses?limit=1&includeTest=false';
+const ALL = REAL.replace('false', 'true');
 
 function Corner() {
   useAnswersCounted();
@@ -30,22 +31,23 @@ afterEach(() => {
 
 test('a page that people have answered says how often, hears of the next answer, and leads to them', async () => {
   const table: Record<string, object> = {
-    [COUNT]: { forms: [{ count: 0 }] },
+    [REAL]: { total: 0 },
+    [ALL]: { total: 0 },
     [`GET /pages/resolve?filePath=${PAGE}`]: { id: 'p1' },
   };
   const sent = serviceAnswers(table);
   const screen = await render(<Corner />);
   pageIdentity.set({ pageId: 'p1', publicId: null });
-  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
   expect([pageHasSubmittedData(), screen.container.textContent]).toEqual([false, '']);
 
-  table[COUNT] = { forms: [{ count: 2 }, { count: 1 }] };
+  table[REAL] = { total: 3 };
   sendWindowEvent(SUBMISSION_NEW_EVENT, { pageId: 'another' });
   sendWindowEvent(SUBMISSION_NEW_EVENT, { pageId: 'p1' });
   const pill = screen.getByRole('button', { name: 'Responses 3' });
   await pill.click();
   await vi.waitFor(() => expect(openedOverlays()).toMatchObject({ responses: { type: 'page', id: 'p1' } }));
-  expect(sent.filter(({ route }) => route === COUNT)).toHaveLength(2);
+  expect(sent.filter(({ route }) => route === REAL)).toHaveLength(2);
 
   await screen.getByRole('button', { name: 'Dismiss' }).click();
   expect(screen.container.textContent).toBe('');

@@ -1,6 +1,7 @@
 // The answers of a dataset as rows, which are made once and kept for as long as the answers are. Only what has come since the last
 // time is made anew, so that a list of many thousands is at hand for each page, order and filter.
 import type { DatasetRow, PageDataset } from '#shared/responses/page-forms.ts';
+import { entryKey } from '../answer-times.ts';
 import type { ResponseRow } from './pipeline.ts';
 import { collapseGenericRows, unnestGenericFormData } from './revisions.ts';
 
@@ -140,10 +141,8 @@ function isWanted(row: ResponseRow, range: DateRange): boolean {
   return at >= from && at <= to && !(realOnly && row.isTest);
 }
 
-/** Two people may have been given the same id. */
 function entryOf({ data, submitterUserId, submitterCookieId }: ResponseRow): string | null {
-  if (typeof data.entryId !== 'string' || data.entryId === '') return null;
-  return `${submitterUserId ?? submitterCookieId ?? ''}\n${data.entryId}`;
+  return entryKey(data, submitterUserId ?? submitterCookieId);
 }
 
 function mergedOf(saves: readonly ResponseRow[]): ResponseRow {
