@@ -22,7 +22,7 @@ import { offerPastesTo, pastedFiles, pastedWords } from '../../editing/clipboard
 import { storePicture } from '../../editing/clipboard/pasted-pictures.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { pasteSlidesBehind } from '../deck-operations.ts';
-import { canvasBoxPlacement } from '../inserting/canvas-placement.ts';
+import { beginInTime, canvasBoxPlacement } from '../inserting/canvas-placement.ts';
 import { insertingAt } from '../inserting/insert-spaces.ts';
 import { defaultMediaRect } from '../inserting/media-rectangle.ts';
 import { pastedBody } from '../pasted-slides.ts';
@@ -89,26 +89,14 @@ function boxOfWords({ clipboardData }: ClipboardEvent, slide: Element): string[]
     writeStyle(box, 'width', '88%');
   }
   box.append(content);
-  beginInTime(box, slide);
-  return [box.outerHTML];
-}
-
-/** What would run out of the slide begins further up, as far as there is room. */
-function beginInTime(box: HTMLElement, slide: Element): void {
   // For as long as it is measured, it is no change of the page.
   box.setAttribute(OVERLAY_ATTR, 'measured');
   slide.append(box);
-  const around = slide.getBoundingClientRect();
-  const { bottom } = box.getBoundingClientRect();
+  beginInTime(box, slide);
   box.remove();
   box.removeAttribute(OVERLAY_ATTR);
-  const over = ((bottom - around.bottom) / around.height) * 100 + EDGE;
-  if (over > 0)
-    writeStyle(box, 'top', `${Math.max(EDGE, Number.parseFloat(box.style.top) - over).toFixed(1)}%`);
+  return [box.outerHTML];
 }
-
-/** In percent of the slide. */
-const EDGE = 4;
 
 const BOX = '[data-lumivex-slide] > [data-lumivex-box]';
 

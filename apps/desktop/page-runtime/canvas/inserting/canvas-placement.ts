@@ -67,8 +67,23 @@ export function applyInsertGeometry(el: HTMLElement): void {
     const own = (el.getAttribute('style') ?? '').trim().replace(/;$/, '');
     const placed = canvasBoxPlacement(container, el.localName === 'div' ? 'text' : 'shape');
     el.setAttribute('style', [own, placed].filter(Boolean).join(';'));
+    if (!__lxInsertRectHint) beginInTime(el, container);
   }
 }
+
+/** What would run out of its slide begins further up, as far as there is room. */
+export function beginInTime(box: HTMLElement, canvas: Element): void {
+  const around = canvas.getBoundingClientRect();
+  const content = document.createRange();
+  content.selectNodeContents(box);
+  const bottom = Math.max(box.getBoundingClientRect().bottom, content.getBoundingClientRect().bottom);
+  const over = ((bottom - around.bottom) / around.height) * 100 + EDGE;
+  if (over <= 0 || !around.height) return;
+  writeStyle(box, 'top', `${Math.round(Math.max(EDGE, Number.parseFloat(box.style.top) - over) * 10) / 10}%`);
+}
+
+/** In percent of the slide. */
+const EDGE = 4;
 
 /** How much of a grid's width a new block takes, and how many of its rows. */
 const WIDE = 0.5;

@@ -66,6 +66,21 @@ test('new boxes stand a little further on each time, and begin anew with every f
   expect(buildShapeBox('nothing')).toBeNull();
 });
 
+test('what has no room below its place begins further up', () => {
+  const { at } = openFrame(deck(`<section ${SLIDE} data-lxp-on-stage></section>`));
+  const slide = at('section');
+  const { height, bottom } = slide.getBoundingClientRect();
+  const tops = [0.3, 0.8].map((share) => {
+    const form = document.createElement('div');
+    form.innerHTML = `<p style="margin:0;height:${share * height}px">Name</p>`;
+    insertIntoPage(form);
+    expect(form.firstElementChild!.getBoundingClientRect().bottom).toBeLessThan(bottom);
+    return Number.parseFloat(form.style.top);
+  });
+  expect(tops[0]).toBeGreaterThan(30);
+  expect(tops[1]).toBeLessThan(17);
+});
+
 test('on a grid a new block stands below the others, where the grid can say it', () => {
   const { at } = openFrame(
     `<main data-lx-visual="fluid@v1" style="display:grid;grid-template-columns:repeat(12,30px)"><p style="grid-column:1 / 7;grid-row:1 / 3">one</p></main>`,
