@@ -77,17 +77,6 @@ export function isRightToLeft(html: string): boolean {
   return /<html\b[^>]*\sdir\s*=\s*["']?rtl/i.test(html);
 }
 
-/** What stands left in a deck's layouts stands right in a language that is read from there. */
-export function mirroredBoxes(html: string): string {
-  return html.replace(BOX_PLACE, (_, start, left, between, width) => {
-    const other = Math.round((100 - Number(left) - Number(width)) * 100) / 100;
-    return `${start}left:${other}%${between}width:${width}%`;
-  });
-}
-
-const BOX_PLACE =
-  /(\sdata-lumivex-box\b[^>]*\sstyle="[^"]*?)\bleft:\s*([\d.]+)%([^"]*?;\s*)width:\s*([\d.]+)%/g;
-
 function withRoot(html: string, attributes: string): string {
   return html.replace(/<html\b[^>]*>/i, () => `<html ${attributes}>`);
 }

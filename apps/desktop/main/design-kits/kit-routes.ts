@@ -2,7 +2,9 @@
 // one. A page that gets another design is kept as a version first, whatever was kept before.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
+import { onUsualPaper } from '#shared/page/format/blank-document.ts';
 import { type FromKitRoutes, PLAIN_KIT } from '#shared/page/making/kit-request.ts';
+import { mirroredBoxes } from '#shared/page/slide-operations.ts';
 import { FACET_VOCAB } from '#shared/service/designs.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { json, type LocalApiAnswer, LocalHttpError } from '../local-api/answers.ts';
@@ -11,14 +13,7 @@ import { pageTitle } from '../local-api/reading/page-text.ts';
 import { revisionOfBytes } from '../workspace/file-revision.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { RevisionConflict } from '../workspace/write-fence.ts';
-import {
-  inLanguage,
-  inLanguageOf,
-  isRightToLeft,
-  kitAssetFolder,
-  mirroredBoxes,
-  titledPage,
-} from './kit-markup.ts';
+import { inLanguage, inLanguageOf, isRightToLeft, kitAssetFolder, titledPage } from './kit-markup.ts';
 import { kitPreview } from './kit-preview.ts';
 import { type KitWish, kitPageOf, popularKits, sampleKits, searchKits } from './kit-search.ts';
 import { themedSeed } from './kit-theme.ts';
@@ -105,7 +100,7 @@ export function fromKitRoutes(
       });
 
       const folder = store.relOf(folderPath);
-      const begun = readable(inLanguage(page, locale));
+      const begun = readable(onUsualPaper(inLanguage(page, locale), locale));
       let rel = childRel(folder, name, store.rules);
       if (given.replace === true) {
         await replace(rel, (before) => {
