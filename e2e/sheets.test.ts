@@ -1,8 +1,10 @@
 // A person keeps a small budget on this computer: a new sheet, figures, a sum, and one changed figure taken back.
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FrameLocator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { convertSpreadsheet } from '../apps/desktop/main/sheets/import/convert-spreadsheet.ts';
+import { loadWorkbookLibrary } from '../apps/desktop/main/sheets/workbook-library.ts';
 import { type Program, startProgram } from './program.ts';
 
 let program: Program;
@@ -63,6 +65,49 @@ test('a new sheet adds up what is typed, and says the same after it is opened ag
   await page.keyboard.type('31');
   await page.keyboard.press('Enter');
   await expect.poll(() => cell(3, 2).textContent()).toBe('43.5');
+});
+
+test('a workbook of hours goes on counting as a sheet: the next day, the total of the week, and a copied row', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const day = (v: number) => ({ t: 'n', v, z: 'dd/mm/yyyy' });
+  const hours = (v: number) => ({ t: 'n', v: v / 24, z: 'h:mm' });
+  const cells = {
+    A1: { t: 's', v: 'Day' },
+    A2: day(46_099),
+    A3: day(46_101),
+    B1: { t: 's', v: 'Hours' },
+    B2: hours(8),
+    B3: hours(9.75),
+    D1: { t: 's', v: 'Since 20 March' },
+    D2: { t: 'n', v: 9.75 / 24, f: 'SUMIFS(B2:B9,A2:A9,">=20/03/2026")', z: '[h]:mm' },
+  };
+  const book = { SheetNames: ['Hours'], Sheets: { Hours: { '!ref': 'A1:D9', ...cells } } };
+  const bytes = XLSX.write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
+  const name = 'Hours.xlsx';
+  const source = { name, size: bytes.length, readRange: async () => bytes, readAll: async () => bytes, XLSX };
+  writeFileSync(join(program.workspace, 'Hours.html'), (await convertSpreadsheet(source)).html);
+
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await page.goto(new URL('/app/~local/Hours.html', home).href);
+  sheet = page.frameLocator('iframe[src*="mode=edit"]');
+  await expect.poll(() => cell(2, 4).textContent()).toBe('09:45');
+  await cell(4, 1).click();
+  await page.keyboard.type('22/03/2026');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('15:30');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => cell(2, 4).textContent()).toBe('25:15');
+
+  await cell(4, 1).click();
+  await cell(4, 2).click({ modifiers: ['Shift'] });
+  await cell(4, 2).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Copy', exact: true }).click();
+  await cell(5, 1).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Paste', exact: true }).click();
+  await expect.poll(() => cell(2, 4).textContent()).toBe('40:45');
+  await expect.poll(() => files().join()).toContain('>40:45<');
+  await page.reload();
+  await expect.poll(() => cell(2, 4).textContent()).toBe('40:45');
 });
 
 test('whoever writes at once, before the new sheet is there, finds it all in its cells', async () => {
