@@ -34,12 +34,15 @@ test.each<[what: string, kind: 'slides' | 'doc', markup: string | null, canList:
   ['a picture', 'slides', '<div data-lumivex-box><img src="a"></div>', false],
   ['an empty box', 'slides', '<div data-lumivex-box><p></p></div>', true],
   ['a shape', 'slides', '<div data-lx-shape="oval"><svg></svg><div data-lx-shape-text=""></div></div>', true],
+  ['a new box, open for writing,', 'slides', '<div data-lumivex-box class="open"></div>', true],
   ['words', 'slides', '<div data-lumivex-box>Rivers</div>', true],
   ['nothing', 'doc', null, true],
 ])(
   'with %s selected (%s), a list can only be begun where there is a line for it',
   (_, kind, markup, canList) => {
-    const page = { formatting: null, selected: markup && { outerHTML: markup }, count: markup ? 1 : 0 };
+    const selected = markup && { outerHTML: markup, cssSelector: '#it' };
+    const formatting = markup?.includes('open') ? { editing: '#it' } : null;
+    const page = { formatting, selected, count: markup ? 1 : 0 };
     const things = thingsAtHand(page as unknown as PageState);
     const rows = documentMenus((key) => key, true, { ...DOORS, kind }, undefined, things);
     const idle = rows.filter(({ isIdle }) => isIdle).map(({ id }) => id);

@@ -17,13 +17,17 @@ export function thingsAtHand(page: Pick<PageState, 'formatting' | 'selected' | '
     picture: /<(?:img|picture)\b/i.test(markup),
     table: isUntold || Boolean(doc?.cell) || /<(?:table|t[dhr])\b/i.test(markup),
     // Of several, only the first is told.
-    text: count > 1 || LINE.test(markup) || markup.replace(/<[^>]*>/g, '').trim() !== '',
+    text: count > 1 || (selected !== null && (editing === selected.cssSelector || holdsText(markup))),
     numbers: paragraph ? paragraph.isNumbered : isUntold || doc?.list === 'ol',
   };
   return Object.entries(things)
     .filter(([, isThere]) => isThere)
     .map(([thing]) => thing)
     .join(' ');
+}
+
+function holdsText(markup: string): boolean {
+  return LINE.test(markup) || /\S/.test(markup.replace(/<[^>]*>/g, ''));
 }
 
 /** Where words are written, or can be. */
