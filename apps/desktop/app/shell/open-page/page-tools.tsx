@@ -12,7 +12,10 @@ import { type ChipFolder, chipFiles } from '../../editor/aids/chip-dialogs.tsx';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { DocumentTools, type ToolDoors } from '../../toolbars/tools/document-tools.tsx';
 import { readWholePage } from '../ai-runs/land-edit.ts';
+import { placePage } from '../files/create-folder.ts';
+import { folderBeside } from '../files/folder-beside.ts';
 import { pageMade } from '../files/new-page.ts';
+import { takeCompanions } from '../files/page-companions.ts';
 import { pageIdentity } from './changes/page-identity.ts';
 import { openFile } from './open-file.ts';
 import { handleOpenFilePath } from './open-file-path.ts';
@@ -54,11 +57,18 @@ function toolDoors(readFolders: () => Promise<ChipFolder[]>): ToolDoors {
     async openBeside(name, content) {
       const open = openWhenMade();
       const after = openFile.get()?.filePath ?? '';
-      const wanted = `${fileNameFrom(name) || 'Document'}.html`;
-      const file = await createNamedFile(parentOf(after), wanted, { content, after });
-      if (!file.path) throw new Error(file.error ?? 'the file could not be made');
-      pageMade(file.path);
-      await open(file.path);
+      const wanted = fileNameFrom(name) || 'Document';
+      const make = async (folder: string, fileName: string): Promise<string> => {
+        const file = await createNamedFile(folder, fileName, { content, after });
+        if (!file.path) throw new Error(file.error ?? 'the file could not be made');
+        return file.path;
+      };
+      // Beside a page that has a folder to itself, the new one gets one, too.
+      const [own, beside] = [parentOf(after), folderBeside(after)];
+      const path = await (own === beside ? make(own, `${wanted}.html`) : placePage(beside, wanted, make));
+      await takeCompanions(after, path);
+      pageMade(path);
+      await open(path);
     },
     openPage: (path) => void handleOpenFilePath(path, { explicit: true }),
   };

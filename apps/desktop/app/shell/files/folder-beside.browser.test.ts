@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { folderTree } from '../files/tree/folder-tree.ts';
-import { FILMS } from './films.ts';
+import { folderBeside } from './folder-beside.ts';
+import { folderTree } from './tree/folder-tree.ts';
 
 const before = { tree: folderTree.get(), workspace: activeWorkspace.get() };
 afterEach(() => {
@@ -16,7 +16,7 @@ test.each([
   ['index.html media', 'PRIVATE', 'STANDARD', 'w/Rivers'],
   ['index.html map.png', 'OPEN', 'STANDARD', 'w/Rivers'],
 ])(
-  'a film of the page in a folder with %s, %s in a %s workspace, goes to %s',
+  'what is put beside the page in a folder with %s, %s in a %s workspace, goes to %s',
   (names, accessScope, kind, place) => {
     const tree = names.split(' ').map((name) => ({
       name,
@@ -26,6 +26,6 @@ test.each([
     const folder = { path: 'w/Rivers', name: 'Rivers', tree, accessScope } as never;
     activeWorkspace.set({ slug: 'w', kind } as never);
     folderTree.set({ ...before.tree, folders: [folder] });
-    expect(FILMS.folderBeside('w/Rivers/index.html')).toBe(place);
+    expect(folderBeside('w/Rivers/index.html')).toBe(place);
   },
 );
