@@ -4,7 +4,7 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import type { InlineConfig, Plugin } from 'vite';
-import { NARROW_DRAWING_CSS, PHONE_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
+import { DOCUMENT_DRAWING_CSS, NARROW_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
 import { SHAPE_WORDS_CSS } from '#shared/draw/shape-words-css.ts';
 import { CAPTURE_SCRIPT } from '#shared/exports/capture-routines.ts';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
@@ -103,7 +103,7 @@ const pageRuntime: InlineConfig = {
     readerWords(),
     credits(),
     withLooks({
-      'doc/doc-widget.css': EQUATION_PAGE_CSS + PHONE_DRAWING_CSS + SHAPE_WORDS_CSS,
+      'doc/doc-widget.css': EQUATION_PAGE_CSS + DOCUMENT_DRAWING_CSS + SHAPE_WORDS_CSS,
       'presentation/presentation-widget.css': EQUATION_PAGE_CSS + SHAPE_WORDS_CSS,
       'draw/draw-widget.css': NARROW_DRAWING_CSS + SHAPE_WORDS_CSS,
     }),

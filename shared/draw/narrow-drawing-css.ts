@@ -23,7 +23,23 @@ export const NARROW_DRAWING_CSS = `
 }
 `;
 
-/** For documents. Their lines are as long on every computer and on paper: there, a drawing is as its author has seen it. */
-export const PHONE_DRAWING_CSS = `
+/**
+ * For documents. Their lines are as long on every computer and on paper: there, a drawing is as its author has seen it. In a window that is
+ * narrower than the paper, those become smaller that take the whole line.
+ */
+export const DOCUMENT_DRAWING_CSS = `
 @media screen and (max-width: 720px) {${NARROW_DRAWING_CSS}}
+
+@media screen and (720px < width < 860px) {
+  :where([data-lx-draw]) {
+    container: lx-drawing / inline-size;
+  }
+
+  @container lx-drawing (480px <= width < 600px) {
+    :where([data-lx-shape-text]:not([style*="cqw"])) {
+      zoom: 0.8;
+      overflow: visible !important;
+    }
+  }
+}
 `;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { NARROW_DRAWING_CSS, PHONE_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
+import { DOCUMENT_DRAWING_CSS, NARROW_DRAWING_CSS } from '#shared/draw/narrow-drawing-css.ts';
 import { SHAPE_WORDS_CSS } from '#shared/draw/shape-words-css.ts';
 import css from './draw-widget.css?raw';
 
@@ -55,9 +55,14 @@ test('letters that shrink with their drawing, and those of a document on a compu
   const zooms = () =>
     [...document.querySelectorAll('[data-lx-shape-text]')].map((text) => getComputedStyle(text).zoom);
   expect(zooms()).toEqual(['1', '0.7']);
-  styles.replaceSync(own + PHONE_DRAWING_CSS);
+  styles.replaceSync(own + DOCUMENT_DRAWING_CSS);
   await page.viewport(390, 800);
   expect(zooms()).toEqual(['1', '0.7']);
   await page.viewport(1200, 800);
   expect(zooms()).toEqual(['1', '1']);
+  // The paper has no room, either, but this drawing was small before.
+  await page.viewport(800, 800);
+  expect(zooms()).toEqual(['1', '1']);
+  document.querySelector<HTMLElement>('[data-lx-draw]')!.parentElement!.style.width = '540px';
+  expect(zooms()).toEqual(['1', '0.8']);
 });
