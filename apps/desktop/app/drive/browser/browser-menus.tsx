@@ -10,8 +10,8 @@ import { uploadWord } from '../../core/words/upload-word.ts';
 import type { SortKey } from '../model/listings.ts';
 import { createHeading } from './create-heading.ts';
 import { type Filters, TIME_FILTERS, TYPE_FILTERS } from './filters.ts';
-import type { SortChoice } from './sort-choice.ts';
-import { VIEW_ICONS, VIEW_LABELS, type ViewMode } from './view-switch.tsx';
+import type { Arrangement } from './head/arrangement.ts';
+import { VIEW_ICONS, VIEW_LABELS, type ViewMode } from './head/view-switch.tsx';
 
 export type CreateKind =
   'ai' | 'page' | 'deck' | 'sheet' | 'template' | 'named' | 'folder' | 'upload' | 'github';
@@ -30,7 +30,7 @@ const BRINGING: typeof MAKING = [
   ['github', 'github.importTitle', <FolderGit2 key="github" size={17} />],
 ];
 
-interface CreateHost {
+export interface CreateHost {
   /** Which entries there are doors for. */
   creatable: readonly CreateKind[];
   onCreate(kind: CreateKind, folderPath: string): void;
@@ -52,15 +52,9 @@ export function createItems(folder: string, name: string, host: CreateHost, t: T
   return [{ header: createHeading(name, t) }, ...making, ...line, ...bringing];
 }
 
-export interface ViewMenuState {
-  view: ViewMode;
+interface ViewMenuState extends Omit<Arrangement, 'mapAllowed'> {
   /** The views offered on a phone, where the switch has no room; none elsewhere. */
   views: readonly ViewMode[];
-  sort: SortChoice;
-  showAll: boolean;
-  onView(view: ViewMode): void;
-  onSort(key: SortKey): void;
-  onShowAll(showAll: boolean): void;
 }
 
 const SORTS: [SortKey, string][] = [

@@ -6,6 +6,8 @@ import { cleanup, render } from 'vitest-browser-react';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { endMovement } from '../../../../../scripts/end-movement.ts';
 import '../../core/kit/look.css';
+import { currentNotices } from '../../core/kit/notices/notices.ts';
+import type { DriveItem } from '../model/drive-item.ts';
 import { folderRowToImported } from '../model/folder-entry.ts';
 import type { SharedFolderRecord } from '../model/shared-listings.ts';
 import { DriveBrowser } from './drive-browser.tsx';
@@ -98,6 +100,27 @@ test('a drag takes along what is selected and listed, and nothing that is hidden
   await showAllFiles();
   await expect.element(row('style.css')).not.toBeInTheDocument();
   expect(dragged()).toEqual(['ws/Plan.html']);
+});
+
+test('by key, all that is selected goes to the trash or nothing of it', async () => {
+  const rootFiles = ['A.html', 'B.html', 'C.html'].map(file);
+  const kept = { ...file('Kept.html'), permissions: { delete: false } };
+  const trashed: string[][] = [];
+  const onTrashMany = async (items: DriveItem[]) => Boolean(trashed.push(items.map(({ name }) => name)));
+  await show(null, { ...TREE, folders: [], rootFiles: [...rootFiles, kept] }, { onTrashMany });
+  const selected = () => page.getByRole('row', { selected: true }).elements().length;
+  await row('B').click({ modifiers: ['Control'] });
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await vi.waitFor(() => expect(selected()).toBe(4));
+  await userEvent.keyboard('{Delete}');
+  await vi.waitFor(() => expect(currentNotices().toasts.at(-1)?.message).toContain('“Kept” can’t be moved'));
+  await userEvent.keyboard('{Escape}');
+  await vi.waitFor(() => expect(selected()).toBe(0));
+  await row('A').click({ modifiers: ['Control'] });
+  await row('C').click({ modifiers: ['Shift'] });
+  await userEvent.keyboard('{Delete}');
+  await vi.waitFor(() => expect(trashed).toEqual([['A.html', 'B.html', 'C.html']]));
+  await vi.waitFor(() => expect(selected()).toBe(0));
 });
 
 test('the keyboard stays in the list, into folders and out of them', async () => {

@@ -2,9 +2,9 @@
 
 import { FolderInput, ListChecks, Star, Trash2, X } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { useTranslation } from '../../core/words/provider.tsx';
-import type { DriveItem } from '../model/drive-item.ts';
-import { IconBtn, Pill, useLeaving } from './browser-controls.tsx';
+import { useTranslation } from '../../../core/words/provider.tsx';
+import type { DriveItem } from '../../model/drive-item.ts';
+import { IconBtn, Pill, useLeaving } from '../browser-controls.tsx';
 
 export interface SelectionActions {
   onMove?(items: DriveItem[]): void;

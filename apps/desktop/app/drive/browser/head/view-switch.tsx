@@ -2,7 +2,7 @@
 
 import { LayoutGrid, List, Network } from 'lucide-react';
 import type { ReactNode } from 'react';
-import type { Translate } from '../../core/words/translate.ts';
+import type { Translate } from '../../../core/words/translate.ts';
 
 export type ViewMode = 'list' | 'cards' | 'map';
 
