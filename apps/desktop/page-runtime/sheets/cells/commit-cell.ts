@@ -209,11 +209,15 @@ export function momentIn(
   text: string,
   place: Omit<MomentPlace, 'near' | 'order'> = {},
 ): number | null {
+  // Thousands of words may be pasted at once.
+  if (!/\p{Nd}/u.test(text)) return null;
   const { at, anchor } = addressMapOf(table);
   const { row, col } = anchor.get(cell) ?? { row: 0, col: -1 };
+  const isSurelyOne = place.kind || place.hadNumber;
   const near = cellsAround(row, (other) => {
     const beside = at[other]?.[col];
-    return beside ? shownCell(beside) : null;
+    // Among texts, a day stays one: they needn't be read.
+    return beside && (isSurelyOne || beside.hasAttribute(GRID_ATTRS.value)) ? shownCell(beside) : null;
   });
   return newMoment(momentText(table, text), { ...place, near, order: dayOrderOf(table) });
 }
