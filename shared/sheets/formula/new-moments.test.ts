@@ -45,6 +45,14 @@ test.each(['5/3', '5.3.', '5-Mar', '5 March', 'March 5'])('among days, "%s" is o
   expect(newMoment(text, { near: [['1/2', 0.5]], hadNumber: true, order: 'day' })).toBeNull();
 });
 
+test.each([
+  ['22/03/2026', MARCH_22],
+  ['22.3.26', null],
+  ['22-3-26', null],
+])('"%s" that takes the place of an amount counts as %s', (text, number) => {
+  expect(newMoment(text, { near: [['12,50', 12.5]], hadNumber: true, order: 'day' })).toBe(number);
+});
+
 test('where a text comes from tells more of its days than the column that it comes into', () => {
   const near: ShownCell[] = [['3/20/2026', 46_101]];
   expect(newMoment('5/3/2026', { near, order: 'month' })).toBe(46_145);

@@ -21,10 +21,13 @@ export interface MomentPlace {
 export function newMoment(given: string, { kind, hadNumber, near, from, order }: MomentPlace): number | null {
   const text = withYear(given);
   // Most texts are no days, and there may be thousands of them.
-  const [dayFirst, monthFirst] = [momentOf(text, 'day', true), momentOf(text, 'month', true)];
-  if (dayFirst === null) return null;
-  const isWhole = text === given;
-  if (kind ? !canShow(kind, text) : !(hadNumber && isWhole) && !holdAlike(near, isTimeAlone(text))) return null;
+  if (momentOf(text, 'day', true) === null) return null;
+  const isAmongDays = kind ? canShow(kind, text) : holdAlike(near, isTimeAlone(text));
+  if (!isAmongDays && (kind || !hadNumber)) return null;
+  // The number may have been an amount: there, "1.2.26" is no day.
+  const [dayFirst, monthFirst] = (['day', 'month'] as const).map((each) =>
+    momentOf(isAmongDays ? text : given, each, isAmongDays),
+  ) as [number | null, number | null];
   if (dayFirst === monthFirst) return dayFirst;
   return (from ?? dayOrderAmong(near) ?? order) === 'day' ? dayFirst : monthFirst;
 }
