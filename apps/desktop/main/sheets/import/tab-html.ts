@@ -2,17 +2,13 @@
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
-import {
-  decimalSignOf,
-  parseNumericText,
-  pointedThousands,
-  readerAmong,
-} from '#shared/sheets/formula/numeric-text.ts';
+import { parseNumericText, readerAmong } from '#shared/sheets/formula/numeric-text.ts';
 import { fromEnglish, inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
+import { decimalSigns, signsIn } from './decimal-signs.ts';
 import { type FormulaSource, type LiveFormulas, liveFormulas } from './live-formulas.ts';
 import { namedCells } from './named-cells.ts';
 import { inSignsOf } from './own-signs.ts';
@@ -25,7 +21,7 @@ export const SHEET_CONVERT_MAX_ROWS = 100_000;
 const EXCEL: FormulaSource = { isExcels: true, hasResults: true };
 const ENGLISH = gridLocaleForLang('en');
 const DAYS_TO_1904 = 1462;
-/** So many rows of a delimited file say how it writes its numbers. */
+/** So many rows of a delimited file mostly say how it writes its numbers. */
 const ROWS_THAT_TELL = 2000;
 
 export function rowsToTabHtml(
@@ -40,16 +36,11 @@ export function rowsToTabHtml(
   const { end, within } = namedCells(formulas, { r: rows.length, c: filled - 1 });
   const width = formulas.length ? Math.max(filled, end.c + 1) : filled;
   const below = Array<string[]>(formulas.length ? Math.max(0, end.r - rows.length) : 0).fill([]);
-  const telling = rows.slice(0, ROWS_THAT_TELL);
-  const told = telling.flat();
-  const isGrouped = () => header.some((_, col) => hasThousands(telling.map((row) => row[col] ?? '')));
-  // Where commas part the fields, 21.375 is no thousands, unless the file says otherwise.
-  const hasPoints = delimiter === ',' && header.length > 1 && decimalSignOf(told) === null && !isGrouped();
-  const read = readerAmong(hasPoints ? ['0.5'] : told, locale);
+  const readers = numberReaders(header, rows, delimiter, locale);
   const formulaIn = (field: string) => within(inTableSigns(field, locale));
   const rowHtml = (fields: readonly string[], tag: string) => {
     let cells = '';
-    for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag, read, formulaIn);
+    for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag, formulaIn, readers[col]);
     return `<tr>${cells}</tr>`;
   };
   const body = [...rows, ...below].map((row) => rowHtml(row, 'td'));
@@ -90,19 +81,31 @@ export function sheetToTabHtml(
   return sheetTabHtml(name, html);
 }
 
-/** "950" stands among numbers such as "1.200": were those decimals, it would have as many. */
-function hasThousands(column: readonly string[]): boolean {
-  const isGrouped = (field: string) => pointedThousands(field) !== null;
-  return column.some(isGrouped) && column.some((field) => BELOW_1000.test(field));
-}
+type NumberReader = (text: string) => number | null;
 
-const BELOW_1000 = /^\D{0,3}[1-9]\d{0,2}\D{0,3}$/;
+/** For each column. They answer what a text says where a formula would take it for something else, and null for all others. */
+function numberReaders(
+  header: readonly string[],
+  rows: readonly (readonly string[])[],
+  delimiter: string,
+  locale: GridLocale,
+): NumberReader[] {
+  const width = rows.reduce((most, row) => Math.max(most, row.length), header.length);
+  const signs = Array.from({ length: width }, (_, col) => {
+    const signsAmong = (some: typeof rows) => signsIn(some.map((row) => row[col] ?? ''));
+    const first = signsAmong(rows.slice(0, ROWS_THAT_TELL));
+    return first.decimal || rows.length <= ROWS_THAT_TELL ? first : signsAmong(rows);
+  });
+  // A single column has no delimiter.
+  const habits = { delimiter: width > 1 || delimiter !== ',' ? delimiter : null, decimal: locale.decimal };
+  return decimalSigns(signs, habits).map(({ sign }) => readerAmong([`0${sign}5`], locale));
+}
 
 function fieldHtml(
   field: string,
   tag: string,
-  read: (text: string) => number | null,
   formulaIn: (field: string) => string,
+  read: NumberReader = () => null,
 ): string {
   if (field.length > 1 && field[0] === '=')
     return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(formulaIn(field))}"></${tag}>`;
