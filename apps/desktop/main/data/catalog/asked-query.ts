@@ -9,7 +9,7 @@ import type {
 } from '#shared/responses/dataset-query.ts';
 import { isRecord } from '#shared/values/is-record.ts';
 import type { ProfiledColumn } from '../engine/profile.ts';
-import { aggExpr, columnsByName, GRAN_UNITS, resolveSortColumn } from '../engine/statement.ts';
+import { aggExpr, columnsByName, GRAN_UNITS, PLAIN_NUMBER, resolveSortColumn } from '../engine/statement.ts';
 import { conditionsOf } from './written-conditions.ts';
 
 /** Its message is for the model. */
@@ -102,10 +102,18 @@ function measureOf(entry: unknown, columns: readonly ProfiledColumn[]): DatasetM
   const isRows = typeof field !== 'string' || !field.trim() || field.trim() === '*';
   if (mode === 'count' && isRows) return { mode };
   if (isRows) throw new AskedWrongly(`Say which column: ${mode}(column).`);
-  const { name, kind } = columnNamed(field, columns);
+  const column = columnNamed(field, columns);
+  const { name, kind } = column;
+  if (mode !== 'count' && mode !== 'count-unique' && column.hasAmounts)
+    throw new AskedWrongly(`${asWritten(column)}, so it has no ${mode}. Its rows can be counted.`);
   if ((mode === 'sum' || mode === 'avg') && kind !== 'integer' && kind !== 'float')
     throw new AskedWrongly(`"${name}" holds no numbers, so it has no ${mode}. Its rows can be counted.`);
   return { mode, field: name };
+}
+
+/** "995,39" stands behind "1.496,84" only where letters count. */
+function asWritten({ name }: ProfiledColumn): string {
+  return `"${name}" holds amounts, days or times that can't be compared as they are written, and is kept as text`;
 }
 
 function filtersOf(entry: unknown, columns: readonly ProfiledColumn[]): DatasetFilter[] {
@@ -119,13 +127,16 @@ function filtersOf(entry: unknown, columns: readonly ProfiledColumn[]): DatasetF
       `"${String(entry.op).slice(0, 40)}" is none of ${[...new Set(OPS.values())].join(', ')}.`,
     );
   const field = column.name;
+  if (column.hasAmounts && /^(?:[gl]te?|between)$/.test(op))
+    throw new AskedWrongly(`${asWritten(column)}: its values can only be equal, or not.`);
   const isList = op === 'in' || op === 'not-in' || op === 'between';
   const given = isList ? valuesIn(entry.value, op === 'between') : [entry.value];
-  const values = given.map((value) => valueIn(column, value));
-  if (isList && values.length < (op === 'between' ? 2 : 1))
+  if (isList && (op === 'between' ? given.length !== 2 : given.length === 0))
     throw new AskedWrongly(
       `"${op}" takes ${op === 'between' ? 'two values' : 'values'} with a comma between them.`,
     );
+  const isPart = op === 'contains' || op === 'starts-with';
+  const values = given.map((value) => (isPart ? partIn(column, value) : valueIn(column, value)));
   const isDays = column.kind === 'datetime' && values.every((value) => DAY.test(String(value)));
   if (op === 'not-in')
     return values.flatMap((value) =>
@@ -156,13 +167,66 @@ function wholeDays(field: string, op: string, days: string[]): DatasetFilter[] {
   return [{ field, op, value: first }];
 }
 
-/** As the column itself writes it. */
-function valueIn({ kind, top = [] }: ProfiledColumn, value: unknown): unknown {
+/** As the column itself writes it. What it can't hold would find nothing, and that would pass for an answer. */
+function valueIn(column: ProfiledColumn, value: unknown): unknown {
+  const { kind, top = [] } = column;
   const text = String(value ?? '').trim();
   if (kind === 'boolean')
     return /^(?:yes|true|1|on)$/i.test(text) ? 'true' : /^(?:no|false|0|off)$/i.test(text) ? 'false' : text;
+  if (kind === 'integer' || kind === 'float') return numberIn(column, text);
+  if (kind === 'date' || kind === 'datetime') return momentIn(column, text);
+  if (isOfTimes(column)) return timeIn(column, text);
   if (top.some((known) => known.value === value)) return value;
   return top.find((known) => known.value.toLowerCase() === text.toLowerCase())?.value ?? value;
+}
+
+/** A part of the text that the column has, such as "2026-03". */
+function partIn(column: ProfiledColumn, value: unknown): unknown {
+  const text = String(value ?? '').trim();
+  const isOfDays = column.kind === 'date' || column.kind === 'datetime';
+  const isPossible = isOfDays ? /^[\d: -]*$/.test(text) : /^[\d.-]*$/.test(text);
+  return isPossible || !/^(?:integer|float|date|datetime)$/.test(column.kind) ? value : valueIn(column, value);
+}
+
+function numberIn({ name }: ProfiledColumn, text: string): string {
+  if (!PLAIN_NUMBER.test(text))
+    throw new AskedWrongly(
+      `"${name}" holds numbers: write them as 1500.00, and not as "${text.slice(0, 40)}".`,
+    );
+  // It may come from a file in which points part thousands.
+  if (/^-?[1-9]\d{0,2}\.\d\d0$/.test(text))
+    throw new AskedWrongly(
+      `"${text}" can be read two ways: write ${Number(text)} or ${text.replace('.', '')}.`,
+    );
+  return text;
+}
+
+const MOMENT = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[T ](\d{1,2}:\d{2}(?::\d{2})?)(?:\.0+)?Z?)?$/i;
+
+function momentIn({ name, kind }: ProfiledColumn, text: string): string {
+  const [, year = '', month = '', date = '', time] = MOMENT.exec(text) ?? [];
+  const day = [year, month.padStart(2, '0'), date.padStart(2, '0')].join('-');
+  const clock = time && wholeTime(time);
+  const isDay = !Number.isNaN(Date.parse(day)) && new Date(day).toISOString().startsWith(day);
+  if (isDay && (kind === 'datetime' || !clock || clock === '00:00:00'))
+    return clock && kind === 'datetime' ? `${day} ${clock}` : day;
+  const example = kind === 'date' ? '2026-03-01' : '2026-03-01 or 2026-03-01 17:30:00';
+  throw new AskedWrongly(`"${name}" holds days: write them as ${example}, and not as "${text.slice(0, 40)}".`);
+}
+
+/** Times that are kept as texts have amounts. */
+function isOfTimes({ samples, hasAmounts }: ProfiledColumn): boolean {
+  return !hasAmounts && samples.length > 0 && samples.every((sample) => /^\d\d:\d\d:\d\d/.test(String(sample)));
+}
+
+function timeIn({ name }: ProfiledColumn, text: string): string {
+  if (/^\d{1,2}:\d{2}(?::\d{2})?$/.test(text)) return wholeTime(text);
+  throw new AskedWrongly(`"${name}" holds times: write them as 17:30, and not as "${text.slice(0, 40)}".`);
+}
+
+function wholeTime(time: string): string {
+  const [hours = '', minutes = '', seconds = '00'] = time.split(':');
+  return [hours.padStart(2, '0'), minutes, seconds].join(':');
 }
 
 function sortOf(
@@ -188,6 +252,8 @@ function sortOf(
     measures.find(({ field = '' }) => field && sort.toLowerCase().includes(field.toLowerCase()))?.name ??
     measures.find(({ name }) => name === 'count' && /count/i.test(sort))?.name;
   if (!found) throw new AskedWrongly(`The answer can be sorted by: ${outputs.slice(0, 60).join(', ')}`);
+  const sorted = isPlain ? columns.find(({ name }) => name === found) : undefined;
+  if (sorted?.hasAmounts) throw new AskedWrongly(`${asWritten(sorted)}: rows can't be sorted by it.`);
   const isMeasure = measures.some(({ name }) => name === found);
   // Who sorts by a figure and says no more wants the largest.
   const isDown = order === 'desc' || (order !== 'asc' && isMeasure);

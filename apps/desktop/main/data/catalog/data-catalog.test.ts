@@ -145,6 +145,75 @@ test.each<[Record<string, string | number>, unknown]>([
   else expect(rows).toEqual(answer);
 });
 
+const STATEMENT = `Buchungstag;Wertstellung;Umsatz in EUR;Beginn;Kurs
+01.03.26;01.03.2026 00:00:00;1.500,00;9:05;$10
+31.03.26;31.03.2026 17:30:00;995,39;10:15;€20
+28.02.26;28.02.2026 00:00:00;-1.496,84;10:45;$30
+`;
+
+test.each<[Record<string, string | number>, unknown]>([
+  [
+    { aggregations: 'max(Umsatz in EUR), sum(Umsatz in EUR)' },
+    { max_Umsatz_in_EUR: 1500, sum_Umsatz_in_EUR: 998.55 },
+  ],
+  [{ aggregations: 'count', filters: 'Buchungstag since 2026-03-01' }, { count: 2 }],
+  [{ aggregations: 'count', filters: 'Buchungstag = 2026/3/1' }, { count: 1 }],
+  [{ aggregations: 'count', filters: 'Buchungstag in 2026-03-01T00:00:00.000Z, 2026-02-28' }, { count: 2 }],
+  [{ aggregations: 'count', filters: 'Wertstellung = 2026-03-31T17:30:00.000Z' }, { count: 1 }],
+  [{ aggregations: 'count', filters: 'Beginn = 9:05' }, { count: 1 }],
+  [{ aggregations: 'count', filters: 'Beginn > 10:00' }, { count: 2 }],
+  [{ aggregations: 'count', filters: 'Umsatz in EUR = 1500.00' }, { count: 1 }],
+  [{ aggregations: 'count', filters: 'Kurs = €20' }, { count: 1 }],
+  [{ aggregations: 'count', filters: 'Buchungstag starts-with 2026-03' }, { count: 2 }],
+  [{ aggregations: 'count', filters: 'Buchungstag contains 03.2026' }, 'write them as 2026-03-01'],
+  // Each of these would have found nothing, or something else.
+  [{ aggregations: 'count', filters: 'Buchungstag = 01.03.2026' }, 'write them as 2026-03-01'],
+  [{ aggregations: 'count', filters: 'Buchungstag > 01.03.26' }, 'write them as 2026-03-01'],
+  [{ aggregations: 'count', filters: 'Buchungstag = 2026-02-30' }, 'write them as 2026-03-01'],
+  [{ aggregations: 'count', filters: 'Umsatz in EUR = 1.500,00' }, 'write them as 1500.00'],
+  [{ aggregations: 'count', filters: 'Umsatz in EUR = 1.500' }, 'write 1.5 or 1500'],
+  [{ aggregations: 'count', filters: 'Umsatz in EUR between 900,00 and 1.500,00' }, 'takes two values'],
+  [{ aggregations: 'count', filters: 'Beginn = noon' }, 'write them as 17:30'],
+  [{ aggregations: 'count', filters: 'Kurs > 15' }, 'kept as text'],
+  [{ aggregations: 'max(Kurs)' }, 'kept as text'],
+  [{ aggregations: 'sum(Kurs)' }, 'kept as text'],
+  [{ sort: 'Kurs', limit: 1 }, 'kept as text'],
+])('of a bank statement, %j', async (call, answer) => {
+  await writeFile(join(folder, 'bank.csv'), STATEMENT);
+  const { rows, error } = await ask('bank.csv', call);
+  if (typeof answer === 'string') expect(error).toContain(answer);
+  else expect(rows).toEqual([answer]);
+});
+
+test('dollars and euros are not added up, wherever they stand', async () => {
+  const { utils, write } = await loadWorkbookLibrary();
+  const book = utils.book_new();
+  const sheet = utils.aoa_to_sheet([['Price'], [10], [20], [30]]);
+  for (const [cell, z] of [
+    ['A2', '"$"#,##0'],
+    ['A3', '#,##0 "€"'],
+    ['A4', '"$"#,##0'],
+  ] as const)
+    sheet[cell]!.z = z;
+  utils.book_append_sheet(book, sheet, 'T');
+  await writeFile(join(folder, 'a.xlsx'), write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array);
+  const cells = ['Price', '$10', '€20'].map((text) => `<tr><td>${text}</td></tr>`).join('');
+  await writeFile(join(folder, 'b.html'), sheetDocumentHtml('b', [sheetTabHtml('b', cells)]));
+  await writeFile(join(folder, 'c.csv'), 'Price\n$10\n€20\n');
+  for (const id of ['a.xlsx', 'b.html#b', 'c.csv'])
+    expect((await ask(id, { aggregations: 'sum(Price)' })).error, id).toContain('kept as text');
+});
+
+test('whoever asks about a table with a total is told of it', async () => {
+  await writeFile(join(folder, 'sales.csv'), 'Region,Amount\nNorth,120\nSouth,80\nTotal,200\n');
+  const { rows, warnings } = await ask('sales.csv', { aggregations: 'sum(Amount)' });
+  expect([rows, warnings]).toEqual([[{ sum_Amount: 400 }], [expect.stringContaining('"Region != Total"')]]);
+  const left = await ask('sales.csv', { aggregations: 'sum(Amount)', filters: 'Region != Total' });
+  expect(left.rows).toEqual([{ sum_Amount: 200 }]);
+  // A page that is written of it would state them as figures of the rows.
+  expect((await data.briefs())[0]!.profile![1]).not.toHaveProperty('numeric');
+});
+
 test('a column may have any words in its name', async () => {
   await writeFile(
     join(folder, 'prices.csv'),

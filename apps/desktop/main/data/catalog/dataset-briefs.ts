@@ -12,7 +12,7 @@ export function briefOf(name: string, { rows, columns }: TableProfile): DatasetB
 }
 
 function factsOf(column: ProfiledColumn, rows: number): ColumnProfile {
-  const { name, kind, distinct, filled, min, max, mean, sum, top } = column;
+  const { name, kind, distinct, filled, min, max, mean, sum, top, isTotalled } = column;
   const isMoment = kind === 'date' || kind === 'datetime';
   const day = (value: unknown) => String(value).slice(0, 10);
   return {
@@ -21,7 +21,9 @@ function factsOf(column: ProfiledColumn, rows: number): ColumnProfile {
     cardinality: distinct,
     nullRate: rows > 0 ? 1 - filled / rows : 0,
     ...(isMoment && min !== undefined && { dateRange: { min: day(min), max: day(max) } }),
-    ...(typeof min === 'number' &&
+    // Nothing of these would be true of the rows themselves.
+    ...(!isTotalled &&
+      typeof min === 'number' &&
       typeof max === 'number' && { numeric: { min, max, mean, sum, count: filled } }),
     ...(top && {
       categorical: {

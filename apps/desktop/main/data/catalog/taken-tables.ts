@@ -17,7 +17,7 @@ export interface TakenTable {
 }
 
 /** Another number has every file taken in again. */
-const FORM = 1;
+const FORM = 2;
 const PAGE_MS = 60_000;
 const LARGEST_WORKBOOK = 200 * 2 ** 20;
 
@@ -68,12 +68,12 @@ export class TakenTables {
     const folder = await mkdtemp(join(tmpdir(), 'lx-table-'));
     const written = await this.#place(`${mark}.${randomUUID()}.part`);
     try {
-      let source = path;
+      let [source, kind] = [path, isWorkbook ? 'xlsx' : 'csv'];
       if (dataset.tab !== undefined) {
-        source = join(folder, 'tab.csv');
+        [source, kind] = [join(folder, 'tab.csv'), 'tab'];
         await convertInWorker('table', { path, csv: source, tab: dataset.tab }, { deadlineMs: PAGE_MS });
       }
-      const profile = await this.#engine.ingest(source, isWorkbook ? 'xlsx' : 'csv', written);
+      const profile = await this.#engine.ingest(source, kind, written);
       const parquet = await this.#place(`${mark}.parquet`);
       await rename(written, parquet);
       await atomicWrite(await this.#place(`${mark}.json`), JSON.stringify(profile));

@@ -3,6 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { DatasetQuery, DatasetResult } from '#shared/responses/dataset-query.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { closeQuietly, openDatabase } from './database.ts';
 import { prefersMonthFirst } from './date-order.ts';
 import { ingestTabularFileTo } from './ingest.ts';
@@ -20,7 +21,7 @@ export interface DataEngineOptions {
 }
 
 export interface DataEngine {
-  /** Takes in a file ("xlsx", or "csv") as a Parquet file, and tells what it holds. */
+  /** Takes in a file ("xlsx", "csv", or "tab" for one of a sheet page as CSV) as a Parquet file, and tells what it holds. */
   ingest(input: string, kind: string, parquet: string): Promise<TableProfile>;
   query(parquet: string, query: DatasetQuery, options?: QueryOptions): Promise<DatasetResult>;
   queryRecords(
@@ -61,6 +62,7 @@ export function createDataEngine({
       ingestTabularFileTo(input, kind, parquet, {
         ...(xlsxDeadlineMs !== undefined && { xlsxDeadlineMs }),
         monthFirstDates: prefersMonthFirst(locale),
+        decimal: gridLocaleForLang(locale ?? new Intl.NumberFormat().resolvedOptions().locale).decimal,
       }),
     async queryRecords(records, asked, options) {
       if (records.length === 0) return { data: [], total: 0, page: 1, pageSize: 0 };
@@ -71,7 +73,7 @@ export function createDataEngine({
       return withRecords(records, async (parquet) => {
         const database = await openDatabase({ files: [parquet], memoryLimitMb });
         try {
-          return await profileParquet(database, parquet);
+          return await profileParquet(database, parquet, [], false);
         } finally {
           closeQuietly(database);
         }

@@ -1,11 +1,14 @@
 // 03/04/2024 is a day in March or in April. What else stands in the file tells which; where nothing does, the person's own
 // habit counts, and they are told.
 import type { Connection } from './database.ts';
-import { sqlName, sqlText } from './sql-text.ts';
+import { sqlText } from './sql-text.ts';
+import { writtenCell } from './written-cell.ts';
 
 /** A table whose cells are read as texts. */
 export interface TextTable {
   sql: string;
+  /** Its first rows, which are at hand. */
+  beginning: string;
   columns: readonly { name: string; type: string }[];
 }
 
@@ -13,27 +16,25 @@ export interface DateOrder {
   /** Present when dates that could be read either way are read month first. */
   dateFormat?: typeof MONTH_FIRST;
   warnings: string[];
-  /** All columns that hold such dates. */
-  dates: DateColumn[];
+  /** The day or moment that a cell is, as SQL, by the names of the columns that hold such dates. */
+  dates: ReadonlyMap<string, string>;
 }
 
-export interface DateColumn {
-  name: string;
-  /** Its form in strptime's notation, for either order. */
-  formats: Record<typeof MONTH_FIRST | typeof DAY_FIRST, string>;
-  /** Only this order fits all its values. */
-  proven?: typeof MONTH_FIRST | typeof DAY_FIRST;
+type Order = typeof MONTH_FIRST | typeof DAY_FIRST | typeof YEAR_FIRST;
+
+/** One way to read the dates of a column: in strptime's notation, and as a pattern. */
+interface DateForm {
+  order: Order;
+  format: string;
+  pattern: string;
 }
 
 export const MONTH_FIRST = '%m/%d';
 export const DAY_FIRST = '%d/%m';
-/** Rows that are looked at to find out which columns hold dates. */
-const FIRST_ROWS = 20_480;
-/** Two figures for a year are one only behind a slash: 1.2.34 is a version. */
-const WRITTEN_DATE =
-  /^\s*\d{1,2}(?:([-.])\d{1,2}\1|(\/)\d{1,2}\/)(\d{4}|\d{2})(?: (\d{1,2}:\d{2})(:\d{2})?( ?)([ap]m)?)?\s*$/i;
-const DAY = '(0?[1-9]|[12][0-9]|3[01])';
-const MONTH = '(0?[1-9]|1[0-2])';
+const YEAR_FIRST = '%Y/%m/%d';
+const CLOCK = '(?: (\\d{1,2}:\\d{2})(:\\d{2})?( ?)([ap]m)?)?';
+const WITH_YEAR_LAST = new RegExp(`^(\\d{1,2})([-./])(\\d{1,2})\\2(\\d{4}|\\d{2})${CLOCK}$`, 'i');
+const WITH_YEAR_FIRST = new RegExp(`^\\d{4}([-./])\\d{1,2}\\1\\d{1,2}${CLOCK}$`, 'i');
 
 export async function decideDateOrder(
   connection: Connection,
@@ -43,47 +44,27 @@ export async function decideDateOrder(
   try {
     return await decided(connection, table, monthFirstPreferred);
   } catch {
-    return { warnings: [], dates: [] };
+    return { warnings: [], dates: new Map() };
   }
 }
 
 async function decided(
   connection: Connection,
-  { sql, columns }: TextTable,
+  table: TextTable,
   monthFirstPreferred: boolean,
 ): Promise<DateOrder> {
-  const written = columns
-    .filter(({ type }) => /^(?:DATE|TIMESTAMP|VARCHAR)/i.test(type))
-    .map(({ name }) => name);
-  if (written.length === 0) return { warnings: [], dates: [] };
-  const firsts = written.map((name) => `any_value(nullif(${sqlName(name)}, ''))`).join(', ');
-  const found = await connection.run(`SELECT ${firsts} FROM (SELECT * FROM ${sql} LIMIT ${FIRST_ROWS})`);
-  const forms = written.flatMap((name, at) => {
-    const form = formOf(String(found.getRows()[0]![at] ?? ''));
-    return form ? [{ name, ...form }] : [];
-  });
-  if (forms.length === 0) return { warnings: [], dates: [] };
-
-  const misfits = forms.flatMap(({ name, patterns }) =>
-    [['mf_', MONTH_FIRST] as const, ['df_', DAY_FIRST] as const].map(([mark, order]) => {
-      const column = `nullif(${sqlName(name)}, '')`;
-      const fits = `regexp_full_match(${column}, ${sqlText(patterns[order])})`;
-      return `count(*) FILTER (WHERE ${column} IS NOT NULL AND NOT ${fits}) AS ${sqlName(mark + name)}`;
-    }),
-  );
-  const counts = (await connection.run(`SELECT ${misfits.join(', ')} FROM ${sql}`)).getRows()[0]!.map(Number);
-  const dates = forms.flatMap(({ name, formats }, at): DateColumn[] => {
-    const [monthFirst, dayFirst] = [counts[2 * at]!, counts[2 * at + 1]!];
-    if (monthFirst > 0 && dayFirst > 0) return [];
-    if (monthFirst === dayFirst) return [{ name, formats }];
-    return [{ name, formats, proven: monthFirst === 0 ? MONTH_FIRST : DAY_FIRST }];
-  });
-
-  const open = dates.filter(({ proven }) => !proven).map(({ name }) => `"${name}"`);
-  if (open.length === 0) return { warnings: [], dates };
-  const proofs = new Set(dates.map(({ proven }) => proven));
+  const fitting = await fittingForms(connection, table.sql, await formsIn(connection, table));
+  const open = [...fitting].filter(([, forms]) => forms.length > 1).map(([name]) => `"${name}"`);
+  const proofs = new Set([...fitting.values()].flatMap((forms) => (forms.length === 1 ? forms[0]!.order : [])));
   const isProven = proofs.has(MONTH_FIRST) || proofs.has(DAY_FIRST);
   const isMonthFirst = isProven ? proofs.has(MONTH_FIRST) : monthFirstPreferred;
+  const dates = new Map(
+    [...fitting].flatMap(([name, forms]) => {
+      const form = forms.find(({ order }) => order === (isMonthFirst ? MONTH_FIRST : DAY_FIRST)) ?? forms[0];
+      return form ? [[name, momentIn(name, form.format)] as const] : [];
+    }),
+  );
+  if (open.length === 0) return { warnings: [], dates };
   const reason = isProven
     ? 'matching another column in this file that proves the order'
     : "assumed from the uploader's locale";
@@ -94,25 +75,94 @@ async function decided(
   return { ...(isMonthFirst && { dateFormat: MONTH_FIRST }), warnings: [warning], dates };
 }
 
-type ForEitherOrder = DateColumn['formats'];
+/** Told by the first value of each column, however far down it stands. */
+async function formsIn(
+  connection: Connection,
+  { sql, beginning, columns }: TextTable,
+): Promise<Map<string, DateForm[]>> {
+  const found = new Map<string, DateForm[]>();
+  let left = columns.filter(({ type }) => /^(?:DATE|TIMESTAMP|VARCHAR)/i.test(type));
+  for (const rows of [beginning, sql]) {
+    if (left.length === 0) break;
+    const firsts = left.map(({ name }) => `any_value(${writtenCell(name)})`).join(', ');
+    const values = (await connection.run(`SELECT ${firsts} FROM ${rows}`)).getRows()[0]!;
+    for (const [at, { name, type }] of left.entries()) {
+      const forms = formsOf(String(values[at] ?? ''), type === 'VARCHAR');
+      if (forms.length > 0) found.set(name, forms);
+    }
+    left = left.filter((_, at) => (values[at] ?? null) === null);
+  }
+  return found;
+}
 
-/** How a column is written whose first value is this one; nothing for what is no date of this kind. */
-function formOf(value: string): { formats: ForEitherOrder; patterns: ForEitherOrder } | null {
-  const [, sign, slash, year, time, seconds, space = '', half] = WRITTEN_DATE.exec(value) ?? [];
-  const separator = sign ?? slash;
-  if (!separator || !year || (year.length === 2 && !slash)) return null;
+/** Only those that fit all values of their column. */
+async function fittingForms(
+  connection: Connection,
+  sql: string,
+  forms: ReadonlyMap<string, readonly DateForm[]>,
+): Promise<Map<string, DateForm[]>> {
+  if (forms.size === 0) return new Map();
+  const fits = [...forms].flatMap(([name, own]) =>
+    own.map(({ pattern }) => `bool_and(regexp_full_match(${writtenCell(name)}, ${sqlText(pattern)}))`),
+  );
+  const answers = (await connection.run(`SELECT ${fits.join(', ')} FROM ${sql}`)).getRows()[0]!.values();
+  return new Map([...forms].map(([name, own]) => [name, own.filter(() => answers.next().value === true)]));
+}
+
+/** How a column may be written whose first value is this one; none for what is no date of this kind. */
+function formsOf(value: string, isText: boolean): DateForm[] {
+  const [, first = '', separator, second = '', year = '', ...clock] = WITH_YEAR_LAST.exec(value) ?? [];
+  if (separator) {
+    // With two figures for the year, 1.2.34 is a version.
+    const isExact = year.length === 2 && separator !== '/';
+    if (isExact && (first.length < 2 || second.length < 2)) return [];
+    const [day, month] = dayAndMonth(isExact ? '0' : '0?');
+    const written = year.length === 2 ? { format: '%y', pattern: '[0-9]{2}' } : FULL_YEAR;
+    return [
+      { order: MONTH_FIRST, ...formed([month, day, written], separator, clock) },
+      { order: DAY_FIRST, ...formed([day, month, written], separator, clock) },
+    ];
+  }
+  const [, sign, ...time] = WITH_YEAR_FIRST.exec(value) ?? [];
+  // The database reads 2024-12-31 by itself, where nothing else stands in the column.
+  if (!sign || (!isText && sign !== '.')) return [];
+  const [day, month] = dayAndMonth('0?');
+  return [{ order: YEAR_FIRST, ...formed([FULL_YEAR, month, day], sign, time) }];
+}
+
+type Form = Pick<DateForm, 'format' | 'pattern'>;
+
+const FULL_YEAR: Form = { format: '%Y', pattern: '[0-9]{4}' };
+
+function dayAndMonth(zero: string): [Form, Form] {
+  return [
+    { format: '%d', pattern: `(${zero}[1-9]|[12][0-9]|3[01])` },
+    { format: '%m', pattern: `(${zero}[1-9]|1[0-2])` },
+  ];
+}
+
+function formed(
+  parts: readonly Form[],
+  separator: string,
+  [time, seconds, space = '', half]: readonly (string | undefined)[],
+): Form {
   const clock = time ? ` ${half ? '%I' : '%H'}:%M${seconds ? ':%S' : ''}${half ? `${space}%p` : ''}` : '';
   const clockPattern = time
     ? ` [0-9]{1,2}:[0-9]{2}${seconds ? ':[0-9]{2}' : ''}${half ? `${space}[AaPp][Mm]` : ''}`
     : '';
-  const format = (first: string, second: string) =>
-    `${first}${separator}${second}${separator}${year.length === 4 ? '%Y' : '%y'}${clock}`;
-  const pattern = (first: string, second: string) =>
-    `\\s*${first}[${separator}]${second}[${separator}][0-9]{${year.length}}${clockPattern}\\s*`;
   return {
-    formats: { [MONTH_FIRST]: format('%m', '%d'), [DAY_FIRST]: format('%d', '%m') },
-    patterns: { [MONTH_FIRST]: pattern(MONTH, DAY), [DAY_FIRST]: pattern(DAY, MONTH) },
+    format: parts.map(({ format }) => format).join(separator) + clock,
+    pattern: parts.map(({ pattern }) => pattern).join(`[${separator}]`) + clockPattern,
   };
+}
+
+function momentIn(name: string, format: string): string {
+  const moment = `strptime(${writtenCell(name)}, ${sqlText(format)})`;
+  // As in sheets, 45 is the year 1945.
+  const inCentury = format.includes('%y')
+    ? `CASE WHEN year(${moment}) >= 2030 THEN ${moment} - INTERVAL 100 YEAR ELSE ${moment} END`
+    : moment;
+  return format.includes(':') ? inCentury : `CAST(${inCentury} AS DATE)`;
 }
 
 /** In an order that the person's own dates have. */

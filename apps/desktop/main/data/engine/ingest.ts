@@ -7,56 +7,61 @@ import { join } from 'node:path';
 import { delimiterOf } from '#shared/sheets/csv-delimiter.ts';
 import { encodingOf, rewriteAsUtf8 } from '../../files/text-encoding.ts';
 import { parseCsv } from '../../sheets/import/csv-text.ts';
+import type { DecimalSign } from '../../sheets/import/decimal-signs.ts';
 import { type Connection, closeQuietly, openDatabase, withQueryDeadline } from './database.ts';
-import { DAY_FIRST, type DateOrder, decideDateOrder } from './date-order.ts';
+import { decideDateOrder } from './date-order.ts';
 import { profileParquet, type TableProfile } from './profile.ts';
 import { columnsFrom } from './run-query.ts';
 import { sqlName, sqlPath, sqlText } from './sql-text.ts';
-import { LONG_CODE, longCodes, mayHoldWrittenNumbers, writtenNumbers } from './written-numbers.ts';
+import { writtenCell } from './written-cell.ts';
+import { LONG_CODE, longCodes, writtenNumbers } from './written-numbers.ts';
 import { xlsxToCsvOffThread } from './xlsx-worker.ts';
 
 export interface IngestOptions {
   xlsxDeadlineMs?: number;
   /** For dates that could be read either way. */
   monthFirstDates?: boolean;
+  /** Before the decimals of numbers that could be read either way. */
+  decimal?: DecimalSign;
 }
 
 const DEADLINE_MS = 300_000;
 const HEAD_BYTES = 2 ** 20;
 /** As many as DuckDB itself looks at. */
 const FIRST_ROWS = 20_480;
-const ALL_ROWS = 2 ** 40;
-const DAY_AND_MONTH = /\b\d{1,2}([/.-])\d{1,2}\1\d{2,4}\b/;
 
-/** `kind`: "xlsx"; everything else is read as CSV. */
+/** `kind`: "xlsx"; everything else is read as CSV. "tab" is one of a sheet page, as the program has written it. */
 export async function ingestTabularFileTo(
   input: string,
   kind: string,
   parquet: string,
-  { xlsxDeadlineMs, monthFirstDates = false }: IngestOptions = {},
+  { xlsxDeadlineMs, monthFirstDates = false, decimal = '.' }: IngestOptions = {},
 ): Promise<TableProfile> {
   const folder = await mkdtemp(join(tmpdir(), 'ds-ingest-'));
   try {
     const csv = join(folder, 'in.csv');
     if (kind === 'xlsx') await xlsxToCsvOffThread(input, csv, xlsxDeadlineMs);
     else await copyFile(input, csv, constants.COPYFILE_FICLONE);
-    return await profileCsvViaDuckdb(csv, parquet, monthFirstDates);
+    const isOwn = kind === 'xlsx' || kind === 'tab';
+    return await profileCsvViaDuckdb(csv, parquet, { monthFirstDates, decimal: isOwn ? null : decimal });
   } finally {
     await rm(folder, { recursive: true, force: true }).catch(() => {});
   }
 }
 
+/** How the person writes. `decimal` is null for numbers that the program has written. */
+interface Habits {
+  monthFirstDates: boolean;
+  decimal: DecimalSign | null;
+}
+
 /** `csv` is a copy that may be written anew. */
-export async function profileCsvViaDuckdb(
-  csv: string,
-  parquet: string,
-  monthFirstPreferred: boolean,
-): Promise<TableProfile> {
+export async function profileCsvViaDuckdb(csv: string, parquet: string, habits: Habits): Promise<TableProfile> {
   const head = await headOf(csv);
   if (head.encoding !== 'utf-8') await rewriteAsUtf8(csv, head.encoding);
   const database = await openDatabase({ files: [csv, parquet] });
   const work = async () => {
-    const warnings = await writeParquet(database, csv, parquet, head, monthFirstPreferred);
+    const warnings = await writeParquet(database, csv, parquet, head, habits);
     return profileParquet(database, parquet, warnings);
   };
   try {
@@ -72,8 +77,14 @@ interface Reading {
   isRagged: boolean;
   /** All rows are looked at to find out what a column holds. */
   isWhole: boolean;
-  /** Every cell stays the text that it is. */
-  isText: boolean;
+  /** The cells of these columns stay the texts that they are; "all" where nothing else helps. */
+  texts: ReadonlySet<string> | 'all';
+}
+
+/** A column as the table gets it, in SQL. */
+interface Cell {
+  name: string;
+  sql: string;
 }
 
 interface Head {
@@ -89,13 +100,22 @@ async function writeParquet(
   csv: string,
   parquet: string,
   head: Head,
-  monthFirstPreferred: boolean,
+  habits: Habits,
 ): Promise<string[]> {
-  let reading: Reading = { isRagged: false, isWhole: false, isText: false };
+  let reading: Reading = { isRagged: false, isWhole: false, texts: new Set() };
   let isUtf8 = false;
   for (;;) {
+    let cells: readonly Cell[] = [];
+    const table = tableIn(csv, head, reading);
     try {
-      return await write(connection, csv, parquet, head, reading, monthFirstPreferred);
+      const read = await cellsOf(connection, table, head, reading, habits);
+      cells = read.cells;
+      const isFilled = `coalesce(${cells.map(({ name }) => `nullif(${sqlName(name)}, '')`).join(', ')}) IS NOT NULL`;
+      const written = cells.map(({ name, sql }) => `${sql} AS ${sqlName(name)}`).join(', ');
+      await connection.run(
+        `COPY (SELECT ${written} FROM ${textsOf(table, reading)} WHERE ${isFilled}) TO ${sqlText(parquet)} (FORMAT parquet)`,
+      );
+      return read.warnings;
     } catch (error) {
       const message = error instanceof Error ? error.message : '';
       if (!isUtf8 && /not utf-8 encoded/i.test(message)) {
@@ -104,75 +124,92 @@ async function writeParquet(
         isUtf8 = true;
         continue;
       }
-      const patient = moreLenient(reading, message);
-      if (!patient) throw error;
-      reading = patient;
+      const isOfCells = /^Conversion Error|Could not (?:convert|parse)/i.test(message);
+      if (isOfCells && !reading.isWhole) reading = { ...reading, isWhole: true };
+      else if (isOfCells && reading.texts !== 'all') {
+        const unread = await unreadColumns(connection, textsOf(table, reading), cells);
+        reading = { ...reading, texts: unread.length > 0 ? new Set([...reading.texts, ...unread]) : 'all' };
+      } else if (!isOfCells && /CSV|sniffing|null_padding/i.test(message) && !reading.isRagged)
+        reading = { ...reading, isRagged: true };
+      else throw error;
     }
   }
 }
 
-function moreLenient(reading: Reading, message: string): Reading | null {
-  if (/^Conversion Error|Could not (?:convert|parse)/i.test(message)) {
-    if (!reading.isWhole) return { ...reading, isWhole: true };
-    return reading.isText ? null : { ...reading, isText: true };
-  }
-  return /CSV|sniffing|null_padding/i.test(message) && !reading.isRagged
-    ? { ...reading, isRagged: true }
-    : null;
+type TableText = (more: string) => string;
+
+/** Rows of other lengths may stand far down; nothing else has to be found out of texts. */
+function textsOf(table: TableText, { isRagged }: Reading): string {
+  return table(isRagged ? 'all_varchar=true' : 'all_varchar=true, sample_size=1000');
 }
 
-async function write(
-  connection: Connection,
-  csv: string,
-  parquet: string,
-  { text, delimiter, skip }: Head,
-  { isRagged, isWhole, isText }: Reading,
-  monthFirstPreferred: boolean,
-): Promise<string[]> {
-  const table = (more: string) =>
+function tableIn(csv: string, { delimiter, skip }: Head, { isRagged }: Reading): TableText {
+  return (more) =>
     `read_csv(${[
       ...[sqlPath(csv), `delim=${sqlText(delimiter)}`, "quote='\"', escape='\"', comment=''", 'header=true'],
       ...(skip > 0 || !isRagged ? [`skip=${skip}`] : []),
       ...(isRagged ? ['null_padding=true, strict_mode=false, parallel=false'] : []),
       ...['hive_partitioning=false', more],
     ].join(', ')})`;
-  const described = await connection.run(
-    `SELECT * FROM ${table(isText ? 'all_varchar=true' : `sample_size=${isWhole ? -1 : FIRST_ROWS}`)} LIMIT 0`,
+}
+
+async function cellsOf(
+  connection: Connection,
+  table: TableText,
+  { text, delimiter }: Head,
+  reading: Reading,
+  { monthFirstDates, decimal }: Habits,
+): Promise<{ cells: Cell[]; warnings: string[] }> {
+  const { isWhole, texts } = reading;
+  const sample = texts === 'all' ? 'all_varchar=true' : `sample_size=${isWhole ? -1 : FIRST_ROWS}`;
+  const described = await connection.run(`SELECT * FROM ${table(sample)} LIMIT 0`);
+  const all = [...columnsFrom(described)].map(([name, type]) => ({ name, type }));
+  const columns = texts === 'all' ? [] : all.filter(({ name }) => !texts.has(name));
+  const sql = textsOf(table, reading);
+  if (!isWhole)
+    await connection.run(`CREATE OR REPLACE TEMP TABLE beginning AS SELECT * FROM ${sql} LIMIT ${FIRST_ROWS}`);
+  const written = { sql, beginning: isWhole ? sql : 'beginning', columns };
+  const { dates, warnings } = await decideDateOrder(connection, written, monthFirstDates);
+  const rest = { ...written, columns: columns.filter(({ name }) => !dates.has(name)) };
+  const { numbers, warnings: doubts } = await writtenNumbers(
+    connection,
+    rest,
+    // A single column has no delimiter.
+    decimal && { decimal, delimiter: all.length > 1 || delimiter !== ',' ? delimiter : null },
   );
-  const columns = [...columnsFrom(described)].map(([name, type]) => ({ name, type }));
-  const texts = table('all_varchar=true');
-  const order: DateOrder =
-    !isText && (isWhole || DAY_AND_MONTH.test(text))
-      ? await decideDateOrder(connection, { sql: texts, columns }, monthFirstPreferred)
-      : { warnings: [], dates: [] };
-  const dates = new Map(order.dates.map((date) => [date.name, date]));
-  const numbers =
-    !isText && (isWhole || mayHoldWrittenNumbers(text))
-      ? await writtenNumbers(connection, { sql: texts, columns }, delimiter, isWhole ? ALL_ROWS : FIRST_ROWS)
-      : new Map<string, string>();
-  const codes =
-    !isText && (isWhole || LONG_CODE.test(text))
-      ? await longCodes(connection, { sql: texts, columns }, isWhole ? ALL_ROWS : FIRST_ROWS)
-      : new Set<string>();
-  const cells = columns.map(({ name, type }) => {
+  const codes = isWhole || LONG_CODE.test(text) ? await longCodes(connection, rest) : new Set<string>();
+  const cells = all.map(({ name, type }) => {
     const cell = `nullif(${sqlName(name)}, '')`;
-    const date = dates.get(name);
-    if (date) {
-      const format = date.formats[date.proven ?? order.dateFormat ?? DAY_FIRST];
-      const moment = `strptime(trim(${cell}), ${sqlText(format)})`;
-      return `${format.includes(':') ? moment : `CAST(${moment} AS DATE)`} AS ${sqlName(name)}`;
-    }
-    const number = numbers.get(name);
-    if (number) return `${number} AS ${sqlName(name)}`;
-    // "Yes" and "no" would become true and false.
-    const isAsWritten = type === 'VARCHAR' || type === 'BOOLEAN' || codes.has(name);
-    return `${isAsWritten ? cell : `CAST(${cell} AS ${type})`} AS ${sqlName(name)}`;
+    const isRead = columns.some((column) => column.name === name) && !codes.has(name);
+    const sql = isRead ? (dates.get(name) ?? numbers.get(name) ?? typedCell(cell, type)) : cell;
+    return { name, sql };
   });
-  const isFilled = `coalesce(${columns.map(({ name }) => `nullif(${sqlName(name)}, '')`).join(', ')}) IS NOT NULL`;
-  await connection.run(
-    `COPY (SELECT ${cells.join(', ')} FROM ${texts} WHERE ${isFilled}) TO ${sqlText(parquet)} (FORMAT parquet)`,
+  return { cells, warnings: [...warnings, ...doubts] };
+}
+
+/**
+ * What isn't written as the others fails: the database would make 13 of "12.75" among whole numbers, the year 31 of 31-03-26, and a day
+ * without its hour of "2026-03-31 17:30".
+ */
+function typedCell(cell: string, type: string): string {
+  // "Yes" and "no" would become true and false.
+  if (type === 'VARCHAR' || type === 'BOOLEAN') return cell;
+  if (type === 'DOUBLE') return `nullif(CAST(${cell} AS DOUBLE), CAST('NaN' AS DOUBLE))`;
+  if (/^(?:BIG|HUGE)INT$/.test(type)) return `CAST(replace(${cell}, '.', ' ') AS ${type})`;
+  if (!/^(?:DATE|TIMESTAMP)/.test(type)) return `CAST(${cell} AS ${type})`;
+  const isYearFirst = `substr(trim(${cell}), 5, 1) IN ('-', '/')`;
+  const isOne = type === 'DATE' ? `${isYearFirst} AND length(trim(${cell})) < 11` : isYearFirst;
+  return `CAST(CASE WHEN ${isOne} THEN ${cell} ELSE '?' || ${cell} END AS ${type})`;
+}
+
+/** Those with a value that can't be read as the others were. */
+async function unreadColumns(connection: Connection, table: string, cells: readonly Cell[]): Promise<string[]> {
+  if (cells.length === 0) return [];
+  const questions = cells.map(
+    ({ name, sql }) => `bool_or(${writtenCell(name)} IS NOT NULL AND TRY(${sql}) IS NULL)`,
   );
-  return order.warnings;
+  const answers = (await connection.run(`SELECT ${questions.join(', ')} FROM ${table}`)).getRows()[0]!;
+  return cells.filter((_, at) => answers[at] === true).map(({ name }) => name);
 }
 
 /** The beginning of a file, and how it is to be read. */

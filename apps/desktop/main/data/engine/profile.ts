@@ -2,7 +2,8 @@
 import type { Connection } from './database.ts';
 import { jsonSafe } from './json-safe.ts';
 import { columnsFrom } from './run-query.ts';
-import { sqlName, sqlPath } from './sql-text.ts';
+import { sqlName, sqlPath, sqlText } from './sql-text.ts';
+import { LAST_ROWS, totalRowIn } from './total-row.ts';
 
 export type ColumnKind = 'boolean' | 'datetime' | 'date' | 'integer' | 'float' | 'id' | 'category' | 'text';
 
@@ -18,6 +19,10 @@ export interface ProfiledColumn {
   max?: unknown;
   mean?: number;
   sum?: number;
+  /** Texts that say amounts, days or times: their order isn't that of their letters. */
+  hasAmounts?: true;
+  /** The last row adds up the others. */
+  isTotalled?: true;
   /** The commonest values of a category, with their rows. */
   top?: { value: string; count: number }[];
   samples: unknown[];
@@ -34,6 +39,19 @@ const SAMPLES = 3;
 const SAMPLE_ROWS = 50;
 const TOP_VALUES = 12;
 const MOST_CATEGORIES = 30;
+const ROWS_READ = 20_000;
+const CURRENCY = '[$€£¥₫₹₩₺₽฿₪৳]';
+const AMOUNTS = [
+  // 1.250,00 EUR, (5), 12 kg
+  `[-+−(]*(${CURRENCY}|[A-Z]{2,3}[$ ])? ?[-+−]?[0-9][0-9.,'’]*([ \u00a0\u202f][0-9]{3})*([.,][0-9]+)?[-)]?( ?(${CURRENCY}|[%‰°])[CF]?| ?[a-zµ]{1,3}[²³]?| [^0-9 ]{1,5})?`,
+  // 31.12.24, 31. Dezember 2024, December 31, 2024
+  '[0-9]{1,2}([./-] ?[0-9]{1,2}[./-] ?|[.]? ?[^0-9 .]{3,10}[.]? )[0-9]{2,4}([ ,].*)?',
+  '[^0-9 .]{3,10}[.]? [0-9]{1,2}, [0-9]{4}([ ,].*)?',
+  // 9:30, 26:10:00
+  '[0-9]{1,4}:[0-9]{2}(:[0-9]{2})?( ?[AaPp][Mm])?',
+];
+/** Postcodes and numbers of accounts are ordered by their figures. */
+const CODE = '0[0-9]+|[0-9]{16,}';
 
 export function mapDuckType(type: string, distinct: number, rows: number): ColumnKind {
   const name = type.toUpperCase();
@@ -47,10 +65,12 @@ export function mapDuckType(type: string, distinct: number, rows: number): Colum
   return distinct <= 50 && ratio < 0.5 ? 'category' : 'text';
 }
 
+/** `hasTotals`: its rows come from people, who may have added them up. */
 export async function profileParquet(
   connection: Connection,
   path: string,
   warnings: string[] = [],
+  hasTotals = true,
 ): Promise<TableProfile> {
   const table = `read_parquet(${sqlPath(path)}, hive_partitioning=false)`;
   const first = await connection.run(`SELECT * FROM ${table} LIMIT ${SAMPLE_ROWS}`);
@@ -74,7 +94,7 @@ export async function profileParquet(
     .map(jsonSafe);
   const rows = Number(total);
   const columns = types.map(([name, type], at): ProfiledColumn => {
-    const [filled, distinct, min, max, mean, sum] = counted.slice(6 * at, 6 * at + 6);
+    const [filled, distinct, min, max, mean, sum] = counted.slice(6 * at);
     const values = new Set(first.getRows().map((row) => jsonSafe(row[at])));
     values.delete(null);
     return {
@@ -88,7 +108,39 @@ export async function profileParquet(
     };
   });
   await addTopValues(connection, table, columns);
-  return { rows, columns, warnings };
+  const numbered = `read_parquet(${sqlPath(path)}, hive_partitioning=false, file_row_number=true)`;
+  // A table may have a column of this name.
+  if (types.some(([name]) => name.toLowerCase() === 'file_row_number')) return { rows, columns, warnings };
+  const texts = columns.filter((_, at) => types[at]![1] === 'VARCHAR');
+  await markAmounts(connection, numbered, rows, texts);
+  if (!hasTotals) return { rows, columns, warnings };
+  const from = rows - LAST_ROWS;
+  const last = await connection.run(`SELECT * FROM ${numbered} WHERE file_row_number >= ${from}`);
+  const totals = totalRowIn(
+    columns,
+    rows,
+    last.getRows().map((row) => row.slice(0, columns.length).map(jsonSafe)),
+  );
+  for (const column of columns) if (totals?.columns.includes(column.name)) column.isTotalled = true;
+  return { rows, columns, warnings: [...warnings, ...(totals ? [totals.warning] : [])] };
+}
+
+/** Of a long table, rows from all over it are looked at. */
+async function markAmounts(
+  connection: Connection,
+  table: string,
+  rows: number,
+  texts: readonly ProfiledColumn[],
+): Promise<void> {
+  if (texts.length === 0) return;
+  const questions = texts.map(({ name }) => {
+    const is = (pattern: string) => `regexp_full_match(trim(${sqlName(name)}), ${sqlText(pattern)})`;
+    return `bool_or(${AMOUNTS.map(is).join(' OR ')}) AND NOT bool_or(${is(CODE)})`;
+  });
+  const some = `file_row_number % ${Math.max(1, Math.ceil(rows / ROWS_READ))} = 0`;
+  const answers = await connection.run(`SELECT ${questions.join(', ')} FROM ${table} WHERE ${some}`);
+  for (const [at, hasAmounts] of answers.getRows()[0]!.entries())
+    if (hasAmounts === true) texts[at]!.hasAmounts = true;
 }
 
 async function addTopValues(connection: Connection, table: string, columns: ProfiledColumn[]): Promise<void> {

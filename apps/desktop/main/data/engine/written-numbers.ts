@@ -1,101 +1,190 @@
 // "$1,234.50", "1.234,50 €" and "12.5%" are numbers that somebody has written for people. A column of nothing else is one of
 // numbers, also where some cells say that there is none.
+import {
+  type ColumnSigns,
+  type DecimalSign,
+  decimalSigns,
+  type NumberHabits,
+} from '../../sheets/import/decimal-signs.ts';
 import type { Connection } from './database.ts';
 import type { TextTable } from './date-order.ts';
 import { sqlName, sqlText } from './sql-text.ts';
+import { writtenCell } from './written-cell.ts';
 
-interface Style {
-  pattern: string;
-  /** A whole number of at most three figures, or with its thousands parted. */
-  whole: string;
-  /** What parts the thousands, and what stands before the fraction. */
-  thousands: string;
-  point: string;
+export interface WrittenNumbers {
+  /** The number that a cell is, as SQL, by the names of the columns. */
+  numbers: ReadonlyMap<string, string>;
+  warnings: string[];
 }
 
-const SIGN = '[-+]?[$€£¥]? ?[-+]?';
-const styleWith = (thousands: string, point: string): Style => ({
-  pattern: `${SIGN}(0|[1-9][0-9]*|[1-9][0-9]{0,2}([${thousands}][0-9]{3})+)([${point}][0-9]+)? ?[$€£¥%]?`,
-  whole: `[-+]?(0|[1-9][0-9]{0,2}([${thousands}][0-9]{3})*)`,
-  thousands,
-  point,
-});
-const POINT = styleWith(",'’", '.');
-const COMMA = styleWith('.\u00a0\u202f', ',');
-const NO_VALUE = ['', '-', '–', '—', 'n/a', 'na', 'null', 'k.a.', 'k. a.'];
-/** Worth a closer look. */
-const SOME_NUMBER =
-  /[$€£¥] ?\d|\d ?[€£¥%]|"[^"\n]*\d,\d|[;\t][^;\t\n]*\d,\d|^(?=[^;\t\n]*[;\t])[^;\t\n]*\d,\d|[;\t"]\d{1,3}\.\d{3}\b|\d['’\u00a0\u202f]\d{3}\b|\d\.\d{3}\.\d{3}\b/m;
-const SOME_GAP = /(?:^|[,;\t|"]) *(?:[-–—]|n\/?a|null|k\. ?a\.) *(?:[,;\t|"\r\n]|$)/im;
-/** More figures than a number keeps. */
-export const LONG_CODE = /\d{16}/;
+const CURRENCIES = [
+  ...'$€£¥₫₹₩₺₽฿₪৳',
+  ...[
+    'EUR',
+    'USD',
+    'GBP',
+    'CHF',
+    'JPY',
+    'CNY',
+    'INR',
+    'KRW',
+    'AUD',
+    'CAD',
+    'NZD',
+    'BRL',
+    'MXN',
+    'SEK',
+    'NOK',
+    'DKK',
+  ],
+  ...['PLN', 'CZK', 'HUF', 'RON', 'TRY', 'VND', 'ZAR', 'SGD', 'HKD'],
+];
+const UNITS = [...CURRENCIES, '%'];
+/** What parts thousands, by what stands before the decimals. In India, two figures stand between the commas of 12,50,000. */
+const GROUPS = { '.': "(,[0-9]{2})*([,'’ \u00a0\u202f][0-9]{3})+", ',': '([. \u00a0\u202f][0-9]{3})+' };
 
-export function mayHoldWrittenNumbers(text: string): boolean {
-  return SOME_NUMBER.test(text) || SOME_GAP.test(text);
-}
+const oneOf = (units: readonly string[]) => `(${units.join('|').replace('$', '[$]')})`;
+const withUnits = (number: string, units = UNITS) =>
+  `[-+−]?${oneOf(units)}? ?[-+−]?${number}[ \u00a0\u202f]?${oneOf(units)}?`;
+const patternWith = (decimal: DecimalSign, units?: string[]) =>
+  withUnits(`(0|[1-9][0-9]*|[1-9][0-9]{0,2}${GROUPS[decimal]})([${decimal}][0-9]+)?`, units);
 
-/** The number that a cell is, as SQL, by the names of the columns. `rows`: how many are looked at. */
+/** `habits`: of whoever has written the file; null where the program itself has, which writes every number as 1234.5. */
 export async function writtenNumbers(
   connection: Connection,
-  { sql, columns }: TextTable,
-  delimiter: string,
-  rows: number,
-): Promise<Map<string, string>> {
-  const texts = columns.filter(({ type }) => type === 'VARCHAR').map(({ name }) => name);
-  // Where commas part the numbers, files are parted by something else.
-  const isCommaFirst = delimiter === ';' || delimiter === '\t';
-  const styles = isCommaFirst ? [COMMA, POINT] : [POINT, COMMA];
-  const fractions = isCommaFirst ? columns.filter(({ type }) => type === 'DOUBLE').map(({ name }) => name) : [];
-  if (texts.length + fractions.length === 0) return new Map();
-  const fits = [
-    ...texts.flatMap((name) =>
-      styles.map(({ pattern }) => `bool_and(regexp_full_match(${cellOf(name)}, ${sqlText(pattern)}))`),
-    ),
-    ...fractions.flatMap((name) => [
-      `bool_and(regexp_full_match(${cellOf(name)}, ${sqlText(COMMA.whole)}))`,
-      // Nobody writes 1.5 as "1.500" and 10 as "10".
-      `bool_or(${cellOf(name)} LIKE '%.__0') AND bool_or(${cellOf(name)} NOT LIKE '%.%')`,
-    ]),
-  ];
-  const reader = await connection.run(`SELECT ${fits.join(', ')} FROM (SELECT * FROM ${sql} LIMIT ${rows})`);
-  const found = reader.getRows()[0]!;
-  const styleOf = (at: number) => styles.find((_, which) => found[at * styles.length + which] === true);
-  const hasCommas = texts.some((_, at) => styleOf(at) === COMMA && found[at * 2 + 1] === false);
-  const thousands = fractions.filter((_, at) => {
-    const [isWhole, isUneven] = found.slice((texts.length + at) * 2);
-    return isWhole === true && (hasCommas || isUneven === true);
+  { sql, beginning, columns }: TextTable,
+  habits: NumberHabits | null,
+): Promise<WrittenNumbers> {
+  const isText = new Set(columns.filter(({ type }) => type === 'VARCHAR').map(({ name }) => name));
+  const fractions = habits ? columns.filter(({ type }) => type === 'DOUBLE').map(({ name }) => name) : [];
+  const asked = [...isText, ...fractions];
+  const found = await readingsIn(connection, beginning, asked);
+  const empty = asked.filter((name) => !found.has(name));
+  for (const [name, reading] of await readingsIn(connection, sql, empty)) found.set(name, reading);
+
+  const numeric = [...found].flatMap(([name, reading]) => (reading.signs.length ? [{ name, ...reading }] : []));
+  if (!habits)
+    return { numbers: new Map(numeric.map((one) => [one.name, numberIn(one, one.signs[0]!)])), warnings: [] };
+  const open = numeric.filter(({ signs }) => signs.length > 1).map(({ name }) => name);
+  const doubts = await doubtsIn(connection, sql, open);
+  const told = numeric.map(({ name, signs }): ColumnSigns => {
+    const [decimal = null] = signs;
+    return doubts.get(name) ?? { decimal, doubtful: null, isUneven: false };
   });
-  return new Map([
-    ...texts.flatMap((name, at) => {
-      const style = styleOf(at);
-      return style ? [[name, numberOf(name, style)] as const] : [];
-    }),
-    ...thousands.map((name) => [name, numberOf(name, COMMA)] as const),
-  ]);
+  const numbers = new Map<string, string>();
+  const warnings: string[] = [];
+  for (const [at, { sign, isAssumed }] of decimalSigns(told, habits).entries()) {
+    const { name } = numeric[at]!;
+    // The database reads 12.5 by itself.
+    if (isText.has(name) || sign === ',') numbers.set(name, numberIn(numeric[at]!, sign));
+    if (isAssumed) warnings.push(doubtOf(name, doubts.get(name)!.example, sign));
+  }
+  return { numbers, warnings };
 }
+
+interface Reading {
+  /** What may stand before the decimals; none for a column that holds something else than numbers, or can't be added up. */
+  signs: DecimalSign[];
+  /** What its numbers count, where they say so. */
+  units: string[];
+}
+
+/** Without the columns that hold nothing. */
+async function readingsIn(
+  connection: Connection,
+  from: string,
+  names: readonly string[],
+): Promise<Map<string, Reading>> {
+  if (names.length === 0) return new Map();
+  const questions = names.flatMap((name) => {
+    const cell = writtenCell(name);
+    const unit = `regexp_extract(${cell}, ${sqlText(oneOf(UNITS))})`;
+    return [
+      `bool_and(regexp_full_match(${cell}, ${sqlText(patternWith('.'))}))`,
+      `bool_and(regexp_full_match(${cell}, ${sqlText(patternWith(','))}))`,
+      `string_agg(DISTINCT ${unit}, ' ') FILTER (regexp_matches(${cell}, '[1-9]'))`,
+    ];
+  });
+  const answers = (await connection.run(`SELECT ${questions.join(', ')} FROM ${from}`)).getRows()[0]!;
+  return new Map(
+    names.flatMap((name, at): [string, Reading][] => {
+      const [hasPoint, hasComma, found] = answers.slice(3 * at);
+      if (hasPoint === null) return [];
+      const signs: DecimalSign[] = [];
+      if (hasPoint === true) signs.push('.');
+      if (hasComma === true) signs.push(',');
+      const kinds = String(found ?? '').split(' ');
+      const units = kinds.filter(Boolean);
+      // Neither dollars and euros, nor shares and amounts. An amount may leave out its currency.
+      const isOneKind = units.length < 2 && (!units.includes('%') || kinds.length < 2);
+      return [[name, { signs: isOneKind ? signs : [], units }]];
+    }),
+  );
+}
+
+interface Doubt extends ColumnSigns {
+  example: string;
+}
+
+/** Of columns whose numbers can be read two ways. All rows are looked at: the largest may stand first. */
+async function doubtsIn(
+  connection: Connection,
+  sql: string,
+  names: readonly string[],
+): Promise<Map<string, Doubt>> {
+  if (names.length === 0) return new Map();
+  const questions = names.flatMap((name) => {
+    const cell = writtenCell(name);
+    const has = (pattern: string) => `regexp_full_match(${cell}, ${sqlText(withUnits(pattern))})`;
+    return [
+      `any_value(${cell}) FILTER (${has('[1-9][0-9]{0,2}[.,][0-9]{3}')})`,
+      `bool_or(${has('[1-9][0-9]{0,2}[.,][0-9]{2}0')}) AND bool_or(${has('(0|[1-9][0-9]{0,2})')})`,
+    ];
+  });
+  const answers = (await connection.run(`SELECT ${questions.join(', ')} FROM ${sql}`)).getRows()[0]!;
+  return new Map(
+    names.map((name, at) => {
+      const [found, isUneven] = answers.slice(2 * at);
+      const example = String(found ?? '');
+      const doubtful = example.includes(',') ? ',' : example.includes('.') ? '.' : null;
+      return [name, { decimal: null, doubtful, isUneven: isUneven === true, example }];
+    }),
+  );
+}
+
+function doubtOf(name: string, example: string, sign: DecimalSign): string {
+  const isDecimal = example.includes(sign);
+  const plain = example.replace(/[^\d.,]/g, '');
+  const read = plain.replace(/[.,]/, isDecimal ? '.' : '');
+  return (
+    `Whether ${example} in "${name}" has decimals was not determinable from the data. Read as ${read}. ` +
+    `If the numbers in this column look a thousand times too ${isDecimal ? 'small' : 'large'}, they are.`
+  );
+}
+
+/** Whatever is written otherwise further down makes the statement fail, and all rows are looked at. */
+function numberIn({ name, units }: Reading & { name: string }, sign: DecimalSign): string {
+  const cell = writtenCell(name);
+  const bare = `regexp_replace(${cell}, ${sqlText(`[^0-9${sign}−-]`)}, '', 'g')`;
+  const plain = `replace(replace(${bare}, ${sqlText(sign)}, '.'), '−', '-')`;
+  const isOne = `regexp_full_match(${cell}, ${sqlText(patternWith(sign, units))})`;
+  return `CAST(CASE WHEN ${isOne} THEN ${plain} ELSE ${cell} || '?' END AS DOUBLE)`;
+}
+
+/** More figures than a number keeps. */
+export const LONG_CODE = /\d{16}/;
 
 /** The columns with numbers of accounts, cards and parcels: rounded, one would pass for another. */
 export async function longCodes(
   connection: Connection,
-  { sql, columns }: TextTable,
-  rows: number,
+  { beginning, columns }: TextTable,
 ): Promise<Set<string>> {
   const numbers = columns.filter(({ type }) => /^(DOUBLE|BIGINT|HUGEINT)$/.test(type)).map(({ name }) => name);
   if (numbers.length === 0) return new Set();
   const isLong = numbers.map(
     (name) => `bool_or(regexp_full_match(trim(${sqlName(name)}), '9[0-9]{15}|[0-9]{17,}'))`,
   );
-  const reader = await connection.run(`SELECT ${isLong.join(', ')} FROM (SELECT * FROM ${sql} LIMIT ${rows})`);
+  const reader = await connection.run(`SELECT ${isLong.join(', ')} FROM ${beginning}`);
   const found = reader.getRows()[0]!;
   return new Set(numbers.filter((_, at) => found[at] === true));
-}
-
-function numberOf(name: string, { thousands, point }: Style): string {
-  const plain = `regexp_replace(${cellOf(name)}, ${sqlText(`[${thousands}$€£¥% +]`)}, '', 'g')`;
-  return `CAST(replace(${plain}, ${sqlText(point)}, '.') AS DOUBLE)`;
-}
-
-function cellOf(name: string): string {
-  const cell = `trim(${sqlName(name)})`;
-  return `CASE WHEN lower(${cell}) IN (${NO_VALUE.map(sqlText).join(', ')}) THEN NULL ELSE ${cell} END`;
 }

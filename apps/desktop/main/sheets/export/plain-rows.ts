@@ -1,6 +1,8 @@
 // The cells of a sheet as what they hold, not as they are shown: 1234.5 and not "$1,235", and dates as 2024-12-31.
 import type { CellObject } from '@e965/xlsx';
 import { csvField } from '#shared/sheets/csv-field.ts';
+import { CURRENCY_SIGNS } from '#shared/sheets/formats/format-display.ts';
+import { textOf } from '../import/worksheet-cells.ts';
 import { readSheetTabs } from '../read-sheet-tabs.ts';
 import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
 import { momentText } from './moment-format.ts';
@@ -14,7 +16,8 @@ export function workbookRows(library: WorkbookLibrary, bytes: Uint8Array): strin
   const contentOf = (cell: CellObject | undefined): CellContent => {
     if (cell?.v === undefined || cell.t === 'e') return '';
     if (cell.t === 'b') return cell.v ? 'TRUE' : 'FALSE';
-    if (cell.t !== 'n' || !library.SSF.is_date(String(cell.z ?? ''))) return String(cell.v);
+    if (cell.t !== 'n') return String(cell.v);
+    if (!library.SSF.is_date(String(cell.z ?? ''))) return amountOf(cell.v, textOf(cell));
     const number = Number(cell.v);
     return { moment: number < 1 ? number : number + shift };
   };
@@ -31,7 +34,7 @@ export function tabRows(html: string, at: number): string[][] {
     const isDate = cell.format?.kind === 'date';
     const number = isDate ? undefined : numberOf(cell);
     if (number === undefined) rows[r]![c] = cell.text;
-    else rows[r]![c] = momentOf(cell) === null ? String(number) : { moment: number };
+    else rows[r]![c] = momentOf(cell) === null ? amountOf(number, cell.text) : { moment: number };
   }
   return written(rows);
 }
@@ -45,19 +48,35 @@ export function csvLines(rows: readonly (readonly string[])[]): string {
     .join('');
 }
 
-type CellContent = string | { moment: number };
+type CellContent = string | { moment: number } | { amount: string; currency: string };
 
 const DAYS_TO_1904 = 1462;
+const CURRENCY = /[A-Z]{0,2}\$|[€£¥₫₹₩₺₽฿₪৳]|\b[A-Z]{3}\b/;
 
-/** Where one cell of a column has a time, each date has one, or the column would be read as texts. */
+/** `shown`: with the sign of its currency, if it has one. */
+function amountOf(value: CellObject['v'], shown: string): CellContent {
+  const [sign] = CURRENCY.exec(shown) ?? [];
+  return sign ? { amount: String(value), currency: CURRENCY_SIGNS[sign] ?? sign } : String(value);
+}
+
+/**
+ * Where one cell of a column has a time, each date has one, or the column would be read as texts. Amounts have their currency where there
+ * are several: nobody may add them up.
+ */
 function written(rows: readonly (readonly CellContent[])[]): string[][] {
   const timed = new Set<number>();
+  const currencies = new Map<number, Set<string>>();
   for (const row of rows) {
     for (const [at, cell] of row.entries()) {
-      if (typeof cell === 'object' && cell.moment >= 1 && !Number.isInteger(cell.moment)) timed.add(at);
+      if (typeof cell === 'string') continue;
+      if ('currency' in cell) currencies.set(at, (currencies.get(at) ?? new Set()).add(cell.currency));
+      else if (cell.moment >= 1 && !Number.isInteger(cell.moment)) timed.add(at);
     }
   }
-  return rows.map((row) =>
-    row.map((cell, at) => (typeof cell === 'string' ? cell : momentText(cell.moment, timed.has(at)))),
-  );
+  const textIn = (cell: CellContent, at: number): string => {
+    if (typeof cell === 'string') return cell;
+    if ('moment' in cell) return momentText(cell.moment, timed.has(at));
+    return currencies.get(at)!.size > 1 ? `${cell.currency} ${cell.amount}` : cell.amount;
+  };
+  return rows.map((row) => row.map(textIn));
 }

@@ -1,0 +1,11 @@
+// A cell as people have written it, in SQL: without blanks around it, and none where it says that there is no value.
+import { sqlName, sqlText } from './sql-text.ts';
+
+const NO_VALUE = [
+  ...['', '-', '–', '—', '--', '---', 'n/a', '#n/a', 'na', 'n.a.', 'nan', 'null', 'none', 'k.a.', 'k. a.'],
+];
+
+export function writtenCell(name: string): string {
+  const cell = `trim(${sqlName(name)})`;
+  return `CASE WHEN lower(${cell}) IN (${NO_VALUE.map(sqlText).join(', ')}) THEN NULL ELSE ${cell} END`;
+}
