@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { parseNumericText } from '../formula/numeric-text.ts';
 import { gridLocaleForLang } from '../grid/grid-locale.ts';
 import { formatGridDisplay } from './format-display.ts';
+import { ADDED_HOURS } from './grid-format.ts';
 
 test.each([
   ['en', '1,234,567.50'],
@@ -41,12 +42,13 @@ test.each([
 });
 
 test.each([
-  [9.5 / 24, '09:30'],
-  [38.75 / 24, '38:45'],
-  [5 * (7.7 / 24), '38:30'],
-  [-1.5 / 24, '-01:30'],
-  [46_086 + 9.5 / 24, '09:30'],
-  [0, '00:00'],
-])('as a time, %s is %s: hours that were added up go on beyond a day', (serial, text) => {
-  expect(formatGridDisplay(serial, { kind: 'time' }, gridLocaleForLang('de'))).toBe(text);
+  [9.5 / 24, '09:30', '09:30'],
+  [30 / 24, '06:00', '30:00'],
+  [5 * (7.7 / 24), '14:30', '38:30'],
+  [-1.5 / 24, '22:30', '-01:30'],
+  [0, '00:00', '00:00'],
+])('%s is the time %s, or so many hours that were added up: %s', (serial, time, hours) => {
+  const locale = gridLocaleForLang('de');
+  expect(formatGridDisplay(serial, { kind: 'time' }, locale)).toBe(time);
+  expect(formatGridDisplay(serial, ADDED_HOURS, locale)).toBe(hours);
 });

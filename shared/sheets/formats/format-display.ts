@@ -2,7 +2,7 @@
 // in an exported workbook, and the same in every window: the table's language says how its numbers are written, and no machine.
 import { type DateParts, partsOfSerial } from '../formula/date-serials.ts';
 import type { GridLocale, GridValue } from '../formula/values.ts';
-import type { GridFormat } from './grid-format.ts';
+import { type GridFormat, showsAddedHours } from './grid-format.ts';
 
 /** Decimal places of the plain display. */
 export const GRID_DISPLAY_DECIMALS = 6;
@@ -30,7 +30,7 @@ export function formatGridDisplay(number: number, format: GridFormat | null, loc
   if (kind === 'thousands') return grouped(number, decimals ?? 0, locale);
   if (kind === 'percent') return `${fixed(number * 100, decimals ?? 0, locale)}%`;
   if (kind === 'currency') return money(number, format, locale);
-  return moment(number, kind, locale);
+  return showsAddedHours(format) ? hoursOf(number) : moment(number, kind, locale);
 }
 
 /** The sign that stands before an amount. Other currencies stand behind it by their code. */
@@ -95,7 +95,6 @@ function money(number: number, { currency: code = 'USD', decimals }: GridFormat,
 const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
 
 function moment(serial: number, kind: 'date' | 'time' | 'datetime', locale: GridLocale): string {
-  if (kind === 'time' && Math.abs(serial) < LONGEST_TIME) return hoursOf(serial);
   // A moment a thousandth of a second before the next minute belongs to that minute.
   const minutes = minutesIn(serial - Math.floor(serial));
   const time = hoursOf((minutes % 1440) / 1440);
@@ -104,12 +103,9 @@ function moment(serial: number, kind: 'date' | 'time' | 'datetime', locale: Grid
   return kind === 'date' ? date : `${date} ${time}`;
 }
 
-/** In days. Larger numbers are days with a time; smaller ones may be hours that were added up: 38:45 of a week. */
-const LONGEST_TIME = 1000;
-
-function hoursOf(serial: number): string {
-  const minutes = Math.floor(minutesIn(Math.abs(serial)));
-  return `${serial < 0 && minutes ? '-' : ''}${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
+function hoursOf(days: number): string {
+  const minutes = Math.floor(minutesIn(Math.abs(days)));
+  return `${days < 0 && minutes ? '-' : ''}${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 }
 
 function minutesIn(days: number): number {

@@ -11,6 +11,16 @@ export interface GridFormat {
   decimals?: number;
 }
 
+/**
+ * Hours that were added up: 38:45 of a week, and not a quarter to three in the afternoon. A time has no decimals; that it says so tells the
+ * two apart.
+ */
+export const ADDED_HOURS: GridFormat = { kind: 'time', decimals: 0 };
+
+export function showsAddedHours({ kind, decimals }: GridFormat): boolean {
+  return kind === ADDED_HOURS.kind && decimals === ADDED_HOURS.decimals;
+}
+
 /** Null for a kind that there isn't. Decimals that can't be are left out. */
 export function parseGridFormat(
   kind: string | null,

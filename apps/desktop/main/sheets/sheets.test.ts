@@ -729,7 +729,7 @@ test.each([
   ['dd\\.mm\\.yyyy', 'date'],
   ['m/d/yy h:mm', 'datetime'],
   ['h:mm AM/PM', 'time'],
-  ['[h]:mm;@', 'time'],
+  ['[h]:mm;@', 'time 0'],
   ['[h]:mm:ss', null],
   ['[mm]:ss', null],
   ['0.0E+00', null],
@@ -742,9 +742,10 @@ test.each([
 
 test('the hours of a week are 38:45 in the workbook, too', async () => {
   const cell = (attrs: string, text: string) => `<td data-lx-grid-format="time" ${attrs}>${text}</td>`;
+  const added = 'data-lx-grid-decimals="0"';
   const cells = [
     cell('data-lx-grid-value="0.395833"', '09:30'),
-    cell('data-lx-grid-formula="=A1*4.078947" data-lx-grid-value="1.614583"', '38:45'),
+    cell(`${added} data-lx-grid-formula="=A1*4.078947" data-lx-grid-value="1.614583"`, '38:45'),
     cell('data-lx-grid-value="46086.395833"', '09:30'),
   ];
   const page = sheetDocumentHtml('', [sheetTabHtml('A', `<tr>${cells.join('')}</tr>`)]);

@@ -1,7 +1,7 @@
 // A sheet page as an Excel workbook: numbers stay numbers, formulas stay formulas.
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { CURRENCY_SIGNS, WHOLE_CURRENCIES } from '#shared/sheets/formats/format-display.ts';
-import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
+import { type GridFormat, showsAddedHours } from '#shared/sheets/formats/grid-format.ts';
 import { replaceOutsideStrings } from '#shared/sheets/formula/formula-text.ts';
 import { toRef } from '#shared/sheets/formula/references.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
@@ -44,7 +44,6 @@ export function tabToWorksheet(tab: SheetTab, decimal: ',' | '.' = '.'): WorkShe
     else if (formula) Object.assign(written, { t: 's', v: formula });
     const look = () =>
       (SIGN_BEHIND.test(text) ? shownFormat(text, number!) : null) ??
-      (format?.kind === 'time' && areHours(number!, formula !== undefined) ? '[hh]:mm' : null) ??
       excelNumberFormat(format) ??
       momentOf(cell) ??
       (format ? null : shownFormat(text, number!));
@@ -80,12 +79,7 @@ export function excelNumberFormat(format: GridFormat | undefined): string | unde
   if (kind === 'decimal') return `0${places(2)}`;
   if (kind === 'thousands') return `#,##0${places(0)}`;
   if (kind === 'percent') return `0${places(0)}%`;
-  return MOMENTS[kind];
-}
-
-/** Beyond a day, hours have a format of their own there, and a total may get there yet. Larger numbers are days with a time. */
-function areHours(serial: number, isResult: boolean): boolean {
-  return serial < 1000 && (isResult || serial >= 1);
+  return showsAddedHours(format) ? '[hh]:mm' : MOMENTS[kind];
 }
 
 /** A valid name that no other sheet has; `taken` holds the others in lower case. */

@@ -1,7 +1,7 @@
 // How a workbook shows the result of a formula, as a format of ours. Other cells bring their text; a result is worked out anew,
 // and without a format a due day would read 46053, and 19% would read 0.19.
 import { CURRENCY_SIGNS } from '#shared/sheets/formats/format-display.ts';
-import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
+import { ADDED_HOURS, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
 
 /** Null where the number as it is says the same. */
 export function resultFormat(code: string, isMoment: boolean): GridFormat | null {
@@ -13,6 +13,7 @@ export function resultFormat(code: string, isMoment: boolean): GridFormat | null
     const hasTime = /[hs]/i.test(letters);
     if (!hasTime) return { kind: 'date' };
     if (showsLength(code)) return null;
+    if (letters.includes('[')) return ADDED_HOURS;
     return { kind: /[yd]/i.test(letters) ? 'datetime' : 'time' };
   }
   const digits = shown.replace(/"[^"]*"|\\.|\[[^\]]*\]/g, '');
@@ -25,7 +26,7 @@ export function resultFormat(code: string, isMoment: boolean): GridFormat | null
   return digits.includes(',') ? { kind: 'thousands', decimals } : { kind: 'decimal', decimals };
 }
 
-/** Minutes or seconds that go on and on. No format of ours shows such a length of time; one of hours is a time of ours. */
+/** Minutes or seconds that go on and on. No format of ours shows such a length of time. */
 export function showsLength(code: string): boolean {
   return code.length <= LONGEST_CODE && /\[[hms]+\](?!:mm(?!:s))/i.test(lettersOf(code));
 }

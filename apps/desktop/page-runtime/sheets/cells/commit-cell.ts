@@ -1,7 +1,7 @@
 /** Takes what was typed into a cell: a formula, another number behind a format, or plain words. */
 import { heldText } from '#shared/documents/dom/held-text.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
-import { formatOn, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
+import { ADDED_HOURS, formatOn, type GridFormat, showsAddedHours } from '#shared/sheets/formats/grid-format.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import { withEnglishMonth } from '#shared/sheets/formula/month-names.ts';
 import { cellsAround, type MomentPlace, newMoment } from '#shared/sheets/formula/new-moments.ts';
@@ -17,10 +17,10 @@ import {
 } from '#shared/sheets/formula/numeric-text.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { DayOrder } from '#shared/sheets/formula/values.ts';
-import type { ShownCell } from '#shared/sheets/formula/written-days.ts';
+import { isTimeAlone, type ShownCell } from '#shared/sheets/formula/written-days.ts';
 import { evaluateGridSourceCell } from '#shared/sheets/grid/evaluator.ts';
 import { ownDayOrder } from '#shared/sheets/grid/grid-locale.ts';
-import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { askWhichDay } from './asked-day.ts';
 import { colElementAt, domIO, gridLocaleOf, gridSourceOf } from './dom-io.ts';
 import { recalcGridTable } from './recalculate.ts';
@@ -79,6 +79,17 @@ export function takeCellText(
       hadNumber: into.hasAttribute(GRID_ATTRS.value),
       from,
     });
+  // No clock shows 30:00.
+  if (
+    format?.kind === 'time' &&
+    number !== null &&
+    number >= 1 &&
+    isTimeAlone(typed) &&
+    !showsAddedHours(format)
+  ) {
+    into.setAttribute(GRID_VIEW_ATTRS.format, ADDED_HOURS.kind);
+    into.setAttribute(GRID_VIEW_ATTRS.decimals, String(ADDED_HOURS.decimals));
+  }
   if (settleStoredNumber(table, into, format, typed, number)) hasChanged = true;
   return hasChanged;
 }

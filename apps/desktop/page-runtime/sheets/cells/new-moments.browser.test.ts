@@ -101,6 +101,25 @@ test('times fare alike', async () => {
   ]);
 });
 
+test('hours that are added up go on beyond a day, and a shift ends in the morning', async () => {
+  const sheet = openSheet([
+    ['22:00', '=A1+8/24'],
+    ['', '=SUM(A1:A2)'],
+  ]);
+  arriveAtGridCell(sheet.cell('A1'));
+  setGridSelection(sheet.cell('A1'), sheet.cell('B2'));
+  applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"time"}' });
+  await type(sheet, 'A2', '30:15');
+  expect(sheet.shown()).toEqual([
+    ['22:00', '06:00'],
+    ['30:15', '52:15'],
+  ]);
+  // Whoever only looks at the total leaves it a total.
+  arriveAtGridCell(sheet.cell('B2'));
+  await userEvent.keyboard('{F2}{Enter}');
+  expect(sheet.cell('B2').getAttribute('data-lx-grid-formula')).toBe('=SUM(A1:A2)');
+});
+
 test('pasted days are all read in the order that one of them tells', () => {
   const sheet = openSheet([
     ['', '=A1+0'],

@@ -1,11 +1,11 @@
 /** How the numbers of cells or of whole columns are shown. */
 import { heldText } from '#shared/documents/dom/held-text.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
-import { type GridFormat, parseGridFormat } from '#shared/sheets/formats/grid-format.ts';
+import { ADDED_HOURS, type GridFormat, parseGridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { canShow } from '#shared/sheets/formula/new-moments.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { DayOrder } from '#shared/sheets/formula/values.ts';
-import { dayOrderAmong, momentOf } from '#shared/sheets/formula/written-days.ts';
+import { dayOrderAmong, isTimeAlone, momentOf } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { oneColPerColumn } from '../../editing/tables/table-structure.ts';
 import { dayOrderOf, effectiveGridFormat, momentText, shownCell } from '../cells/commit-cell.ts';
@@ -39,8 +39,18 @@ export function setGridFormat(
   for (const target of targets) writeFormat(target, format);
   if (!format) showPlainNumbers(table, formatted);
   else takeWrittenMoments(table, affected, format);
+  if (format?.kind === 'time') {
+    for (const cell of affected) if (holdsAddedHours(cell)) writeFormat(cell, ADDED_HOURS);
+  }
   recalcGridTable(table);
   return true;
+}
+
+/** No clock shows 30:00, and what adds up the hours of a week shows no time of day. */
+function holdsAddedHours(cell: Element): boolean {
+  const formula = cell.getAttribute(GRID_ATTRS.formula);
+  if (formula !== null) return /^\s*=\s*(?:SUM|SUBTOTAL)/i.test(formula);
+  return isTimeAlone(heldText(cell)) && Number(cell.getAttribute(GRID_ATTRS.value)) >= 1;
 }
 
 /** Days and times that stand there as texts get their numbers, or a format could show them no other way, and no formula would count them. */
