@@ -191,6 +191,31 @@ test('tabs move among their like, fold, and go with a question when they have su
   expect(screen.getByRole('button', { name: 'Three', exact: true }).elements()).toHaveLength(0);
 });
 
+test('a dragged tab lands before or behind another one, and never between that and its sub-tabs', async () => {
+  const { screen, done } = await show();
+  const row = (name: string) =>
+    screen.getByRole('button', { name, exact: true }).element().closest('.tr-tab') as HTMLElement;
+  const drag = async (name: string, over: string, half: 'upper' | 'lower') => {
+    const dataTransfer = new DataTransfer();
+    const { top, height } = row(over).getBoundingClientRect();
+    const clientY = top + height * (half === 'upper' ? 0.25 : 0.75);
+    const send = (type: string, to: HTMLElement) =>
+      to.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer, clientY }));
+    send('dragstart', row(name));
+    send('dragover', row(over));
+    await vi.waitFor(() => expect(screen.container.querySelector('[data-drop]')).not.toBeNull());
+    const side = screen.container.querySelector<HTMLElement>('[data-drop]')!;
+    done.push(`${side.dataset.drop} ${side.querySelector('.tr-name')!.textContent}`);
+    send('drop', row(over));
+    await vi.waitFor(() => expect(screen.container.querySelector('[data-drop]')).toBeNull());
+    return done.splice(0);
+  };
+  expect(await drag('Five', 'One', 'upper')).toEqual(['before One', '"move" 4 0']);
+  expect(await drag('Five', 'Three', 'upper')).toEqual(['before Five', '"move" 4 4']);
+  expect(await drag('Four', 'Two', 'lower')).toEqual(['before Four', '"move" 3 3']);
+  expect(await drag('Two', 'Five', 'lower')).toEqual(['after Five', '"move" 1 5']);
+});
+
 test('a menu belongs to its tab, wherever others move it, and closes when they delete it', async () => {
   const { screen, done, showTabs } = await show();
   const named = TABS.map((tab) => ({ ...tab, id: tab.title }));
