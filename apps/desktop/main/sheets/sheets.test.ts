@@ -740,6 +740,17 @@ test.each([
   expect(told?.join(' ') ?? null).toBe(format);
 });
 
+test.each([
+  ['en', 'date', '46103', 'Mar 22, 2026', '2026-03-22'],
+  ['de', 'date', '46103', '22.03.2026', '2026-03-22'],
+  ['en', 'datetime', '46103.5', 'Mar 22, 2026 12:00', '2026-03-22 12:00:00'],
+  ['en', 'time', '0.395833333', '09:30', '09:30:00'],
+])('Vyr reads a day of a sheet as one: in "%s", as a %s', (lang, kind, number, text, read) => {
+  const cell = `<td data-lx-grid-format="${kind}" data-lx-grid-value="${number}">${text}</td>`;
+  const page = sheetDocumentHtml('', [sheetTabHtml('A', `<tr><th>Day</th></tr><tr>${cell}</tr>`)], lang);
+  expect(tabRows(page, 0)).toEqual([['Day'], [read]]);
+});
+
 test('the hours of a week are 38:45 in the workbook, too', async () => {
   const cell = (attrs: string, text: string) => `<td data-lx-grid-format="time" ${attrs}>${text}</td>`;
   const added = 'data-lx-grid-decimals="0"';

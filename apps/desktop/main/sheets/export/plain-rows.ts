@@ -3,7 +3,7 @@ import type { CellObject } from '@e965/xlsx';
 import { csvField } from '#shared/sheets/csv-field.ts';
 import { CURRENCY_SIGNS } from '#shared/sheets/formats/format-display.ts';
 import { textOf } from '../import/worksheet-cells.ts';
-import { readSheetTabs } from '../read-sheet-tabs.ts';
+import { readSheetTabs, type SheetCell } from '../read-sheet-tabs.ts';
 import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
 import { momentText } from './moment-format.ts';
 import { layout, momentOf, numberOf } from './tab-layout.ts';
@@ -31,12 +31,16 @@ export function tabRows(html: string, at: number): string[][] {
   const { placed, width, height } = layout(tab);
   const rows = Array.from({ length: height }, () => Array<CellContent>(width).fill(''));
   for (const { r, c, cell } of placed) {
-    const isDate = cell.format?.kind === 'date';
-    const number = isDate ? undefined : numberOf(cell);
+    const number = numberOf(cell);
     if (number === undefined) rows[r]![c] = cell.text;
-    else rows[r]![c] = momentOf(cell) === null ? amountOf(number, cell.text) : { moment: number };
+    else rows[r]![c] = isMoment(cell) ? { moment: number } : amountOf(number, cell.text);
   }
   return written(rows);
+}
+
+function isMoment(cell: SheetCell): boolean {
+  const kind = cell.raw === undefined ? undefined : cell.format?.kind;
+  return kind === 'date' || kind === 'time' || kind === 'datetime' || momentOf(cell) !== null;
 }
 
 /** Without rows that hold nothing. All are as long as the longest one. */
