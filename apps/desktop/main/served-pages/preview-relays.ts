@@ -193,7 +193,8 @@ function relay(mark: string, nonce: string, script: string): string {
 // Another page may have put this one into a frame, to hear what it says: on a host of its own, it tells the app alone.
 var app = location.origin.replace(/\\/\\/d-[\\da-f]{32}\\./, '//app.');
 function post(channel, payload) {
-  try { parent.postMessage({ type: '${FRAME_IPC}', channel: channel, args: [payload] }, app === location.origin ? '*' : app); } catch (e) {}
+  var to = { targetOrigin: app === location.origin ? '*' : app, includeUserActivation: true };
+  try { parent.postMessage({ type: '${FRAME_IPC}', channel: channel, args: [payload] }, to); } catch (e) {}
 }
 ${script}
 })();</script>`;
