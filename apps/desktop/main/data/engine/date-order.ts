@@ -33,8 +33,9 @@ export const MONTH_FIRST = '%m/%d';
 export const DAY_FIRST = '%d/%m';
 const YEAR_FIRST = '%Y/%m/%d';
 const CLOCK = '(?: (\\d{1,2}:\\d{2})(:\\d{2})?( ?)([ap]m)?)?';
-const WITH_YEAR_LAST = new RegExp(`^(\\d{1,2})([-./])(\\d{1,2})\\2(\\d{4}|\\d{2})${CLOCK}$`, 'i');
-const WITH_YEAR_FIRST = new RegExp(`^\\d{4}([-./])\\d{1,2}\\1\\d{1,2}${CLOCK}$`, 'i');
+/** Czechs write "31. 12. 2024", and Koreans "2024. 12. 31.". */
+const WITH_YEAR_LAST = new RegExp(`^(\\d{1,2})([-/]|\\. ?)(\\d{1,2})\\2(\\d{4}|\\d{2})${CLOCK}$`, 'i');
+const WITH_YEAR_FIRST = new RegExp(`^\\d{4}([-/]|\\. ?)\\d{1,2}\\1\\d{1,2}(\\.?)${CLOCK}$`, 'i');
 
 export async function decideDateOrder(
   connection: Connection,
@@ -123,11 +124,12 @@ function formsOf(value: string, isText: boolean): DateForm[] {
       { order: DAY_FIRST, ...formed([day, month, written], separator, clock) },
     ];
   }
-  const [, sign, ...time] = WITH_YEAR_FIRST.exec(value) ?? [];
+  const [, sign, end = '', ...time] = WITH_YEAR_FIRST.exec(value) ?? [];
   // The database reads 2024-12-31 by itself, where nothing else stands in the column.
-  if (!sign || (!isText && sign !== '.')) return [];
+  if (!sign || (!isText && /[-/]/.test(sign))) return [];
   const [day, month] = dayAndMonth('0?');
-  return [{ order: YEAR_FIRST, ...formed([FULL_YEAR, month, day], sign, time) }];
+  const last = end ? { format: `${day.format}.`, pattern: `${day.pattern}[.]` } : day;
+  return [{ order: YEAR_FIRST, ...formed([FULL_YEAR, month, last], sign, time) }];
 }
 
 type Form = Pick<DateForm, 'format' | 'pattern'>;
@@ -152,7 +154,7 @@ function formed(
     : '';
   return {
     format: parts.map(({ format }) => format).join(separator) + clock,
-    pattern: parts.map(({ pattern }) => pattern).join(`[${separator}]`) + clockPattern,
+    pattern: parts.map(({ pattern }) => pattern).join(separator.replace('.', '[.]')) + clockPattern,
   };
 }
 

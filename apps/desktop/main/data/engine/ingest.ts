@@ -238,11 +238,16 @@ function tableStart(text: string): Pick<Head, 'delimiter' | 'skip'> {
   const rows = lines.map((line) => parseCsv(line, delimiter)[0] ?? []);
   const filled = rows.map((row) => row.filter((cell) => cell.trim()).length);
   const most = Math.max(0, ...filled);
-  let first = filled.findIndex((count) => (most > 2 ? count > 1 : count > 0));
+  const width = Math.max(0, ...rows.map((row) => row.length));
+  // Banks write an account with its balance above the table, in rows that are much shorter.
+  const mayBeNames = (count: number, at: number) =>
+    most > 2 ? count > 1 && (2 * count >= most || rows[at]!.length === width) : count > 0;
+  let first = filled.findIndex(mayBeNames);
   const below = rows.slice(first + 1).filter((row) => row.length > 0);
   // Of two columns, both have a name.
   if (most === 2 && rows[first]!.length === 1 && below.length > 1 && below.every((row) => row.length === 2))
     first = rows.findIndex((row) => row.length === 2);
-  // In a quoted cell, a line is no row.
-  return { delimiter, skip: lines.slice(0, first).some((line) => line.includes('"')) ? 0 : Math.max(0, first) };
+  // In a cell with several lines, a line is no row.
+  const isRow = (line: string) => line.split('"').length % 2 === 1;
+  return { delimiter, skip: lines.slice(0, first).every(isRow) ? Math.max(0, first) : 0 };
 }

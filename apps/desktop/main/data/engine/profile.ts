@@ -3,7 +3,8 @@ import type { Connection } from './database.ts';
 import { jsonSafe } from './json-safe.ts';
 import { columnsFrom } from './run-query.ts';
 import { sqlName, sqlPath, sqlText } from './sql-text.ts';
-import { LAST_ROWS, totalRowIn } from './total-row.ts';
+import { LAST_ROWS, type TotalRow, totalRowIn } from './total-row.ts';
+import { CURRENCIES, oneOf } from './written-numbers.ts';
 
 export type ColumnKind = 'boolean' | 'datetime' | 'date' | 'integer' | 'float' | 'id' | 'category' | 'text';
 
@@ -40,7 +41,7 @@ const SAMPLE_ROWS = 50;
 const TOP_VALUES = 12;
 const MOST_CATEGORIES = 30;
 const ROWS_READ = 20_000;
-const CURRENCY = '[$€£¥₫₹₩₺₽฿₪৳]';
+const CURRENCY = oneOf(CURRENCIES);
 const AMOUNTS = [
   // 1.250,00 EUR, (5), 12 kg
   `[-+−(]*(${CURRENCY}|[A-Z]{2,3}[$ ])? ?[-+−]?[0-9][0-9.,'’]*([ \u00a0\u202f][0-9]{3})*([.,][0-9]+)?[-)]?( ?(${CURRENCY}|[%‰°])[CF]?| ?[a-zµ]{1,3}[²³]?| [^0-9 ]{1,5})?`,
@@ -52,6 +53,9 @@ const AMOUNTS = [
 ];
 /** Postcodes and numbers of accounts are ordered by their figures. */
 const CODE = '0[0-9]+|[0-9]{16,}';
+
+const severalCurrencies = (name: string) =>
+  `The amounts are in several currencies: group by "${name}", or filter by it, before adding them up.`;
 
 export function mapDuckType(type: string, distinct: number, rows: number): ColumnKind {
   const name = type.toUpperCase();
@@ -69,12 +73,43 @@ export function mapDuckType(type: string, distinct: number, rows: number): Colum
 export async function profileParquet(
   connection: Connection,
   path: string,
-  warnings: string[] = [],
+  warnings: readonly string[] = [],
   hasTotals = true,
 ): Promise<TableProfile> {
   const table = `read_parquet(${sqlPath(path)}, hive_partitioning=false)`;
   const first = await connection.run(`SELECT * FROM ${table} LIMIT ${SAMPLE_ROWS}`);
   const types = [...columnsFrom(first)];
+  const { rows, columns } = await figuresOf(connection, table, types, first.getRows());
+  await addTopValues(connection, table, columns);
+  // A table may have a column of this name.
+  const isNumbered = types.some(([name]) => name.toLowerCase() === 'file_row_number');
+  if (rows === 0 || isNumbered) return { rows, columns, warnings: [...warnings] };
+
+  const numbered = `read_parquet(${sqlPath(path)}, hive_partitioning=false, file_row_number=true)`;
+  const texts = columns.filter((_, at) => types[at]![1] === 'VARCHAR');
+  const currencies = await readTexts(connection, numbered, rows, texts);
+  const total = hasTotals ? await totalRow(connection, numbered, rows, columns) : null;
+  for (const column of columns) if (total?.columns.includes(column.name)) column.isTotalled = true;
+  const isAdded = currencies !== undefined && columns.some(({ sum }) => sum !== undefined);
+  if (isAdded)
+    for (const column of columns) for (const figure of ['sum', 'mean'] as const) delete column[figure];
+  return {
+    rows,
+    columns,
+    warnings: [
+      ...warnings,
+      ...(isAdded ? [severalCurrencies(currencies)] : []),
+      ...(total ? [total.warning] : []),
+    ],
+  };
+}
+
+async function figuresOf(
+  connection: Connection,
+  table: string,
+  types: readonly (readonly [name: string, type: string])[],
+  first: readonly (readonly unknown[])[],
+): Promise<Pick<TableProfile, 'rows' | 'columns'>> {
   const figures = types.flatMap(([name, type]) => {
     const column = sqlName(name);
     const isNumber = isNumeric(type);
@@ -95,7 +130,7 @@ export async function profileParquet(
   const rows = Number(total);
   const columns = types.map(([name, type], at): ProfiledColumn => {
     const [filled, distinct, min, max, mean, sum] = counted.slice(6 * at);
-    const values = new Set(first.getRows().map((row) => jsonSafe(row[at])));
+    const values = new Set(first.map((row) => jsonSafe(row[at])));
     values.delete(null);
     return {
       name,
@@ -107,40 +142,45 @@ export async function profileParquet(
       samples: [...values].slice(0, SAMPLES),
     };
   });
-  await addTopValues(connection, table, columns);
-  const numbered = `read_parquet(${sqlPath(path)}, hive_partitioning=false, file_row_number=true)`;
-  // A table may have a column of this name.
-  if (types.some(([name]) => name.toLowerCase() === 'file_row_number')) return { rows, columns, warnings };
-  const texts = columns.filter((_, at) => types[at]![1] === 'VARCHAR');
-  await markAmounts(connection, numbered, rows, texts);
-  if (!hasTotals) return { rows, columns, warnings };
-  const from = rows - LAST_ROWS;
-  const last = await connection.run(`SELECT * FROM ${numbered} WHERE file_row_number >= ${from}`);
-  const totals = totalRowIn(
+  return { rows, columns };
+}
+
+async function totalRow(
+  connection: Connection,
+  table: string,
+  rows: number,
+  columns: readonly ProfiledColumn[],
+): Promise<TotalRow | null> {
+  const last = await connection.run(`SELECT * FROM ${table} WHERE file_row_number >= ${rows - LAST_ROWS}`);
+  return totalRowIn(
     columns,
     rows,
     last.getRows().map((row) => row.slice(0, columns.length).map(jsonSafe)),
   );
-  for (const column of columns) if (totals?.columns.includes(column.name)) column.isTotalled = true;
-  return { rows, columns, warnings: [...warnings, ...(totals ? [totals.warning] : [])] };
 }
 
-/** Of a long table, rows from all over it are looked at. */
-async function markAmounts(
+/** What the texts of a table say of its amounts. Answers a column of several currencies. Of a long table, rows from all over it are read. */
+async function readTexts(
   connection: Connection,
   table: string,
   rows: number,
   texts: readonly ProfiledColumn[],
-): Promise<void> {
-  if (texts.length === 0) return;
-  const questions = texts.map(({ name }) => {
-    const is = (pattern: string) => `regexp_full_match(trim(${sqlName(name)}), ${sqlText(pattern)})`;
-    return `bool_or(${AMOUNTS.map(is).join(' OR ')}) AND NOT bool_or(${is(CODE)})`;
+): Promise<string | undefined> {
+  if (texts.length === 0) return undefined;
+  const questions = texts.flatMap(({ name }) => {
+    const cell = `trim(${sqlName(name)})`;
+    const is = (pattern: string) => `regexp_full_match(${cell}, ${sqlText(pattern)})`;
+    return [
+      `bool_or(${AMOUNTS.map(is).join(' OR ')}) AND NOT bool_or(${is(CODE)})`,
+      `bool_and(${is(CURRENCY)}) AND count(DISTINCT ${cell}) > 1`,
+    ];
   });
   const some = `file_row_number % ${Math.max(1, Math.ceil(rows / ROWS_READ))} = 0`;
-  const answers = await connection.run(`SELECT ${questions.join(', ')} FROM ${table} WHERE ${some}`);
-  for (const [at, hasAmounts] of answers.getRows()[0]!.entries())
-    if (hasAmounts === true) texts[at]!.hasAmounts = true;
+  const answers = (
+    await connection.run(`SELECT ${questions.join(', ')} FROM ${table} WHERE ${some}`)
+  ).getRows()[0]!;
+  for (const [at, text] of texts.entries()) if (answers[2 * at] === true) text.hasAmounts = true;
+  return texts.find((_, at) => answers[2 * at + 1] === true)?.name;
 }
 
 async function addTopValues(connection: Connection, table: string, columns: ProfiledColumn[]): Promise<void> {

@@ -100,6 +100,8 @@ test.each<[string, string, unknown]>([
   ['days with hyphens', first('31-03-26', '01-04-26'), '2026-03-31'],
   ['a birthday', first('31.03.45', '01.04.29'), '1945-03-31'],
   ['years before months', first('2026.03.31'), '2026-03-31'],
+  ['Korean days', first('2026. 3. 31.', '2026. 12. 1.'), '2026-03-31'],
+  ['Czech days', first('31. 3. 2026', '1. 12. 2026'), '2026-03-31'],
   ['days with gaps', first('31.03.2026', '-', ''), '2026-03-31'],
   ['whole years with gaps', first('2026-03-31', 'n/a'), '2026-03-31'],
   ['moments', first('31.03.26 17:05'), '2026-03-31T17:05:00.000Z'],
@@ -194,4 +196,21 @@ test.each([
   const { warnings, columns } = (await taken(csv)).profile;
   expect(warnings).toEqual(filter ? [expect.stringContaining(`by the filter "${filter}"`)] : []);
   expect(columns[1]!.isTotalled).toBe(filter ? true : undefined);
+});
+
+test('a balance above the table of a bank is none of its rows', async () => {
+  const above = '"Account";"DE12 3456"\n""\n"Balance of 31.03.2026";"1.234,56 €"\n""\n';
+  const table =
+    '"Day";"b";"Who";"To";"For"\n"31.03.26";"-12,5";"Ann";"x";"y"\n"30.03.26";"1.000";"Ben";"y";"z"\n';
+  const { profile } = await taken(above + table);
+  expect(profile.columns.map(({ name, kind }) => `${name} ${kind}`)).toEqual([
+    ...['Day date', 'b float', 'Who text', 'To text', 'For text'],
+  ]);
+});
+
+test('amounts beside a column of several currencies are not added up without a word', async () => {
+  const { profile } = await taken('a,b\nUSD,10\nEUR,20\nUSD,30\n');
+  expect(profile.warnings).toEqual([expect.stringContaining('group by "a"')]);
+  expect(profile.columns[1]).not.toHaveProperty('sum');
+  expect((await taken('a,b\nUSD,10\nUSD,20\n')).profile.warnings).toEqual([]);
 });

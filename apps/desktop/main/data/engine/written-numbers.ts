@@ -17,7 +17,7 @@ export interface WrittenNumbers {
   warnings: string[];
 }
 
-const CURRENCIES = [
+export const CURRENCIES = [
   ...'$€£¥₫₹₩₺₽฿₪৳',
   ...[
     'EUR',
@@ -43,7 +43,7 @@ const UNITS = [...CURRENCIES, '%'];
 /** What parts thousands, by what stands before the decimals. In India, two figures stand between the commas of 12,50,000. */
 const GROUPS = { '.': "(,[0-9]{2})*([,'’ \u00a0\u202f][0-9]{3})+", ',': '([. \u00a0\u202f][0-9]{3})+' };
 
-const oneOf = (units: readonly string[]) => `(${units.join('|').replace('$', '[$]')})`;
+export const oneOf = (units: readonly string[]) => `(${units.join('|').replace('$', '[$]')})`;
 const withUnits = (number: string, units = UNITS) =>
   `[-+−]?${oneOf(units)}? ?[-+−]?${number}[ \u00a0\u202f]?${oneOf(units)}?`;
 const patternWith = (decimal: DecimalSign, units?: string[]) =>
