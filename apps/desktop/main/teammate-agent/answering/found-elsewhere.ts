@@ -1,12 +1,10 @@
 // An ask for which nothing shared was found. Its person may find the file themselves, elsewhere on this computer, and send it.
 import { isUndecided, type ReceivedAsk } from '#shared/teammate/records/asks.ts';
-import type { AgentAnswering, AgentCore, KeptFile } from '../agent-core.ts';
+import type { AgentAnswering, AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { ruledAsk } from '../rules/ask-journal.ts';
 import type { AsksLine } from './asks-line.ts';
-import { isOfAnother, type OfferedList, type OfferedLists } from './offered-lists.ts';
-
-type List = KeptFile<OfferedList>;
+import { isOfAnother, type List, type OfferedLists } from './offered-lists.ts';
 
 export interface FoundElsewhereOptions extends Pick<AsksLine, 'line' | 'decideAs'> {
   lists: OfferedLists;

@@ -53,6 +53,8 @@ export interface OfferedList {
   later?: { at: string; order: ChosenFiles; by?: string };
 }
 
+export type List = KeptFile<OfferedList>;
+
 /** What was chosen, as it is kept until it goes. */
 export interface ChosenFiles {
   files: ChoiceRef[];
