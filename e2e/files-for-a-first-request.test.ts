@@ -1,19 +1,19 @@
 // A visitor of the public home gives files along with what they ask for there: Vyr reads them, whoever takes the request up.
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
 let service: SampleService;
+let mayEnd = Promise.withResolvers<void>();
 const mails: string[] = [];
 
 beforeAll(async () => {
   service = await startSampleService({
     sendMail: (_address, text) => mails.push(text),
-    // Time for a reload while the chat answers. Pages are written at once.
-    aiPace: (_sent, { callId }) => wait(callId === 'chat.assistant' ? 300 : 0),
+    // The chat ends an answer when the scenario lets it. Pages are written at once.
+    aiPace: async (sent, { callId }) => callId !== 'chat.assistant' || sent < 0.9 || mayEnd.promise,
   });
 });
 afterAll(() => service?.end());
@@ -39,6 +39,7 @@ async function askWithFiles(page: Page, words: string): Promise<void> {
 }
 
 test('the chat answers somebody who is signed in, in their own workspace and from their files', async () => {
+  mayEnd.resolve();
   const page = await service.open('ada', '/');
   await askWithFiles(page, 'What do these say?');
   await page.waitForURL(/\/app\/ada\/.*view=chat/);
@@ -46,16 +47,31 @@ test('the chat answers somebody who is signed in, in their own workspace and fro
 });
 
 test('what the chat makes of them is new, also when the window was loaded again before it was begun', async () => {
+  mayEnd = Promise.withResolvers();
   const page = await service.open('ada', '/');
   const essay = service.fileOf('ada/Reading list/index.html');
   const before = readFileSync(essay, 'utf8');
   await askWithFiles(page, 'Make a presentation about our fair');
   await page.getByTestId('chat-answer').getByText('is being made').waitFor();
   await page.reload();
+  mayEnd.resolve();
   await page.getByRole('button', { name: 'Build “Fair” now' }).click();
   const made = service.fileOf('ada/A presentation about our fair/index.html');
   await expect.poll(() => existsSync(made) && readFileSync(made, 'utf8')).toContain(WORDS);
   expect(readFileSync(essay, 'utf8')).toBe(before);
+});
+
+test('what was begun before the window was loaded again is made once', async () => {
+  mayEnd.resolve();
+  const page = await service.open('ada', '/');
+  await askWithFiles(page, 'Make a presentation about our quay');
+  await page.waitForRequest(/\/ai\/stream$/);
+  await page.reload();
+  await page.getByTestId('chat-card').getByText('In Files').waitFor();
+  const made = readdirSync(service.fileOf('ada')).filter((name) =>
+    name.startsWith('A presentation about our quay'),
+  );
+  expect(made).toEqual(['A presentation about our quay']);
 });
 
 test('a page is built from them for a guest, and the next one when they have made an account', async () => {

@@ -15,6 +15,7 @@ import { handleDeleteItem } from '../files/delete-items.ts';
 import { onPathGone, onPathMove } from '../files/path-moves.ts';
 import { showCreated } from '../files/tree/show-change.ts';
 import { buildMaterials, keepBuildMaterials } from './build-materials.ts';
+import { keepClaimed, unbegunPlace } from './claimed-place.ts';
 import { failedAiContext } from './failed-run.ts';
 import { pagesUnder } from './folder-pages.ts';
 import { readWholePage } from './land-edit.ts';
@@ -70,20 +71,27 @@ export async function claimPlace(
   if (!goesOn) unfinishedBuilds.delete(folderPath);
   const earlier = unfinishedBuilds.get(folderPath);
   const left = earlier && (await readWholePage(earlier.filePath));
-  if (left && !draftMeaningfullyDiffers(left.text, earlier.written)) return earlier;
+  const claim = (place: BuildPlace) => {
+    unfinishedBuilds.set(place.folderPath, place);
+    keepClaimed(place, folderPath, request);
+    return place;
+  };
+  if (left && !draftMeaningfullyDiffers(left.text, earlier.written)) return claim(earlier);
+  const unbegun = await unbegunPlace(folderPath, request);
+  if (unbegun) return claim(unbegun);
 
   const title = titleFor(request);
   const folder = await folderFor(folderPath, title, accessScope);
   if (!folder) return null;
   const written = placeholderPage(title);
   const name = folder.hasPages ? `${title}.html` : 'index.html';
+  const place = { folderPath: folder.path, madeFolder: folder.isNew, written };
+  keepClaimed({ ...place, filePath: `${folder.path}/${name}` }, folderPath, request);
   const { path: filePath } = await createNamedFile(folder.path, name, { content: written });
   if (!filePath) return null;
   if (folder.isNew) showCreated(folder.path);
   showCreated(filePath);
-  const place = { folderPath: folder.path, filePath, madeFolder: folder.isNew, written };
-  unfinishedBuilds.set(folder.path, place);
-  return place;
+  return claim({ ...place, filePath });
 }
 
 /**

@@ -54,6 +54,7 @@ import {
   unfinishedBuilds,
   withBanner,
 } from './build-place.ts';
+import { endClaim } from './claimed-place.ts';
 import { closedAtEnd } from './closed-at-end.ts';
 import { failedAiContext, noteFailedRun } from './failed-run.ts';
 import { landMadePage, readWholePage } from './land-edit.ts';
@@ -117,6 +118,7 @@ export async function aiCreateInFolder(
     atEnd(stop.dispose);
     const goesOn = resume || attempt > 1;
     const wish = { goesOn, accessScope: options.accessScope };
+    atEnd(endClaim);
     const place = await claimPlace(folderPath, title || originalPrompt, wish);
     if (place) {
       keepBuildMaterials(place.folderPath, materialIds);

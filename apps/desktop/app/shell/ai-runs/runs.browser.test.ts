@@ -17,7 +17,8 @@ import { closeOpenFile } from '../open-page/close-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { discardFailedRun, rerunFailedRun } from './after-failed-run.ts';
-import { withBanner } from './build-place.ts';
+import { claimPlace, unfinishedBuilds, withBanner } from './build-place.ts';
+import { endClaim } from './claimed-place.ts';
 import { aiCreateInFolder, SAVE_EVERY_MS } from './create-in-folder.ts';
 import { dismissFailedRun, failedAiContext } from './failed-run.ts';
 import { followFolderGeneration } from './folder-follow.ts';
@@ -320,6 +321,21 @@ describe('an edit of a folder', () => {
 });
 
 describe('a build', () => {
+  test('that a reload has cut off is begun again in the page that it has made, unless the service has heard of it', async () => {
+    const others = fetch;
+    let runs: { filePath: string }[] = [];
+    vi.stubGlobal('fetch', (address: string, options?: RequestInit) =>
+      address.includes('/ai/gen/runs') ? Response.json({ runs }) : others(address, options),
+    );
+    onTestFinished(endClaim);
+    const first = await claimPlace('w/new', 'A letter');
+    unfinishedBuilds.clear();
+    expect(await claimPlace('w/new', 'A letter')).toEqual(first);
+    unfinishedBuilds.clear();
+    runs = [{ filePath: first!.filePath }];
+    expect((await claimPlace('w/new', 'A letter'))!.filePath).not.toBe(first!.filePath);
+  });
+
   const LETTER = 'w/fair/A letter.html';
 
   async function stopHalfWay(folder: string): Promise<void> {

@@ -20,6 +20,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { knownRuns } from '../../create/runs/read-runs.ts';
 import { isGenerating } from '../../create/tray/row-view.ts';
 import { isEmptyPage } from '../ai-runs/build-place.ts';
+import { isClaimedFor } from '../ai-runs/claimed-place.ts';
 import { readWholePage } from '../ai-runs/land-edit.ts';
 import { isAnotherRunning } from '../ai-runs/run-steps.ts';
 import { onStartCreate } from '../creating/chat-create.ts';
@@ -59,13 +60,14 @@ export async function startChatBuild(
   const isBusy = running && !running.ended && !running.asking;
   // It could not begin once its questions are answered, and would take the end of the other run for its own.
   if (!isBusy && isAnotherRunning()) return letWait(asked);
+  const wish = asNewAtTop(asked);
   if (asked.isAgain && !isBusy) {
-    const build = await buildElsewhere(asked);
+    const build = await buildElsewhere(wish);
     if (isTooLate(asked, workspaceId) || chatBuild.get() !== running) return;
-    if (build && asked.into) return void showToast(t('chat.flow.busy'), { kind: 'info' });
-    if (build) return follow({ ...asked, folderPath: build.folderPath }, build.run);
+    if (build && wish.into) return void showToast(t('chat.flow.busy'), { kind: 'info' });
+    if (build) return follow({ ...wish, ...build.place }, build.run);
   }
-  if (asked.into || isBusy) return begin(asNewAtTop(asked));
+  if (asked.into || isBusy) return begin(wish);
   const made = await chatApi.buildTarget(asked.threadId, asked.title).catch((error) => {
     log.warn('no folder for the build', String(error).slice(0, 120));
     return null;
@@ -112,7 +114,11 @@ export async function resumeChatBuild(): Promise<void> {
   if (!request || chatBuild.get()) return;
   const runs = await knownRuns();
   if (!runs) return;
-  const run = runs.find(({ filePath }) => filePath && isInside(filePath, request.folderPath!));
+  const { folderPath, threadId } = request;
+  const run = runs.find(
+    ({ filePath }) =>
+      filePath && (folderPath ? isInside(filePath, folderPath) : isClaimedFor(threadId, filePath)),
+  );
   const path = run?.openPath ?? run?.filePath;
   if (run && isGenerating(run)) return follow(request, run);
   keepBuild(null);
@@ -131,17 +137,18 @@ async function holdsWords(path: string): Promise<boolean> {
 async function buildElsewhere({
   threadId,
   into,
-}: ChatCreateRequest): Promise<{ run: GenRun; folderPath: string } | null> {
+}: ChatCreateRequest): Promise<{ run: GenRun; place: { folderPath?: string } } | null> {
   const runs = await knownRuns();
   if (!runs) return null;
   for (const run of runs.filter(isGenerating)) {
     const { filePath, isFolderRun } = run;
     if (!filePath) continue;
     const folderPath = isFolderRun ? filePath : parentOf(filePath);
+    const isInChat = chatSpaceLocation(filePath)?.threadId === threadId;
     const isIt = into
       ? [filePath, folderPath].includes(into.path)
-      : chatSpaceLocation(filePath)?.threadId === threadId;
-    if (isIt) return { run, folderPath };
+      : isInChat || isClaimedFor(threadId, filePath);
+    if (isIt) return { run, place: isInChat ? { folderPath } : {} };
   }
   return null;
 }
@@ -160,7 +167,9 @@ function begin(asked: ChatCreateRequest): void {
   followBuilds();
   // Its card stands with the newest answer, which is the one that has asked for this: whoever leaves the questions can still have it.
   if (chatBuild.get()?.ended && keepUnfinishedBuild()) letWait(asked);
-  if (asked.folderPath) keepBuild(asked);
+  const now = chatBuild.get();
+  const isRefused = now !== null && !now.ended && !now.asking;
+  if (!isRefused && !asked.into) keepBuild(asked);
   onStartCreate(asked);
 }
 

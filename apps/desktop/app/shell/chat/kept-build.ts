@@ -16,7 +16,7 @@ export function keepBuild(request: ChatCreateRequest | null): void {
 export function keptBuild(): ChatCreateRequest | null {
   try {
     const kept = JSON.parse(sessionStorage.getItem(KEY) ?? 'null');
-    return typeof kept?.threadId === 'string' && typeof kept.folderPath === 'string' ? kept : null;
+    return typeof kept?.threadId === 'string' ? kept : null;
   } catch {
     return null;
   }
