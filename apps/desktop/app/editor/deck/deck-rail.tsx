@@ -2,41 +2,34 @@
 // drawn from the shell's copy of the page; the page's frame carries each change out.
 
 import { Import, LayoutTemplate, Plus } from 'lucide-react';
-import {
-  type ClipboardEvent,
-  type DragEvent,
-  type KeyboardEvent,
-  type ReactNode,
-  useEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
-import { commandLetter } from '#shared/frame/command-letter.ts';
-import { keyOf } from '#shared/frame/key-of.ts';
+import { type ClipboardEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { SKIP_ATTR, SLIDE_LAYOUTS, type SlideOperations } from '#shared/page/slide-operations.ts';
-import { fold } from '#shared/text/fold.ts';
+import { SKIP_ATTR, type SlideOperations } from '#shared/page/slide-operations.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { useMedia } from '../../core/kit/media-query.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { NAMED_BAR_ATTR } from '../menus/bar-items.ts';
 import { RailSearchButton } from '../shell-frame/rail-search-button.tsx';
-import { returnKeyboard } from '../view/keyboard-return.ts';
-import { letterOf } from '../view/page-presses.ts';
 import { typeInPage } from '../view/type-in-page.ts';
-import { type PopupPoint, useClampedToViewport } from './clamped-popup.ts';
+import type { PopupPoint } from './clamped-popup.ts';
 import { type ApplyDesign, DeckTemplates, type DesignPieces } from './deck-templates.tsx';
 import { DeckImportSlides } from './import-slides.tsx';
-import { LayoutPicker } from './layout-picker.tsx';
-import { LookPicker } from './look-picker.tsx';
-import { parseDeck, slideCommentCounts, slideLooks, slidesFromClip } from './parsed-deck.ts';
+import {
+  parseDeck,
+  slideCommentCounts,
+  slideKey,
+  slideLooks,
+  slidesFromClip,
+  slideWithKey,
+} from './parsed-deck.ts';
 import { PresentButton } from './present-button.tsx';
-import { PopupLayer, RailTool } from './rail-pieces.tsx';
-import { SlideActions } from './slide-actions.tsx';
-import { clipboardHtml, copiedSlide, copySlide } from './slide-clipboard.ts';
-import { useSlideDrag } from './slide-drag.ts';
-import { SlideMenu, useOutsidePress } from './slide-menu.tsx';
+import { RailTool } from './rail-pieces.tsx';
+import { copiedSlide } from './slide-clipboard.ts';
+import { useDeckDrag } from './slide-drag.ts';
+import { pressOnSlide } from './slide-keys.ts';
+import { SlidePopup, type SlidePopupKind } from './slide-popup.tsx';
+import { SlideSearchField, slidesThatSay } from './slide-search.tsx';
+import { useSlideSteps } from './slide-steps.ts';
 import { useShadowStyles } from './slide-styles.ts';
 import { slideWords } from './slide-text.ts';
 import { SlideTile } from './slide-tile.tsx';
@@ -76,18 +69,15 @@ export interface DeckRailProps {
   designPieces?: DesignPieces;
 }
 
-/** Others may move and delete slides at any time, so a slide is remembered by its key. */
-type Popup = PopupPoint & { kind: 'menu' | 'layout' | 'look'; slide: string };
+/** `slide` is the key of the slide that it is about. */
+type Popup = PopupPoint & { kind: SlidePopupKind; slide: string };
 
 /** On a narrower window the slides lie in a row below the page. */
 const ROW_MEDIA = '(max-width: 767px)';
 const WIDTH = 160;
 const ROW_WIDTH = 112;
-/** A page takes no longer to show a slide where it was moved. */
-const MOVED_WITHIN_MS = 2000;
 const NO_ANCHORS: readonly string[] = [];
 const noFiles = () => [];
-const NO_SLIDE = document.createElement('section');
 
 export function DeckRail(props: DeckRailProps): ReactNode {
   const { content, baseUrl, active, canEdit, commentAnchors = NO_ANCHORS } = props;
@@ -99,8 +89,6 @@ export function DeckRail(props: DeckRailProps): ReactNode {
   const rail = useRef<HTMLElement>(null);
   const list = useRef<HTMLOListElement>(null);
   const isRow = useMedia(ROW_MEDIA);
-  const keyAt = (index: number) => elementIdOf(deck.slides[index] ?? NO_SLIDE) ?? `#${index}`;
-  const placeOf = (key: string) => deck.slides.findIndex((_, index) => keyAt(index) === key);
   /** The slide on stage was made a moment ago, and its title is open. */
   const isMade = useRef(false);
   const onOp: OnSlideOp = (kind, index, value) => {
@@ -114,36 +102,22 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     rail.current?.focus({ preventScroll: true });
     typeInPage();
   };
-  const [opened, setPopup] = useState<Popup | null>(null);
-  const place = opened ? placeOf(opened.slide) : -1;
-  const popup = opened && place >= 0 ? { ...opened, index: place } : null;
+  const steps = useSlideSteps(deck, list, onOp);
+  const drag = useDeckDrag(deck, list, isRow, (from, to) => onOp('move', from, to));
+
+  const [popup, setPopup] = useState<Popup | null>(null);
+  const popupIndex = popup ? slideWithKey(deck, popup.slide) : -1;
   useEffect(() => {
-    if (opened && place < 0) setPopup(null);
-  }, [opened, place]);
-  const dragged = useRef('');
-  const latestKeyAt = useRef(keyAt);
-  latestKeyAt.current = keyAt;
-  const [popupFrame, setPopupFrame] = useState<HTMLElement | null>(null);
+    if (popup && popupIndex < 0) setPopup(null);
+  }, [popup, popupIndex]);
+  const closePopup = useRef(() => setPopup(null)).current;
+  const openBeside = (kind: SlidePopupKind, index: number, at: Element) => {
+    const box = at.getBoundingClientRect();
+    setPopup({ kind, slide: slideKey(deck, index), x: box.right + 8, y: box.top });
+  };
   const [panel, setPanel] = useState<'import' | 'templates' | null>(props.offersTemplates ? 'templates' : null);
   const [query, setQuery] = useState<string | null>(null);
-  const drag = useSlideDrag(list, isRow, (was, to) => {
-    const from = placeOf(dragged.current);
-    const gap = to >= was ? to + 1 : to;
-    if (from >= 0) onOp('move', from, gap > from ? gap - 1 : gap);
-  });
-  const startDrag = useRef((index: number, event: DragEvent | null) => {
-    if (event) dragged.current = latestKeyAt.current(index);
-    drag.start(index, event);
-  }).current;
-  const at = useClampedToViewport(popup && opened, popupFrame);
-  const close = useRef(() => setPopup(null)).current;
-  useOutsidePress(popup?.kind === 'menu' ? null : popupFrame, close);
-
-  const found = useMemo(() => {
-    const wanted = fold(query?.trim());
-    if (!wanted) return null;
-    return deck.slides.map((slide) => fold(slideWords(slide)).includes(wanted));
-  }, [deck, query]);
+  const found = useMemo(() => slidesThatSay(deck.slides, query), [deck, query]);
 
   // The slide on stage is always in sight; a new one has its tile a moment later.
   const isThere = active < deck.slides.length;
@@ -153,66 +127,12 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     tile?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }, [active, isThere]);
 
-  const tileOf = (index: number) => list.current?.querySelector<HTMLElement>(`[data-slide="${index}"]`);
-  /** The keyboard is at the new place of a slide that was moved before the page has it there. */
-  const moved = useRef<{ key: string; to: number; at: number } | null>(null);
-  const focusTile = (index: number) => tileOf(index)?.focus({ preventScroll: true });
-  const go = (index: number) => {
-    if (index < 0 || index >= deck.slides.length) return;
-    moved.current = null;
-    onOp('goto', index);
-    focusTile(index);
-  };
-  const move = (from: number, to: number) => {
-    if (to < 0 || to >= deck.slides.length) return;
-    onOp('move', from, to);
-    focusTile(to);
-    moved.current = { key: keyAt(from), to, at: performance.now() };
-  };
-  /** The slide that is meant by keys on a tile. */
-  const meantAt = (tile: number) => {
-    const last = moved.current;
-    const isOnItsWay = last?.to === tile && performance.now() - last.at < MOVED_WITHIN_MS;
-    const place = isOnItsWay ? placeOf(last.key) : -1;
-    return place < 0 ? tile : place;
-  };
-  const paste = async (index: number) => {
-    const markup = slidesFromClip(await clipboardHtml());
-    if (markup) onOp('paste', index + 1, markup);
-  };
-  const openAt = (kind: Popup['kind'], index: number, at: Element) => {
-    const box = at.getBoundingClientRect();
-    setPopup({ kind, slide: keyAt(index), x: box.right + 8, y: box.top });
-  };
-
-  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
-    const tile = Number((event.target as Element).closest('[data-slide]')?.getAttribute('data-slide') ?? -1);
-    if (tile < 0) return;
-    const index = meantAt(tile);
-    const isMod = event.ctrlKey || event.metaKey;
-    const by = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }[event.key];
-    if (by && event.altKey && canEdit) move(index, tile + by);
-    else if (by && !isMod) go(tile + by);
-    else if (event.key === 'Home') go(0);
-    else if (event.key === 'End') go(deck.slides.length - 1);
-    else if (canEdit && /^(?:Delete|Backspace)$/.test(event.key)) onOp('delete', index);
-    else if (canEdit && isMod && commandLetter(event) === 'd') onOp('duplicate', index);
-    else if (canEdit && isMod && commandLetter(event) === 'z')
-      props.onHistory?.(event.shiftKey ? 'redo' : 'undo');
-    else if (canEdit && isMod && commandLetter(event) === 'y') props.onHistory?.('redo');
-    else if (event.key === 'ContextMenu' || (event.key === 'F10' && event.shiftKey)) {
-      openAt('menu', index, event.target as Element);
-    } else if (isMade.current && letterOf(event.nativeEvent).trim()) typeInPage([letterOf(event.nativeEvent)]);
-    else return;
-    event.preventDefault();
-    event.stopPropagation();
-  };
-  const dressed = (slide: Element) => dressedSlide(slide, deck, styles, baseUrl, '');
   const onCopy = (event: ClipboardEvent) => {
     const slide = deck.slides[active];
     if (!slide || !getSelection()?.isCollapsed) return;
     event.preventDefault();
-    event.clipboardData.setData('text/html', copiedSlide(slide, baseUrl, dressed(slide)));
+    const dressed = dressedSlide(slide, deck, styles, baseUrl, '');
+    event.clipboardData.setData('text/html', copiedSlide(slide, baseUrl, dressed));
     event.clipboardData.setData('text/plain', slideWords(slide));
   };
   const onPaste = (event: ClipboardEvent) => {
@@ -222,7 +142,6 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     onOp('paste', active + 1, markup);
   };
 
-  const popupStyle = { ...(at ?? { left: 0, top: 0 }), visibility: at ? undefined : ('hidden' as const) };
   return (
     <aside ref={rail} className="dk-rail" tabIndex={-1} aria-label={t('deck.slides')} data-testid="deck-rail">
       <div className="dk-head" {...{ [NAMED_BAR_ATTR]: '' }}>
@@ -234,34 +153,29 @@ export function DeckRail(props: DeckRailProps): ReactNode {
           onToggle={() => setQuery(query === null ? '' : null)}
         />
       </div>
-      {query !== null && (
-        <input
-          ref={takeFocus}
-          className="ds-field dk-search"
-          type="search"
-          aria-label={t('deck.search')}
-          placeholder={t('deck.search')}
-          value={query}
-          onChange={(event) => setQuery(event.target.value)}
-          onKeyDown={(event) => {
-            if (keyOf(event) !== 'Escape') return;
-            setQuery(null);
-            returnKeyboard();
-          }}
-        />
-      )}
+      {query !== null && <SlideSearchField query={query} onQuery={setQuery} />}
       <ol
         ref={list}
         className="dk-slides"
         aria-label={t('deck.slides')}
-        onKeyDown={onKeyDown}
+        onKeyDown={(event) =>
+          pressOnSlide(event, {
+            count: deck.slides.length,
+            canEdit,
+            isMade: isMade.current,
+            steps,
+            onOp,
+            onHistory: props.onHistory,
+            onMenu: (index, tile) => openBeside('menu', index, tile),
+          })
+        }
         onCopy={onCopy}
         onPaste={onPaste}
         onDragOver={drag.over}
         onDrop={drag.drop}
         onClick={(event) => {
           const tile = (event.target as Element).closest('[data-slide]');
-          if (tile) go(Number(tile.getAttribute('data-slide')));
+          if (tile) steps.go(Number(tile.getAttribute('data-slide')));
         }}
         onContextMenu={(event) => {
           const tile = (event.target as Element).closest('[data-index]');
@@ -269,7 +183,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
           event.preventDefault();
           setPopup({
             kind: 'menu',
-            slide: keyAt(Number(tile.getAttribute('data-index'))),
+            slide: slideKey(deck, Number(tile.getAttribute('data-index'))),
             x: event.clientX,
             y: event.clientY,
           });
@@ -290,7 +204,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
               comments={comments[index] ?? 0}
               canMove={canEdit}
               dropMark={drag.markAt(index)}
-              onDrag={startDrag}
+              onDrag={drag.start}
             />
           ),
         )}
@@ -307,9 +221,9 @@ export function DeckRail(props: DeckRailProps): ReactNode {
             type="button"
             className="dk-add"
             aria-haspopup="dialog"
-            aria-expanded={popup?.kind === 'layout'}
+            aria-expanded={popupIndex >= 0 && popup?.kind === 'layout'}
             title={t('deck.add')}
-            onClick={(event) => openAt('layout', active, event.currentTarget)}
+            onClick={(event) => openBeside('layout', active, event.currentTarget)}
           >
             <Plus size={16} aria-hidden="true" />
             <span className="dk-cut">{t('deck.add')}</span>
@@ -324,64 +238,22 @@ export function DeckRail(props: DeckRailProps): ReactNode {
           </RailTool>
         </div>
       )}
-      {popup?.kind === 'menu' && (
-        <SlideMenu label={t('deck.menuOf', { count: popup.index + 1 })} at={popup} onClose={close}>
-          <SlideActions
-            index={popup.index}
-            count={deck.slides.length}
-            isSkipped={Boolean(deck.slides[popup.index]?.hasAttribute(SKIP_ATTR))}
-            canEdit={canEdit}
-            hasLooks={looks.length > 1}
-            onOp={(kind, index, value) => {
-              onOp(kind, index, value);
-              if (kind === 'duplicate') writeInNew();
-            }}
-            onMove={(to) => move(popup.index, to)}
-            onCopy={() => {
-              const slide = deck.slides[popup.index];
-              void copySlide(slide, baseUrl, slide && dressed(slide));
-            }}
-            onPaste={() => void paste(popup.index)}
-            onOpen={(kind) => opened && setPopup({ ...opened, kind })}
-            onClose={close}
-          />
-        </SlideMenu>
-      )}
-      {popup?.kind === 'layout' && (
-        <PopupLayer onClose={close}>
-          <LayoutPicker
-            ref={setPopupFrame}
-            title={t('deck.add')}
-            layouts={SLIDE_LAYOUTS}
-            labelOf={(id) => t(`deck.layout.${id}`)}
-            dir={deck.htmlAttrs.find(([name]) => name === 'dir')?.[1]}
-            style={popupStyle}
-            onPick={(id) => {
-              close();
-              onOp('add', popup.index + 1, id);
-              writeInNew();
-            }}
-          />
-        </PopupLayer>
-      )}
-      {popup?.kind === 'look' && (
-        <PopupLayer onClose={close}>
-          <LookPicker
-            ref={setPopupFrame}
-            title={t('deck.look')}
-            labelOf={(number) => t('deck.lookNumber', { count: number })}
-            deck={deck}
-            looks={looks}
-            index={popup.index}
-            styles={styles}
-            baseUrl={baseUrl}
-            style={popupStyle}
-            onPick={(klass) => {
-              onOp('restyle', popup.index, klass);
-              close();
-            }}
-          />
-        </PopupLayer>
+      {popup && popupIndex >= 0 && (
+        <SlidePopup
+          kind={popup.kind}
+          index={popupIndex}
+          at={popup}
+          deck={deck}
+          looks={looks}
+          styles={styles}
+          baseUrl={baseUrl}
+          canEdit={canEdit}
+          onOp={onOp}
+          onMade={writeInNew}
+          onMove={(to) => steps.move(popupIndex, to)}
+          onOpen={(kind) => setPopup({ ...popup, kind })}
+          onClose={closePopup}
+        />
       )}
       {panel === 'import' && (
         <DeckImportSlides
@@ -402,11 +274,6 @@ export function DeckRail(props: DeckRailProps): ReactNode {
       )}
     </aside>
   );
-}
-
-/** One function for all times: another one would take the focus back with each change of the deck. */
-function takeFocus(field: HTMLElement | null): void {
-  field?.focus();
 }
 
 function titleOf(slide: Element): string {

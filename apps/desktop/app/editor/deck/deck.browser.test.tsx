@@ -292,6 +292,29 @@ test('a slide’s menu stays with its slide while others delete some, and closes
   await expect.poll(() => document.querySelector('[role="menu"]')).toBeNull();
 });
 
+test('a dragged slide lands where it is dropped, also when others have deleted one meanwhile', async () => {
+  const { onOp, shown } = rail();
+  const screen = await shown;
+  const dataTransfer = new DataTransfer();
+  const send = (type: string, index: number, share: number) => {
+    const tile = document.querySelector(`[data-slide="${index}"]`)!;
+    const { top, height } = tile.closest('li')!.getBoundingClientRect();
+    const clientY = top + height * share;
+    tile.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer, clientY }));
+  };
+  send('dragstart', 0, 0.5);
+  send('drop', 1, 0.2);
+  expect(onOp).not.toHaveBeenCalled();
+  send('dragstart', 0, 0.5);
+  send('drop', 1, 0.8);
+  expect(onOp).toHaveBeenLastCalledWith('move', 0, 1, 's1');
+  send('dragstart', 3, 0.5);
+  const others = DECK.replace(/<section[^>]*"s1">.*\n/, '');
+  await screen.rerender(<DeckRail {...RAIL} content={others} onOp={onOp} onPresent={() => {}} />);
+  send('drop', 0, 0.2);
+  expect(onOp).toHaveBeenLastCalledWith('move', 2, 0, 's3');
+});
+
 test('a long label stays within its button', async () => {
   await rail().shown;
   document.querySelector<HTMLElement>('.dk-rail')!.style.width = '222px';

@@ -47,6 +47,17 @@ export function parseDeck(content: string): ParsedDeck {
   }
 }
 
+/** Others may move and delete slides at any time, so a slide is remembered by its key. One without an id is known by its place. */
+export function slideKey({ slides }: ParsedDeck, index: number): string {
+  const slide = slides[index];
+  return (slide && elementIdOf(slide)) ?? `#${index}`;
+}
+
+/** -1 once it is gone. */
+export function slideWithKey(deck: ParsedDeck, key: string): number {
+  return deck.slides.findIndex((_, index) => slideKey(deck, index) === key);
+}
+
 /** The outer slides in copied markup, one after the other; null when there are none. */
 export function slidesFromClip(html: string): string | null {
   if (!html?.includes('data-lumivex-slide')) return null;

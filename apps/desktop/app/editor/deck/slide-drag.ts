@@ -1,5 +1,6 @@
 // Moves a slide of the rail by dragging it between two others.
 import { type DragEvent, type RefObject, useRef, useState } from 'react';
+import { type ParsedDeck, slideKey, slideWithKey } from './parsed-deck.ts';
 
 export interface SlideDrag {
   start(index: number, event: DragEvent | null): void;
@@ -58,4 +59,26 @@ export function useSlideDrag(
     },
     markAt: (index) => (gap === index ? 'before' : gap === index + 1 ? 'after' : null),
   };
+}
+
+/** The same where others may move and delete slides meanwhile. */
+export function useDeckDrag(
+  deck: ParsedDeck,
+  list: RefObject<HTMLElement | null>,
+  isRow: boolean,
+  onMove: (from: number, to: number) => void,
+): SlideDrag {
+  const dragged = useRef('');
+  const latest = useRef(deck);
+  latest.current = deck;
+  const drag = useSlideDrag(list, isRow, (was, to) => {
+    const from = slideWithKey(deck, dragged.current);
+    const gap = to >= was ? to + 1 : to;
+    if (from >= 0) onMove(from, gap > from ? gap - 1 : gap);
+  });
+  const start = useRef((index: number, event: DragEvent | null) => {
+    if (event) dragged.current = slideKey(latest.current, index);
+    drag.start(index, event);
+  }).current;
+  return { ...drag, start };
 }
