@@ -266,8 +266,8 @@ export interface HiddenPageOptions {
   inWindowProfile?: boolean;
   reducedMotion?: boolean;
   /**
-   * Gives the page its files; null refuses the request. Without it the page may reach the network. `range` is what the request's header
-   * says: of a film the page asks for parts.
+   * Gives the page its files; null refuses the request. Without it the page may reach the network. `range` is the header for
+   * that part of a film or sound that the page wants next.
    */
   answer?: (url: string, range?: string) => Promise<Response | null>;
 }

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
-import { settleForPrintInPage } from './settle-page.ts';
+import { expect, onTestFinished, test } from 'vitest';
+import { isRed, redFilm } from '../../page/dom/test-film.ts';
+import { settleForPrintInPage, settleMedia } from './settle-page.ts';
 
 const settle = (html: string) => {
   document.body.innerHTML = `<main style="width:600px">${html}</main>`;
@@ -65,4 +66,12 @@ test('a form whose fields are called like parts of every element is settled as o
     `<form class="fade-in" style="opacity:0" id="order"><input name="style"><input id="children">Words</form>`,
   );
   expect(isShown('order')).toBe(true);
+});
+
+test('a film without a poster is printed with its first picture', async () => {
+  const src = await redFilm();
+  onTestFinished(() => URL.revokeObjectURL(src));
+  document.body.innerHTML = `<video src="${src}"></video>`;
+  await settleMedia();
+  expect(await isRed(document.querySelector('video')!.poster)).toBe(true);
 });

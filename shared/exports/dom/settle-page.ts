@@ -1,5 +1,6 @@
 // Brings a page to rest before it is printed or measured: pictures that wait to be scrolled to are loaded, formulas are
 // set, and what the page shows only on a click is laid open. It changes the page in the export window, never the file.
+import { firstPictureOf } from '../../page/dom/first-picture.ts';
 import { PREVIEW_RELAY_ATTR } from '../../page/editor-marks.ts';
 import type { PrintSettleArgs, SettleReport } from '../capture-routines.ts';
 import { force } from './forced-style.ts';
@@ -30,7 +31,17 @@ export async function settleMedia(): Promise<void> {
         picture.addEventListener('error', resolve, { once: true });
       }),
   );
-  await Promise.race([Promise.all(arrived), pause(PICTURES_TAKE_MS)]);
+  await Promise.race([Promise.all([...arrived, ...firstPictures()]), pause(PICTURES_TAKE_MS)]);
+}
+
+/** A film without a poster may have nothing to show yet when the page is drawn: it gets one. */
+function firstPictures(): Promise<void>[] {
+  const films = [...document.querySelectorAll<HTMLVideoElement>('video:not([poster])')];
+  return films
+    .filter(({ currentSrc }) => currentSrc)
+    .map(async (film) => {
+      film.poster = await firstPictureOf(film.currentSrc).catch(() => '');
+    });
 }
 
 const isOurs = (script: HTMLScriptElement) => script.hasAttribute(PREVIEW_RELAY_ATTR);

@@ -60,7 +60,7 @@ export async function answerExport(options: ExportRoutesOptions, call: ApiCall):
         layoutSource,
         line: options.log,
         openHiddenPage: options.openHiddenPage,
-        answer: async (url) => (await askForBlocks?.(url)) ?? files(url),
+        answer: async (url, range) => (await askForBlocks?.(url)) ?? files(url, range),
         drawsBlocks: askForBlocks !== undefined,
         fallbackTitle: pageName(options.store.keyOf(rel)),
         qrUrl: typeof qrUrl === 'string' && /^https?:/.test(qrUrl) ? qrUrl : undefined,

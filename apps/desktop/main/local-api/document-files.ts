@@ -12,14 +12,18 @@ export function documentAddress(store: LocalStore, rel: string): string {
   return `http://${LOCAL_APP_HOST}${fileSrcUrl(store.keyOf(rel))}`;
 }
 
-/** Answers what the page at `rel` asks for; null refuses. */
-export function documentFiles(rel: string, ask: AskApi): (url: string) => Promise<Response | null> {
+/** Answers what a page asks for, or the part of it that `range` names; null refuses. */
+export type HiddenPageFiles = (url: string, range?: string) => Promise<Response | null>;
+
+/** For the page at `rel`. */
+export function documentFiles(rel: string, ask: AskApi): HiddenPageFiles {
   const capability = { id: 'hidden', docRel: rel, folderRel: parentRel(rel) };
-  return async (address) => {
+  return async (address, range) => {
     const url = new URL(address);
     if (url.hostname !== LOCAL_APP_HOST || !/^\/(?:api\/v1|static)\//.test(url.pathname)) return null;
     if (url.pathname.startsWith('/static/')) url.pathname = `/api/v1${url.pathname}`;
-    const given = await ask({ method: 'GET', url, capability });
+    const headers = new Headers(range ? { range } : {});
+    const given = await ask({ method: 'GET', url, capability, headers });
     return new Response(given.body, given);
   };
 }

@@ -1,18 +1,14 @@
-// A hidden page takes each answer whole, and would wait for all of a film to show its first picture: it gets a part at a time.
+// The part of a film that a hidden page asks for, to show its first picture.
 import { baseName } from '#shared/files/local-key.ts';
 import { fileAnswer } from '../local-api/file-answer.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 
-const PART_BYTES = 2 ** 20;
-
-/** From where the range of a request begins; null on any failure. */
+/** `range` is the request's header. Null on any failure. */
 export async function readPart(store: LocalStore, rel: string, range: string): Promise<Response | null> {
-  const from = Number(/^bytes=(\d+)-/.exec(range)?.[1] ?? 0);
-  const part = `bytes=${from}-${from + PART_BYTES - 1}`;
   try {
     const { path, facts } = await store.fileAt(rel);
     const answer = await fileAnswer({ path, facts, name: baseName(rel) }, (name) =>
-      name === 'range' ? part : null,
+      name === 'range' ? range : null,
     );
     return new Response(answer.body, answer);
   } catch {

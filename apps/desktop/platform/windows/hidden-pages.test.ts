@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { wavBytes } from '#shared/motion/sound/wav.ts';
 import { findBrowser } from '../find-browser.ts';
 import type { HiddenPageOptions } from '../host.ts';
 import { HiddenPages } from './hidden-pages.ts';
@@ -88,6 +89,38 @@ test('a page whose files are given has no way to the network, from its frames ne
   expect(heard).toEqual([]);
   expect(asked).toEqual(expect.arrayContaining([`${base}fetch`, `${base}frame`, `${base}inner`]));
 });
+
+test('of a long sound or film a page gets a part at a time', async () => {
+  const seconds = 300;
+  const sound = wavBytes({ rate: 8000, data: new Float32Array(8000 * seconds) });
+  const asked: string[] = [];
+  const answer = async (url: string, range = '') => {
+    if (!url.endsWith('.wav')) return null;
+    asked.push(range);
+    const [from = 0, to = 0] = range.match(/\d+/g)!.map(Number);
+    const end = Math.min(to, sound.length - 1);
+    const headers = { 'content-type': 'audio/wav', 'content-range': `bytes ${from}-${end}/${sound.length}` };
+    return new Response(sound.slice(from, end + 1), { status: 206, headers });
+  };
+  await withPage({ answer }, async (page) => {
+    await page.load({ html: '<p>Hi' });
+    expect(await page.run(lengthOf, 'sound.wav')).toBe(seconds);
+  });
+  expect(asked.slice(0, 1)).toEqual(['bytes=0-1048575']);
+  expect(asked.length).toBeGreaterThan(2);
+});
+
+/** Runs in the page. Answers how long the sound is, once its last second is there. */
+function lengthOf(src: string): Promise<number> {
+  const sound = Object.assign(new Audio(src), { preload: 'auto' });
+  return new Promise((resolve, reject) => {
+    sound.onerror = () => reject(new Error(sound.error!.message));
+    sound.onloadedmetadata = () => {
+      sound.currentTime = sound.duration - 1;
+    };
+    sound.onseeked = () => resolve(sound.duration);
+  });
+}
 
 test('prints, takes pictures, answers routines, and lets their failures through', async () => {
   await withPage({ scripts: false, reducedMotion: true }, async (page) => {

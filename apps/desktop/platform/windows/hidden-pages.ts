@@ -119,7 +119,7 @@ async function openPage(
     hear('Page.javascriptDialogOpening', () => void send('Page.handleJavaScriptDialog', { accept: false })),
     hear('Runtime.exceptionThrown', () => scriptErrors++),
     hear('Fetch.requestPaused', ({ requestId, request }) => {
-      answerRequest(request.url, request.headers?.Range)
+      answerRequest(request.url, partOf(request.headers?.Range))
         .then((response) => giveAnswer(send, requestId, response))
         .catch(() => {}); // The page has gone meanwhile.
     }),
@@ -220,6 +220,14 @@ async function openPage(
       closed();
     },
   };
+}
+
+/** Each answer passes the browser's pipe whole, and a long film would hold up all pages: of such a file they get a part at a time. */
+const PART_BYTES = 2 ** 20;
+
+function partOf(range: string | undefined): string | undefined {
+  const from = /^bytes=(\d+)-$/.exec(range ?? '')?.[1];
+  return from === undefined ? range : `bytes=${from}-${Number(from) + PART_BYTES - 1}`;
 }
 
 /** Storage of its own. Without the network, whatever passes us by runs into a proxy that isn't there. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { isRed, redFilm } from '../../../page/dom/test-film.ts';
 import { installDirector } from './director.ts';
 import { readInventoryInPage } from './inventory.ts';
 import { revealInPage, settleInPage } from './settle.ts';
@@ -49,33 +50,13 @@ test('a picture that never comes doesn’t hold up the film', async () => {
 });
 
 test('a film without a poster shows its first picture', async () => {
-  const canvas = document.createElement('canvas');
-  [canvas.width, canvas.height] = [64, 32];
-  const context = canvas.getContext('2d')!;
-  const recorder = new MediaRecorder(canvas.captureStream(30), { mimeType: 'video/webm' });
-  const recorded = new Promise<Blob>((resolve) => {
-    recorder.ondataavailable = ({ data }) => resolve(data);
-  });
-  recorder.start();
-  for (let frame = 0; frame < 8; frame++) {
-    context.fillStyle = 'red';
-    context.fillRect(0, 0, 64, 32);
-    await new Promise((resolve) => setTimeout(resolve, 40));
-  }
-  recorder.stop();
-  const src = URL.createObjectURL(await recorded);
+  const src = await redFilm();
   onTestFinished(() => URL.revokeObjectURL(src));
   document.body.innerHTML = `<video controls><source src="${src}"></video><video src="/gone.mp4"></video><video poster="${DOT}" src="${src}"></video>`;
   expect((await settleInPage(5000)).timedOut).toBe(false);
   const [film, gone, own] = document.querySelectorAll('video');
   expect([film!.controls, gone!.poster, own!.poster]).toEqual([false, '', DOT]);
-  const picture = new Image();
-  picture.src = film!.poster;
-  await picture.decode();
-  context.clearRect(0, 0, 64, 32);
-  context.drawImage(picture, 0, 0);
-  const [red, green] = context.getImageData(32, 16, 1, 1).data;
-  expect([picture.width, red! > 200, green! < 60]).toEqual([64, true, true]);
+  expect(await isRed(film!.poster)).toBe(true);
 });
 
 test('the view fits what it is moved to, and follows the clock that it is given', () => {

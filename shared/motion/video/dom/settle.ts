@@ -1,4 +1,5 @@
 // Brings a filmed page to rest, and shows what it would keep back until somebody scrolls there.
+import { firstPictureOf } from '../../../page/dom/first-picture.ts';
 import { FIRST_PICTURE_PARAM, type SettleReport } from '../page-routines.ts';
 
 const AFTERWARDS_MS = 250;
@@ -27,19 +28,7 @@ async function standStill(film: HTMLVideoElement): Promise<void> {
   if (film.poster || !written) return;
   const address = new URL(written, document.baseURI);
   if (/^http/.test(address.protocol)) address.searchParams.set(FIRST_PICTURE_PARAM, '');
-  const read = document.createElement('video');
-  const shown = new Promise((resolve, reject) => {
-    read.onloadeddata = resolve;
-    read.onerror = reject;
-  });
-  Object.assign(read, { muted: true, preload: 'auto', src: address.href });
-  await shown;
-  const canvas = document.createElement('canvas');
-  [canvas.width, canvas.height] = [read.videoWidth, read.videoHeight];
-  canvas.getContext('2d')!.drawImage(read, 0, 0);
-  film.poster = canvas.toDataURL('image/jpeg', 0.92);
-  read.removeAttribute('src');
-  read.load();
+  film.poster = await firstPictureOf(address.href);
 }
 
 const KEPT_BACK = '[hidden], [aria-hidden="true"], template, noscript, [data-lumivex-chrome]';

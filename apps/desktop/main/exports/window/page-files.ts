@@ -3,7 +3,7 @@
 import { fetchFromWeb } from '../../local-api/from-web.ts';
 import { staticFaces } from '../fonts/shipped-faces.ts';
 
-export type AnswerFiles = (url: string) => Promise<Response | null>;
+export type AnswerFiles = (url: string, range?: string) => Promise<Response | null>;
 
 export interface PageFiles {
   answer: AnswerFiles;
@@ -26,11 +26,11 @@ export function pageFiles(own: AnswerFiles, fromWeb = fetchWebFile): PageFiles {
   };
 
   return {
-    async answer(url) {
+    async answer(url, range) {
       count(1);
       try {
         const isOurs = /^https?:\/\/[^/]*\.localhost(?::\d+)?\//i.test(url);
-        const response = isOurs ? await own(url) : await fromWeb(url);
+        const response = isOurs ? await own(url, range) : await fromWeb(url);
         if (!response) return null;
         const bytes = new Uint8Array(await response.arrayBuffer());
         if (isFont(bytes)) fonts.set(url, bytes);

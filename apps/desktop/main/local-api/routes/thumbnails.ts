@@ -4,7 +4,7 @@ import { atomicWrite } from '../../files/atomic-write.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { type LocalApiAnswer, notFound } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
-import { type AskApi, documentAddress, documentFiles } from '../document-files.ts';
+import { type AskApi, documentAddress, documentFiles, type HiddenPageFiles } from '../document-files.ts';
 import { isOfState, type Listing, stateOfPage } from '../reading/listing.ts';
 
 /** Draws a page's small JPEG picture. What fails isn't tried again before the page changes. */
@@ -14,7 +14,7 @@ export interface PageToDraw {
   html: string;
   url: string;
   /** Gives the page what a document may have; null refuses. */
-  answer: (url: string) => Promise<Response | null>;
+  answer: HiddenPageFiles;
 }
 
 export function thumbnailRoutes(
