@@ -6,6 +6,12 @@ import { partsOfSerial } from '#shared/sheets/formula/date-serials.ts';
 export function momentFormat(text: string, serial: number): string | null {
   if (!(serial >= 0 && serial < LAST_SERIAL) || text.length > LONGEST) return null;
   const [time] = TIME.exec(text) ?? [];
+  // "14:20 Uhr"
+  const [behind = ''] = (time && /(?<=\d)\s*\p{L}+$/u.exec(text.slice(text.indexOf(time)))) || [];
+  if (time && behind && !time.endsWith(behind)) {
+    const code = momentFormat(text.slice(0, -behind.length), serial);
+    return code && `${code}"${behind}"`;
+  }
   const day = dayFormat(time ? text.replace(time, '') : text, serial);
   if (day === null || (!time && !isOfDay(day, serial))) return null;
   if (!time) return day;
@@ -29,7 +35,8 @@ export function momentText(serial: number, hasTime = false): string {
 /** The end of the year 9999. */
 const LAST_SERIAL = 2_958_466;
 const LONGEST = 60;
-const TIME = /\d{1,5}:\d{2}(?::\d{2})?(?: ?[AP]M)?|\d{1,2}[時时]\d{2}分(?:\d{2}秒)?/i;
+const TIME =
+  /\d{1,5}:\d{2}(?::\d{2})?(?: ?[AP]M)?|\d{1,2}(?:[時时시]| ?h) ?\d{2}(?:[分분](?: ?\d{2}[秒초])?)?/i;
 const MONTHS = 'January February March April May June July August September October November December'.split(
   ' ',
 );
@@ -40,19 +47,19 @@ const SIGNS: Record<string, string> = { 年: 'y', 月: 'm', 日: 'd', 년: 'y', 
 
 /** 5 may be shown as "(5)" or "5日" and is no day. A single part of a day shows one when it can't be the number. */
 function isOfDay(format: string, serial: number): boolean {
-  const parts = format.replace(/"."/g, ' ').match(/\p{L}+/gu) ?? [];
+  const parts = format.replace(/"[^"]*"/g, ' ').match(/\p{L}+/gu) ?? [];
   return parts.length > 1 || (serial > 366 && /mmm|ddd|yyyy|"/.test(format));
 }
 
 function timeFormat(text: string, serial: number): string | null {
-  const [, hour = '', minute, second, half] = /^(\d+)\D(\d+)(?:\D(\d+))?( ?[AP]M|[分秒])?$/i.exec(text)!;
+  const [, hour = '', minute, second, half] = /^(\d+)\D+(\d+)(?:\D+(\d+))?( ?[AP]M|[分秒분초])?$/i.exec(text)!;
   const seconds = Math.round(serial * 86_400);
   const minutes = Math.floor(seconds / 60);
   if (Number(minute) !== minutes % 60 || (second && Number(second) !== seconds % 60)) return null;
   const hours = Math.floor(minutes / 60);
-  if (/[分秒]$/.test(text)) {
+  if (!text.includes(':')) {
     const codes = ['h'.repeat(hour.length), 'mm', 'ss'];
-    const format = text.replace(/\d+(\D)/g, (_, sign: string) => `${codes.shift()}"${sign}"`);
+    const format = text.replace(/\d+|\D+/g, (part) => (/\d/.test(part) ? codes.shift()! : `"${part}"`));
     return Number(hour) === hours % 24 ? format : null;
   }
   const rest = `:mm${second ? ':ss' : ''}`;
@@ -61,7 +68,10 @@ function timeFormat(text: string, serial: number): string | null {
   return Number(hour) === hours ? `[h]${rest}` : null;
 }
 
-/** Every word and number of the text must be one of the day's, and each stands once. */
+/**
+ * Every number of the text must be one of the day's, and each stands once. So must every word, unless all of the day is there: then
+ * others may stand between, as in "3 de March de 2026".
+ */
 function dayFormat(text: string, serial: number): string | null {
   if (!/^[\p{L}\d\s./,-]*$/u.test(text)) return null;
   const { y, m, d } = partsOfSerial(Math.floor(serial));
@@ -90,15 +100,20 @@ function dayFormat(text: string, serial: number): string | null {
     ['y', two(y % 100), 'yy'],
   ];
   const used = new Set<string>();
-  let isWhole = true;
+  let [isWhole, hasOthers] = [true, false];
   const format = text.replace(/\d+|\p{L}+/gu, (part, at: number) => {
     if (SIGNS[part] && /\d/.test(text[at - 1] ?? '')) return `"${part}"`;
     const unit = SIGNS[text[at + part.length] ?? ''];
     const found = parts.find(([kind, shown]) => !used.has(kind) && shown === part && (!unit || kind === unit));
+    if (!found && /\p{L}/u.test(part)) {
+      hasOthers = true;
+      return `"${part}"`;
+    }
     if (!found) isWhole = false;
     used.add(found?.[0] ?? '');
     return found?.[2] ?? '';
   });
+  if (hasOthers && !['y', 'm', 'd'].every((kind) => used.has(kind))) return null;
   // Behind a part of a date, a bare point would begin a fraction of a second.
   return isWhole ? format.replaceAll('.', '\\.') : null;
 }
