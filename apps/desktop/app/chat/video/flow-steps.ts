@@ -40,7 +40,7 @@ export interface VideoWishes {
   paths?: readonly string[];
   files?: readonly File[];
   brief?: string;
-  /** Where the film is put; without one, beside its first page. */
+  /** Where the film is put; without one, beside its first page or picture. */
   folderPath?: string;
 }
 
@@ -162,7 +162,8 @@ export async function startVideo(key: string, host: VideoHost): Promise<void> {
   if (!flow?.storyboard || flow.step !== 'storyboard') return;
   const { storyboard, sources } = flow;
   changeFlow(key, { step: 'making', status: null, jobId: '', problem: '' });
-  const beside = sources.find((item) => item.status === 'ready' && isPage(item.path) && !isUpload(item))?.path;
+  const shown = sources.filter((item) => item.status === 'ready' && !isUpload(item)).map(({ path }) => path);
+  const beside = shown.find(isPage) ?? shown[0];
   const folderPath = flow.folderPath || (beside && (host.folderBeside ?? parentOf)(beside));
   try {
     await saveSources(flow, host);

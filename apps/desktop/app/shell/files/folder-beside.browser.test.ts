@@ -26,6 +26,6 @@ test.each([
     const folder = { path: 'w/Rivers', name: 'Rivers', tree, accessScope } as never;
     activeWorkspace.set({ slug: 'w', kind } as never);
     folderTree.set({ ...before.tree, folders: [folder] });
-    expect(folderBeside('w/Rivers/index.html')).toBe(place);
+    for (const path of ['index.html', 'media/a.png']) expect(folderBeside(`w/Rivers/${path}`)).toBe(place);
   },
 );
