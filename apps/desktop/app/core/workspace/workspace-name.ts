@@ -15,6 +15,12 @@ export function shownWorkspaceName(name: string, t: Translate): string {
   return owner ? t('workspace.ownedBy', { name: owner }) : name;
 }
 
+/** A place as a sentence names it. What the workspace on this computer is called begins with "on". */
+export function placeInSentence(name: string, t: Translate): string {
+  const shown = shownWorkspaceName(name, t);
+  return shown === t(localWorkspaceNameI18nKey()) ? t('drive.dest.files') : shown;
+}
+
 /** Whose own workspace this name speaks of; null for every other name. */
 export function personalWorkspaceOwnerName(name: string): string | null {
   return /^(\S.*?)['’]s (?:pages|workspace)$/i.exec(name.trim())?.[1] ?? null;

@@ -4,6 +4,7 @@ import { type ComponentProps, type ReactNode, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { specForName } from '#shared/files/file-kind.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { placeInSentence } from '../../core/workspace/workspace-name.ts';
 import { isSupportingFile } from '../model/visible-files.ts';
 import { convertToSheet } from './convert-file.ts';
 import { KindGlyph } from './kind-glyph.tsx';
@@ -109,7 +110,7 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
         type="button"
         className="fv-back"
         onClick={back.go}
-        title={t('app.backTo', { place: back.place })}
+        title={t('app.backTo', { place: placeInSentence(back.place, t) })}
       >
         <ChevronLeft size={16} aria-hidden="true" />
         <span>{back.place}</span>

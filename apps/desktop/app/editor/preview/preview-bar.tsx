@@ -5,6 +5,7 @@ import { type ReactNode, useEffect } from 'react';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { placeInSentence } from '../../core/workspace/workspace-name.ts';
 import { paneTitle } from '../frame/pane-title.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
 import { ChatCrumb, folderCrumb } from './preview-crumbs.tsx';
@@ -44,7 +45,7 @@ export function FullscreenPreviewBar(props: FullscreenPreviewBarProps): ReactNod
           <button
             type="button"
             className="pv-crumb"
-            title={t('app.backTo', { place: crumb.label })}
+            title={t('app.backTo', { place: placeInSentence(crumb.label, t) })}
             onClick={() => props.onOpenFolder(crumb.folder ?? null)}
           >
             <IconFolder />

@@ -4,6 +4,7 @@ import { leafOf, segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { placeInSentence } from '../../core/workspace/workspace-name.ts';
 import { folderNameForPath, pageNameForPath } from '../../drive/model/page-names.ts';
 
 /** Without `isFolder`, a last segment that ends like a file's name counts as a file. */
@@ -21,7 +22,10 @@ export function placeLabel(folderPath: string, top?: string): string {
   const folder = tidyPath(folderPath);
   const workspace = activeWorkspace.get();
   if (folder.includes('/')) return displayNameOf(folder, true);
-  return top ?? (folder === workspace?.slug || !folder ? (workspace?.name ?? folder) : folder);
+  if (top !== undefined) return top;
+  return folder === workspace?.slug || !folder
+    ? placeInSentence(workspace?.name ?? folder, translateStandalone)
+    : folder;
 }
 
 /** The last segment of the path that an operation ended in, when it is another one than was asked for. */

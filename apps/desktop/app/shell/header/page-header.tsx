@@ -8,7 +8,7 @@ import { AgentGlyph } from '../../core/kit/marks/agent-glyph.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
-import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
+import { placeInSentence, useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { friendlyDataViewName } from '../../drive/files/readable-names.ts';
 import { paneTitle } from '../../editor/frame/pane-title.ts';
 import { EditorBar } from '../../toolbars/bar/editor-bar.tsx';
@@ -90,7 +90,7 @@ function PageCrumb(): ReactNode {
           type="button"
           className="sh-crumb-place"
           onClick={() => void leave()}
-          title={t('app.backTo', { place })}
+          title={t('app.backTo', { place: placeInSentence(place, t) })}
         >
           <ChevronLeft size={16} aria-hidden="true" />
           <span>{place}</span>

@@ -11,6 +11,7 @@ import { ASSIGNED_COLOURS, CALM_COLOURS, workspaceAvatarColor } from '../../core
 import { toWorkspaceItem } from '../../core/workspace/workspace-item.ts';
 import {
   personalWorkspaceOwnerName,
+  placeInSentence,
   shownWorkspaceName,
   workspaceInitials,
 } from '../../core/workspace/workspace-name.ts';
@@ -44,6 +45,8 @@ test('names of workspaces', () => {
   ]);
   const shown = ['Harbour', DEFAULT_LOCAL_NAME].map((name) => shownWorkspaceName(name, (key) => key));
   expect(shown).toEqual(['Harbour', localWorkspaceNameI18nKey()]);
+  const said = ['Harbour', DEFAULT_LOCAL_NAME].map((name) => placeInSentence(name, (key) => key));
+  expect(said).toEqual(['Harbour', 'drive.dest.files']);
 });
 
 test('a picture that fails rests, longer each time, until it loads', () => {
