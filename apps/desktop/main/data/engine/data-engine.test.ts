@@ -327,6 +327,18 @@ test('records are a table, whatever their fields are called', async () => {
 });
 
 test.each([
+  ['2024-04-03', 'date', '2024-04-03'],
+  ['2024-04-03 10:00:00', 'datetime', '2024-04-03T10:00:00.000Z'],
+  ['03-04-2024', 'text', '03-04-2024'],
+  ['31-03-26', 'text', '31-03-26'],
+  ['12-11-10', 'text', '12-11-10'],
+])('what people have answered with %s is a %s', async (a, kind, value) => {
+  const records = [{ a }, { a }];
+  expect((await engine.profileRecords(records)).columns[0]!.kind).toBe(kind);
+  expect((await engine.queryRecords(records, {})).data[0]).toEqual({ a: value });
+});
+
+test.each([
   ['UINTEGER', 5, 1000, 'integer'],
   ['VARCHAR', 980, 1000, 'id'],
   ['VARCHAR', 12, 1000, 'category'],
