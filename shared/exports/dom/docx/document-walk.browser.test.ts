@@ -98,8 +98,14 @@ test.each<[what: string, html: string, expected: string[]]>([
   [
     'empty lines in the cells and quotes of a document',
     `<div data-lx-doc-tab><table><tr><td><p>Fee</p><p><br></p><p>Tax</p></td><td><p><br></p><p>60</p></td>
-    <td><p><br></p></td></tr></table><blockquote><p>a</p><p><br></p><p>b</p></blockquote></div>`,
-    ['section', 'table [p Fee + p  + p Tax|p  + p 60|]', 'quote a', 'quote ', 'quote b'],
+    <td><p><br></p></td></tr><tr><td><p>Fee</p><p><b><br></b></p><div><br></div><p>Tax</p></td></tr></table><blockquote><p>a</p><p><br></p><p>b</p></blockquote></div>`,
+    [
+      'section',
+      'table [p Fee + p  + p Tax|p  + p 60|][p Fee + p  + p  + p Tax]',
+      'quote a',
+      'quote ',
+      'quote b',
+    ],
   ],
   [
     'lines and items to write on',

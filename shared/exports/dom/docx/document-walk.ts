@@ -112,10 +112,10 @@ function keepDistance({ out }: Walk, first: number, element: Element): void {
 function emitText(walk: Walk, element: Element): void {
   const level = headingLevel(element);
   const name = element.getAttribute('data-lx-style');
-  if (name === 'title' || name === 'subtitle') emitParagraph(walk, element, { name });
+  if (isEmptyLine(element)) walk.out.push(paragraphOf(walk, element, []));
+  else if (name === 'title' || name === 'subtitle') emitParagraph(walk, element, { name });
   else if (level) emitParagraph(walk, element, { heading: level });
   else if (element.localName === 'pre') emitParagraph(walk, element, { code: true });
-  else if (isEmptyLine(element)) walk.out.push(paragraphOf(walk, element, []));
   else if (element.localName === 'p') emitParagraph(walk, element);
   else if (element.matches(`figcaption, caption, [${CAPTION_ATTR}]`)) {
     // A table's caption holds another element for its words.
@@ -142,18 +142,22 @@ function emitText(walk: Walk, element: Element): void {
  * next cell.
  */
 function isEmptyLine(element: Element): boolean {
+  if (!element.matches('p, div, h1, h2, h3, h4, h5, h6') || element.textContent!.trim() !== '') return false;
+  const inside = [...element.querySelectorAll('*')];
   return (
-    element.localName === 'p' &&
-    element.textContent!.trim() === '' &&
+    // In bold text, the next line is bold before it has words.
+    inside.every((one) => one.matches(LETTER_MARKS)) &&
     // Other programs keep such a line by a space.
-    (element.childElementCount === 0
-      ? element.textContent!.includes('\u00a0')
-      : element.childElementCount === 1 && element.firstElementChild!.localName === 'br') &&
+    (inside.some(({ localName }) => localName === 'br') || element.textContent!.includes('\u00a0')) &&
     element.parentElement!.matches(
       `[${DOC_TAB_ATTR}], [${COLUMNS_ATTR}], ${HEADS}, [${DOC_TAB_ATTR}] :is(td, th, blockquote)`,
     )
   );
 }
+
+/** Those that show nothing without words. */
+const LETTER_MARKS =
+  'br, b, strong, i, em, font, span:not([class], [style*="decoration"], [style*="background"])';
 
 function headingLevel(element: Element): number {
   const written = /^h([1-6])$/.exec(element.localName)?.[1];

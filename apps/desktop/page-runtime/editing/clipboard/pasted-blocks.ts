@@ -137,14 +137,13 @@ function insertBlocks(
   destination: HTMLElement,
   endsLine: boolean,
 ): CaretPlace | null {
-  const list = destination.parentElement;
-  const isEmptyList = isRow(destination) && list !== null && !hasContent(list);
-  const endsList = isRow(destination) && !hasContent(destination) && !destination.nextElementSibling;
-  if (list && !isRow(list.parentElement) && (isEmptyList || endsList) && !given.every(isRowLike)) {
+  const ended = isRow(destination) && !given.every(isRowLike) ? endedList(destination) : null;
+  if (ended) {
     // An empty list was a place to write in, and an empty last entry ends its list, as with Enter. What is no list has no use for them.
     const line = destination.ownerDocument.createElement('p');
-    list.after(line);
-    (isEmptyList ? list : destination).remove();
+    ended.after(line);
+    const list = destination.parentElement!;
+    (hasContent(list) ? destination : list).remove();
     range.setStart(line, 0);
     range.collapse(true);
     return insertBlocks(range, given, line, endsLine);
@@ -203,6 +202,22 @@ function insertBlocks(
   healSplitBlockIds([rest]);
   last.after(rest);
   return { node: rest, offset: 0 };
+}
+
+/** The outermost list that ends with this empty row, or that has nothing but empty ones. */
+function endedList(row: Element): Element | null {
+  let list = row.parentElement;
+  if (!list || hasContent(row)) return null;
+  if (!isRow(list.parentElement) && !hasContent(list)) return list;
+  let last = row;
+  while (list && !last.nextElementSibling) {
+    const outer: Element | null = list.parentElement;
+    if (!isRow(outer)) return list;
+    if (list.nextElementSibling) return null;
+    last = outer!;
+    list = last.parentElement;
+  }
+  return null;
 }
 
 /** What a pasted line brings into another one. A comment on it, when it was cut, still finds its words. */
