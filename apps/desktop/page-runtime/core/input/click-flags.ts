@@ -18,12 +18,11 @@ export function editorIgnoreNextClick(): void {
   editorIgnoreNextClickAt = performance.now();
 }
 
-/** What is to become of the click that has just arrived. Asking uses the flags up. */
-export function takeClickFlags(): { suppressed: boolean; ignored: boolean } {
-  const now = performance.now();
+/** What is to become of the click that was made then: a busy page hears of it late. Asking uses the flags up. */
+export function takeClickFlags(at: number): { suppressed: boolean; ignored: boolean } {
   const flags = {
-    suppressed: now - suppressNextClickAt < VALID_MS,
-    ignored: now - editorIgnoreNextClickAt < VALID_MS,
+    suppressed: at - suppressNextClickAt < VALID_MS,
+    ignored: at - editorIgnoreNextClickAt < VALID_MS,
   };
   suppressNextClickAt = editorIgnoreNextClickAt = Number.NEGATIVE_INFINITY;
   return flags;

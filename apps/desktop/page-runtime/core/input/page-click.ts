@@ -55,7 +55,7 @@ export function pageClick(event: MouseEvent): void {
   const target = elementOf(event.target);
   if (!__EDITOR_MODE_DETECT__ || !target || isOverlayElement(target)) return;
   if (__replayingActivation?.contains(target)) return;
-  const flags = takeClickFlags();
+  const flags = takeClickFlags(event.timeStamp);
   if (flags.suppressed) {
     swallow(event);
     return;

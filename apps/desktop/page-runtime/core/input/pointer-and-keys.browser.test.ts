@@ -197,7 +197,10 @@ test('a box that is dragged is moved from where it was pressed, and nobody hears
   press(box, 'mousedown', { clientX: 100, clientY: 60 });
   press(box, 'mousemove', { buttons: 1, clientX: 104, clientY: 60, altKey: true });
   press(box, 'mouseup');
-  press(box, 'click', { clientX: 104, clientY: 60 });
+  const click = new MouseEvent('click', { bubbles: true, cancelable: true, clientX: 104, clientY: 60 });
+  // A busy page hears of it late.
+  for (const made = performance.now(); performance.now() < made + 450; );
+  box.dispatchEvent(click);
   expect(createBoxDrag).toHaveBeenCalledWith(box, 100, 60, { clamped: false });
   expect(drag.commit).toHaveBeenCalledOnce();
   expect(heard).not.toHaveBeenCalled();
