@@ -45,7 +45,8 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
   const { t } = useTranslation();
   const rawNames = useStore(showRawFileNames);
   const place: PublishPlace = { workspaceId: host.workspaceId, folderPath, file: filePath ?? null };
-  const name = filePath ? fileDisplayName(filePath, folderName, { showRawFileNames: rawNames, t }) : folderName;
+  const nameOf = (file: string) => fileDisplayName(file, folderName, { showRawFileNames: rawNames, t });
+  const name = filePath ? nameOf(filePath) : folderName;
   const question = usePublishNameCheck();
   const site = useSite(place, { save: host.save, onUnpublished });
   const { status, doing } = site;
@@ -83,7 +84,7 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
 
   const goingOut = (
     <>
-      <Notes check={check} site={site} isChanged={Boolean(url && isNew)} />
+      <Notes check={check} site={site} isChanged={Boolean(url && isNew)} nameOf={nameOf} />
       {!filePath && check.files.length > 0 && <Files files={check.files} />}
     </>
   );
@@ -171,11 +172,15 @@ interface NotesProps {
   site: SiteHandle;
   /** The sheet offers to publish again. */
   isChanged: boolean;
+  /** What people call a file of the folder. */
+  nameOf(file: string): string;
 }
 
-function Notes({ check, site, isChanged }: NotesProps): ReactNode {
+function Notes({ check, site, isChanged, nameOf }: NotesProps): ReactNode {
   const { t } = useTranslation();
   const { errors = [], warnings = [] } = check.validation ?? {};
+  const wordsOf = ({ file, ...problem }: PublishProblem) =>
+    problemWords({ ...problem, file: file && nameOf(file) }, t);
   const isFine = check.validation !== null && errors.length + warnings.length + check.leftovers.length === 0;
   return (
     <div className="pb-notes" aria-live="polite">
@@ -192,12 +197,12 @@ function Notes({ check, site, isChanged }: NotesProps): ReactNode {
       {isChanged && <Note icon={<Info />}>{t('publish.changedSince')}</Note>}
       {errors.map((problem) => (
         <Note key={keyOf(problem)} icon={<Warn />} tone="bad">
-          {wordsOf(problem, t)}
+          {wordsOf(problem)}
         </Note>
       ))}
       {warnings.map((problem) => (
         <Note key={keyOf(problem)} icon={<Warn />} tone="warn">
-          {wordsOf(problem, t)}
+          {wordsOf(problem)}
         </Note>
       ))}
       {check.leftovers.length > 0 && (
@@ -227,7 +232,10 @@ function keyOf({ code, file }: PublishProblem): string {
   return `${code} ${file}`;
 }
 
-function wordsOf({ code, file, count }: PublishProblem, t: ReturnType<typeof useTranslation>['t']): string {
+function problemWords(
+  { code, file, count }: PublishProblem,
+  t: ReturnType<typeof useTranslation>['t'],
+): string {
   if (code === 'noPages') return t('publish.problem.noPages');
   if (code === 'onlyByLink') return t('publish.problem.onlyByLink');
   if (code === 'notFound') return t('publish.problem.notFound');
@@ -251,11 +259,11 @@ function Files({ files }: { files: readonly PublishedFile[] }): ReactNode {
       <ul>
         {files.slice(0, MOST_FILES).map((file) => (
           <li key={file.path}>
-            <bdi>{file.path}</bdi>
             <span>
-              {file.isUnlinked && `${t('publish.notLinked')} `}
-              {formatBytes(file.size)}
+              <bdi>{file.path}</bdi>
+              {file.isUnlinked && <em>{t('publish.notLinked')}</em>}
             </span>
+            <span>{formatBytes(file.size)}</span>
           </li>
         ))}
         {more > 0 && <li>{t('publish.moreFiles', { count: more })}</li>}
