@@ -132,10 +132,10 @@ describe.each([
     await page.keyboard.press('Enter');
     const reader = page.frameLocator('iframe[src*="mode=preview"]');
     await reader.getByRole('button', { name: 'Record' }).click();
-    await page.getByText('Listening …').waitFor();
+    await page.getByText('This page is recording you').waitFor();
     await page.waitForTimeout(500);
     await reader.getByRole('button', { name: 'Stop' }).click();
-    await page.getByText('Listening …').waitFor({ state: 'detached' });
+    await page.getByText('This page is recording you').waitFor({ state: 'detached' });
     await reader.getByText('Only you can hear this').waitFor();
     await reader.getByRole('button', { name: 'Play' }).click();
   });

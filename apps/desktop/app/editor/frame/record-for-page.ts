@@ -1,7 +1,7 @@
 // Records for a recorder in a page that somebody has sent: such a page has no microphone of its own. As long as it lasts, a notice says
-// so, which ends it.
+// so. It ends with the notice, however that goes.
 import { recordSound, type SoundRecording } from '#shared/frame/dom/record-sound.ts';
-import { showToast } from '../../core/kit/notices/notices.ts';
+import { currentNotices, showToast, subscribeToNotices } from '../../core/kit/notices/notices.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { editorFrame, seenFrame, sendToFrame } from './frame-target.ts';
 
@@ -22,10 +22,10 @@ export async function recordForPage(): Promise<void> {
   }
   const { stop, sound } = running;
   const action = { label: t('dictation.stop'), onClick: stop };
-  const notice = showToast(t('dictation.listening'), {
-    kind: 'info',
-    durationMs: Number.POSITIVE_INFINITY,
-    action,
+  const message = t('dictation.forPage');
+  const notice = showToast(message, { kind: 'info', durationMs: Number.POSITIVE_INFINITY, action });
+  const endWatching = subscribeToNotices(() => {
+    if (!currentNotices().toasts.some((toast) => toast.message === message)) stop();
   });
   // Whoever leaves the page is heard no more.
   const endFollowing = seenFrame.subscribe(stop);
@@ -34,6 +34,7 @@ export async function recordForPage(): Promise<void> {
   const recorded = await sound;
   running = null;
   endFollowing();
+  endWatching();
   notice.dismiss();
   if (editorFrame() === frame) sendToFrame(frame, 'recorder:told', { sound: recorded });
 }
