@@ -11,6 +11,7 @@ import { followCommentLink } from '../open-page/comments/comment-link.ts';
 import { openAddressAfresh } from '../open-page/problem/open-afresh.ts';
 import { mayLeaveFor } from '../place/landing.ts';
 import { teammateFlag } from '../teammate/teammate-flag.ts';
+import { openAddressedSettings } from '../workspaces/addressed-settings.ts';
 import { closeNotices, markRead } from './notices.ts';
 
 /** The notices that lead to a screen of their own, which is opened on the id of what they are about. */
@@ -67,6 +68,7 @@ async function goTo(address: string): Promise<void> {
   if (!(await mayLeaveFor(new URL(address, location.origin).pathname))) return;
   pushAddress(address);
   await openAddressAfresh();
+  openAddressedSettings();
   // The page may have been open already.
   await followCommentLink();
 }

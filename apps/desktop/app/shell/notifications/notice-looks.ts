@@ -31,7 +31,7 @@ const LOOKS: Record<string, NoticeLook> = {
   access_request: { icon: KeyRound, tone: 'accent', text: 'notifications.asksAccess' },
   access_granted: { icon: KeyRound, tone: 'good', text: 'notifications.gaveAccess' },
   access_denied: { icon: KeyRound, tone: 'warn', text: 'notifications.deniedAccess' },
-  workspace_person: { icon: UserRoundCheck, tone: 'warn', text: 'notifications.getsIn' },
+  workspace_person: { icon: UserRoundCheck, tone: 'warn', text: 'notifications.opensYours' },
   folder_delivery: { icon: FolderInput, tone: 'accent', text: 'notifications.delivers' },
   folder_delivery_accepted: { icon: FolderCheck, tone: 'good', text: 'notifications.acceptedDelivery' },
   folder_delivery_declined: { icon: FolderX, tone: 'warn', text: 'notifications.declinedDelivery' },

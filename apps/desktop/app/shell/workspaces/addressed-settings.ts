@@ -10,6 +10,13 @@ import {
   wsSettingsOverlay,
 } from '../../workspaces/settings/open-settings.ts';
 
+/** For an address that was followed within the app. */
+export function openAddressedSettings(): void {
+  const tab = addressQuery().get('wsSettings');
+  const workspace = activeWorkspace.get();
+  if (tab !== null && hasWorkspaceSettings(workspace)) openWorkspaceSettings(workspace, tab);
+}
+
 /** Works until the function that it answers is called. */
 export function installAddressedSettings(): () => void {
   let asked = addressQuery().get('wsSettings');

@@ -50,7 +50,7 @@ export function MembersTab({ workspace: { id }, rights, host, onUnsaved }: Setti
     <>
       <TabHeader
         title={t('wss.members.title')}
-        lede={t(rights.invite ? 'wss.members.ledeInvite' : 'wss.members.lede')}
+        lede={t(rights.invite ? 'wss.members.ledeInvite' : 'wss.members.ledeAll')}
       />
       {rights.invite && (
         <InviteForm
