@@ -14,6 +14,8 @@ import type { OverlayProps } from '../../../core/overlays/known-screens.ts';
 import { errText, statusOf } from '../../../core/service/network-error.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
+import { refreshWorkspaces } from '../../../core/workspace/active-workspace.ts';
+import { shownWorkspaceName } from '../../../core/workspace/workspace-name.ts';
 import { approveAccessRequest, denyAccessRequest, getAccessRequest } from '../../access-requests.ts';
 import { RoleChoice } from '../../role-choice.tsx';
 import { tokenInPath } from '../gate-token.ts';
@@ -125,6 +127,8 @@ function Choices({ view, isPage, onDecided }: ChoicesProps): ReactNode {
         await (kind === 'share' ? approveAccessRequest(view.id, role, scope) : denyAccessRequest(view.id)),
       );
       log.info('decided', { kind, role, scope });
+      // Its settings list whoever belongs to it.
+      if (kind === 'share' && scope === 'workspace') refreshWorkspaces();
     } catch (failure) {
       const status = statusOf(failure) ?? 0;
       log.warn('decide failed', { kind, status });
@@ -153,7 +157,9 @@ function Choices({ view, isPage, onDecided }: ChoicesProps): ReactNode {
               onChange={() => setScope(one.scope)}
             />
             <span>
-              {t(SCOPE_TEXTS[one.scope], { name: one.name })}
+              {t(SCOPE_TEXTS[one.scope], {
+                name: one.scope === 'workspace' ? shownWorkspaceName(one.name, t) : one.name,
+              })}
               <small>
                 {t(one.canShare ? `${SCOPE_TEXTS[one.scope]}Hint` : 'accessReview.scopeUnavailable')}
               </small>

@@ -43,7 +43,7 @@ function service(view: () => object, decision: () => Response): string[] {
 }
 
 test.each([
-  [400, 'This project isn’t yours to share.'],
+  [400, 'This folder isn’t yours to share.'],
   [500, 'That didn’t work. Please try again.'],
   [404, 'This request no longer exists.'],
 ])('sharing that is refused with %i', async (status, text) => {
@@ -53,7 +53,7 @@ test.each([
     () => Response.json({}, { status }),
   );
   const screen = await render(<AccessRequestScreen />);
-  await expect.element(screen.getByRole('radio', { name: 'The project', exact: false })).toBeDisabled();
+  await expect.element(screen.getByRole('radio', { name: 'The folder', exact: false })).toBeDisabled();
   await screen.getByRole('radio', { name: 'The whole workspace', exact: false }).click();
   const button = screen.getByRole('button', { name: 'Share' });
   await expect.element(button).toBeEnabled();
