@@ -50,6 +50,7 @@ export const SlideTile = memo(function SlideTile(props: SlideTileProps): ReactNo
         aria-current={isActive || undefined}
         aria-label={name.filter(Boolean).join(', ')}
         aria-haspopup="menu"
+        title={fits ? undefined : t('deck.tooFull')}
         tabIndex={isActive ? 0 : -1}
         draggable={props.canMove}
         onDragStart={(event) => props.onDrag(index, event)}
