@@ -3,6 +3,7 @@ import type { LucideIcon } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { goBackTo, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
+import { FOLDS_ATTR } from '../menus/bar-items.ts';
 
 export function RailTool(props: { label: string; onClick(): void; children: ReactNode }): ReactNode {
   return (
@@ -12,6 +13,7 @@ export function RailTool(props: { label: string; onClick(): void; children: Reac
       aria-label={props.label}
       title={props.label}
       onClick={props.onClick}
+      {...{ [FOLDS_ATTR]: '' }}
     >
       {props.children}
     </button>
