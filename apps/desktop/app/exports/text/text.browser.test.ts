@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { scriptFromPage } from '#shared/motion/explainer/dom/script-from-page.ts';
 import { explainerPage } from '#shared/motion/explainer/page-markup.ts';
 import type { ExplainerScript } from '#shared/motion/explainer/script.ts';
+import { PREVIEW_RELAY_ATTR } from '#shared/page/editor-marks.ts';
 import { titledAsNamed } from '../render-export.ts';
 import { captureElementHtml } from './element-capture.ts';
 import { inlinePageFiles } from './inline-page-files.ts';
@@ -76,6 +77,9 @@ test('a web page keeps what its scripts show later; what a document hides is no 
   expect(docToWebPage(`${sheet}<script>b</script>`)).not.toContain('Grace');
 });
 
+/** On the scripts that the program adds to a page. */
+const earlyMark = `<script ${PREVIEW_RELAY_ATTR}></script>`;
+
 test.each([
   ['<form data-lx-form="a"><input name="n"><button>Send</button></form><script>1</script>', true],
   ['<form><input name="n"><button>Send</button></form>', true],
@@ -102,6 +106,25 @@ test.each([
     expect.stringContaining('Nothing was sent'),
   ]);
   expect(page.querySelector('input')!.value).toBe('Ada');
+});
+
+test.each([
+  ['<form data-lx-form="a">', '', true],
+  ['<form method="post" data-lx-form="a">', '', false],
+  ['<form data-lx-form="a">', earlyMark, false],
+])('on a site, %s%s says that nothing is sent: %s', (form, served, isTold) => {
+  const frame = document.createElement('iframe');
+  onTestFinished(() => frame.remove());
+  document.body.append(frame);
+  const page = frame.contentDocument!;
+  // It has the address of this page then.
+  page.open();
+  page.write(docToWebPage(`${form}<button>Send</button></form>`).replace('<head>', `<head>${served}`));
+  page.close();
+  expect(page.location.protocol).toBe('http:');
+  page.addEventListener('submit', (event) => event.preventDefault());
+  page.querySelector('button')!.click();
+  expect(page.querySelector('p[role=alert]') !== null).toBe(isTold);
 });
 
 test('a part of the screen takes its styles along', async () => {

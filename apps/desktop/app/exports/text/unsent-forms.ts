@@ -2,6 +2,7 @@
 // stay as they are, for such a file may come back into a workspace, where they work again.
 import { DECLARED_FORM_ATTR, NO_CAPTURE_ATTR, QUIZ_ATTR, SAVE_ATTR } from '#shared/documents/form-markup.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
+import { PRELOAD_ATTR, PREVIEW_RELAY_ATTR } from '#shared/page/editor-marks.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 
 const NOTE_ATTR = 'data-lx-unsent-note';
@@ -39,12 +40,15 @@ function sendingForms(doc: Document): Element[] {
   return [...buttons, ...forms];
 }
 
+/** The program marks what it adds to the pages that it serves: there, it takes the answers. */
+const SERVED = `script[${PREVIEW_RELAY_ATTR}], script[${PRELOAD_ATTR}]`;
+
 /**
- * On the web the page may be served by the program again, which takes the answers. What a script of the page does with a form itself is
- * left to it, and a quiz may tell its results first.
+ * The file may also lie on somebody's own site, where nobody takes the answers either. What a script of the page does with a form itself
+ * is left to it, and a quiz may tell its results first.
  */
 const SCRIPT = `(function () {
-  if (/^http/.test(location.protocol)) return;
+  if (document.querySelector('${SERVED}')) return;
   function say(event, place) {
     event.preventDefault();
     event.stopImmediatePropagation();
@@ -55,6 +59,10 @@ const SCRIPT = `(function () {
     place.after(line);
     line.scrollIntoView({ block: 'nearest' });
   }
+  // Another site may have a use for what is sent to it.
+  function isTaken(form) {
+    return /^http/.test(location.protocol) && form.matches('[action], [method="post" i]');
+  }
   function placeIn(event) {
     return event.submitter || event.target.lastElementChild;
   }
@@ -63,12 +71,13 @@ const SCRIPT = `(function () {
     if (button) say(event, button);
   }, true);
   addEventListener('submit', function (event) {
-    if (event.target.matches('[${DECLARED_FORM_ATTR}]:not([${NO_CAPTURE_ATTR}])')) say(event, placeIn(event));
+    var form = event.target;
+    if (form.matches('[${DECLARED_FORM_ATTR}]:not([${NO_CAPTURE_ATTR}])') && !isTaken(form)) say(event, placeIn(event));
   }, true);
   addEventListener('submit', function (event) {
     var form = event.target;
     var action = (event.submitter && event.submitter.getAttribute('formaction')) || form.getAttribute('action') || '';
-    if (form.matches('[${NO_CAPTURE_ATTR}], [method="dialog" i]') || ${OTHER_SITE}.test(action)) return;
+    if (form.matches('[${NO_CAPTURE_ATTR}], [method="dialog" i]') || ${OTHER_SITE}.test(action) || isTaken(form)) return;
     if (!event.defaultPrevented || form.matches('[${QUIZ_ATTR}]')) say(event, placeIn(event));
   });
 })();`;
