@@ -69,6 +69,15 @@ test.each([
   expect(showsDayOf(text, 46_103)).toBe(is);
 });
 
+test.each([
+  ['3,003', 3003],
+  ['9', 9012],
+  ['9 k€', 9012],
+  ['2.10', 2102],
+])('"%s" is an amount of %s, and no day', (text, number) => {
+  expect(showsDayOf(text, number)).toBe(false);
+});
+
 const LANGUAGES =
   'en en-GB de fr it es pt nl pl cs sk hu ro bg ru uk el tr sv da nb fi et lv lt hr sr sl ar he fa hi bn ta te th vi id ms ja ko zh zh-TW sw mr';
 

@@ -81,8 +81,15 @@ export function showsDayOf(text: string, serial: number): boolean {
   // Smaller numbers are amounts, which may look like the year of their day.
   if (!(serial > 2000 && serial < LAST_SERIAL)) return false;
   const { y, m, d } = partsOfSerial(serial);
-  const numbers = text.replace(TIME, '').match(/\d+/g);
-  return numbers?.every((number) => [y, y % 100, m, d].includes(Number(number))) === true;
+  const numbers = text.replace(TIME, '').match(/\d+/g) ?? [];
+  // In older days, "9" and "2.10" may be thousands.
+  const isDay =
+    serial > 30_000 || (numbers.length > 1 ? parseNumericText(text) === null : /\p{L}\D*\d/u.test(text));
+  return (
+    isDay &&
+    numbers.length > 0 &&
+    numbers.every((part) => part.length !== 3 && [y, y % 100, m, d].includes(Number(part)))
+  );
 }
 
 /**
