@@ -558,7 +558,13 @@ export class PublishedSites {
     const by = wish.by ?? before?.by;
     const feed = wish.feed ?? before?.feed;
     const off = [...this.#off].filter((path) => file === null && (!folder || isInside(path, folder)));
-    const staysOff = off.filter((place) => !paths.some((path) => isInside(path, place)));
+    const goingOut = new Set(paths);
+    const left = off.length ? (await this.filesIn(folder)).filter(({ path }) => !goingOut.has(path)) : [];
+    const isIn = (place: string) => (path: string) => isInside(path, place);
+    // Something of a folder that is off may go out, as it is seen elsewhere: the rest stays off next time, too.
+    const staysOff = off.filter(
+      (place) => !paths.some(isIn(place)) || left.map(({ path }) => path).some(isIn(place)),
+    );
     const site: Site = {
       folder,
       file,
@@ -609,7 +615,8 @@ export class PublishedSites {
       const goesOut = async (path: string) => isKnown(path) || (await isTaken(rel, path));
       const isOff = (path: string) =>
         !seen.has(path) &&
-        (this.#off.has(path) || before?.without.some((name) => isInside(path, at(before.folder, name))));
+        ([...this.#off].some((place) => isInside(path, place)) ||
+          before?.without.some((name) => isInside(path, at(before.folder, name))));
       const copyOf = async (path: string) =>
         (await goesOut(path)) ? this.#copies.take(path).catch(() => null) : null;
       for (const path of await filesThere(this.#root, pagesAfter(html, rel)))

@@ -1,0 +1,31 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { PublishedSites } from './published-sites.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'sites-'));
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+test('a folder that was taken off the web stays off, whatever other pages show of it or lead to', async () => {
+  write('club/index.html', '<form action="minutes/thanks.html"></form>');
+  write('club/minutes/thanks.html', 'Thank you');
+  write('club/minutes/may.html', 'Who has left');
+  write('club/minutes/harbour.png', 'A picture');
+  write('news/index.html', '<img src="../club/minutes/harbour.png">');
+  const sites = new PublishedSites(folder, () => async () => true);
+  const isPublic = { visibility: 'public' } as const;
+  await sites.publishFolder('club', isPublic);
+  await sites.unpublish('club/minutes');
+  await sites.publishFolder('news', isPublic);
+  await sites.unpublish('club');
+  for (let times = 0; times < 2; times++) {
+    await sites.publishFolder('club', isPublic);
+    expect(sites.pagesIn('club', null)).toEqual(['club/index.html']);
+  }
+});
+
+function write(path: string, text: string): void {
+  mkdirSync(dirname(join(folder, path)), { recursive: true });
+  writeFileSync(join(folder, path), text);
+}
