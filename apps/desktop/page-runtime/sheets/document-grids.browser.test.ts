@@ -140,6 +140,19 @@ test('an amount that Vyr has changed stays changed, and can be taken back', asyn
   await expect.poll(cells).toEqual(['$1,250.00', '2500']);
 });
 
+test.each(['', 'data-lx-grid-format="date"'])('so does a day: %s', async (format) => {
+  const page = openPage(
+    `<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="day" ${format} data-lx-grid-value="46086">Mar 5, 2026</td><td data-lx-grid-formula="=A1+1">46087</td></tr></tbody></table>`,
+  );
+  const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent);
+  const cssSelector = '[data-lumivex-ele-id="day"]';
+  page.hear('apply-ai-edit', { cssSelector, newHtml: 'Mar 7, 2026', sessionId: 'a' });
+  page.hear('apply-ai-edit-done', { sessionId: 'a' });
+  await expect.poll(cells).toEqual(['Mar 7, 2026', '46089']);
+  performUndo();
+  await expect.poll(cells).toEqual(['Mar 5, 2026', '46087']);
+});
+
 test('an amount that Vyr has written as another language does stays the same', async () => {
   const page = openPage(
     '<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="price" data-lx-grid-format="thousands" data-lx-grid-value="1250">1,250</td><td data-lx-grid-formula="=A1*2">?</td></tr></tbody></table>',

@@ -13,10 +13,18 @@ import {
   withMinus,
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
-import { momentOf } from '#shared/sheets/formula/written-days.ts';
+import { dayOrderAmong, isTimeAlone, momentOf } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { noteSheetCells, sheetCellsTable } from '../edits/transaction.ts';
-import { asInTheBooks, effectiveGridFormat, momentIn, readerIn, takeCellText } from './commit-cell.ts';
+import {
+  asInTheBooks,
+  dayOrderOf,
+  effectiveGridFormat,
+  momentIn,
+  readerIn,
+  shownCell,
+  takeCellText,
+} from './commit-cell.ts';
 import { gridLocaleOf } from './dom-io.ts';
 import { addressMapOf } from './table-views.ts';
 
@@ -31,6 +39,7 @@ export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellEleme
     const format = effectiveGridFormat(cell);
     const text = heldText(cell).trim();
     if (format) {
+      if (stored !== null && isAnotherDay(text, stored) && takeCellText(table, cell)) hasTaken = true;
       if (stored === null || !AMOUNTS.has(format.kind)) continue;
       const shown = amountIn(formatGridDisplay(Number(stored), format, { decimal: '.' }));
       // A table that comes from a page in another language says the same with its own signs.
@@ -41,7 +50,9 @@ export function takeNewAmounts(table: HTMLTableElement, skip: HTMLTableCellEleme
     if (!readers.has(col)) readers.set(col, readerAmong(writtenIn(table, col), locale));
     const isBelowZero =
       stored !== null && (Number(stored) < 0 || asInTheBooks(table, cell, cell, text) !== text);
-    const number = numberBeside(withoutCurrency(text), stored, isBelowZero, readers.get(col)!);
+    const number = isAnotherDay(text, stored)
+      ? String(momentIn(table, cell, text, { hadNumber: true }) ?? stored)
+      : numberBeside(withoutCurrency(text), stored, isBelowZero, readers.get(col)!);
     if (number === stored) continue;
     if (number === null) cell.removeAttribute(GRID_ATTRS.value);
     else cell.setAttribute(GRID_ATTRS.value, number);
@@ -88,20 +99,32 @@ function olderAmounts(table: HTMLTableElement, taken: readonly HTMLTableCellElem
   });
 }
 
-/** A day that was written below those of a workbook stayed a text for a long time. As soon as one counts there, all do. */
+/**
+ * A day that was written below those of a workbook stayed a text for a long time. As soon as one counts there, all do, however far away they
+ * stand: of half a column, the last day would be the wrong one.
+ */
 function olderMoments(table: HTMLTableElement, taken: readonly HTMLTableCellElement[]): Numbered[] {
   const { at, anchor } = addressMapOf(table);
   const isMoment = (cell: Element) => momentOf(heldText(cell), 'day', true) !== null;
-  const telling = taken.filter(
-    (cell) => cell.hasAttribute(GRID_ATTRS.value) && isPlain(cell) && isMoment(cell),
-  );
-  const cols = new Set(telling.map((cell) => anchor.get(cell)?.col ?? -1));
-  return [...cols].flatMap((col) =>
-    at
-      .flatMap((slots) => slots[col] ?? [])
-      .filter((cell) => !cell.hasAttribute(GRID_ATTRS.value) && isMoment(cell) && isPlain(cell))
-      .map((cell) => [cell, momentIn(table, cell, heldText(cell).trim())] as const),
-  );
+  const kindOf = (cell: Element) => (isTimeAlone(heldText(cell)) ? 'time' : 'datetime');
+  const counting = new Map<number, Set<string>>();
+  for (const cell of taken) {
+    if (!cell.hasAttribute(GRID_ATTRS.value) || !isPlain(cell) || !isMoment(cell)) continue;
+    const { col } = anchor.get(cell)!;
+    counting.set(col, (counting.get(col) ?? new Set()).add(kindOf(cell)));
+  }
+  return [...counting].flatMap(([col, kinds]) => {
+    const cells = at.flatMap((slots) => slots[col] ?? []);
+    const older = cells.filter(
+      (cell) =>
+        !cell.hasAttribute(GRID_ATTRS.value) && isMoment(cell) && kinds.has(kindOf(cell)) && isPlain(cell),
+    );
+    if (!older.length) return [];
+    const from = dayOrderAmong(cells.map(shownCell)) ?? dayOrderOf(table);
+    return older.map(
+      (cell) => [cell, momentIn(table, cell, heldText(cell).trim(), { kind: kindOf(cell), from })] as const,
+    );
+  });
 }
 
 type Numbered = readonly [cell: HTMLTableCellElement, number: number | null];
@@ -133,6 +156,15 @@ function writtenIn(table: HTMLTableElement, col: number): string[] {
     cell.hasAttribute(GRID_ATTRS.formula) ? [] : (cell.textContent ?? '').trim(),
   );
 }
+
+/** Whether the text is a day or a time, and the number beside it is neither way that of this one. */
+function isAnotherDay(text: string, stored: string | null): boolean {
+  if (stored === null || parseNumericText(text) !== null) return false;
+  const moments = (['day', 'month'] as const).map((order) => momentOf(text, order));
+  return moments.every((moment) => moment !== null && Math.abs(moment - Number(stored)) > MINUTE);
+}
+
+const MINUTE = 1 / 1440;
 
 /** What belongs beside a text without a format; null where the text says it itself. */
 function numberBeside(

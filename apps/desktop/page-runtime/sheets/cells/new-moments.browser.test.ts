@@ -142,6 +142,15 @@ test('days that were typed below a workbook while they stayed texts count as soo
   expect(sheet.saved()).toBe(before);
 });
 
+test('so do those that stand far below the workbook', async () => {
+  const texts = Array.from({ length: 150 }, () => ['01/04/2026', '']);
+  const sheet = openSheet([['20/03/2026', '=COUNT(A1:A152)'], ...texts, ['', '']]);
+  sheet.cell('A1').setAttribute('data-lx-grid-value', '46101');
+  sheet.cell('A2').textContent = '';
+  await type(sheet, 'A2', '22/03/2026');
+  expect(sheet.cell('B1').textContent).toBe('151');
+});
+
 test('whoever names a day that may be two in a condition is asked for it', async () => {
   const sheet = openSheet([
     ['1', ''],
