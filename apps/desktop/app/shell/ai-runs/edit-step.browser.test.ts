@@ -11,6 +11,7 @@ import { NO_REVISION } from '../open-page/together/kept-by-room.ts';
 import { pageEdits } from './page-edit.ts';
 import { serveForTest, type TestService } from './test-service.ts';
 import { aiWorkOnFile } from './work-on-file.ts';
+import { aiWorkOnFolder } from './work-on-folder.ts';
 
 const DECK = 'w/fair/deck.html';
 const slide = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
@@ -85,4 +86,15 @@ test('when the page was opened anew with it', async () => {
   expect(words()).toEqual(['Old', 'End, as Ben has written it']);
   undo('after');
   expect(words()).toEqual(['By Vyr', 'End, as Ben has written it']);
+});
+
+test('when it has changed the pages of a folder', async () => {
+  const run = aiWorkOnFolder('w/fair', 'Say that it is yours');
+  const reply = await service.asked();
+  reply.say([OPEN, slide('cover', 'Old'), MID, slide('cover', 'By Vyr'), CLOSE].join('\n'));
+  reply.send({ type: 'end' });
+  await run;
+  expect(words()).toEqual(['By Vyr', 'End']);
+  undo('before');
+  expect(words()).toEqual(['Old', 'End']);
 });

@@ -4,6 +4,7 @@ import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { changedIds } from '../../generation/page-edit/changed-ids.ts';
 import { hearArrivals } from '../open-page/changes/arrivals.ts';
+import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { keepWholePageStep } from '../open-page/changes/whole-page-steps.ts';
 import { type LivePage, livePage } from '../open-page/live-page.ts';
 import { whenAnew } from '../open-page/reading-place.ts';
@@ -62,6 +63,14 @@ export async function reopenWithStep(
     const page = livePage();
     if (page && opening.isOpen()) keepWholePageStep({ page, ...step }, true);
   });
+}
+
+/** The open page follows what Vyr has changed in its file beside it. */
+export async function followWithStep(filePath: string, step: { before: string; after: string }): Promise<void> {
+  if (livePage()?.filePath !== filePath) return;
+  await followChangedFile();
+  const page = livePage();
+  if (page?.filePath === filePath) keepWholePageStep({ page, ...step }, true);
 }
 
 export function endAwaiting(): void {

@@ -18,6 +18,7 @@ import { refreshTreeForPath } from '../files/tree/folder-tree.ts';
 import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { addAILogEntry } from './activity-log.ts';
 import { closedAtEnd } from './closed-at-end.ts';
+import { followWithStep } from './edit-step.ts';
 import { pagesUnder } from './folder-pages.ts';
 import { type LandingFailure, landEdit, readWholePage } from './land-edit.ts';
 import type { RunEnd } from './run-end.ts';
@@ -223,7 +224,12 @@ function landingsOf(files: ReplyFile[], pages: Page[]): Landing[] | RunFailure {
     if (edited === null) return failureOf('parse', 'aiStatus.errorCouldNotParse');
     const land = async (folder: string) => {
       const path = `${folder}/${name}`;
-      return (await landEdit(path, base, edited)) ?? path;
+      let follow = async () => {};
+      const failure = await landEdit(path, base, edited, (before, after) => {
+        follow = () => followWithStep(path, { before, after });
+      });
+      await follow();
+      return failure ?? path;
     };
     changed!.push({ name, land });
   }
