@@ -195,11 +195,14 @@ function typedCell(cell: string, type: string): string {
   // "Yes" and "no" would become true and false.
   if (type === 'VARCHAR' || type === 'BOOLEAN') return cell;
   if (type === 'DOUBLE') return `nullif(CAST(${cell} AS DOUBLE), CAST('NaN' AS DOUBLE))`;
-  if (/^(?:BIG|HUGE)INT$/.test(type)) return `CAST(replace(${cell}, '.', ' ') AS ${type})`;
+  if (/^(?:BIG|HUGE)INT$/.test(type))
+    return `CAST(CASE WHEN contains(${cell}, '.') THEN replace(${cell}, '.', ' ') ELSE ${cell} END AS ${type})`;
   if (!/^(?:DATE|TIMESTAMP)/.test(type)) return `CAST(${cell} AS ${type})`;
-  const isYearFirst = `substr(trim(${cell}), 5, 1) IN ('-', '/')`;
-  const isOne = type === 'DATE' ? `${isYearFirst} AND length(trim(${cell})) < 11` : isYearFirst;
-  return `CAST(CASE WHEN ${isOne} THEN ${cell} ELSE '?' || ${cell} END AS ${type})`;
+  const isDate = type === 'DATE';
+  const hasYearFirst = `substr(${cell}, 5, 1) = '-'${isDate ? ` AND strlen(${cell}) < 11` : ''}`;
+  // Nothing is left of any other text, and that is no day.
+  const other = `regexp_extract(${cell}, '^\\s*([0-9]{4}[-/]${isDate ? '[0-9]{1,2}[-/][0-9]{1,2}\\s*$' : '.*'})', 1)`;
+  return `CAST(CASE WHEN ${hasYearFirst} THEN ${cell} ELSE ${other} END AS ${type})`;
 }
 
 /** Those with a value that can't be read as the others were. */

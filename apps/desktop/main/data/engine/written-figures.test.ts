@@ -100,6 +100,7 @@ test.each<[string, string, unknown]>([
   ['days with hyphens', first('31-03-26', '01-04-26'), '2026-03-31'],
   ['a birthday', first('31.03.45', '01.04.29'), '1945-03-31'],
   ['years before months', first('2026.03.31'), '2026-03-31'],
+  ['days behind a blank', first(' 2026-03-31', '2026/04/01'), '2026-03-31'],
   ['Korean days', first('2026. 3. 31.', '2026. 12. 1.'), '2026-03-31'],
   ['Czech days', first('31. 3. 2026', '1. 12. 2026'), '2026-03-31'],
   ['days with gaps', first('31.03.2026', '-', ''), '2026-03-31'],
