@@ -46,10 +46,15 @@ export function partReader(parts: PackageParts): (path: string | undefined) => D
   };
 }
 
-/** What stands there in two forms, such as a picture as PDF and as PNG, keeps the one that every program can show. */
+/**
+ * What stands there in two forms, such as a picture as PDF and as PNG, keeps the one that every program can show. Some files only have
+ * the newer one.
+ */
 function inPlainForm(root: Element): Element {
-  for (const both of [...root.getElementsByTagNameNS('*', 'AlternateContent')])
-    both.replaceWith(...all(one(both, 'Fallback')));
+  for (const both of [...root.getElementsByTagNameNS('*', 'AlternateContent')]) {
+    const plain = all(one(both, 'Fallback'));
+    both.replaceWith(...(plain.length ? plain : all(one(both, 'Choice'))));
+  }
   return root;
 }
 

@@ -131,7 +131,8 @@ test('of a picture, a shape and an equation in two forms, the one is shown that 
       shapes:
         `<p:pic>${both(filled('pdf'), filled('png'))}</p:pic>` +
         both(words, words.replace('1', '2')) +
-        words.replace(run, both('<a14:m xmlns:a14="a14"/>', run)),
+        words.replace(run, both('<a14:m xmlns:a14="a14"/>', run)) +
+        both(words.replace('1', '3'), ''),
       links: [
         ['pdf', 'image', '../media/a.pdf'],
         ['png', 'image', '../media/a.png'],
@@ -140,7 +141,7 @@ test('of a picture, a shape and an equation in two forms, the one is shown that 
   ]);
   const [picture, ...texts] = slides[0]!.boxes.slice(1);
   expect(picture).toMatchObject({ kind: 'picture', media: 'ppt/media/a.png' });
-  expect(texts.map((box) => linesOf((box as ShapeBox).text!))).toEqual(['2', '1']);
+  expect(texts.map((box) => linesOf((box as ShapeBox).text!))).toEqual(['2', '1', '3']);
 });
 
 test.each([
