@@ -161,6 +161,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
         key="align"
         icon={<AlignGlyph align={readout.align ?? 'left'} />}
         label={t('format.align')}
+        now={readout.align && t(`docbar.align.${readout.align}`)}
         disabled={!canEdit}
       >
         {(close) => (
