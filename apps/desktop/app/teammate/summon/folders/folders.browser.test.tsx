@@ -175,7 +175,7 @@ test('from elsewhere than its header, a thread’s sheet is about the team', asy
   await expect.element(page.getByText('Only Chiara can ask')).toBeVisible();
 });
 
-test('what a firm can ask for offers no switch of the team’s', async () => {
+test('a firm is let into one folder, and offered no switch of the team’s', async () => {
   const firm: Connection = {
     id: 'c1',
     side: 'client',
@@ -183,16 +183,17 @@ test('what a firm can ask for offers no switch of the team’s', async () => {
     firm: { name: 'Okafor Law' },
   } as Connection;
   const folders = [sampleFolder('Offers', { connectionIds: ['c1'] }), sampleFolder('Plans')];
-  await show(
-    foldersHost({ folders }),
-    (env) => <ShareSheet env={env} isTheirs onClose={() => {}} />,
-    'conn:c1',
-    { ...NO_CONNECTIONS, available: true, list: [firm] },
-  );
+  const host = foldersHost({ folders });
+  await show(host, (env) => <ShareSheet env={env} isTheirs onClose={() => {}} />, 'conn:c1', {
+    ...NO_CONNECTIONS,
+    available: true,
+    list: [firm],
+  });
   await expect.element(page.getByText('What Okafor Law can ask for')).toBeVisible();
   await expect.element(page.getByText(/^Okafor Law can ask for files in these folders/)).toBeVisible();
-  await expect.element(page.getByText('Okafor Law can’t ask for Plans.')).toBeVisible();
   expect(page.getByRole('switch').elements()).toEqual([]);
+  await page.getByRole('button', { name: 'Share with Okafor Law' }).click();
+  await expect.poll(() => host.calls).toEqual([['updateFolder', '/home/ada/Plans', { connectionIds: ['c1'] }]]);
 });
 
 test('where no folders are shared, the sheet leads to the computer', async () => {

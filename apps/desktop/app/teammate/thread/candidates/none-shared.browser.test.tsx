@@ -55,7 +55,9 @@ test('whoever shares nothing lets the team ask a folder, and their computer look
 test('a client whom a firm asks comes to the folders that it may ask', async () => {
   const connection = { id: 'firm', firmName: 'Rossi Law', role: null };
   const calls = await show({}, { ...ASK, via: 'connection', connection });
-  await expect.element(page.getByRole('heading', { name: /Rossi Law can’t ask any folder/ })).toBeVisible();
+  await expect
+    .element(page.getByRole('heading', { name: /no folder here is open to Rossi Law/ }))
+    .toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Plans' })).not.toBeInTheDocument();
   await go.click();
   expect(calls).toEqual([['openSheet', 'share-theirs']]);

@@ -3,6 +3,7 @@
 import { Folder, FolderPlus, Monitor, X } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
+import { connectionAllows } from '#shared/teammate/rules/rule-tests.ts';
 import { Button, IconButton } from '../../../../core/kit/controls/button.tsx';
 import { Switch } from '../../../../core/kit/controls/switch.tsx';
 import { Row, Section } from '../../../../core/kit/rows/rows.tsx';
@@ -42,7 +43,8 @@ export function TeamShareBody(props: TeamShareBodyProps): ReactNode {
   const { folders } = tm.state;
   const suggestions = useSuggestions(host);
   const helped = usePickWithHelp<FolderRule>(pickInBrowser ?? none);
-  const acts = useShareActs({ ...props, ...(pickInBrowser && { pickInBrowser: helped.pick }) });
+  const firm = forConnectionId ? { id: forConnectionId, name: forName ?? '' } : null;
+  const acts = useShareActs({ ...props, firm, ...(pickInBrowser && { pickInBrowser: helped.pick }) });
   const box = useRef<HTMLDivElement>(null);
   const wasBusy = useRef(false);
   useEffect(() => {
@@ -56,8 +58,9 @@ export function TeamShareBody(props: TeamShareBodyProps): ReactNode {
     () => sharingHome(folders, { suggestions, teamId, forUserId, forConnectionId }),
     [folders, suggestions, teamId, forUserId, forConnectionId],
   );
+  const others = forConnectionId ? closedTo(forConnectionId, folders) : home.notShared;
   // Those that are offered below are named there.
-  const closed = home.cantSee.filter((name) => !home.notShared.some((row) => row.name === name));
+  const closed = home.cantSee.filter((name) => !others.some((row) => row.name === name));
   return (
     <div ref={box} className="fo-share" data-testid="team-share" tabIndex={-1}>
       {home.shared.length > 0 ? (
@@ -74,26 +77,24 @@ export function TeamShareBody(props: TeamShareBodyProps): ReactNode {
           {t('teammate.share.home.cantSee', { name: forName, folders: wordList(closed, locale) })}
         </p>
       )}
-      {home.notShared.length > 0 && (
+      {others.length > 0 && (
         <Section title={t('teammate.share.home.otherHead')}>
-          {home.notShared.map((row) => (
+          {others.map((row) => (
             <OtherRow key={row.key} {...props} row={row} acts={acts} />
           ))}
         </Section>
       )}
-      {!forConnectionId && (
-        <div>
-          <Button
-            look={home.shared.length > 0 ? 'outline' : 'primary'}
-            busy={acts.busy === 'new'}
-            testId="team-share-add"
-            onClick={() => void acts.addFolder()}
-          >
-            <FolderPlus size={16} aria-hidden="true" />
-            {t('teammate.share.home.addFolder')}
-          </Button>
-        </div>
-      )}
+      <div>
+        <Button
+          look={folders.length > 0 ? 'outline' : 'primary'}
+          busy={acts.busy === 'new'}
+          testId="team-share-add"
+          onClick={() => void acts.addFolder()}
+        >
+          <FolderPlus size={16} aria-hidden="true" />
+          {t(folders.length > 0 ? 'teammate.share.home.addFolder' : 'teammate.share.none.choose')}
+        </Button>
+      </div>
       {inBrowser && (
         <FolderPickHelp
           t={t}
@@ -105,6 +106,13 @@ export function TeamShareBody(props: TeamShareBodyProps): ReactNode {
       )}
     </div>
   );
+}
+
+/** The person's other folders: a firm is let into each by itself. */
+function closedTo(connectionId: string, folders: readonly FolderRule[]): OtherFolderRow[] {
+  return folders
+    .filter((folder) => !connectionAllows(folder, connectionId))
+    .map((folder) => ({ key: folder.path, name: folder.name, folder, suggestion: null, elsewhere: [] }));
 }
 
 type RowProps<Which> = TeamShareBodyProps & { row: Which; acts: ShareActs };
@@ -158,8 +166,9 @@ function SharedRow({ row, acts, ...props }: RowProps<ShareRow>): ReactNode {
 }
 
 function OtherRow({ row, acts, ...props }: RowProps<OtherFolderRow>): ReactNode {
-  const { t, team } = props;
+  const { t, team, forConnectionId, forName } = props;
   const { key, name, suggestion } = row;
+  const to = forConnectionId ? forName : team?.name;
   const Icon = suggestion ? Monitor : Folder;
   const id = `fo-${key}`;
   return (
@@ -171,7 +180,7 @@ function OtherRow({ row, acts, ...props }: RowProps<OtherFolderRow>): ReactNode 
         <Button
           look="outline"
           disabled={acts.busy === key}
-          aria-label={team ? t('teammate.share.home.shareWith', { team: team.name }) : undefined}
+          aria-label={to ? t('teammate.share.home.shareWith', { team: to }) : undefined}
           aria-describedby={id}
           onClick={() => void acts.share(row)}
         >

@@ -25,6 +25,8 @@ export interface ShareActsGiven {
   host: TeammateHost;
   /** Null for the person alone. */
   team: Named | null;
+  /** The firm that is looked at: what is shared here is for it. */
+  firm?: Named | null;
   share: Pick<TeamShare, 'removeFromTeam'>;
   inBrowser: boolean;
   /** The browser's own way to pick a folder. */
@@ -53,6 +55,7 @@ const log = createLogger('teammate');
 
 export function useShareActs(given: ShareActsGiven): ShareActs {
   const { t, tm, host, team, share, inBrowser, pickInBrowser, teamSwitch, ceilingOff, canLift, say } = given;
+  const { firm = null } = given;
   const [busy, setBusy] = useState<string | null>(null);
   const marks = useRef(new Set<string>());
   const line = useRef<Promise<void> | null>(null);
@@ -99,6 +102,13 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
     }
   }
 
+  async function letFirmAsk({ path, mode }: FolderRule, connectionId: string): Promise<void> {
+    // Nobody could ask there: nobody else can now.
+    if (mode === 'never')
+      await tm.actions.updateFolder(path, { mode: 'ask', workspaceIds: [], connectionIds: [connectionId] });
+    else await tm.actions.setAccess(path, { kind: 'firm', connectionId, on: true });
+  }
+
   return {
     busy,
     added,
@@ -107,9 +117,14 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
         'new',
         async () => {
           const before = new Map(tm.state.folders.map((folder) => [folder.path, folder]));
-          const pick = (inBrowser && pickInBrowser) || (() => tm.actions.addFolder(team?.id));
+          const pick = (inBrowser && pickInBrowser) || (() => tm.actions.addFolder(firm ? null : team?.id));
           const folder = await pick();
           if (!folder) return;
+          if (firm) {
+            await letFirmAsk(folder, firm.id);
+            setAdded(folder.path);
+            return say(t('teammate.share.home.addedTo', { name: folder.name, team: firm.name }));
+          }
           const outcome = addOutcome(before.get(folder.path), folder, team?.id);
           log.info('[share-home] add folder', { outcome, team: team !== null });
           if (outcome !== 'not-shared') setAdded(folder.path);
@@ -126,7 +141,8 @@ export function useShareActs(given: ShareActsGiven): ShareActs {
         key,
         async () => {
           if (folder) {
-            if (team) await tm.actions.setAccess(folder.path, { kind: 'addTeam', teamId: team.id });
+            if (firm) await letFirmAsk(folder, firm.id);
+            else if (team) await tm.actions.setAccess(folder.path, { kind: 'addTeam', teamId: team.id });
             else await tm.actions.updateFolder(folder.path, { mode: 'ask' });
             setAdded(folder.path);
           } else if (suggestion && host.shareSuggestedFolder) {
