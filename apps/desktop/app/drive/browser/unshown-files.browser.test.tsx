@@ -17,7 +17,7 @@ test('a folder that lacks some of its files says how many, and why', async () =>
   );
   vi.stubGlobal('fetch', fetched);
   await render(<UnshownFiles folder="~local/Talks" listed={0} />);
-  await expect.element(page.getByText(/^Files that can’t be shown .*: 2$/)).toBeVisible();
+  await expect.element(page.getByText(/^2 files aren’t shown here/)).toBeVisible();
   await expect.element(page.getByText(/more than a list can show.*: 1,250$/)).toBeVisible();
   expect(fetched.mock.calls[0]![0]).toContain('path=%7Elocal%2FTalks');
 });

@@ -29,7 +29,7 @@ export function UnshownFiles({ folder, listed }: { folder: string; listed: numbe
   return (
     <>
       {line('drive.beyondList', listing?.beyond)}
-      {line('drive.unshownFiles', listing?.unshown)}
+      {line(`drive.unshown_${listing?.unshown === 1 ? 'one' : 'other'}`, listing?.unshown)}
     </>
   );
 }
