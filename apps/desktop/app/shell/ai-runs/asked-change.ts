@@ -1,6 +1,8 @@
 // Changes one page as a person has asked. When nothing comes of it, the bar over the page has the request again.
 import { parentOf } from '#shared/files/drive-path.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
+import type { ChatCreateRequest } from '../../chat/create-request.ts';
+import { noteBegun } from '../../chat/store/waiting-handoffs.ts';
 import { getHeldItems } from '../../create/materials/held.ts';
 import type { ElementAiContext } from '../../editor/frame/menu-actions.ts';
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
@@ -45,8 +47,8 @@ export async function changeAsAsked(
   } else {
     addAILogEntry({ type: 'user', source: 'folder-edit', content: prompt, context: { filePath } });
     const { materialIds } = await (isFromPage ? consumeHeldMaterials() : consumeAskedMaterials());
-    const threadId = isFromPage ? undefined : chatBuild.get()?.request.threadId;
-    const doneLater = threadId ? (path: string) => void showInChat(threadId, path) : undefined;
+    const asked = isFromPage ? undefined : chatBuild.get()?.request;
+    const doneLater = asked && ((path: string) => void showInChat(asked, path));
     const end = await aiWorkOnFile(filePath, aiPrompt, undefined, { materialIds, typed: prompt, doneLater });
     // The conversation that has asked for it shows the page, and doesn't offer to do the same once more.
     if (!isFromPage && end.outcome === 'done') endChatBuild(end.openPath, end.outcome);
@@ -54,11 +56,12 @@ export async function changeAsAsked(
   endChange();
 }
 
-/** The conversation has stopped waiting for it by now. */
-async function showInChat(threadId: string, path: string): Promise<void> {
+/** The conversation has stopped waiting for it by now, and may offer to do it. */
+async function showInChat(asked: ChatCreateRequest, path: string): Promise<void> {
+  noteBegun(asked);
   const { recordMade } = await import('../../chat/store/handoffs.ts');
   const title = displayNameOf(path);
-  await recordMade(threadId, { path, folderPath: parentOf(path), title, inFiles: true });
+  await recordMade(asked.threadId, { path, folderPath: parentOf(path), title, inFiles: true });
 }
 
 /** What was attached to it may have been given back, too. */

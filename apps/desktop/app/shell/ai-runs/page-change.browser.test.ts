@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { letWait, waitingHandoffs } from '../../chat/store/waiting-handoffs.ts';
 import { inPrivateMode, setDeviceRoutes } from '../../core/ai/ai-routing.ts';
 import { installOverlayScreens } from '../../core/overlays/known-screens.ts';
 import { session } from '../../core/session/session.ts';
@@ -108,11 +109,14 @@ test('a page that is changed for a conversation at another try has its card ther
   vi.stubGlobal('fetch', asked);
   onTestFinished(() => void vi.unstubAllGlobals());
   const cards = () => asked.mock.calls.filter(([address]) => address.includes('/a/page-artifacts')).length;
-  beginChatBuild({ threadId: 'a', request: 'Shorter', title: 'CV' } as Parameters<typeof beginChatBuild>[0]);
+  const wish = { threadId: 'a', request: 'Shorter', title: 'CV' };
+  letWait(wish);
+  beginChatBuild(wish as Parameters<typeof beginChatBuild>[0]);
   await changeAsAsked('ws/cv.html', 'Shorter', 'Shorter');
-  expect([chatBuild.get(), cards()]).toEqual([null, 0]);
+  expect([chatBuild.get(), cards(), waitingHandoffs.get()]).toEqual([null, 0, [wish]]);
   changed.mock.lastCall?.[3]?.doneLater?.('ws/cv.html');
   await expect.poll(cards).toBe(1);
+  expect(waitingHandoffs.get()).toEqual([]);
 });
 
 test('what a new page is to be filled with waits in the bar over it when Vyr is at work elsewhere', () => {
