@@ -341,3 +341,11 @@ test('whoever writes in a text that is renamed writes on where they were', async
   show('ws/Data/other.txt', { mayWrite: true });
   await expect.poll(() => host.querySelector('textarea')).toBeNull();
 });
+
+test.each(['a.txt', 'a.docx'])('the key that prints says what %s is printed with', async (name) => {
+  serve(name === 'a.txt' ? 'One' : docxOf('<w:p><w:r><w:t>One</w:t></w:r></w:p>'));
+  show(`ws/Data/${name}`);
+  await expect.poll(() => document.activeElement !== document.body, PATIENT).toBe(true);
+  await userEvent.keyboard('{Control>}p{/Control}');
+  await expect.poll(() => JSON.stringify(currentNotices())).toContain(`“${name}” can’t be printed from here`);
+});

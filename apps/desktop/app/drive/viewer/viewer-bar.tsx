@@ -1,8 +1,11 @@
 // The bar above a file: the way back, its name, the zoom, and what can be done with it.
 import { ChevronLeft, Code, Download, Globe, Pencil, Share2, Sparkles, SquarePen } from 'lucide-react';
-import { type ComponentProps, type ReactNode, useState } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { leafOf } from '#shared/files/drive-path.ts';
 import { specForName } from '#shared/files/file-kind.ts';
+import { isPressed } from '#shared/frame/shortcuts.ts';
+import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { placeInSentence } from '../../core/workspace/workspace-name.ts';
 import { isSupportingFile } from '../model/visible-files.ts';
@@ -103,6 +106,18 @@ export function ViewerBar(props: ViewerBarProps): ReactNode {
     if (id !== 'edit-source' && props.whenSaved) await props.whenSaved();
     doing[id]?.();
   };
+
+  // The browser would print the program around the file.
+  const print = useEffectEvent((event: KeyboardEvent) => {
+    if (!isPressed(event, 'print') || event.defaultPrevented || isDialogOpen()) return;
+    event.preventDefault();
+    const action = { label: t('fileOpen.download'), onClick: () => void act('download') };
+    showToast(t('filesViewer.printedElsewhere', { name: fileName }), { kind: 'info', action });
+  });
+  useEffect(() => {
+    window.addEventListener('keydown', print);
+    return () => window.removeEventListener('keydown', print);
+  }, []);
 
   return (
     <header className="fv-bar">

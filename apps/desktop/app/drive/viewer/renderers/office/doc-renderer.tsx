@@ -2,6 +2,7 @@
 import { parseAsync, renderDocument } from 'docx-preview';
 import { zipSync } from 'fflate';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { isPressed } from '#shared/frame/shortcuts.ts';
 import { UnshownFile } from '../../unshown-file.tsx';
 import { ViewerSpinner } from '../../viewer-cards.tsx';
 import type { RendererProps } from '../renderer-props.ts';
@@ -57,6 +58,7 @@ function Pages({ drawn, name, zoom }: { drawn: Node[]; name: string; zoom: numbe
     if (!page) return;
     page.body.append(...drawn);
     for (const link of page.querySelectorAll('a')) tame(link);
+    page.addEventListener('keydown', passOn);
     setShown({ page, width: page.querySelector<HTMLElement>('section.docx')?.offsetWidth || 1 });
   };
   useLayoutEffect(() => {
@@ -78,6 +80,12 @@ function Pages({ drawn, name, zoom }: { drawn: Node[]; name: string; zoom: numbe
       onLoad={fill}
     />
   );
+}
+
+/** The key that prints is the viewer's, wherever the keyboard is. */
+function passOn(event: KeyboardEvent): void {
+  if (isPressed(event, 'print') && !window.dispatchEvent(new KeyboardEvent('keydown', event)))
+    event.preventDefault();
 }
 
 /** A link leads to a place in the document, or to the web in a window of its own; any other is only its words. */
