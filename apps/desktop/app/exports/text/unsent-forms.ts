@@ -55,6 +55,7 @@ const SCRIPT = `(function () {
     var line = place.parentNode.querySelector('p[${NOTE_ATTR}]') || document.createElement('p');
     line.setAttribute('${NOTE_ATTR}', '');
     line.setAttribute('role', 'alert');
+    line.style.cssText = 'margin: 12px 0 0; font-weight: 600';
     line.textContent = WORDS;
     place.after(line);
     line.scrollIntoView({ block: 'nearest' });

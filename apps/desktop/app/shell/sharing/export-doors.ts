@@ -109,7 +109,9 @@ async function publishedByPerson(filePath: string): Promise<string | null> {
 
 function tellOf({ fileName, leftOut }: { fileName: string; leftOut: LeftOut }): void {
   const lacks = lacksOf(leftOut);
+  const isWhole = !lacksOf({ ...leftOut, forms: 0 });
   if (!lacks) showToast(t('export.saved', { name: fileName }), { kind: 'success' });
+  else if (isWhole) showToast(t('export.savedUnsent', { name: fileName }), { kind: 'warning' });
   else showToast(t('export.savedInPart', { name: fileName, lacks }), { kind: 'warning' });
 }
 
