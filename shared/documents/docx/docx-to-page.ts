@@ -101,13 +101,17 @@ export function convertDocxToDoc(
 }
 
 /**
- * A file that says nothing of its spacing means single lines without gaps, also in tables. What it does say stands in later rules,
- * and wins. Titles keep the room that a page gives them.
+ * A file that says nothing of its spacing means single lines without gaps, also in tables and lists. What it does say stands in later
+ * rules, and wins. Titles keep the room that a page gives them.
  */
-function unsaidRoomCss({ lineHeight }: DocxDefaults): string {
-  const lines = `[data-lx-doc-tab]{line-height:${WORD_LINE}}\n[data-lx-doc-tab] table{line-height:inherit}\n`;
-  const gaps = '[data-lx-doc-tab] p:where(:not([data-lx-style])){margin-top:0;margin-bottom:0}';
-  return `<style>${lineHeight ? '' : lines}${gaps}</style>`;
+function unsaidRoomCss({ lineHeight, beforePt, afterPt }: DocxDefaults): string {
+  const rules = [
+    !lineHeight && `[data-lx-doc-tab]{line-height:${WORD_LINE}}\n[data-lx-doc-tab] table{line-height:inherit}`,
+    // Items of one list stand close together also where paragraphs have gaps.
+    !beforePt && !afterPt && '[data-lx-doc-tab] :is(ul,ol,li){margin-top:0;margin-bottom:0}',
+    '[data-lx-doc-tab] p:where(:not([data-lx-style])){margin-top:0;margin-bottom:0}',
+  ];
+  return `<style>${rules.filter(Boolean).join('\n')}</style>`;
 }
 
 /** The bookmarks that links lead to, or whose page is told. Some links are fields, whose instructions may be cut into several runs. */

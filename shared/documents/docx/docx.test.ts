@@ -270,6 +270,7 @@ test.each([
   const last = (name: string) =>
     [...css.replace(/.* table\{.*/g, '').matchAll(new RegExp(`${name}:([^;}]*)`, 'g'))].at(-1)?.[1];
   expect(['line-height', 'margin-top', 'margin-bottom'].map(last)).toEqual(expected);
+  expect(css.includes(',li){')).toBe(said === '');
 });
 
 test('columns keep their gap and the line between them', () => {
