@@ -54,6 +54,6 @@ test('a pasted picture is fetched for the page that it was pasted into, and only
 test('whoever pastes a film that is too long to come along hears of it', () => {
   takeFrameReport('picture:left', undefined);
   expect(currentNotices().toasts.map(({ message }) => message)).toEqual([
-    expect.stringMatching(/couldn’t come along/),
+    expect.stringMatching(/still lies with the other page/),
   ]);
 });

@@ -9,12 +9,16 @@ import { hasPressed } from '../editor/frame/pressed-in-page.ts';
 import { onFrameReport } from '../editor/reports/frame-reports.ts';
 
 const log = createLogger('PastedPictures');
+/** It is long, and whoever pastes looks elsewhere. */
+const READ_WITHIN_MS = 12_000;
 
 /** Works until the function that it answers is called. */
 export function installPastedPictures(filePath: () => string | null): () => void {
   const ends = [
     onFrameReport('picture:fetch', ({ address }) => void fetchPicture(filePath(), address)),
-    onFrameReport('picture:left', () => showToast(t('pasted.staysBehind'), { kind: 'warning' })),
+    onFrameReport('picture:left', () =>
+      showToast(t('pasted.staysBehind'), { kind: 'warning', durationMs: READ_WITHIN_MS }),
+    ),
   ];
   return () => {
     for (const end of ends) end();
