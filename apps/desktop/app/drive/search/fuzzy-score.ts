@@ -51,17 +51,18 @@ export function rankItems(items: readonly SearchableItem[], query: string, limit
     const match = inLabel ?? scoreFolded(wanted, haystack);
     if (!match) continue;
     const score = match.score + (item.type === 'file' ? FILE_BONUS : 0) - 2 * item.depth;
-    keepBest(best, { item, match, score, matchIndices: inLabel?.indices ?? [] }, limit);
+    keepBest(best, { item, score, matchIndices: inLabel?.indices ?? [] }, limit);
   }
-  return best.map(({ item, match, score, matchIndices }) => {
-    const isInOne = match.indices.at(-1)! - match.indices[0]! < wanted.length;
-    return { ...item, foundBy: isInOne ? 'name' : 'letters', score, matchIndices };
+  const words = wanted.split(/\s+/);
+  return best.map(({ item, score, matchIndices }) => {
+    // "harbour report" names "Harbour annual report".
+    const hasWords = words.every((word) => item.haystack.includes(word));
+    return { ...item, foundBy: hasWords ? 'name' : 'letters', score, matchIndices };
   });
 }
 
 interface Candidate {
   item: SearchableItem;
-  match: FuzzyMatch;
   score: number;
   matchIndices: number[];
 }

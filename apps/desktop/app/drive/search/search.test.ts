@@ -66,6 +66,16 @@ test('names come before folders and trails', () => {
 });
 
 test.each([
+  ['fair', 'name'],
+  ['harbour report', 'name'],
+  ['hrep', 'letters'],
+])('"%s" finds "Harbour fair report" by its %s', (query, by) => {
+  const tree = [node('ws/Harbour fair report.html')];
+  const items = atOnce(collectSearchableItems([{ name: 'ws', path: 'ws', tree }], ROOT, false, t));
+  expect(rankItems(items, query).find(({ type }) => type === 'file')?.foundBy).toBe(by);
+});
+
+test.each([
   ['t', []],
   ['star', []],
   ['how do I restore a page?', ['trash']],
