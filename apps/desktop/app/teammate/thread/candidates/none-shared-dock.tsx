@@ -1,7 +1,8 @@
 // Somebody of a team or firm asks with which the person shares no folder: they let them ask some, or say not now.
 import { Folder } from 'lucide-react';
-import { type ReactNode, useEffect, useId, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { errCode } from '#shared/crypto/err-code.ts';
+import { isUndecided, type ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import type { FolderSuggestion } from '#shared/teammate/records/folder-rule.ts';
 import type { OfferPlaintext } from '#shared/teammate/records/offers.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
@@ -46,9 +47,28 @@ export function NoneSharedDock({ otherwise, ...props }: NoneSharedDockProps): Re
       isLeft = true;
     };
   }, [isSharedElsewhere]);
+  useLookForOthers(props, mode !== null);
   const shown = isSame && first.isSharing ? first.mode : mode;
   const onShare = (isSharing: boolean): void => setFirst({ ...first, isSharing });
   return shown ? <LetThemAsk {...props} mode={shown} onShare={onShare} /> : otherwise;
+}
+
+/** What is shared for one ask may answer those behind it, too: each would say that nothing fits, though nobody has looked there. */
+function useLookForOthers({ r, env: { host, tm } }: DockProps, isNoneShared: boolean): void {
+  const unanswered = useRef<readonly ReceivedAsk[]>([]);
+  useEffect(() => {
+    const hasNone = (ask: ReceivedAsk): boolean => noneShared(ask, tm.state, host.caps) !== null;
+    if (isNoneShared) {
+      unanswered.current = tm.state.received.filter(
+        (ask) => ask.target.id !== r.target.id && isUndecided(ask.target) && hasNone(ask),
+      );
+      return;
+    }
+    const answerable = unanswered.current.filter((ask) => !hasNone(ask));
+    unanswered.current = [];
+    if (answerable.length)
+      void untilRead(host).then(() => Promise.allSettled(answerable.map((ask) => host.lookAgain(ask))));
+  });
 }
 
 type Phase = { is: 'pick' | 'busy' } | { is: 'done'; label: string };

@@ -63,7 +63,8 @@ test('a client whom a firm asks comes to the folders that it may ask', async () 
   expect(calls).toEqual([['openSheet', 'share-theirs']]);
 });
 
-test('what is shared in another place meanwhile is looked through', async () => {
+test('what is shared in another place meanwhile is looked through, also for the asks behind this one', async () => {
+  const next = receivedAsk('plan', 'the floor plan');
   const folder = {
     path: '/home/Plans',
     name: 'Plans',
@@ -76,6 +77,7 @@ test('what is shared in another place meanwhile is looked through', async () => 
   let tell: (event: TeammateHostEvent) => void = () => {};
   const calls = await show({
     folders: async () => [],
+    received: async () => [ASK, next],
     subscribe(hear) {
       tell = hear;
       return () => {};
@@ -84,7 +86,9 @@ test('what is shared in another place meanwhile is looked through', async () => 
   await expect.element(page.getByRole('heading', { name: /can’t ask any folder/ })).toBeVisible();
   tell({ type: 'folders', folders: [rule] });
   await expect.element(page.getByRole('heading', { name: /can’t ask any folder/ })).not.toBeInTheDocument();
-  await expect.poll(() => calls).toEqual([['lookAgain', TARGET, null]]);
+  await expect
+    .poll(() => [...calls].sort())
+    .toEqual([TARGET, next.target.id].sort().map((target) => ['lookAgain', target, null]));
 });
 
 test('what was found elsewhere and couldn’t go is told of', async () => {
