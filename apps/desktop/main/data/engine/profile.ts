@@ -42,9 +42,11 @@ const TOP_VALUES = 12;
 const MOST_CATEGORIES = 30;
 const ROWS_READ = 20_000;
 const CURRENCY = oneOf(CURRENCIES);
+/** Right behind a number. The class 5a is none. */
+const MEASURES = '([kmµ]?[glmst]|cm|dm|km|[cm]?m[²³]|h|min|Std|k?Wh?|[kMGT]B|px|pt)';
 const AMOUNTS = [
   // 1.250,00 EUR, (5), 12 kg
-  `[-+−(]*(${CURRENCY}|[A-Z]{2,3}[$ ])? ?[-+−]?[0-9][0-9.,'’]*([ \u00a0\u202f][0-9]{3})*([.,][0-9]+)?[-)]?( ?(${CURRENCY}|[%‰°])[CF]?| ?[a-zµ]{1,3}[²³]?| [^0-9 ]{1,5})?`,
+  `[-+−(]*(${CURRENCY}|[A-Z]{2,3}[$ ])? ?[-+−]?[0-9][0-9.,'’]*([ \u00a0\u202f][0-9]{3})*([.,][0-9]+)?[-)]?( ?(${CURRENCY}|[%‰°])[CF]?|${MEASURES}| [^0-9 ]{1,5})?`,
   // 31.12.24, 31. Dezember 2024, December 31, 2024
   '[0-9]{1,2}([./-] ?[0-9]{1,2}[./-] ?|[.]? ?[^0-9 .]{3,10}[.]? )[0-9]{2,4}([ ,].*)?',
   '[^0-9 .]{3,10}[.]? [0-9]{1,2}, [0-9]{4}([ ,].*)?',

@@ -55,6 +55,7 @@ test.each<[string, string, number[], boolean?]>([
   [semicolons('0', '1.250'), 'en', [0, 1250]],
   [semicolons('1.255', '12.5'), 'de', [1.255, 12.5]],
   [semicolons('1.250', '2.500.000'), 'en', [1250, 2_500_000]],
+  [semicolons('1,00,000', '50,000'), 'en', [100_000, 50_000]],
   [semicolons('12500,125', '1.250'), 'en', [12_500.125, 1250]],
   // So do the other columns.
   ['a;b\n3,50;1.250\n7,25;2.125', 'en', [1250, 2125]],
@@ -107,6 +108,7 @@ test.each<[string, string, unknown]>([
   ['whole years with gaps', first('2026-03-31', 'n/a'), '2026-03-31'],
   ['moments', first('31.03.26 17:05'), '2026-03-31T17:05:00.000Z'],
   ['versions', first('1.2.34', '1.10.2'), '1.2.34'],
+  ['parts', first('0x10', '12'), '0x10'],
   ['a day that there isn’t', first('31.02.26', '01.03.26'), '31.02.26'],
   ['numbers that are none', first('1.5', 'NaN', '2'), 1.5],
   ['whole numbers and a price', first('1', ...Array(25_000).fill('2'), '12.75'), 1],
