@@ -86,7 +86,7 @@ function leftWithoutId({ markup }: Cell, at: number, { length }: readonly Cell[]
   return wordsIn(markup) || `<${at}/${length}>`;
 }
 
-function wordsIn(cell: string): string {
+export function wordsIn(cell: string): string {
   return cell.replace(/<[^<>]*>|&nbsp;/g, '').trim();
 }
 
@@ -141,14 +141,14 @@ function rowsIn(text: string): Row[] {
   });
 }
 
-interface Cell {
+export interface Cell {
   id: string | undefined;
   index: number;
   markup: string;
 }
 
 /** None where one of them takes the place of several, or holds a table of its own. */
-function cellsOf(row: string): Cell[] {
+export function cellsOf(row: string): Cell[] {
   if (/ (?:col|row)span=|<table\b/i.test(row)) return [];
   return Array.from(row.matchAll(/<t[dh]\b[^<>]*>/gi), ({ 0: tag, index }) => ({
     id: new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`).exec(tag)?.[1],

@@ -1,6 +1,7 @@
 // What a window remembers of the page that it shares: what it has written there, what the others can have read of that, and what anybody
 // has taken away. By this it tells which of the things that two people's changes have left are its own to mend.
 import * as Y from 'yjs';
+import type { WordsOfRow } from '#shared/page/words-under-heads.ts';
 import { hadWords, type LostElement, type LostText, lostElements, lostText } from './done-alike.ts';
 
 export class PageMemory {
@@ -26,6 +27,8 @@ export class PageMemory {
   inCells: Y.ID[] = [];
   /** Words of paragraphs that this person has joined to others, taken along when somebody moved these; the first letter of each. */
   takenAlong: { removed: string; first: Y.ID; words: string }[] = [];
+  /** Rows of tables that this person has made lately, by their marks, with the words in them. */
+  readonly newRows = new Map<string, { words: WordsOfRow; time: number }>();
   /** What everybody may have known of all letters in the last moments, the oldest first. */
   #lately: { known: Map<number, number>; time: number }[] = [];
   /** How much of what this window wrote has reached the room. */
@@ -37,6 +40,7 @@ export class PageMemory {
     this.forgetKnown();
     this.inCells = [];
     this.takenAlong = [];
+    this.newRows.clear();
     for (const known of [this.authors, this.removed, this.deleted, this.followed, this.broughtBack])
       known.clear();
     this.#stored.clear();

@@ -18,7 +18,13 @@ import { putTogether } from './after-absence.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { insertAlike } from './done-alike.ts';
 import { keptAfter } from './known-letters.ts';
-import { joinOwnRows, mendAfterStep, type StepOutcome, settleCells } from './mending/after-step.ts';
+import {
+  joinOwnRows,
+  mendAfterStep,
+  noteNewRows,
+  type StepOutcome,
+  settleCells,
+} from './mending/after-step.ts';
 import { filtersIn, rowsByFilter } from './mending/filters-of-both.ts';
 import { looseWords } from './mending/loose-words.ts';
 import { mendText, type Repair } from './mending/mended-text.ts';
@@ -193,6 +199,8 @@ export class RoomText {
     this.#text = isAsWritten ? next : textNow(shared);
     if (this.#shown !== null || isPassing) this.#shown = newHtml === this.#text ? null : newHtml;
     this.#memory.inCells = [];
+    const edit = newHtml.includes('<tr') && smallestEdit(before, newHtml);
+    if (edit) noteNewRows(this.#memory, shared, [before, newHtml], edit);
     if (isAround) this.#show(shared, newHtml, false);
   }
 

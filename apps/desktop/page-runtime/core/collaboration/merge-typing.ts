@@ -7,6 +7,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
+import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
 import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
 import { type KeptLetters, keptWithin } from '#shared/text/kept-letters.ts';
@@ -37,11 +38,17 @@ export function mergeTyping(
   const texts = exact && merged === null ? arrangedAlike(base, local, remote) : [base, local, remote];
   const html = merged ?? mergeWritten(texts[0]!, texts[1]!, texts[2]!, exact, isWriting);
   if (!html?.includes('<tr')) return html && exact ? withTwinsJoined(html, texts) : html;
-  return withSplices(
+  const joined = withSplices(
     html,
     joinTwinRows(html, () => true),
   );
+  if (!exact || joined.length > MOST_WIDENED) return joined;
+  // Rows that one side has added get the columns that the other has put in.
+  return withSplices(joined, rowsBesideColumns(base, local, remote, joined));
 }
+
+/** In a sheet of fifty thousand rows, this takes a second. */
+const MOST_WIDENED = 1_000_000;
 
 /** Each place by itself. Null when the changes belong together, or one of them finds no place. */
 function mergeParts(

@@ -40,6 +40,7 @@
 // 20. partWords (both). Free behind 19.
 // 21. completeWords (return): of a word, only the rest was left. Free.
 // 22. settleCells (both, on a return by `RoomText`): of several values in one cell, one stays. Free.
+// 23. putUnderHeads (step): words in new rows stand under their headings, whatever was on its way. Last, as it looks at what all others left.
 //
 // `RoomText` goes on with what needs the whole page in order: mendText for broken tags, then the filters and totals of sheets.
 //
@@ -51,7 +52,9 @@ import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
+import { newRowsIn, underHeads, wordsOfRow } from '#shared/page/words-under-heads.ts';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
 import { authorIn } from '../done-alike.ts';
 import type { PageMemory } from '../page-memory.ts';
 import { splice, textNow } from '../shared-text.ts';
@@ -146,6 +149,7 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   openGaps(shared, gaps);
   partWords(shared, runOn);
   settleCells(memory, shared);
+  if (memory.newRows.size > 0 && changeTags(before, steps)) putUnderHeads(memory, shared);
   const text = textNow(shared);
   const isFiltered = changeFiltered(before, told);
   return { text, hasRows, isFiltered, repairs: text === now ? repairs : REPAIRS };
@@ -190,13 +194,46 @@ function widenOwnRows(memory: PageMemory, shared: Y.Text, { before, inRoom }: Ta
   };
   const own = new Set<string>();
   const theirs = now.replace(WHOLE_ROW, (row, mark: string, at: number) => {
-    const isAdded = before.includes(row) && (!known.has(mark) || isNews(at));
+    const isAdded = before.includes(row) && memory.hasWritten(shared, at) && (!known.has(mark) || isNews(at));
     if (isAdded) own.add(mark);
     return isAdded ? '' : row;
   });
   // The columns of earlier steps they have by now.
   const base = before.replace(WHOLE_ROW, (row, mark: string) => (own.has(mark) ? '' : row));
   if (own.size > 0) splice(shared, rowsBesideColumns(base, now, theirs, now));
+}
+
+/** To be told after each change of this person's, with the smallest edit that leads to it. */
+export function noteNewRows(
+  memory: PageMemory,
+  shared: Y.Text,
+  [before, now]: [before: string, now: string],
+  edit: TextSplice,
+): void {
+  const time = Date.now();
+  const { index, insert } = edit;
+  // Two rows begin and end alike.
+  if (/<\/?tr\b/i.test(insert)) {
+    const inserted = now.slice(now.lastIndexOf('<tr', index), now.indexOf('>', index + insert.length) + 1);
+    // Others may have told of theirs ahead of the text.
+    const isOwn = (mark: string) => memory.hasWritten(shared, textNow(shared).indexOf(mark));
+    for (const mark of newRowsIn(before, inserted))
+      if (isOwn(mark)) memory.newRows.set(mark, { words: new Map(), time });
+  }
+  for (const [mark, row] of memory.newRows) {
+    if (row.time < time - KNOWN_AFTER_MS) memory.newRows.delete(mark);
+    else memory.newRows.set(mark, { ...row, words: wordsOfRow(now, mark) });
+  }
+}
+
+/** After so long, everybody has heard of a row, and changes it with the others. */
+const KNOWN_AFTER_MS = 20_000;
+
+/** What is on its way may be made for other columns. Whoever has written a row keeps its words under their heads until all have come. */
+function putUnderHeads(memory: PageMemory, shared: Y.Text): void {
+  for (const [mark, { words, time }] of memory.newRows)
+    if (words.size > 0 && time > Date.now() - KNOWN_AFTER_MS)
+      splice(shared, underHeads(textNow(shared), mark, words));
 }
 
 /** Whether the step puts in an element that has left its place: only such a one can stand there twice. */
@@ -241,6 +278,16 @@ function changeCells(before: string, steps: readonly TextStep[], onlyInRows: boo
     was = start + gone;
     const changed = before.slice(start, was) + (typeof insert === 'string' ? insert : '');
     return CELL_TAG.test(changed) && !(onlyInRows && ROW_TAG.test(changed));
+  });
+}
+
+/** Of a cell that comes or goes, the text may tell "td></td><". */
+function changeTags(before: string, steps: readonly TextStep[]): boolean {
+  let was = 0;
+  return steps.some(({ retain = 0, insert, delete: gone = 0 }) => {
+    const start = was + retain;
+    was = start + gone;
+    return /[<>]/.test(before.slice(start, was) + (typeof insert === 'string' ? insert : ''));
   });
 }
 

@@ -323,13 +323,16 @@ async function widenMeanwhile(seed: number, isShort = false): Promise<string[]> 
 test('whoever writes below the data stays in their column, while somebody puts in columns left of it, and deletes some', async () => {
   const wrong: string[] = [];
   for (const seed of SEEDS)
+    // The cells of a long sheet have no ids: there, what crosses a change may still stand beside its column.
     for (const isLong of [false, true])
-      for (const problem of await writeBelowMeanwhile(seed, isLong))
-        wrong.push(`SEED=${seed}, ${isLong ? 'long' : 'short'}: ${problem}`);
+      for (const isBusy of isLong ? [false] : [false, true])
+        for (const problem of await writeBelowMeanwhile(seed, isLong, isBusy))
+          wrong.push(`SEED=${seed}, ${isLong ? 'long' : 'short'}${isBusy ? ', busy' : ''}: ${problem}`);
   expect(wrong).toEqual([]);
 }, 300_000);
 
-async function writeBelowMeanwhile(seed: number, isLong: boolean): Promise<string[]> {
+/** While they are busy, neither waits for what the other has done. */
+async function writeBelowMeanwhile(seed: number, isLong: boolean, isBusy: boolean): Promise<string[]> {
   const more = Array.from({ length: isLong ? 21 : 0 }, () => 'x');
   const heads = ['x', 'x', 'ben', 'name', ...more].map((name) => `<td>${name}</td>`).join('');
   const cells = '<td>1</td>'.repeat(4 + more.length);
@@ -345,17 +348,18 @@ async function writeBelowMeanwhile(seed: number, isLong: boolean): Promise<strin
     for (const [place, key] of [...word, 'Enter'].entries()) {
       if (place === at) {
         anna.pressCell(anna.cellAt(0, own(2)));
-        const isFirst = tableOf(room.text)[0]!.indexOf('ben') < 2;
+        const isFirst = anna.cellAt(0, 0).textContent === 'ben' || anna.cellAt(0, 1).textContent === 'ben';
         const command = isFirst || own(2) ? 'insertColumnLeft' : 'deleteColumn';
         if (own(3)) anna.tell('toolbar:action', { command });
         else anna.tell('toolbar:undo');
-        await clock.pass(1500);
+        await clock.pass(isBusy ? own(300) : 1500);
       }
       ben.press(key);
       await clock.pass(50);
     }
-    await clock.pass(1500);
+    await clock.pass(isBusy ? own(300) : 1500);
   }
+  await clock.pass(5000);
   const [first, ...shared] = tableOf(room.text);
   const below = shared.slice(rows - 1);
   const wanted = words.map((word) => String(first!.map((head) => (head === 'ben' ? word : ''))));
