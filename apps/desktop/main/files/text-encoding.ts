@@ -3,7 +3,7 @@
 import { createReadStream, createWriteStream } from 'node:fs';
 import { rename } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
-import { likelyEncoding } from '../workspace/likely-encoding.ts';
+import { likelyEncoding } from '#shared/text/likely-encoding.ts';
 
 /** `bytes` are the beginning of a text. The name that is given back is one that a `TextDecoder` takes. */
 export function encodingOf(bytes: Uint8Array): string {

@@ -4,7 +4,7 @@
 import { isUtf8 } from 'node:buffer';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { specForName } from '#shared/files/file-kind.ts';
-import { likelyEncoding } from './likely-encoding.ts';
+import { likelyEncoding } from '#shared/text/likely-encoding.ts';
 import { declaredEncoding, declaringUtf8 } from './page-declaration.ts';
 
 export function textOf(bytes: Uint8Array, name: string): string {

@@ -5,8 +5,8 @@
 import { isUtf8 } from 'node:buffer';
 import { closeSync, constants, openSync, readSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
+import { likelyEncoding, WESTERN } from '#shared/text/likely-encoding.ts';
 import { startsWithMark, wideEncoding } from './file-text.ts';
-import { likelyEncoding, WESTERN } from './likely-encoding.ts';
 import { declaredEncoding, declaringUtf8, withDeclaration } from './page-declaration.ts';
 
 /** `path` is the file that is replaced, null for a new one. */

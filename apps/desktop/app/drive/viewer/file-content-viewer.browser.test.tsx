@@ -65,6 +65,13 @@ test.each([
   await expect.poll(() => host.querySelector('.fv-card')?.textContent, PATIENT).toContain(text);
 });
 
+test('a text in an older encoding is read in the letters of its language', async () => {
+  // "Город Москва" as Windows wrote it.
+  serve(new Uint8Array([0xc3, 0xee, 0xf0, 0xee, 0xe4, 0x20, 0xcc, 0xee, 0xf1, 0xea, 0xe2, 0xe0]));
+  show('ws/Data/a.txt');
+  await expect.element(page.getByText('Город Москва')).toBeVisible();
+});
+
 test('a text needs no ending', async () => {
   serve('You may use it.');
   show('ws/v1.0/LICENSE');

@@ -1,5 +1,6 @@
 // The bytes and the text of a file that is only looked at.
 import { fileSrcUrl, mediaRawUrl } from '#shared/files/media-address.ts';
+import { likelyEncoding } from '#shared/text/likely-encoding.ts';
 import { apiResourceUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { Unshowable } from './file-problem.ts';
@@ -34,7 +35,7 @@ export function readBytes(path: string, options: ReadOptions = {}): Promise<File
   });
 }
 
-/** UTF-8, or what the file's first bytes say; a file in neither is read as Western European. */
+/** UTF-8, or what the file's first bytes say; a file in neither is read as older programs write in its language. */
 export function textOf({ bytes, isCut }: FileBytes): string {
   const [first, second] = bytes;
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
@@ -43,7 +44,7 @@ export function textOf({ bytes, isCut }: FileBytes): string {
     // A cut may lie inside a letter: "stream" leaves that letter out.
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream: isCut });
   } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
+    return new TextDecoder(likelyEncoding(bytes)).decode(bytes);
   }
 }
 

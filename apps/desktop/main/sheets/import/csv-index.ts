@@ -1,8 +1,8 @@
 // Finds its way in a delimited file of any size: where every thousandth row begins. The file is scanned as bytes, in
 // pieces, and only the rows that somebody asks for are ever read as text.
 import { delimiterOf } from '#shared/sheets/csv-delimiter.ts';
+import { WESTERN } from '#shared/text/likely-encoding.ts';
 import { encodingOf, isUtf8 } from '../../files/text-encoding.ts';
-import { WESTERN } from '../../workspace/likely-encoding.ts';
 import { opensQuotes, parseCsv } from './csv-text.ts';
 
 export interface CsvIndex {

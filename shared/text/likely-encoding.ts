@@ -1,4 +1,4 @@
-// Guesses the encoding of an old page that names none, as browsers do. Without another likely one it is the one of western
+// Guesses the encoding of an old page or text that names none, as browsers do. Without another likely one it is the one of western
 // Europe.
 
 export const WESTERN = 'windows-1252';
@@ -29,7 +29,7 @@ const COMMON_PAIRS: [encoding: string, pairs: RegExp][] = [
 export function likelyEncoding(bytes: Uint8Array): string {
   const sample = bytes.subarray(0, 200_000);
   // In western texts accents stand alone; elsewhere whole words are beyond ASCII.
-  const latin = Buffer.from(sample).toString('latin1');
+  const latin = oneSignEach(sample);
   const words = latin.match(/[\x80-\xff]+/g) ?? [];
   const inWord = words.join('').length / words.length;
   // The second byte of a letter in Taiwan is often one of ASCII.
@@ -41,6 +41,14 @@ export function likelyEncoding(bytes: Uint8Array): string {
   const best = scores.reduce((a, b) => (b.share > a.share ? b : a));
   if (best.share > 0.6) return best.encoding;
   return inPairs(latin) ?? (best.share > 0.4 ? best.encoding : WESTERN);
+}
+
+/** The sign whose number the byte is. */
+function oneSignEach(bytes: Uint8Array): string {
+  let signs = '';
+  for (let at = 0; at < bytes.length; at += 8192)
+    signs += String.fromCharCode(...bytes.subarray(at, at + 8192));
+  return signs;
 }
 
 function inPairs(latin: string): string | undefined {
