@@ -65,7 +65,7 @@ export function decimalSignOf(texts: Iterable<string>): ',' | '.' | null {
     const sign = (DECIMALS.exec(text) ?? FRACTION.exec(text))?.[1];
     if (sign && parseNumericText(text) !== null) more += sign === ',' ? 1 : -1;
     else if (!sign && !NETWORK_ADDRESS.test(text))
-      more += SIGN_OF_MILLIONS[MILLIONS.exec(text)?.[1] ?? ''] ?? 0;
+      more += LAKHS.test(text) ? -1 : (SIGN_OF_MILLIONS[MILLIONS.exec(text)?.[1] ?? ''] ?? 0);
   }
   if (more === 0) return null;
   return more > 0 ? ',' : '.';
@@ -116,6 +116,8 @@ const PARTED_THOUSANDS = /^(?:[^\d+]*\d{1,3}(?:\s\d{3})+|\+\d{1,2}(?:\s\d{3}){1,
 /** 192.168.100.200 looks like billions. */
 const NETWORK_ADDRESS = /^\d+(?:\.[12]\d\d){3}$/;
 const MILLIONS = /^\D{0,3}[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})+\D{0,3}$/;
+/** In India, 1,00,000 is a hundred thousand. */
+const LAKHS = /^\D{0,3}[1-9]\d?(?:,\d{2})+,\d{3}\D{0,3}$/;
 const SIGN_OF_MILLIONS: Readonly<Record<string, number>> = { '.': 1, ',': -1 };
 const POINTED = /^[+-]?[1-9]\d{0,2}(?:\.\d{3})+%?$/;
 const THREE_DECIMALS = /^[+-]?[1-9]\d*,\d{3}%?$/;

@@ -82,14 +82,22 @@ export function showsDayOf(text: string, serial: number): boolean {
   if (!(serial > 2000 && serial < LAST_SERIAL)) return false;
   const { y, m, d } = partsOfSerial(serial);
   const numbers = text.replace(TIME, '').match(/\d+/g) ?? [];
-  // In older days, "9" and "2.10" may be thousands.
+  // Elsewhere, "9" and "2.10" may be thousands.
   const isDay =
-    serial > 30_000 || (numbers.length > 1 ? parseNumericText(text) === null : /\p{L}\D*\d/u.test(text));
+    isOfOurTime(serial) || (numbers.length > 1 ? parseNumericText(text) === null : /\p{L}\D*\d/u.test(text));
   return (
     isDay &&
     numbers.length > 0 &&
     numbers.every((part) => part.length !== 3 && [y, y % 100, m, d].includes(Number(part)))
   );
+}
+
+/**
+ * From 1987 to 2050. Were it an amount in thousands, it would be shown as 32 to 55, which is neither its day nor its year: "20" and "20.03"
+ * are days then.
+ */
+export function isOfOurTime(serial: number): boolean {
+  return serial > 32_000 && serial < 55_000;
 }
 
 /**

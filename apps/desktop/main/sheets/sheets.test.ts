@@ -540,6 +540,21 @@ test.each([
 });
 
 test.each([
+  ['dd\\.mm', 46_101, '20.03', '2026-03-20'],
+  ['d', 46_101, '20', '2026-03-20'],
+  ['yyyy', 46_101, '2026', '2026-03-20'],
+  ['[h]:mm', 1.625, '39:00', '39:00:00'],
+  ['#,##0,', 57_400, '57400', '57400'],
+])('what a workbook shows as %s leaves the sheet so, and is the same for Vyr', async (z, v, shown, read) => {
+  const XLSX = await loadWorkbookLibrary();
+  const book = { SheetNames: ['A'], Sheets: { A: { '!ref': 'A1', A1: { t: 'n', v, z } } } };
+  const bytes = XLSX.write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
+  expect(XLSX.read(await sheetHtmlToXlsx(html)).Sheets.A!.A1).toMatchObject({ v, w: shown });
+  expect([tabRows(html, 0), workbookRows(XLSX, bytes)]).toEqual([[[read]], [[read]]]);
+});
+
+test.each([
   ['en-US', '4/3/2025'],
   ['en-GB', '03/04/2025'],
   ['de-DE', '03.04.2025'],
@@ -750,11 +765,16 @@ test.each([
   ['de', 'date', '46103', '22.03.2026', '2026-03-22'],
   ['en', 'datetime', '46103.5', 'Mar 22, 2026 12:00', '2026-03-22 12:00:00'],
   ['en', 'time', '0.395833333', '09:30', '09:30:00'],
-])('Vyr reads a day of a sheet as one: in "%s", as a %s', (lang, kind, number, text, read) => {
-  const cell = `<td data-lx-grid-format="${kind}" data-lx-grid-value="${number}">${text}</td>`;
-  const page = sheetDocumentHtml('', [sheetTabHtml('A', `<tr><th>Day</th></tr><tr>${cell}</tr>`)], lang);
-  expect(tabRows(page, 0)).toEqual([['Day'], [read]]);
-});
+])(
+  'a day of a sheet is one for Vyr, and shown alike in a workbook: in "%s", as a %s',
+  async (lang, kind, number, text, read) => {
+    const cell = `<td data-lx-grid-format="${kind}" data-lx-grid-value="${number}">${text}</td>`;
+    const page = sheetDocumentHtml('', [sheetTabHtml('A', `<tr><th>Day</th></tr><tr>${cell}</tr>`)], lang);
+    expect(tabRows(page, 0)).toEqual([['Day'], [read]]);
+    const { Sheets } = (await loadWorkbookLibrary()).read(await sheetHtmlToXlsx(page));
+    expect(Sheets.A!.A2!.w).toBe(text);
+  },
+);
 
 test('the hours of a week are 38:45 in the workbook, too', async () => {
   const cell = (attrs: string, text: string) => `<td data-lx-grid-format="time" ${attrs}>${text}</td>`;

@@ -188,15 +188,18 @@ async function cellsOf(
 }
 
 /**
- * What isn't written as the others fails: the database would make 13 of "12.75" among whole numbers, the year 31 of 31-03-26, and a day
- * without its hour of "2026-03-31 17:30".
+ * What isn't written as the others fails: the database would make 13 of "12.75" among whole numbers, 16 of the part "0x10", the year 31 of
+ * 31-03-26, and a day without its hour of "2026-03-31 17:30".
  */
 function typedCell(cell: string, type: string): string {
   // "Yes" and "no" would become true and false.
   if (type === 'VARCHAR' || type === 'BOOLEAN') return cell;
   if (type === 'DOUBLE') return `nullif(CAST(${cell} AS DOUBLE), CAST('NaN' AS DOUBLE))`;
   if (/^(?:BIG|HUGE)INT$/.test(type))
-    return `CAST(CASE WHEN contains(${cell}, '.') THEN replace(${cell}, '.', ' ') ELSE ${cell} END AS ${type})`;
+    return (
+      `CAST(CASE WHEN contains(${cell}, '.') THEN replace(${cell}, '.', ' ') ` +
+      `WHEN contains(${cell}, 'x') THEN '?' ELSE ${cell} END AS ${type})`
+    );
   if (!/^(?:DATE|TIMESTAMP)/.test(type)) return `CAST(${cell} AS ${type})`;
   const isDate = type === 'DATE';
   const hasYearFirst = `substr(${cell}, 5, 1) = '-'${isDate ? ` AND strlen(${cell}) < 11` : ''}`;

@@ -1,6 +1,7 @@
 // A workbook keeps a date as a number, and the sheet shows it as its text. Both together tell the format that the workbook
 // had: 45657, shown as "12/31/24", was "mm/dd/yy".
 import { partsOfSerial } from '#shared/sheets/formula/date-serials.ts';
+import { isOfOurTime } from '#shared/sheets/formula/written-days.ts';
 
 /** The number format that shows the number as this text; null where the text is no date or time of it. */
 export function momentFormat(text: string, serial: number): string | null {
@@ -32,6 +33,13 @@ export function momentText(serial: number, hasTime = false): string {
   return hasTime || seconds % 86_400 ? `${day} ${time}` : day;
 }
 
+/** 38:45:00, where hours were added up. */
+export function lengthText(days: number): string {
+  const seconds = Math.round(Math.abs(days) * 86_400);
+  const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
+  return `${days < 0 ? '-' : ''}${parts.map(two).join(':')}`;
+}
+
 /** The end of the year 9999. */
 const LAST_SERIAL = 2_958_466;
 const LONGEST = 60;
@@ -48,7 +56,7 @@ const SIGNS: Record<string, string> = { 年: 'y', 月: 'm', 日: 'd', 년: 'y', 
 /** 5 may be shown as "(5)" or "5日" and is no day. A single part of a day shows one when it can't be the number. */
 function isOfDay(format: string, serial: number): boolean {
   const parts = format.replace(/"[^"]*"/g, ' ').match(/\p{L}+/gu) ?? [];
-  return parts.length > 1 || (serial > 366 && /mmm|ddd|yyyy|"/.test(format));
+  return parts.length > 1 || isOfOurTime(serial) || (serial > 366 && /mmm|ddd|yyyy|"/.test(format));
 }
 
 function timeFormat(text: string, serial: number): string | null {

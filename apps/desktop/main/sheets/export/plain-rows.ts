@@ -2,10 +2,11 @@
 import type { CellObject } from '@e965/xlsx';
 import { csvField } from '#shared/sheets/csv-field.ts';
 import { CURRENCY_SIGNS } from '#shared/sheets/formats/format-display.ts';
+import { showsAddedHours } from '#shared/sheets/formats/grid-format.ts';
 import { textOf } from '../import/worksheet-cells.ts';
 import { readSheetTabs, type SheetCell } from '../read-sheet-tabs.ts';
 import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
-import { momentText } from './moment-format.ts';
+import { lengthText, momentText } from './moment-format.ts';
 import { layout, momentOf, numberOf } from './tab-layout.ts';
 
 /** Of the first sheet. */
@@ -19,6 +20,7 @@ export function workbookRows(library: WorkbookLibrary, bytes: Uint8Array): strin
     if (cell.t !== 'n') return String(cell.v);
     if (!library.SSF.is_date(String(cell.z ?? ''))) return amountOf(cell.v, textOf(cell));
     const number = Number(cell.v);
+    if (LENGTH.test(String(cell.z))) return lengthText(number);
     return { moment: number < 1 ? number : number + shift };
   };
   return written(Array.from(rows, (row) => Array.from(row ?? [], contentOf)));
@@ -33,6 +35,7 @@ export function tabRows(html: string, at: number): string[][] {
   for (const { r, c, cell } of placed) {
     const number = numberOf(cell);
     if (number === undefined) rows[r]![c] = cell.text;
+    else if (isLength(cell)) rows[r]![c] = lengthText(number);
     else rows[r]![c] = isMoment(cell) ? { moment: number } : amountOf(number, cell.text);
   }
   return written(rows);
@@ -41,6 +44,10 @@ export function tabRows(html: string, at: number): string[][] {
 function isMoment(cell: SheetCell): boolean {
   const kind = cell.raw === undefined ? undefined : cell.format?.kind;
   return kind === 'date' || kind === 'time' || kind === 'datetime' || momentOf(cell) !== null;
+}
+
+function isLength(cell: SheetCell): boolean {
+  return cell.format ? showsAddedHours(cell.format) : LENGTH.test(momentOf(cell) ?? '');
 }
 
 /** Without rows that hold nothing. All are as long as the longest one. */
@@ -55,6 +62,8 @@ export function csvLines(rows: readonly (readonly string[])[]): string {
 type CellContent = string | { moment: number } | { amount: string; currency: string };
 
 const DAYS_TO_1904 = 1462;
+/** Hours that go on beyond a day. */
+const LENGTH = /\[[hms]+\]/i;
 const CURRENCY = /[A-Z]{0,2}\$|[€£¥₫₹₩₺₽฿₪৳]|\b[A-Z]{3}\b/;
 
 /** `shown`: with the sign of its currency, if it has one. */

@@ -1,5 +1,6 @@
 // Where the cells of a tab stand, merged ones included.
 import { isCode, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { isOfOurTime, showsDayOf } from '#shared/sheets/formula/written-days.ts';
 import type { SheetCell, SheetTab } from '../read-sheet-tabs.ts';
 import { momentFormat } from './moment-format.ts';
 
@@ -48,9 +49,12 @@ export function numberOf({ text, raw, format }: SheetCell): number | undefined {
 
 /** The workbook format of a number that a cell without a format shows as a date or time; null for all others. */
 export function momentOf({ text, raw, format }: SheetCell): string | null {
-  if (format || raw === undefined || parseNumericText(text) !== null) return null;
+  if (format || raw === undefined) return null;
   const number = parseNumericText(raw);
-  return number === null ? null : momentFormat(text, number);
+  if (number === null) return null;
+  // Of a day, "20.03" and "2026" are parts.
+  const isDay = parseNumericText(text) === null || (isOfOurTime(number) && showsDayOf(text, number));
+  return isDay ? momentFormat(text, number) : null;
 }
 
 const WIDEST = 2 ** 20;

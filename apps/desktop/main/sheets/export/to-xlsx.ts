@@ -8,6 +8,7 @@ import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { toExcelRounding } from '../excel-rounding.ts';
 import { readSheetTabs, type SheetTab } from '../read-sheet-tabs.ts';
 import { loadWorkbookLibrary } from '../workbook-library.ts';
+import { momentFormat } from './moment-format.ts';
 import { shownFormat } from './shown-format.ts';
 import { layout, momentOf, numberOf } from './tab-layout.ts';
 
@@ -44,6 +45,7 @@ export function tabToWorksheet(tab: SheetTab, decimal: ',' | '.' = '.'): WorkShe
     else if (formula) Object.assign(written, { t: 's', v: formula });
     const look = () =>
       (SIGN_BEHIND.test(text) ? shownFormat(text, number!) : null) ??
+      (/^date/.test(format?.kind ?? '') ? momentFormat(text, number!) : null) ??
       excelNumberFormat(format) ??
       momentOf(cell) ??
       (format ? null : shownFormat(text, number!));
