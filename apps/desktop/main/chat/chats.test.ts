@@ -6,7 +6,7 @@ import { CHUNK_SIZE } from '#shared/chat/attachment-rules.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { attachedFiles } from './attachments/attached-files.ts';
 import { ChunkedUploads } from './attachments/chunked-uploads.ts';
-import { looksLikeImage, safeUploadName } from './attachments/upload-checks.ts';
+import { attachmentText, looksLikeImage, safeUploadName } from './attachments/upload-checks.ts';
 import { ChatUploads } from './attachments/uploads.ts';
 import { ChatFiles, type ChatMessageRecord } from './chat-files.ts';
 import { TITLED_CHATS } from './chat-space.ts';
@@ -168,6 +168,11 @@ test.each([
   [{ fileName: 'a.txt', dataBase64: 'a'.repeat(6 * 2 ** 20) }, 'at most'],
 ])('refuses what can’t be attached: %#', async (body, why) => {
   await expect(uploads.upload(body)).rejects.toThrow(why);
+});
+
+test('a model reads a list as its program wrote it, also in an older encoding', () => {
+  const list = Buffer.from('c3eef0eee43bd1f3ecece00acceef1eae2e03b350acae0e7e0edfc3b370a', 'hex');
+  expect(attachmentText('list.csv', list)).toBe('Город;Сумма\nМосква;5\nКазань;7\n');
 });
 
 test('an attachment that isn’t sent goes after a day', async () => {

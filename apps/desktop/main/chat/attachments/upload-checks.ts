@@ -1,6 +1,7 @@
 // Makes sure of what somebody attaches: its name, that a picture is one, and the text that a model can read of it.
 import { attachKind, holdsText } from '#shared/chat/attachment-rules.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { decodedText } from '../../files/text-encoding.ts';
 import { safeFileName } from '../safe-file-name.ts';
 import { htmlToNotation } from '../tools/page-notation.ts';
 
@@ -23,6 +24,6 @@ export function looksLikeImage(bytes: Buffer, mimeType: string): boolean {
 export function attachmentText(name: string, bytes: Buffer): string | undefined {
   if (!attachKind(name) || !holdsText(name) || bytes.length > ATTACH_TEXT_MAX_BYTES) return undefined;
   if (bytes.subarray(0, LOOKED_AT).includes(0)) return undefined;
-  const text = new TextDecoder().decode(bytes);
+  const text = decodedText(bytes);
   return isHtmlName(name) ? htmlToNotation(text) : text;
 }
