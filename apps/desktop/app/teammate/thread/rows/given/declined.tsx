@@ -37,6 +37,7 @@ export function DeclinedOut({ item: { key, r }, env, live }: RowProps<OwnerItem>
 export function AskOver({ item: { key, r }, env, live }: RowProps<OwnerItem>): ReactNode {
   return (
     <Row k={key} side="theirs" live={live} testId="teammate-over" data={{ 'data-target': r.target.id }}>
+      <span className="tt-no-sender" />
       <p className="tt-quiet">{env.t('teammate.thread.over')}</p>
     </Row>
   );
