@@ -92,6 +92,22 @@ describe('the stack', () => {
     expect(undoManager.redoStack).toEqual([]);
   });
 
+  test('steps that are asked for before the shell has sent the page of the last one are taken on that page', async () => {
+    undoManager.push({ type: 'pageDesign', timestamp: 0, stepId: 'vyr', isByVyr: true });
+    const withVyrs = `${document.body.innerHTML}<p data-lumivex-ele-id="c">Vyr’s</p>`;
+    document.body.innerHTML = withVyrs;
+    retype('c', 'Vyr’s and mine');
+    performUndo();
+    performUndo();
+    applyNewContent('<p data-lumivex-ele-id="a">one</p>', { seq: 1 } as never);
+    expect(at('c')).toBeNull();
+    performRedo();
+    performRedo();
+    await expect.poll(() => on('history:page-design')).toMatchObject([{ side: 'before' }, { side: 'after' }]);
+    applyNewContent(withVyrs, { seq: 2 } as never);
+    await expect.poll(() => at('c').textContent).toBe('Vyr’s and mine');
+  });
+
   test('says nothing when there is nothing to redo', () => {
     performRedo();
     expect(posted).toEqual([]);

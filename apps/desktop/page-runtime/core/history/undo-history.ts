@@ -13,6 +13,7 @@ import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { cancelDrags } from '../hover/gesture-phase.ts';
 import { countIdentifiedElements, liveElementsByIds } from '../identity/live-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
+import { awaitPage, waitsForPage } from './awaited-page.ts';
 import { endTypingNow, isTyping, joinCutTyping, watchTypingPauses } from './cut-typing.ts';
 import {
   captureHistoryCaret,
@@ -150,6 +151,7 @@ export function installUndoHistory(): void {
 }
 
 export function performUndo(): void {
+  if (waitsForPage(performUndo)) return;
   // What was done last is what the hand is doing.
   if (cancelDrags()) return;
   if (layers.takeInnerStep('undo')) return;
@@ -161,6 +163,7 @@ export function performUndo(): void {
 }
 
 export function performRedo(): void {
+  if (waitsForPage(performRedo)) return;
   if (cancelDrags()) return;
   if (layers.takeInnerStep('redo')) return;
   takeStep('redo', closeTyping());
@@ -266,6 +269,7 @@ function takeStep(dir: 'undo' | 'redo', { selection, written }: LeftPlace): void
   const entry = (dir === 'undo' ? undoManager.undoStack : undoManager.redoStack).at(-1);
   const caret = captureHistoryCaret(entry, selection);
   const showPart = holdStageOfStep(entry);
+  if (entry?.type === 'pageDesign') awaitPage();
   const changed = dir === 'undo' ? undoManager.undo() : undoManager.redo();
   const isElsewhere = changed && showPart();
   for (const follow of followers) follow();
