@@ -72,6 +72,7 @@ export function takeCellText(
   const amount = asInTheBooks(table, cell, into, typed);
   const written = isAmount ? withoutCurrency(amount) : amount;
   const number =
+    dayWithoutYear(table, cell, format, typed) ??
     numberAsAround(table, cell, format, written) ??
     (format && NO_AMOUNT.test(written) && isCode(written) ? null : parseNumericText(written)) ??
     momentIn(table, cell, typed, {
@@ -92,6 +93,17 @@ export function takeCellText(
   }
   if (settleStoredNumber(table, into, format, typed, number)) hasChanged = true;
   return hasChanged;
+}
+
+/** Where a cell is shown as a day, and the language writes 22.03.2026, "22.3" is that day, and not 22 days after 1899. */
+function dayWithoutYear(
+  table: HTMLTableElement,
+  cell: HTMLTableCellElement,
+  format: GridFormat | null,
+  typed: string,
+): number | null {
+  const isOne = format?.kind === 'date' && gridLocaleOf(table).day?.startsWith('dd.');
+  return isOne && /^\d{1,2}\.\d{1,2}$/.test(typed) ? momentIn(table, cell, `${typed}.`, format) : null;
 }
 
 /** "(1,300)" is below zero where such an amount stood, or stands in the column. Elsewhere, it is no number. */

@@ -84,6 +84,8 @@ test('in a German sheet, days are written with the names of months there, too', 
     ['05.03.2026', '27'],
     ['01.04.2026', ''],
   ]);
+  await type(sheet, 'A2', '2.4');
+  expect(sheet.cell('A2').textContent).toBe(`02.04.${new Date().getFullYear()}`);
 });
 
 test('times fare alike', async () => {
