@@ -14,6 +14,7 @@ test.each([
   ['data for search engines', false, { type: 'application/ld+json' }],
   ['a template', false, { type: 'text/x-template' }],
   ['the recorder', false, { src: '/static/lx-audio-runtime.js' }],
+  ['the player of an explainer', false, { src: '/static/motion/lx-motion.js' }],
   ['the booking card', false, { src: '/static/profile-card-booking.js' }],
 ])('%s: that the page draws itself is %s', (_, draws, attributes) => {
   const script = document.createElement('script');

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { applyNewContent } from '../../core/collaboration/new-content.ts';
@@ -31,8 +31,17 @@ test.each<[string, (row: HTMLTableRowElement) => void, string[][]]>([
     ],
   ],
 ])('whoever is in the middle of a number and %s', async (_, change, shown) => {
+  const script = document.createElement('script');
+  onTestFinished(() => script.remove());
   const marks = ['tr, td:not([data-lxp-padcol])', 'tr'];
-  for (const [marked, isKnown] of marks.flatMap((each) => [true, false].map((is) => [each, is] as const))) {
+  const ways = marks.flatMap((each) => [true, false].map((is) => [each, is, false] as const));
+  // Last, the page has a script of its own.
+  for (const [marked, isKnown, draws] of [
+    ...ways,
+    [marks[0]!, true, true] as const,
+    [marks[1]!, true, true] as const,
+  ]) {
+    if (draws) document.head.append(script);
     const sheet = openSheet([
       ['1', '2', '=B1*2'],
       ['3', '4', '=B2*2'],
@@ -47,7 +56,7 @@ test.each<[string, (row: HTMLTableRowElement) => void, string[][]]>([
     const toBefore = isKnown ? smallestEdit(page.outerHTML, before) : undefined;
     applyNewContent(page.outerHTML, { seq: 1, toBefore } as never);
     await userEvent.keyboard('5{Enter}');
-    expect(sheet.shown()).toEqual(shown);
+    expect(sheet.shown(), `${marked} ${isKnown} ${draws}`).toEqual(shown);
   }
 });
 
