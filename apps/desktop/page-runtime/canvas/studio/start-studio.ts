@@ -4,7 +4,9 @@ import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
 import { applyMotionOps } from '#shared/motion/dom/apply-operations.ts';
 import { motionRoot } from '#shared/motion/dom/motion-page.ts';
 import type { MotionOp } from '#shared/motion/scene-operations.ts';
+import { noteWrittenSince } from '../../core/collaboration/written-here.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { drawsItself } from '../../core/frame/drawing-scripts.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
@@ -16,6 +18,7 @@ import {
   stripElementIds,
 } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { runMotionCommand } from './command.ts';
 import { insertMotionVideo } from './embed.ts';
@@ -25,12 +28,14 @@ export function installStudio(): void {
   provideToHistory({
     applyMotionOps(ops, written) {
       if (!isStill(written as MotionOp[])) return false;
+      holdShown();
       const applied = applyMotionOps(document, ops);
       if (applied.ok) report(ops as MotionOp[]);
       return applied.ok && applied.inverse.length > 0;
     },
   });
-  onHostMessage('motion:op', (command) =>
+  onHostMessage('motion:op', (command) => {
+    holdShown();
     runMotionCommand(command, {
       readOnly: __EDITOR_READONLY,
       stripIds: stripElementIds,
@@ -42,8 +47,16 @@ export function installStudio(): void {
       pushUndo: (entry) => undoManager.push(entry),
       reply: (answer) => postToHost('motion:applied', answer),
       warn: frameLog.warn,
-    }),
-  );
+    });
+  });
+}
+
+/** Where scripts of the page draw, too, what the explainer held before a change tells what is the person's. */
+let shownBefore = '';
+
+function holdShown(): void {
+  const root = drawsItself() ? motionRoot(document) : null;
+  shownBefore = root ? opOuterHTML(root) : '';
 }
 
 /** Whether the explainer still says what these operations gave it to say: then they change nothing any more. */
@@ -59,5 +72,7 @@ function isStill(written: MotionOp[]): boolean {
 
 function report(ops: MotionOp[]): void {
   const root = motionRoot(document);
-  if (root) sendContentChanged(buildCssSelector(root), { motionOps: ops });
+  if (!root) return;
+  if (shownBefore) noteWrittenSince(root, shownBefore);
+  sendContentChanged(buildCssSelector(root), { motionOps: ops });
 }

@@ -11,6 +11,7 @@ import { drawsItself } from '../frame/drawing-scripts.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { cleanEditorChromeFrom } from '../operations/clean-markup.ts';
 import { CARET_MARK } from '../operations/inner-markup.ts';
+import { opOuterHTML } from '../operations/outer-markup.ts';
 import { BODY } from './element-keys.ts';
 import { lastReport, wasHeard } from './report-stamp.ts';
 
@@ -40,6 +41,11 @@ export function noteWritten(op: UndoEntry, before: string): void {
   else if (!before) note(whole, id);
   else if ('newOuterHTML' in op) noteDifference(parse(before), parse(op.newOuterHTML));
   else noteDifference(parseInside(id, before), parseInside(id, op.newInnerHTML));
+}
+
+/** The person has changed something in the element, of which a report is about to tell. */
+export function noteWrittenSince(el: Element, before: string): void {
+  noteDifference(parse(before), parse(opOuterHTML(el)));
 }
 
 /** What no operation tells: the element is the person's with all in it, or only with its own words. */
