@@ -175,6 +175,7 @@ function readingsOf(value: GridValue, isAmongDays: boolean): Readings {
     const seconds = inSeconds(value);
     return [seconds, seconds];
   }
+  if (!MAY_BE_MOMENT.test(value)) return NO_MOMENT;
   const known = isAmongDays ? readAmongDays : readElsewhere;
   let read = known.get(value);
   if (!read) {
@@ -189,7 +190,11 @@ function readingsOf(value: GridValue, isAmongDays: boolean): Readings {
 /** Long columns hold the same days again and again, and each formula asks for all of them. */
 const readAmongDays = new Map<string, Readings>();
 const readElsewhere = new Map<string, Readings>();
-const MOST_READINGS = 20_000;
+/** As many as a sheet may have rows: with fewer, each formula would read all of them anew. */
+const MOST_READINGS = 100_000;
+const NO_MOMENT: Readings = [null, null];
+/** Most texts are none, and needn't be kept. */
+const MAY_BE_MOMENT = /^\s*(?:\p{Nd}|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\D*\d)/iu;
 
 function inSeconds(serial: number): number {
   return Math.round(serial * 86_400);

@@ -31,3 +31,7 @@ test.each(['5 Männer 2026', '5 Mars 2026 x', 'März 2026', '12 Rue de Mars 2026
     expect(momentOf(withEnglishMonth(text, 'de'), 'day')).toBeNull();
   },
 );
+
+test.each(['x', 'x 9:30'])('a text with a long gap before "%s" is soon known to be no day', (end) => {
+  expect(momentOf(withEnglishMonth(`5${' '.repeat(50_000)}${end}`, 'de'), 'day')).toBeNull();
+});

@@ -11,7 +11,7 @@ export function withEnglishMonth(text: string, lang: string): string {
 }
 
 /** A day, words, and a year; a time may follow. */
-const NAMED_DAY = /^(\d{1,2})\.?[\s-]*(\D{3,30}?)[\s-]*(\d{4})(?: ?г\.)?((?:,? \d{1,2}:\d\d(?::\d\d)?)?)$/;
+const NAMED_DAY = /^(\d{1,2})(\D{3,40})(\d{4})(?: ?г\.)?((?:,? \d{1,2}:\d\d(?::\d\d)?)?)$/;
 const ENGLISH = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
 
 const known = new Map<string, ReadonlyMap<string, string>>();

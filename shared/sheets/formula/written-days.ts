@@ -48,6 +48,7 @@ const ENOUGH = 10;
  */
 export function momentOf(given: string, order: DayOrder, isDay = false): number | null {
   const text = withLatinDigits(given.trim());
+  if (text.length > LONGEST) return null;
   const [time] = TIME.exec(text) ?? [];
   if (!time && (!text || text.includes(':'))) return null;
   const day = time ? text.slice(0, -time.length).replace(/(?:,|\s|(?<=\d)T)+$/, '') : text;
@@ -79,7 +80,7 @@ export function isTimeAlone(text: string): boolean {
 /** Whether this may be how a workbook shows the day of that number: "Sunday, March 22, 2026", "22-Mar", "2026年3月22日". */
 export function showsDayOf(text: string, serial: number): boolean {
   // Smaller numbers are amounts, which may look like the year of their day.
-  if (!(serial > 2000 && serial < LAST_SERIAL)) return false;
+  if (!(serial > 2000 && serial < LAST_SERIAL) || text.length > LONGEST) return false;
   const { y, m, d } = partsOfSerial(serial);
   const numbers = text.replace(TIME, '').match(/\d+/g) ?? [];
   // Elsewhere, "9" and "2.10" may be thousands.
@@ -175,6 +176,8 @@ export function fullYear(year: number): number {
   return year < 30 ? 2000 + year : 1900 + year;
 }
 
+/** A cell may hold a whole letter. */
+const LONGEST = 60;
 /** The end of the year 9999. */
 const LAST_SERIAL = 2_958_466;
 /** "9:30", "17:05:30" or "9:30 pm". Hours may have been added up. */
