@@ -153,7 +153,12 @@ function inLines(host: Element | null): void {
     }
   };
   read(host);
-  const shown = lines.map(withoutLastBreak).filter((line) => line.some(isSeen));
+  // Whoever leaves a line empty in a cell wants the next one beside that of the neighbouring cell.
+  const keepsEmpty = host.matches('td, th');
+  const shown = lines
+    .filter((line) => line.some(isSeen))
+    .map(withoutLastBreak)
+    .filter((line) => keepsEmpty || line.some(isSeen));
   host.replaceChildren(
     ...shown.flatMap((line, at) => (at ? [host.ownerDocument.createElement('br'), ...line] : line)),
   );
@@ -161,7 +166,17 @@ function inLines(host: Element | null): void {
 
 function withoutLastBreak(line: Node[]): Node[] {
   const last = line.findLastIndex(isSeen);
-  return line[last]?.nodeName === 'BR' ? line.toSpliced(last, 1) : line;
+  return line[last] && isBreak(line[last]) ? line.toSpliced(last, 1) : line;
+}
+
+/** In bold text, the next line is bold before it has words. */
+function isBreak(node: Node): boolean {
+  const isEmpty =
+    node instanceof Element && node.matches('b, strong, i, em, span') && !node.textContent?.trim();
+  return (
+    node.nodeName === 'BR' ||
+    (isEmpty && node.querySelectorAll('*').length === 1 && node.querySelector('br') !== null)
+  );
 }
 
 function isSeen(node: Node): boolean {

@@ -138,6 +138,11 @@ test.each([
     '<table><tr><th colspan="2">a</th></tr><tr><td rowspan="2">b</td><td><p>c</p><p>d</p></td></tr><tr><td>e</td></tr></table>',
     ['head a,;b,c | / | d;,e'],
   ],
+  [
+    'empty lines in cells',
+    '<table><tr><td><p>a</p><p><b><br></b></p><p>b</p></td><td><p><br></p><p>c</p></td><td><p><br></p></td></tr></table>',
+    ['a | / | / | b,/ | c,'],
+  ],
   ['rows between rows', '<ul><li><p>a</p>b</li><ul><li>c</li></ul></ul>', ['list a | / | b']],
   [
     'notes',
