@@ -512,6 +512,16 @@ test.each([
   if (format) expect(SSF.format(format, serial)).toBe(text);
 });
 
+test.each([
+  ['5. März 2026', 'd. mmmm yyyy'],
+  ['Donnerstag, 5. März 2026', 'dddd, d. mmmm yyyy'],
+  ['5 de marzo de 2026', 'd "de" mmmm "de" yyyy'],
+  ['5 марта 2026', 'd mmmm yyyy'],
+  ['6. März 2026', null],
+])('a workbook has its own name for the month in %s', (text, format) => {
+  expect(momentFormat(text, 46_086)).toBe(format?.replaceAll('.', '\\.') ?? null);
+});
+
 test('dates of a workbook stay dates when the sheet is written out or asked about', async () => {
   const rows =
     '<tr><th>Day</th></tr><tr><td data-lx-grid-value="45658">2025-01-01 00:00</td></tr>' +

@@ -109,7 +109,7 @@ function dayFormat(text: string, serial: number): string | null {
   ];
   const used = new Set<string>();
   let [isWhole, hasOthers] = [true, false];
-  const format = text.replace(/\d+|\p{L}+/gu, (part, at: number) => {
+  let format = text.replace(/\d+|\p{L}+/gu, (part, at: number) => {
     if (SIGNS[part] && /\d/.test(text[at - 1] ?? '')) return `"${part}"`;
     const unit = SIGNS[text[at + part.length] ?? ''];
     const found = parts.find(([kind, shown]) => !used.has(kind) && shown === part && (!unit || kind === unit));
@@ -121,10 +121,21 @@ function dayFormat(text: string, serial: number): string | null {
     used.add(found?.[0] ?? '');
     return found?.[2] ?? '';
   });
+  if (hasOthers && !used.has('m') && used.has('y') && used.has('d')) {
+    const others = format.match(OTHER_NAME)?.length;
+    const codes = others === 2 && !used.has('w') ? ['dddd', 'mmmm'] : ['mmmm'];
+    if (others === codes.length) {
+      format = format.replace(OTHER_NAME, () => codes.shift()!);
+      used.add('m');
+    }
+  }
   if (hasOthers && !['y', 'm', 'd'].every((kind) => used.has(kind))) return null;
   // Behind a part of a date, a bare point would begin a fraction of a second.
   return isWhole ? format.replaceAll('.', '\\.') : null;
 }
+
+/** Between the day and its year stands the month, in whatever language: "Freitag, 5. März 2026", "5 de marzo de 2026". */
+const OTHER_NAME = /"\p{L}{3,}"/gu;
 
 type Part = [kind: 'y' | 'm' | 'w' | 'd', shown: string, code: string];
 
