@@ -92,6 +92,6 @@ export function newRowsIn(before: string, inserted: string): string[] {
 
 const MOST_NEW_ROWS = 50;
 const ROW_OF_NAMED = new RegExp(
-  `<tr\\b[^<>]*?( ${ELEMENT_ID_ATTR}="[^"]*")[^<>]*>(?:(?!</tr).)*?<t[dh]\\b[^<>]* ${ELEMENT_ID_ATTR}=`,
+  `<tr\\b(?=[^<>]*?( ${ELEMENT_ID_ATTR}="[^"]*"))[^<>]*>(?:(?!</?tr).)*?<t[dh]\\b[^<>]* ${ELEMENT_ID_ATTR}=`,
   'gis',
 );
