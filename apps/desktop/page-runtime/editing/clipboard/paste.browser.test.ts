@@ -110,6 +110,11 @@ test.each([
     '<ul><li>a<ul><li>b</li></ul></li></ul><h2>x</h2><p>y^</p>',
   ],
   [
+    '<ul><li>a</li><ul><li>^<br></li></ul></ul>',
+    '<h2>x</h2><p>y</p>',
+    '<ul><li>a</li></ul><h2>x</h2><p>y^</p>',
+  ],
+  [
     '<ul><li>a</li><li>^<br></li><li>b</li></ul>',
     '<p>x</p><h2>y</h2>',
     '<ul><li>a</li><li>x</li><li>y^</li><li>b</li></ul>',

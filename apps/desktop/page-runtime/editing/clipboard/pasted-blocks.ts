@@ -208,13 +208,15 @@ function insertBlocks(
 function endedList(row: Element): Element | null {
   let list = row.parentElement;
   if (!list || hasContent(row)) return null;
-  if (!isRow(list.parentElement) && !hasContent(list)) return list;
+  const isInner = isRow(list.parentElement) || isList(list.parentElement);
+  if (!isInner && !hasContent(list)) return list;
   let last = row;
   while (list && !last.nextElementSibling) {
     const outer: Element | null = list.parentElement;
-    if (!isRow(outer)) return list;
+    // Lists of Word files stand right in others.
+    if (!isRow(outer) && !isList(outer)) return list;
     if (list.nextElementSibling) return null;
-    last = outer!;
+    last = isRow(outer) ? outer : list;
     list = last.parentElement;
   }
   return null;
