@@ -18,3 +18,8 @@ test('a row behind a table that lies in a cell gets no column of that table', ()
   ];
   expect(rowsBesideColumns(base, wider, longer, both)).toEqual([]);
 });
+
+test('thousands of ids in a tag that never ends are soon read', () => {
+  const page = `<table><tr${' data-lumivex-ele-id="a"'.repeat(50_000)}`;
+  expect(rowsBesideColumns(page, page, page, page)).toEqual([]);
+});

@@ -126,7 +126,10 @@ interface Row {
   markup: string;
 }
 
-const TABLE_OR_ROW = new RegExp(`</?table\\b[^<>]*|<tr\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>`, 'gi');
+const TABLE_OR_ROW = new RegExp(
+  `</?table\\b[^<>]*|<tr\\b(?=[^<>]*>)[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>`,
+  'gi',
+);
 
 function rowsIn(text: string): Row[] {
   let count = 0;
