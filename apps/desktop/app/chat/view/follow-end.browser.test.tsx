@@ -21,6 +21,11 @@ function Talk({ answer, below }: { answer: number; below: number }) {
   );
 }
 
+/** Sizes and scrolling are told of with each frame; what was changed then is there with the next one. */
+async function drawn(): Promise<void> {
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+}
+
 test.each([
   ['fills the window', 900, 16],
   ['leaves little room for the answer', 300, 80],
@@ -31,17 +36,17 @@ test.each([
     const screen = await render(<Talk answer={0} below={below} />);
     const [list, said] = [screen.getByTestId('list').element(), screen.getByTestId('said').element()];
     follow(said);
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await drawn();
     const place = () => said.getBoundingClientRect().top - list.getBoundingClientRect().top;
     if (top !== null) expect(place()).toBe(top);
     await screen.rerender(<Talk answer={600} below={below} />);
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await drawn();
     const toEnd = list.scrollHeight - list.clientHeight - list.scrollTop;
     if (top === null) expect(toEnd).toBeLessThan(2);
     else expect(place()).toBe(top);
     // Back at the end, it follows again.
     list.scrollTop = list.scrollHeight;
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    await drawn();
     await screen.rerender(<Talk answer={800} below={below} />);
     await expect.poll(() => list.scrollHeight - list.clientHeight - list.scrollTop).toBeLessThan(2);
   },
