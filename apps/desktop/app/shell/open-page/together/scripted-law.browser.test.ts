@@ -10,23 +10,35 @@ import { openWindows } from './test-stories.ts';
 const SEED = Number(import.meta.env.VITE_SEED);
 const FIRST = Number(import.meta.env.VITE_FIRST ?? 1);
 const COUNT = Number(import.meta.env.VITE_SEEDS ?? 1);
+const ASKED = SEED || import.meta.env.VITE_SEEDS || import.meta.env.VITE_FIRST;
 const SECONDS = Number(import.meta.env.VITE_SECONDS ?? 20);
 const seeds = SEED ? [SEED] : Array.from({ length: COUNT }, (_, at) => at + FIRST);
 
 beforeAll(openWindows, 120_000);
 
-const kinds = Object.keys(SCRIPTED_PAGES) as (keyof typeof SCRIPTED_PAGES)[];
+const CARDS = 'a card around each paragraph';
+const NUMBERS = 'numbers on slides and cards';
+const kinds = (Object.keys(SCRIPTED_PAGES) as (keyof typeof SCRIPTED_PAGES)[]).filter(
+  (name) => name !== NUMBERS,
+);
 
 test.each([
   ...kinds.map((name) => [name, 'web'] as const),
   ['a list that it fills', 'doc'],
-  ['a card around each paragraph', 'doc'],
+  [CARDS, 'doc'],
   ['a countdown where somebody types', 'doc'],
+  ['a list that it fills', 'deck'],
+  [CARDS, 'deck'],
+  ['a countdown where somebody types', 'deck'],
+  [NUMBERS, 'deck'],
+  ['a list that it fills', 'explainer'],
+  [NUMBERS, 'explainer'],
 ] as const)(
   'with a script that draws %s, whoever writes in a %s page together finds every word once',
   async (name, kind) => {
     const wrong: string[] = [];
-    for (const seed of seeds) {
+    // In this one, an undo follows right after somebody else has parted the line.
+    for (const seed of name === CARDS && !ASKED ? [5] : seeds) {
       const { problems, log } = await playScripted(seed, name, kind, SECONDS);
       if (SEED) console.log(log.join('\n'));
       if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);

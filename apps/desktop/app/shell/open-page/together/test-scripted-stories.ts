@@ -1,19 +1,33 @@
 // For tests: people who write in a page whose scripts draw. Each has a part of the page, types at 60 to 90 words a minute, presses
 // Enter, pastes, takes back and deletes there, and now and then parts the paragraph in which somebody else is writing.
 import { DRAWN_CLASS, SCRIPTED_PAGES, type ScriptedPage } from './test-scripts.ts';
-import { clock, closePages, follow, openFor, room, Story, wordsOf, writers } from './test-stories.ts';
+import {
+  clock,
+  closePages,
+  follow,
+  type Kind,
+  openFor,
+  room,
+  Story,
+  showPart,
+  wordsOf,
+  writers,
+} from './test-stories.ts';
 import type { TestWriter } from './test-writer.ts';
+
+/** In a deck and in an explainer, each person has a slide or a scene of their own. */
+export type Layout = Kind | 'explainer';
 
 export async function playScripted(
   seed: number,
   name: keyof typeof SCRIPTED_PAGES,
-  kind: 'web' | 'doc',
+  layout: Layout,
   seconds: number,
 ): Promise<Story> {
   const page: ScriptedPage = SCRIPTED_PAGES[name];
-  const story = new Story(seed, kind);
+  const story = new Story(seed, layout === 'explainer' ? 'web' : layout);
   const people = writers.slice(0, story.random(3) ? 2 : 3);
-  const play = new Play(story, page, people);
+  const play = new Play(story, page, people, layout);
   const html = play.page();
   await openFor(people, story, seed, html);
   for (const writer of people) clock.after(story.random(500), () => follow(play.hand(writer)));
@@ -45,14 +59,16 @@ class Play {
   /** What somebody has written in one go stays together, whatever others do there. */
   readonly #runs: string[][] = [];
   #scripts: { isOn: boolean }[] = [];
+  readonly #layout: Layout;
 
-  constructor(story: Story, page: ScriptedPage, people: readonly TestWriter[]) {
-    [this.#story, this.#page, this.#people] = [story, page, people];
+  constructor(story: Story, page: ScriptedPage, people: readonly TestWriter[], layout: Layout) {
+    [this.#story, this.#page, this.#people, this.#layout] = [story, page, people, layout];
     story.runScripts = (writer) => this.#runScript(writer);
   }
 
   page(): string {
     const { inside = '', behind = '', script } = this.#page;
+    const scenes: { id: string; title: string }[] = [];
     const parts = this.#people.map((writer, n) => {
       const word = () => {
         const made = this.#story.newWord('base');
@@ -60,11 +76,21 @@ class Play {
         return made;
       };
       const line = (name: string) => `<p ${id(`${name}${n}`)}>${word()} ${word()}</p>`;
-      const inner = `<h2 ${id(`h${n}`)}>${word()}</h2>\n${n ? '' : inside}\n${line('a')}\n${line('b')}`;
-      return this.#story.kind === 'doc' ? inner : `<section ${id(`s${n}`)}>\n${inner}\n</section>`;
+      const title = word();
+      const path = this.#layout === 'explainer' ? `data-lxm-text="scenes.${n}.title" ` : '';
+      const heading = `<h2 ${path}${id(`h${n}`)}>${title}</h2>`;
+      scenes.push({ id: `s${n}`, title });
+      const inner = `${heading}\n${n ? '' : inside}\n${line('a')}\n${line('b')}`;
+      return {
+        doc: inner,
+        web: `<section ${id(`s${n}`)}>\n${inner}\n</section>`,
+        deck: `<section data-lumivex-slide="${n + 1}" ${id(`s${n}`)}>\n<div data-lumivex-box ${id(`x${n}`)}>${inner}</div>\n</section>`,
+        explainer: `<li data-lxm-scene="s${n}" ${id(`s${n}`)}>${inner}</li>`,
+      }[this.#layout];
     });
     const html = this.#story
-      .around(parts)
+      .around(this.#layout === 'explainer' ? [explainer(scenes, parts)] : parts)
+      .replace('<main', this.#layout === 'explainer' ? '<main data-lxm-root' : '<main')
       .replace('</body>', () => `${behind}\n<script>${script}</script>\n</body>`);
     for (const word of wordsOf(html)) this.#expected.set(word, true);
     return html;
@@ -104,6 +130,7 @@ class Play {
       note.call(this.#story, writer, `goes to ${idOf(el)}`);
     };
     const isFirst = writer === this.#people[0];
+    yield* this.#turnTo(writer, writer);
     goTo((isFirst && at(document, this.#page.first)) || this.#linesOf(writer)[0]);
     while (!this.isOver) {
       const run: string[] = [];
@@ -150,7 +177,11 @@ class Play {
         goTo(this.#linesOf(writer).at(-1));
       } else if (act === 'part') {
         yield* this.#partLineOfOther(writer);
+        yield* this.#turnTo(writer, writer);
         goTo(this.#linesOf(writer).at(-1));
+      } else if (act === 'go' && this.#layout === 'explainer' && random(2)) {
+        this.#retitle(writer);
+        yield 400;
       } else if (act === 'go') {
         goTo(this.#story.pick(this.#linesOf(writer)));
         writer.press(' ');
@@ -161,8 +192,9 @@ class Play {
 
   /** Somebody else writes at the end of it. */
   *#partLineOfOther(writer: TestWriter): Generator<number> {
-    const others = this.#people.filter((other) => other !== writer);
-    const focus = this.#story.pick(others).page.getSelection()?.focusNode;
+    const other = this.#story.pick(this.#people.filter((one) => one !== writer));
+    yield* this.#turnTo(writer, other);
+    const focus = other.page.getSelection()?.focusNode;
     const line = at(writer.page.document, idOf(focus?.parentElement?.closest('p')));
     const text = line?.textContent ?? '';
     const gap = [...text.matchAll(/(?<=q )(?=\w+q \w+q )/g)][0]?.index;
@@ -172,6 +204,22 @@ class Play {
     yield 200;
     writer.press('Enter');
     yield 400;
+  }
+
+  /** Nobody can write on a slide that isn't shown. */
+  *#turnTo(writer: TestWriter, owner: TestWriter): Generator<number> {
+    if (this.#layout !== 'deck') return;
+    showPart(writer, 'deck', this.#people.indexOf(owner));
+    yield 300;
+  }
+
+  /** The studio beside an explainer gives a scene another title, in its card and in the data of the film. */
+  #retitle(writer: TestWriter): void {
+    const path = `scenes.${this.#people.indexOf(writer)}.title`;
+    const value = this.#newWord(writer);
+    this.#taking(writer, `gives ${path} the title ${value}`, () =>
+      writer.tell('motion:op', { seq: 1, cmd: 'ops', ops: [{ t: 'text', path, value }], label: 'Title' }),
+    );
   }
 
   #linesOf(writer: TestWriter): HTMLElement[] {
@@ -209,6 +257,7 @@ class Play {
       if (count !== Number(isExpected)) problems.push(`${word} ${count} times`);
     }
     if (torn) problems.push(`torn: ${torn}`);
+    if (this.#layout === 'explainer') problems.push(...wrongTitles(room.text));
     if (drawn > read(opened).drawn) problems.push(`${drawn} pieces of drawing in the file`);
     for (const run of this.#runs) {
       const places = run.map((word) => words.indexOf(word)).filter((place) => place >= 0);
@@ -285,4 +334,20 @@ function read(html: string): { words: string[]; drawn: number; torn: string } {
   const words = wordsOf(text);
   const rest = words.reduce((left, word) => left.replace(word, ' '), text.replace(DRAWN, ' '));
   return { words, drawn, torn: (rest.match(/[^\s\u200b]+/g) ?? []).join(' ') };
+}
+
+function explainer(scenes: readonly object[], cards: readonly string[]): string {
+  const data = JSON.stringify({ title: 'Film', scenes }, null, 2);
+  return `<script type="application/json" data-lxm-data>${data}</script>\n<ol class="lxm-sb" ${id('board')}>\n${cards.join('\n')}\n</ol>`;
+}
+
+/** The film has the titles of its cards. */
+function wrongTitles(html: string): string[] {
+  const page = new DOMParser().parseFromString(html, 'text/html');
+  const { scenes } = JSON.parse(page.querySelector('[data-lxm-data]')!.textContent!) as {
+    scenes: { title: string }[];
+  };
+  const shown = Array.from(page.querySelectorAll('h2'), (heading) => heading.textContent!.replace(DRAWN, ''));
+  const told = scenes.map(({ title }) => title);
+  return String(told) === String(shown) ? [] : [`the film has the titles ${told}, not ${shown}`];
 }

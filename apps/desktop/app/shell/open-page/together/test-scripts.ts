@@ -61,7 +61,7 @@ every(2000, () => {
 });`,
   },
   'a card around each paragraph': {
-    script: `for (const p of document.querySelectorAll('section > p')) {
+    script: `for (const p of document.querySelectorAll('h2 ~ p')) {
   const card = document.createElement('div');
   card.className = 'card';
   p.replaceWith(card);
@@ -76,7 +76,7 @@ for (const heading of document.querySelectorAll('h2')) {
   },
   'paragraphs that it moves': {
     behind: `<aside id="notes" ${id('k1')}></aside>`,
-    script: `document.getElementById('notes').append(...document.querySelectorAll('section > p:last-child'));`,
+    script: `document.getElementById('notes').append(...document.querySelectorAll('h2 ~ p:last-child'));`,
   },
   'words that it replaces': {
     inside: `<div id="live" ${id('k1')}><p ${id('k2')}>base905q</p></div>`,
@@ -127,6 +127,21 @@ every(2500, () => {
   document.getElementById('score').innerHTML = '<b>drawn' + n + 'z</b>';
   if (n % 4 === 0) a.before(b);
 });`,
+  },
+  'numbers on slides and cards': {
+    script: `let n = 0;
+const draw = () => {
+  n++;
+  for (const [at, el] of document.querySelectorAll('[data-lumivex-slide], [data-lxm-scene]').entries()) {
+    const number = el.querySelector(':scope > .more') ?? document.createElement('div');
+    number.className = 'more';
+    number.textContent = 'drawn' + (at + 1) + 'z';
+    el.append(number);
+    el.classList.toggle('seen', at === n % 2);
+  }
+};
+draw();
+every(1500, draw);`,
   },
 } satisfies Record<string, ScriptedPage>;
 

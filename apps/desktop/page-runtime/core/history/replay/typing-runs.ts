@@ -62,7 +62,8 @@ const takenBack = new WeakMap<UndoEntry, readonly Run[]>();
 
 /** Answers from what the page can be brought back in turn. */
 function takeBackRuns(runs: readonly Run[] | undefined, isRedo = false): Run[] | null {
-  if (!runs) return null;
+  // A script has put a card around the first paragraph, and others have parted that: its second half stands beside the card.
+  if (!runs || runs.some(({ parent }) => parent !== runs[0]!.parent)) return null;
   const parents = new Map<string, Block[]>();
   /** What the step made later, and others have kept. */
   const later = new Set<string>();
