@@ -89,6 +89,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
   const hasTurn = useStore(liveTurns, (turns) => turns.has(key));
   const isReplying = useIsReplying();
   const hasVideo = useStore(videoFlows, (flows) => flows.has(key));
+  const isFilming = useStore(videoFlows, (flows) => flows.get(key)?.step === 'making');
   const isMaking = useStore(cowriting, (now) => now !== null);
   const waiting = useStore(waitingHandoffs);
   const isWide = useWideChat();
@@ -207,6 +208,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
   useComposerGlide(talk, isEmpty);
   const isBusy = isReplying || isMaking || Boolean(flow);
   const offered = open && offeredHandoff(open, isBusy, waiting);
+  const mustWait = isFilming && offered !== null && isVideoHandoff(offered.handoff);
   const threads = (
     <ThreadList
       currentId={currentId}
@@ -252,7 +254,7 @@ export function ChatView(props: ChatViewProps): ReactNode {
               artifacts={artifacts}
               handlers={handlers}
               onChoose={({ text, mode }) => void say(host, text, mode)}
-              resume={offered}
+              resume={mustWait ? null : offered}
               onResume={() => void host.onResume()}
               isBusy={isBusy}
             />

@@ -7,6 +7,7 @@ import '../../core/kit/look.css';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import { chatApi } from '../client/chat-api.ts';
 import { chat, NO_CHATS } from '../store/chat-store.ts';
+import { offeredHandoff } from '../store/handoffs.ts';
 import type { ChatHandoff } from '../store/turn.ts';
 import { flowOf, videoFlows } from '../video/flow-state.ts';
 import { handOverVideo, VideoSlot } from './video-slot.tsx';
@@ -60,6 +61,20 @@ test('a choice that fails leaves both kinds there', async () => {
   await first.click();
   await expect.element(first).toBeEnabled();
   expect(onHandoff).not.toHaveBeenCalled();
+});
+
+test('a film that is asked for while another is made waits, and is begun afterwards', async () => {
+  const [first, second] = ['Quay', 'Fair'].map((title) => ({ ...HANDOFF, title, videoFromAsk: true as const }));
+  handOverVideo('t', first!, 'w', FILMS);
+  videoFlows.set(new Map([['t', { ...flowOf('t')!, step: 'making' }]]));
+  handOverVideo('t', second!, 'w', FILMS);
+  const messages = [{ ...answer(first!), id: 'm1' }, answer(second!)];
+  const film = { ...upload('Quay.mp4', 'm2'), kind: 'file', fileKind: 'video' } as ChatArtifact;
+  const thread = { id: 't', messages, artifacts: [film] };
+  expect(offeredHandoff(thread, false)?.handoff.title).toBe('Fair');
+  videoFlows.set(new Map());
+  handOverVideo('t', second!, 'w', FILMS);
+  expect(offeredHandoff(thread, false)).toBe(null);
 });
 
 test('a film that nobody has begun yet is offered, until it is there', async () => {

@@ -14,6 +14,7 @@ import { chatApi } from '../client/chat-api.ts';
 import { chat, putArtifact } from '../store/chat-store.ts';
 import { isVideoHandoff, lastHandoffOf } from '../store/handoffs.ts';
 import type { ChatHandoff } from '../store/turn.ts';
+import { letWait, noteBegun } from '../store/waiting-handoffs.ts';
 import { chooseVideo } from '../video/choose-video.ts';
 import { flowOf, keyNow, videoFlows } from '../video/flow-state.ts';
 import { beginVideo, resumeVideo, type VideoHost } from '../video/flow-steps.ts';
@@ -77,15 +78,18 @@ export function VideoSlot({ flowKey, workspaceId, films, isBusy, onHandoff }: Vi
 /** Of pages that were named, or else of what was attached last. Where the kind is open, the person chooses that first. */
 export function handOverVideo(
   threadId: string,
-  { videoChoice, videoFrom, request, into }: ChatHandoff,
+  handoff: ChatHandoff,
   workspaceId: string,
   films: VideoDoor,
 ): void {
+  const { videoChoice, videoFrom, request, into } = handoff;
   if (videoChoice) return;
   if (flowOf(threadId)?.step === 'making') {
+    letWait({ threadId, ...handoff });
     showToast(t('chat.flow.busy'), { kind: 'info' });
     return;
   }
+  noteBegun({ threadId, ...handoff });
   const paths = videoFrom ? videoFrom.paths.map(String) : attachedLast(threadId);
   beginVideo(threadId, videoHostOf(threadId, workspaceId, films), {
     paths,
