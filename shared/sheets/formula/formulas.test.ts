@@ -125,6 +125,10 @@ test.each([
   expect(parseNumericText(text)).toBe(number);
 });
 
+test('a hundred thousand digits before a letter are soon known to be no number', () => {
+  expect(parseNumericText(`${'1'.repeat(100_000)}x`)).toBeNull();
+});
+
 describe('functions over cells', () => {
   const SALES = 'Kind|Town|Sold\napple|Rome|10\npear|Oslo|20\nApple|Oslo|\nplum|Rome|n/a';
   test.each([

@@ -45,6 +45,19 @@ test.each(['5/3', '5.3.', '5-Mar', '5 March', 'March 5'])('among days, "%s" is o
   expect(newMoment(text, { near: [['1/2', 0.5]], hadNumber: true, order: 'day' })).toBeNull();
 });
 
+test.each(['1/2', '24/7', '1.2.26', '10-11-12', '3 May'])(
+  '"%s" may be something else, and is no day below amounts that have one above them',
+  (text) => {
+    const invoice: ShownCell[] = [['950'], ['open'], ['20/03/2026', 46_101]];
+    expect(newMoment(text, { near: invoice, order: 'day' })).toBeNull();
+    expect(newMoment(text, { near: invoice.slice(1), order: 'day' })).not.toBeNull();
+  },
+);
+
+test.each(['Mark 5', '5 Marble', 'Decent 10'])('"%s" is no day anywhere', (text) => {
+  expect(newMoment(text, { near: [], kind: 'date', order: 'day' })).toBeNull();
+});
+
 test.each([
   ['22/03/2026', MARCH_22],
   ['22.3.26', null],

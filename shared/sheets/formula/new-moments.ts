@@ -1,6 +1,7 @@
 // A day or a time that comes into a cell has a number behind its text where days are numbers: below those of a workbook, and in a cell that is
 // shown as a day. Everywhere else it stays a text.
 import type { GridNumberFormat } from '../../page/format/document-values.ts';
+import { parseNumericText } from './numeric-text.ts';
 import type { DayOrder } from './values.ts';
 import { dayOrderAmong, isTimeAlone, momentOf, type ShownCell, showsDayOf } from './written-days.ts';
 
@@ -22,7 +23,8 @@ export function newMoment(given: string, { kind, hadNumber, near, from, order }:
   const text = withYear(given);
   // Most texts are no days, and there may be thousands of them.
   if (momentOf(text, 'day', true) === null) return null;
-  const isAmongDays = kind ? canShow(kind, text) : holdAlike(near, isTimeAlone(text));
+  const isSure = momentOf(given, 'day') !== null;
+  const isAmongDays = kind ? canShow(kind, text) : holdAlike(near, isTimeAlone(text), isSure);
   if (!isAmongDays && (kind || !hadNumber)) return null;
   // The number may have been an amount: there, "1.2.26" is no day.
   const [dayFirst, monthFirst] = (['day', 'month'] as const).map((each) =>
@@ -37,9 +39,15 @@ function withYear(text: string): string {
   const year = new Date().getFullYear();
   if (/^\d{1,2}\/\d{1,2}$/.test(text)) return `${text}/${year}`;
   if (/^\d{1,2}\. ?\d{1,2}\.$/.test(text)) return text + year;
-  if (/^\d{1,2}[ -][a-z]{3,9}$/i.test(text)) return `${text} ${year}`;
-  return /^[a-z]{3,9} \d{1,2}$/i.test(text) ? `${text}, ${year}` : text;
+  if (DAY_AND_MONTH.test(text)) return `${text} ${year}`;
+  return MONTH_AND_DAY.test(text) ? `${text}, ${year}` : text;
 }
+
+/** "Mark 5" is no day in March. */
+const MONTH =
+  'jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?';
+const DAY_AND_MONTH = new RegExp(`^\\d{1,2}[ -](?:${MONTH})$`, 'i');
+const MONTH_AND_DAY = new RegExp(`^(?:${MONTH}) \\d{1,2}$`, 'i');
 
 /** The cells of a column around a row, the nearest first. They are only read as far as somebody asks. */
 export function cellsAround(row: number, cellAt: (row: number) => ShownCell | null): Iterable<ShownCell> {
@@ -60,10 +68,13 @@ export function canShow(kind: GridNumberFormat, text: string): boolean {
   return (kind === 'date' || kind === 'datetime') && !isTimeAlone(text);
 }
 
-function holdAlike(cells: Iterable<ShownCell>, isTime: boolean): boolean {
+/** What may be something else, as "1/2" may be a half, is a day only where the next number is one: nobody would see it in a sum of amounts. */
+function holdAlike(cells: Iterable<ShownCell>, isTime: boolean, isSure: boolean): boolean {
   for (const [text, number] of cells) {
-    if (number == null || isTimeAlone(text) !== isTime) continue;
-    if (isTime || showsDayOf(text, Number(number))) return true;
+    const isAlike =
+      number != null && isTimeAlone(text) === isTime && (isTime || showsDayOf(text, Number(number)));
+    if (isAlike) return true;
+    if (!isSure && (number != null || parseNumericText(text) !== null)) return false;
   }
   return false;
 }

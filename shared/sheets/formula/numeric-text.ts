@@ -131,7 +131,7 @@ const SIGNS_AND_SPACES = /[$€£¥₫₹₩₺₽฿₪৳\s\u00a0\u202f\u200e\
 const GROUPED_BY_APOSTROPHES = /^[+-]?\d{1,3}(?:['’]\d{3})+(?:\.\d+)?$/;
 /** Also as in India: 1,00,000. The last three digits always stand together. */
 const GROUPED = /^[+-]?\d{1,3}(?:,\d{2,3})*,\d{3}$/;
-const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
+const NUMBER = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 
 /** Without signs of currencies and spaces. Printed pages have a minus that is no hyphen. "10, 12" are two numbers, and stay so. */
 function bare(text: string): string {

@@ -20,7 +20,7 @@ import type { DayOrder } from '#shared/sheets/formula/values.ts';
 import { isTimeAlone, type ShownCell } from '#shared/sheets/formula/written-days.ts';
 import { evaluateGridSourceCell } from '#shared/sheets/grid/evaluator.ts';
 import { ownDayOrder } from '#shared/sheets/grid/grid-locale.ts';
-import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { askWhichDay } from './asked-day.ts';
 import { colElementAt, domIO, gridLocaleOf, gridSourceOf } from './dom-io.ts';
 import { recalcGridTable } from './recalculate.ts';
@@ -240,7 +240,8 @@ export function momentIn(
   const near = cellsAround(row, (other) => {
     const beside = at[other]?.[col];
     // Among texts, a day stays one: they needn't be read.
-    return beside && (isSurelyOne || beside.hasAttribute(GRID_ATTRS.value)) ? shownCell(beside) : null;
+    const isNumber = beside?.hasAttribute(GRID_ATTRS.value) || beside?.hasAttribute(GRID_NUM_ATTR);
+    return beside && (isSurelyOne || isNumber) ? shownCell(beside) : null;
   });
   return newMoment(momentText(table, text), { ...place, near, order: dayOrderOf(table) });
 }

@@ -121,9 +121,12 @@ function olderMoments(table: HTMLTableElement, taken: readonly HTMLTableCellElem
     );
     if (!older.length) return [];
     const from = dayOrderAmong(cells.map(shownCell)) ?? dayOrderOf(table);
-    return older.map(
-      (cell) => [cell, momentIn(table, cell, heldText(cell).trim(), { kind: kindOf(cell), from })] as const,
-    );
+    return older.map((cell) => {
+      const text = heldText(cell).trim();
+      // "10-11-12" may be a part.
+      const isSure = momentOf(text, 'day') !== null;
+      return [cell, momentIn(table, cell, text, { from, ...(isSure && { kind: kindOf(cell) }) })] as const;
+    });
   });
 }
 
