@@ -39,7 +39,7 @@ export interface CaptureRoutines {
   shrinkForPaper(): void;
   /** In sheets. */
   alignNumbers(): void;
-  leaveOutEmptyColumns(): void;
+  leaveOutEmptyEdges(): void;
   /** Makes a document's tabs ready for print rules, with this much room between the margins. */
   readDocPages(args: { width: number }): DocPages;
   /** Where the art over the first page stands, as wide as the window. */

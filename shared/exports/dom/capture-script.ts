@@ -16,7 +16,7 @@ import {
   pageGround,
 } from './print-hints.ts';
 import { linkPlaces, readDocPages, showCover, writePageNumbers } from './printed-document.ts';
-import { alignNumbers, leaveOutEmptyColumns } from './printed-sheet.ts';
+import { alignNumbers, leaveOutEmptyEdges } from './printed-sheet.ts';
 import { shrinkForPaper } from './printed-slides.ts';
 import { fontsReady, settleForPrintInPage, settleMathInPage, settleMedia } from './settle-page.ts';
 import { writtenFonts } from './written-fonts.ts';
@@ -35,7 +35,7 @@ const routines: Partial<CaptureRoutines> = {
   missingPictures,
   shrinkForPaper,
   alignNumbers,
-  leaveOutEmptyColumns,
+  leaveOutEmptyEdges,
   readDocPages,
   showCover,
   linkPlaces,

@@ -8,15 +8,19 @@ export function alignNumbers(): void {
 }
 
 /**
- * A word that was typed far to the right and deleted again leaves columns up to there. All letters would be printed smaller to make
- * room for them.
+ * A word that was typed far to the right or far below and deleted again leaves columns and rows up to there. All letters would be printed
+ * smaller to make room for them, and sheets of paper would show empty cells alone.
  */
-export function leaveOutEmptyColumns(): void {
+export function leaveOutEmptyEdges(): void {
   for (const table of document.querySelectorAll<HTMLTableElement>(`table[${GRID_ATTRS.grid}]`)) {
     if (table.querySelector('[rowspan]:not([rowspan="1"])')) continue;
     let used = 0;
     for (const row of table.rows) used = Math.max(used, endOfUse(row));
     if (!used) continue;
+    for (const row of [...table.rows].reverse()) {
+      if (endOfUse(row)) break;
+      row.remove();
+    }
     for (const row of table.rows) {
       let end = endOf(row.cells);
       for (const cell of [...row.cells].reverse()) {

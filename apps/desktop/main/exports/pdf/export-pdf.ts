@@ -170,7 +170,7 @@ async function printOther(
   const rules = otherPageRules(ground, qrUrl);
   if (rules) await surface.addStyle(rules);
   if (isSheet) await surface.evaluate('alignNumbers');
-  if (isSheet) await surface.evaluate('leaveOutEmptyColumns');
+  if (isSheet) await surface.evaluate('leaveOutEmptyEdges');
   const width = await surface.evaluate('contentWidth');
   const landscape = isSheet && width > plan.printable(false).width * WIDE;
   const room = plan.printable(landscape);
