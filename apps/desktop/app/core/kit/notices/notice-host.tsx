@@ -91,21 +91,23 @@ function ToastCard({ toast }: { toast: Toast }): ReactNode {
     >
       {Icon ? <Icon size={18} aria-hidden="true" /> : <span className="ds-spinner" aria-hidden="true" />}
       <span className="ds-toast-text">{toast.message}</span>
-      {toast.action && (
-        <Button
-          onClick={() => {
-            toast.action?.onClick();
-            dismiss();
-          }}
-        >
-          {toast.action.label}
-        </Button>
-      )}
-      {toast.kind !== 'loading' && (
-        <IconButton label={t('common.dismiss')} onClick={dismiss}>
-          <X size={16} />
-        </IconButton>
-      )}
+      <span className="ds-toast-acts">
+        {toast.action && (
+          <Button
+            onClick={() => {
+              toast.action?.onClick();
+              dismiss();
+            }}
+          >
+            {toast.action.label}
+          </Button>
+        )}
+        {toast.kind !== 'loading' && (
+          <IconButton label={t('common.dismiss')} onClick={dismiss}>
+            <X size={16} />
+          </IconButton>
+        )}
+      </span>
     </div>
   );
 }
