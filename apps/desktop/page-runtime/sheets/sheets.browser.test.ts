@@ -55,6 +55,18 @@ test('what is typed is worked out, taken back and made again', async () => {
   expect(sheet.saved()).toBe(third);
 });
 
+test('whoever has nothing more to take back or to do again types on in the cell', async () => {
+  const sheet = openSheet([['', '', '']]);
+  undoManager.undoStack = [];
+  undoManager.redoStack = [];
+  await userEvent.click(sheet.cell('A1'));
+  performUndo();
+  await userEvent.keyboard('Bread{Tab}');
+  performRedo();
+  await userEvent.keyboard('Soup{Tab}');
+  expect(sheet.shown()).toEqual([['Bread', 'Soup', '']]);
+});
+
 test('what was typed before the new sheet was there stands in its first cells', () => {
   const sheet = openSheet([
     ['', ''],

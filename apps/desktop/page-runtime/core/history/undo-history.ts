@@ -12,6 +12,7 @@ import { remoteGeneration } from '../collaboration/report-stamp.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { cancelDrags } from '../hover/gesture-phase.ts';
 import { countIdentifiedElements, liveElementsByIds } from '../identity/live-elements.ts';
+import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { awaitPage, waitsForPage } from './awaited-page.ts';
 import { endTypingNow, isTyping, joinCutTyping, watchTypingPauses } from './cut-typing.ts';
@@ -246,6 +247,7 @@ function changesTypedText(entry: UndoEntry, editing: Element): boolean {
 interface LeftPlace {
   selection: LiveSelection | null;
   written: WrittenPlace | null;
+  wasInCell: boolean;
 }
 
 /** Answers where the person was, because closing can lose it. */
@@ -260,12 +262,13 @@ function closeTyping(): LeftPlace {
   const editing = textEditing.editingElement();
   const isClosed = editing !== null && !layers.isSheetTab(editing);
   const written = isClosed ? captureWrittenPlace() : null;
+  const wasInCell = isClosed && sheets.sheetEntryCell(editing) === editing;
   if (isClosed) textEditing.stopTextEditing();
   layers.joinColumnParts(document);
-  return { selection, written };
+  return { selection, written, wasInCell };
 }
 
-function takeStep(dir: 'undo' | 'redo', { selection, written }: LeftPlace): void {
+function takeStep(dir: 'undo' | 'redo', { selection, written, wasInCell }: LeftPlace): void {
   const entry = (dir === 'undo' ? undoManager.undoStack : undoManager.redoStack).at(-1);
   const caret = captureHistoryCaret(entry, selection);
   const showPart = holdStageOfStep(entry);
@@ -275,6 +278,8 @@ function takeStep(dir: 'undo' | 'redo', { selection, written }: LeftPlace): void
   for (const follow of followers) follow();
   restoreHistoryCaret(caret);
   if (!isElsewhere) reopenWrittenPlace(written);
+  // Only a step that changes cells leads into one of them.
+  if (wasInCell) sheets.typeOnInCell();
   if (entry && changed) showHistoryChange(entry, dir);
   else if (entry?.__rg !== undefined && entry.__rg < remoteGeneration()) showOvertakenStep();
 }
