@@ -160,6 +160,10 @@ test('Enter waits a moment for a page that is still being looked for; whoever ty
     return page;
   };
   await begin();
+  await type('{Enter}{Escape}');
+  expect(opened).not.toHaveBeenCalled();
+
+  await begin();
   await type('{Enter}x');
   expect(opened).toHaveBeenCalledOnce();
 

@@ -200,6 +200,8 @@ function takeOnceFound(menu: Menu): void {
 const FOUND_WITHIN_MS = 600;
 
 function onMenuKey(menu: Menu, dismissed: Dismissed, event: KeyboardEvent): boolean {
+  // Whoever changes their mind has asked for nothing.
+  if (event.key === 'Escape') menu.takeEntered = null;
   menu.takeEntered?.();
   const { view, host } = menu;
   const { key, shiftKey, isComposing } = event;
