@@ -123,7 +123,8 @@ async function bringAcross(addresses: readonly string[]): Promise<readonly strin
   return left;
 }
 
-const SAVED_WITHIN_MS = [4000, 10_000];
+/** Soon, as the person may leave the page right after the paste. */
+const SAVED_WITHIN_MS = [1000, 4000, 10_000];
 
 function isOfOtherWorkspace(address: string): boolean {
   const url = URL.parse(address);
