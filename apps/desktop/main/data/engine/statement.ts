@@ -35,7 +35,7 @@ export const JOIN_KEYWORDS: ReadonlyMap<string, string> = new Map([
   ['full', 'FULL JOIN'],
 ]);
 const NUMERIC = /INT|DOUBLE|FLOAT|DECIMAL|REAL|NUMERIC/;
-export const PLAIN_NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d{1,3})?$/i;
+export const PLAIN_NUMBER = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d{1,3})?$/i;
 const MEASURES: ReadonlySet<string> = new Set(['sum', 'avg', 'min', 'max']);
 
 /** A question names a column that there isn't. */
