@@ -210,7 +210,7 @@ function makeRoom(open: boolean): void {
       ${aside(`:has(${flowing})`)}
       :root[${PANEL_ATTR}] ${flowing} { --lx-page-margin: 28px !important; padding-inline: 12px !important }
     }
-    /* The shapes of a document's drawings have become smaller with its lines. */
+    /* Lines are shorter beside the panel, and the shapes of a document's drawings as much smaller. */
     :root[${PANEL_ATTR}] { ${NARROW_DRAWING_CSS} }`,
   );
   dispatchEvent(new Event('resize'));

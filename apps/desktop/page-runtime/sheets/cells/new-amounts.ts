@@ -100,7 +100,7 @@ function olderAmounts(table: HTMLTableElement, taken: readonly HTMLTableCellElem
 }
 
 /**
- * A day that was written below those of a workbook stayed a text for a long time. As soon as one counts there, all do, however far away they
+ * In older sheets, days that were written below those of a workbook are texts. As soon as one counts there, all do, however far away they
  * stand: of half a column, the last day would be the wrong one.
  */
 function olderMoments(table: HTMLTableElement, taken: readonly HTMLTableCellElement[]): Numbered[] {
