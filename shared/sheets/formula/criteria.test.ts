@@ -44,6 +44,7 @@ describe('conditions on days and times', () => {
     ['=SUMIF(A1:A6,">10:00",B1:B6)', HOURS, '12'],
     ['=SUMIF(A1:A6,"<=10:00",B1:B6)', HOURS, '3'],
     ['=SUMIF(A1:A6,"10:00 am",B1:B6)', HOURS, '2'],
+    ['=COUNTIF(A1:A2,">=2026-03-01")', 'Sunday, March 22, 2026\nSaturday, February 28, 2026', '1'],
     ['=COUNTIF(A1:A2,">=2026-03-01")', '٥/٣/٢٠٢٦\n٢٥/٢/٢٠٢٦', '1'],
     ['=SUMIF(A1:A2,">=10:00",B1:B2)', '10:00#0.41666666666424135|1\n9:59#0.415972|2', '1'],
   ])('%s', (formula, rows, result) => {

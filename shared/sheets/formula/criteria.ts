@@ -194,7 +194,8 @@ const readElsewhere = new Map<string, Readings>();
 const MOST_READINGS = 100_000;
 const NO_MOMENT: Readings = [null, null];
 /** Most texts are none, and needn't be kept. */
-const MAY_BE_MOMENT = /^\s*(?:\p{Nd}|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\D*\d)/iu;
+const MAY_BE_MOMENT =
+  /^\s*(?:\p{Nd}|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec|mon|tue|wed|thu|fri|sat|sun)\D*\d)/iu;
 
 function inSeconds(serial: number): number {
   return Math.round(serial * 86_400);

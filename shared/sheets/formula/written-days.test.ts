@@ -22,6 +22,8 @@ test.each<[text: string, others: ShownCell[]]>([
   ['5 April 2025', []],
   ['5-Apr-25', []],
   ['Apr 5, 2025', []],
+  ['Saturday, April 5, 2025', []],
+  ['Sat 05.04.2025', []],
 ])('%s below %j is 5 April', (text, others) => {
   expect(writtenMoment(text, others)).toBe(APRIL_5);
   expect(writtenMoment(`${text} 12:00`, others)).toBe(APRIL_5 + 0.5);
@@ -37,6 +39,8 @@ test.each([
   '5/4/2025 in Rome',
   '5 marks 10',
   '16:9',
+  'Sun 9:30',
+  'Monitor 4.5.2025',
   '',
 ])('%j is no day', (text) => {
   expect(writtenMoment(text, [])).toBeNull();

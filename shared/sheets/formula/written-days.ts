@@ -47,7 +47,7 @@ const ENOUGH = 10;
  * one, too, and no section.
  */
 export function momentOf(given: string, order: DayOrder, isDay = false): number | null {
-  const text = withLatinDigits(given.trim());
+  const text = plainText(given);
   if (text.length > LONGEST) return null;
   const [time] = TIME.exec(text) ?? [];
   if (!time && (!text || text.includes(':'))) return null;
@@ -106,18 +106,23 @@ export function isOfOurTime(serial: number): boolean {
  * say otherwise. Section numbers such as "1.2.10" are no days, and neither are numbers such as "2026-07-32", which go with those like them.
  */
 export function daysOfColumn(given: readonly string[]): (text: string) => number | null {
-  const texts = given.map((text) => withLatinDigits(text.trim()));
+  const texts = given.map((text) => plainText(text));
   const order = dayOrderAmong(texts.map((text) => [text])) ?? 'month';
   const withYear = texts.filter((text) => STARTS_WITH_YEAR.test(text));
   const areDays =
     withYear.every((text) => yearFirstDay(text, STARTS_WITH_YEAR) !== null) ||
     texts.some((text) => dayAtStart(text, order) !== null);
   return (one) => {
-    const text = withLatinDigits(one.trim());
+    const text = plainText(one);
     const day = dayAtStart(text, order) ?? (areDays ? yearFirstDay(text, STARTS_WITH_YEAR) : null);
     const [time] = (day !== null && TIME.exec(text)) || [];
     return day === null || !time ? day : day + partOfDay(time);
   };
+}
+
+/** "Sunday, March 22, 2026" is that day without its name, too. */
+function plainText(text: string): string {
+  return withLatinDigits(text.trim()).replace(WEEKDAY, '');
 }
 
 function dayAtStart(given: string, order: DayOrder): number | null {
@@ -178,6 +183,7 @@ export function fullYear(year: number): number {
 
 /** A cell may hold a whole letter. */
 const LONGEST = 60;
+const WEEKDAY = /^(?:mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs|ur)?(?:day)?\.?,? (?=.*\d{4}(?!\d))/i;
 /** The end of the year 9999. */
 const LAST_SERIAL = 2_958_466;
 /** "9:30", "17:05:30" or "9:30 pm". Hours may have been added up. */

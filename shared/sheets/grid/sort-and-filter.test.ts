@@ -32,6 +32,11 @@ test.each([
   ],
   ['with the month first', ['12/31/2025', '1/2/2026', '1/15/2025'], [2, 0, 1]],
   ['with the day first', ['31/12/2025', '1/2/2026', '2/1/2026'], [0, 2, 1]],
+  [
+    'with the day of the week',
+    ['Sunday, March 22, 2026', 'Monday, April 6, 2026', 'Friday, May 1, 2026'],
+    [0, 1, 2],
+  ],
   ['by the name of the month', ['5 April 2026', 'Mar 7, 2026', '20-Jan-2026'], [2, 1, 0]],
   ['from a workbook, too', ['05.01.2026', '46026', '46028'], [1, 0, 2]],
   [
