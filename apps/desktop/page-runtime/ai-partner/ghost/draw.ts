@@ -56,9 +56,11 @@ export function drawGhost(partner: Autocomplete): void {
   drawnAt = performance.now();
   const { ghost } = partner.state;
   if (!ghost) return;
-  const caret = ghost.block.isConnected ? caretIn(ghost.block) : null;
+  // On a slide that was turned away from, the caret stays.
+  const isShown = ghost.block.checkVisibility();
+  const caret = isShown ? caretIn(ghost.block) : null;
   if (!caret) {
-    if (!ghost.block.isConnected) partner.ghost.hide();
+    if (!isShown) partner.ghost.hide();
     return;
   }
   drawReplaced(ghost);

@@ -367,6 +367,14 @@ test('a slide box that is pressed has its own size again at once, so that it can
   expect([page.ghost(), box.offsetHeight]).toEqual([null, before]);
 });
 
+test('a suggestion goes with its slide', async () => {
+  const page = openGhostSlide(at('left:10%;top:10%;width:80%;height:10%', '<p>One^</p>'));
+  page.suggest(' and two');
+  await expect.poll(page.ghost).not.toBeNull();
+  document.querySelector<HTMLElement>('[data-lumivex-slide]')!.style.display = 'none';
+  await expect.poll(page.ghost).toBeNull();
+});
+
 test('an element on a slide is offered as a box of its own', async () => {
   const page = openGhostSlide(at('left:10%;top:10%;width:80%;height:10%', '<p>One^</p>'));
   page.suggest('\n::: chart Grain per year');
