@@ -153,6 +153,16 @@ test.each(['', 'data-lx-grid-format="date"'])('so does a day: %s', async (format
   await expect.poll(cells).toEqual(['Mar 5, 2026', '46087']);
 });
 
+test('a moment that is shown as its day or its time alone keeps both when Vyr has written elsewhere', async () => {
+  const page = openPage(
+    '<p data-lumivex-ele-id="before">Before^</p><table data-lx-grid=""><tbody><tr><td data-lx-grid-value="46101.75">20/03/2026</td><td data-lx-grid-value="46101.395833">9:30</td><td data-lx-grid-formula="=A1+B1">?</td></tr></tbody></table>',
+  );
+  const cssSelector = '[data-lumivex-ele-id="before"]';
+  page.hear('apply-ai-edit', { cssSelector, newHtml: 'After', sessionId: 'a' });
+  page.hear('apply-ai-edit-done', { sessionId: 'a' });
+  await expect.poll(() => page.tab.querySelectorAll('td')[2]!.textContent).toBe('92203.145833');
+});
+
 test('an amount that Vyr has written as another language does stays the same', async () => {
   const page = openPage(
     '<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="price" data-lx-grid-format="thousands" data-lx-grid-value="1250">1,250</td><td data-lx-grid-formula="=A1*2">?</td></tr></tbody></table>',

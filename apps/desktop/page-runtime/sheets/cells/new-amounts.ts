@@ -160,11 +160,18 @@ function writtenIn(table: HTMLTableElement, col: number): string[] {
   );
 }
 
-/** Whether the text is a day or a time, and the number beside it is neither way that of this one. */
+/**
+ * Whether the text is a day or a time, and the number beside it is neither way that of this one. A moment may be shown as its day or its time
+ * alone.
+ */
 function isAnotherDay(text: string, stored: string | null): boolean {
   if (stored === null || parseNumericText(text) !== null) return false;
-  const moments = (['day', 'month'] as const).map((order) => momentOf(text, order));
-  return moments.every((moment) => moment !== null && Math.abs(moment - Number(stored)) > MINUTE);
+  const held = Number(stored);
+  const shown = text.includes(':') ? [held, held - Math.floor(held)] : [Math.floor(held + MINUTE)];
+  return (['day', 'month'] as const).every((order) => {
+    const moment = momentOf(text, order);
+    return moment !== null && shown.every((each) => Math.abs(moment - each) > MINUTE);
+  });
 }
 
 const MINUTE = 1 / 1440;
