@@ -250,6 +250,25 @@ test('whoever listens to the screen hears the words of an answer, without the si
   await expect.poll(told).toContain('The fair opens at nine.');
 });
 
+test('what a reply has made stands in it from the start, and not over the words that asked for it', async () => {
+  const goOn = Promise.withResolvers<void>();
+  const made = { id: 'a', kind: 'page', name: 'Tides', path: 'w/Tides', messageId: 'r', saved: true } as const;
+  vi.mocked(chatApi.send).mockImplementationOnce(async ({ content }, hear) => {
+    hear({ type: 'start', thread: thread('t'), message: message('m', 'user', content), turnId: 'r' });
+    hear({ type: 'artifact', artifact: made as never });
+    await goOn.promise;
+    hear({ type: 'done', message: message('r', 'assistant', 'Here it is.') });
+  });
+  await field().fill('A page on tides');
+  await userEvent.keyboard('{Enter}');
+  const cardIn = () =>
+    document.querySelector('[data-testid="chat-card"]')?.closest<HTMLElement>('.cht-msg')?.dataset.role;
+  await expect.poll(cardIn).toBe('assistant');
+  goOn.resolve();
+  await found(page.getByText('Here it is.').first());
+  expect(document.querySelectorAll('[data-testid="chat-card"]')).toHaveLength(1);
+});
+
 test('what another window has made meanwhile isn’t built once more', async () => {
   const createFlow = { request: 'Tides', outputType: 'doc', source: 'new', title: 'Tides' } as const;
   const messages = [message('m', 'user', 'Tides'), { ...message('r', 'assistant', 'Soon.'), createFlow }];

@@ -1,17 +1,25 @@
 // The reply that is being written, and before it the message until the conversation holds that. Only this hears each new word.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { attachKind } from '#shared/chat/attachment-rules.ts';
+import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { UploadChip } from '../cards/artifact-card.tsx';
+import { ArtifactCards, UploadChip } from '../cards/artifact-card.tsx';
 import { ChatMarkdown } from '../markdown/chat-markdown.tsx';
 import { plainQuote } from '../markdown/plain-quote.ts';
 import { chat, liveTurns } from '../store/chat-store.ts';
 import { type MessageHost, Said } from './message.tsx';
 import { renderTurnError } from './turn-error.tsx';
 
-export function LiveTurn({ turnKey, host }: { turnKey: string; host: MessageHost }): ReactNode {
+interface LiveTurnProps {
+  turnKey: string;
+  /** What the reply has made so far. */
+  made: readonly ChatArtifact[];
+  host: MessageHost;
+}
+
+export function LiveTurn({ turnKey, made, host }: LiveTurnProps): ReactNode {
   const { t } = useTranslation();
   const turn = useStore(liveTurns, (turns) => turns.get(turnKey));
   const isHeld = useStore(chat, ({ open }) => open?.messages.some(({ id }) => id === turn?.turnId) ?? false);
@@ -32,10 +40,11 @@ export function LiveTurn({ turnKey, host }: { turnKey: string; host: MessageHost
           )}
         </Said>
       )}
-      {!isHeld && (text || making.length > 0 || (done && error)) && (
+      {!isHeld && (text || made.length > 0 || making.length > 0 || (done && error)) && (
         <article className="cht-msg" data-role="assistant" data-testid="chat-live">
           {text && <ChatMarkdown source={text} streaming={!done} />}
           {done && error && renderTurnError(error)}
+          <ArtifactCards artifacts={made} host={host.cards} />
           {making.map(({ kind }, at) => (
             <div key={`${kind}-${at}`} className="cht-card" data-making="" aria-busy="true">
               <Skeleton w={76} h={56} />

@@ -35,6 +35,7 @@ export function MessageList({ cards, children }: MessageListProps): ReactNode {
   const hasFailed = useStore(chat, (now) => now.openFailed);
   const saidAt = useStore(liveTurns, (turns) => turns.get(key)?.said.at);
   const isReplying = useStore(liveTurns, (turns) => turns.get(key)?.done === false);
+  const replyId = useStore(liveTurns, (turns) => turns.get(key)?.turnId);
   const scroller = useRef<HTMLDivElement>(null);
   const end = useFollowEnd(scroller, key + (open ? '' : '…'));
   useThreadArrival(scroller, { id: key, isLoaded: open !== null, isTurnActive: isReplying });
@@ -47,7 +48,10 @@ export function MessageList({ cards, children }: MessageListProps): ReactNode {
     [cards, swipe],
   );
   const messages = open?.messages ?? NONE;
-  const byMessage = useMemo(() => artifactsOf(messages, open?.artifacts ?? NONE), [messages, open?.artifacts]);
+  const byMessage = useMemo(
+    () => artifactsOf(messages, replyId, open?.artifacts ?? NONE),
+    [messages, replyId, open?.artifacts],
+  );
   return (
     <div className="cht-list" ref={scroller} data-testid="chat-scroll">
       <div className="cht-column">
@@ -69,18 +73,22 @@ export function MessageList({ cards, children }: MessageListProps): ReactNode {
             host={host}
           />
         ))}
-        <LiveTurn key={key} turnKey={key} host={host} />
+        <LiveTurn key={key} turnKey={key} made={(replyId && byMessage.get(replyId)) || NONE} host={host} />
         {children}
       </div>
     </div>
   );
 }
 
-/** What belongs to no message that is shown stands with the last one. */
-function artifactsOf(messages: readonly ChatMessage[], artifacts: readonly ChatArtifact[]) {
+/** What belongs to no message that is shown stands with the last one. The reply that is being written is no message yet. */
+function artifactsOf(
+  messages: readonly ChatMessage[],
+  replyId: string | undefined,
+  artifacts: readonly ChatArtifact[],
+) {
   const ids = new Set(messages.map(({ id }) => id));
   return Map.groupBy(artifacts, ({ messageId }) =>
-    messageId && ids.has(messageId) ? messageId : messages.at(-1)?.id,
+    messageId && (ids.has(messageId) || messageId === replyId) ? messageId : messages.at(-1)?.id,
   );
 }
 
