@@ -199,7 +199,8 @@ export class RoomText {
     this.#text = isAsWritten ? next : textNow(shared);
     if (this.#shown !== null || isPassing) this.#shown = newHtml === this.#text ? null : newHtml;
     this.#memory.inCells = [];
-    const edit = newHtml.includes('<tr') && smallestEdit(before, newHtml);
+    // Elsewhere, a cell's words come letter by letter.
+    const edit = isSheet && smallestEdit(before, newHtml);
     if (edit) noteNewRows(this.#memory, shared, [before, newHtml], edit);
     if (isAround) this.#show(shared, newHtml, false);
   }
