@@ -166,4 +166,9 @@ test('whoever names a day that may be two in a condition is asked for it', async
   expect(notice.textContent).toBe('4/2/2026 may be two days. Write 2026-02-04 or 2026-04-02 instead.');
   await type(sheet, 'B1', '=COUNTIF(A1:A2,">=2026-02-01")');
   expect(sheet.cell('B1').textContent).toBe('1');
+  // So is whoever asks about such days.
+  await type(sheet, 'B2', '6/1/2026');
+  await type(sheet, 'A2', '=COUNTIF(B2:B2,">=2026-03-01")');
+  expect(sheet.cell('A2').textContent).toBe('#VALUE!');
+  await expect.poll(() => document.body.textContent).toContain('6/1/2026 may be two days. Write 2026-01-06');
 });
