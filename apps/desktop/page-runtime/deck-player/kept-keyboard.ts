@@ -32,5 +32,6 @@ export function keepKeyboard(doc: Document): void {
   });
 }
 
-const PRESSED = ['play', 'pause', 'seeked', 'volumechange', 'ratechange'];
+// A long film takes a while to get where it was sent.
+const PRESSED = ['play', 'pause', 'seeking', 'seeked', 'volumechange', 'ratechange'];
 const BY_KEY_MS = 500;
