@@ -31,11 +31,12 @@ const slide = (...boxes: string[]) => {
 };
 const sheet = (...rows: string[]) => sheetDocumentHtml('Page', [sheetTabHtml('Costs', rows.join(''))]);
 
+/** Without letters: a computer may have no font for those of formulas. */
 const FORMULA =
-  '<span data-lx-equation="inline" data-lx-tex="x^{2}"><math><msup><mi>x</mi><mn>2</mn></msup></math></span>';
+  '<span data-lx-equation="inline" data-lx-tex="10^{2}"><math><msup><mn>10</mn><mn>2</mn></msup></math></span>';
 const wordsOf = (markup: string) =>
   markup
-    .replace(/<msup><mi>x<\/mi><mn>2<\/mn><\/msup>/g, 'x2')
+    .replace(/<msup><mn>10<\/mn><mn>2<\/mn><\/msup>/g, '102')
     .replace(/<annotation.*?<\/annotation>|<[^>]*>/gs, '');
 
 const READ: Record<RenderedFormat, (file: Uint8Array) => string | Promise<string>> = {
@@ -88,7 +89,7 @@ test.each<[what: string, html: string, words: string, formats: RenderedFormat[]]
       `<p>Since ${FORMULA} grows</p>`,
       '<table><tr><th>Name</th><th>km</th></tr><tr><td>Rhine</td><td>1,233</td></tr></table>',
     ),
-    'Rivers Rhine Elbe Since x2 grows Name km Rhine 1,233',
+    'Rivers Rhine Elbe Since 102 grows Name km Rhine 1,233',
     ['pptx', 'pdf', 'docx'],
   ],
   [
