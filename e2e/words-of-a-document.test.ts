@@ -111,7 +111,7 @@ test('a word is looked up, and the whole document is translated into a new one',
   await page.getByTestId('translate-to').selectOption('fr');
   await page.getByTestId('translate').click();
   await page.getByRole('heading', { name: 'Salt (Français)' }).waitFor();
-  const made = service.fileOf('ada/Essays/Salt/Salt (Français).html');
+  const made = service.fileOf('ada/Essays/Salt (Français).html');
   const french = readFileSync(made, 'utf8');
   expect(french).toMatch(/<html[^>]* lang="fr"/);
   expect(french).toMatch(/<em[^>]*>strong<\/em> et even/);
