@@ -158,6 +158,8 @@ describe.each([
     const data = { items: types.map((mimeType) => ({ mimeType, data: path })), dragOperationsMask: 16 };
     const cdp = await page.context().newCDPSession(page);
     const drop = async () => {
+      // Other lists may take its room.
+      await folder.scrollIntoViewIfNeeded();
       const { x, y } = (await folder.boundingBox())!;
       for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
         await cdp.send('Input.dispatchDragEvent', { type, x: x + 30, y: y + 8, data });
