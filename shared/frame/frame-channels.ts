@@ -222,6 +222,8 @@ export interface HostToFrame {
   'page:read': [html?: string];
   /** The page that came last has another design, or a change by Vyr: that can be undone like an edit. */
   'history:page-designed': [step: { stepId: string; isByVyr?: boolean }];
+  /** Answers "history:page-design", behind the page that it asked for. */
+  'history:page-shown': [answer: { hasChanged: boolean }];
   'toolbar:undo': [];
   'toolbar:redo': [];
   'object-key': [key: ObjectKey, pasted?: Pasted];
@@ -486,4 +488,6 @@ export interface AiTarget {
   kind: 'text' | 'element';
   label: string;
   tag: string;
+  /** When the person selected it. An edit may have changed its words since, and then it is told again. */
+  since: number;
 }

@@ -54,7 +54,12 @@ export function announceSelectionTarget(payload: unknown): void {
 }
 
 function targetOf(payload: unknown): (Omit<AiTarget, 'tag'> & { tag?: string }) | null {
-  const { kind, label, tag } = (payload ?? {}) as Partial<AiTarget>;
+  const { kind, label, tag, since } = (payload ?? {}) as Partial<AiTarget>;
   if ((kind !== 'text' && kind !== 'element') || typeof label !== 'string') return null;
-  return { kind, label: label.slice(0, 80), ...(typeof tag === 'string' ? { tag: tag.slice(0, 20) } : {}) };
+  return {
+    kind,
+    label: label.slice(0, 80),
+    ...(typeof tag === 'string' ? { tag: tag.slice(0, 20) } : {}),
+    since: Number(since) || 0,
+  };
 }

@@ -7,7 +7,7 @@ const job = (pendingId: string) => ({ pendingId, jobId: 'j' });
 const ask = (pendingId: string) => takeFrameReport('element-create:follow', job(pendingId));
 
 test('words that were selected before Vyr’s bar was here are what it is about', () => {
-  const words = { kind: 'text', label: 'Spring fair' };
+  const words = { kind: 'text', label: 'Spring fair', since: 1 };
   onFrameReport('ai-target', announceSelectionTarget);
   holdEarlyAsks();
   takeFrameReport('ai-target', words);

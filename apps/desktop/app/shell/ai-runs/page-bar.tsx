@@ -1,6 +1,5 @@
 // The bar over the open page in which Vyr is asked to change it, and what is to be seen of a change that runs.
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
-import type { AiTarget } from '#shared/frame/frame-channels.ts';
+import { type ReactNode, useMemo } from 'react';
 import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
@@ -10,7 +9,6 @@ import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { useFrameMenuOpen } from '../../editor/popup/frame-menu-open.ts';
 import { friendlyTagLabel } from '../../editor/popup/selection-words.ts';
-import { SELECTION_TARGET_EVENT } from '../../editor/reports/page-selection.ts';
 import { AskAttach } from '../../generation/change-bar/ask-attach.tsx';
 import { PageChangeBar } from '../../generation/change-bar/change-bar.tsx';
 import { DockedChangeBar } from '../../generation/change-bar/docked-bar.tsx';
@@ -26,6 +24,7 @@ import { pathLater } from '../files/path-moves.ts';
 import '../creating/held-materials.tsx';
 import { mayEdit, type OpenFile } from '../open-page/open-file.ts';
 import { place } from '../place/place.ts';
+import { useAim } from './element/aim.ts';
 import { runOnTarget } from './element/target-run.ts';
 import { sendPageChange } from './page-change.ts';
 import { pageEdits } from './page-edit.ts';
@@ -102,15 +101,4 @@ export function PageBar({ file }: { file: OpenFile }): ReactNode {
       )}
     </>
   );
-}
-
-/** The part of the page that is selected, unless the person wants the whole page changed. */
-function useAim(): { aimed: AiTarget | null; unaim(): void } {
-  const [aimed, setAimed] = useState<AiTarget | null>(null);
-  useEffect(() => {
-    const hear = (event: Event) => setAimed((event as CustomEvent<AiTarget | null>).detail);
-    window.addEventListener(SELECTION_TARGET_EVENT, hear);
-    return () => window.removeEventListener(SELECTION_TARGET_EVENT, hear);
-  }, []);
-  return { aimed, unaim: () => setAimed(null) };
 }

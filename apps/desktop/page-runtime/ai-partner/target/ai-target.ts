@@ -34,6 +34,7 @@ interface Target {
   range: Range | null;
   kind: AiTarget['kind'];
   label: string;
+  since: number;
 }
 
 export function installAiTarget(leaveDrawing: () => void): void {
@@ -57,9 +58,22 @@ export function reportAiTarget(): void {
   const isReworded = aiTarget?.kind === 'text' && next?.kind === 'text';
   if (!document.hasFocus() && !isReworded) return;
   const isSame = next?.kind === aiTarget?.kind && next?.el === aiTarget?.el && next?.label === aiTarget?.label;
+  if (next && aiTarget && isOnlyChanged(aiTarget, next)) next.since = aiTarget.since;
   aiTarget = next;
   if (isSame) return;
-  postToHost('ai-target', next && { kind: next.kind, label: next.label, tag: next.el.localName });
+  postToHost(
+    'ai-target',
+    next && { kind: next.kind, label: next.label, tag: next.el.localName, since: next.since },
+  );
+}
+
+/** The person has selected nothing else: an edit has put something in the place of what was selected. */
+function isOnlyChanged(before: Target, next: Target): boolean {
+  const id = elementIdOf(next.el);
+  const isSamePlace = before.el === next.el || (id !== null && elementIdOf(before.el) === id);
+  // Words that are selected no more still stand, unless they were changed.
+  const isReworded = !document.hasFocus() || before.range?.collapsed !== false;
+  return before.kind === next.kind && isSamePlace && isReworded;
 }
 
 export function aiTargetLabel(el: Element): string {
@@ -94,7 +108,7 @@ function targetNow(): Target | null {
   const label = found && first ? labelOfWords(found, selection!) : '';
   if (found && first && label) {
     const all = found.els.length > 1 ? { all: found.els } : {};
-    return { el: first, ...all, range: found.range, kind: 'text', label };
+    return { el: first, ...all, range: found.range, kind: 'text', label, since: Date.now() };
   }
   const el = selectedElement;
   const isFree = !editingElement && !multiSelectedElements.length;
@@ -111,7 +125,7 @@ function labelOfWords({ els, count }: SelectedText, selection: Selection): strin
 const MANY = 500;
 
 function elementTarget(el: Element): Target {
-  return { el, range: null, kind: 'element', label: aiTargetLabel(el) };
+  return { el, range: null, kind: 'element', label: aiTargetLabel(el), since: Date.now() };
 }
 
 /** As the menu over several selected elements tells it. */

@@ -1,5 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { SingleContextMenu } from '#shared/frame/element-selection.ts';
+import type { AiTarget } from '#shared/frame/frame-channels.ts';
 import { replaceHost } from '../../core/frame/host-link.ts';
 import { beginFrame } from '../../core/frame/test-mode.ts';
 import { setSelectedElement } from '../../core/selection/selected-element.ts';
@@ -86,12 +87,16 @@ test('while the keyboard is in the shell, a request stays about the words, and f
   reportAiTarget();
   select('b');
   reportAiTarget();
-  expect(told).toEqual(['five years', 'nine years'].map((label) => ({ kind: 'text', label, tag: 'p' })));
+  expect(told).toMatchObject(['five years', 'nine years'].map((label) => ({ kind: 'text', label, tag: 'p' })));
 });
 
-test('what Vyr has just changed can be changed again at once', () => {
+test('what Vyr has just changed can be changed again at once, and is still the same selection', () => {
   const asked: unknown[] = [];
-  const hear = replaceHost((channel, [run]) => void (channel === 'ai-target:run' && asked.push(run)));
+  const told: AiTarget[] = [];
+  const hear = replaceHost((channel, [sent]) => {
+    if (channel === 'ai-target:run') asked.push(sent);
+    if (channel === 'ai-target' && sent) told.push(sent as AiTarget);
+  });
   installAiTarget(() => {});
   beginFrame();
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
@@ -108,4 +113,10 @@ test('what Vyr has just changed can be changed again at once', () => {
   hear('ai-target:run', ['Shorter']);
   expect(asked).toMatchObject([{ prompt: 'Shorter' }]);
   expect(JSON.stringify(asked)).toContain('four years');
+
+  hasFocus.mockReturnValue(true);
+  setSelectedElement(document.querySelector('blockquote'));
+  reportAiTarget();
+  const [first, again] = told;
+  expect([first?.label, again]).toEqual(['five years', { ...first, label: 'four years' }]);
 });
