@@ -428,6 +428,21 @@ describe('bringing two versions of a page together', () => {
     expect(blocksOf(mergePages(base, mine, theirs, 'theirs'))).toBe('ONE|theirs|three more');
   });
 
+  it.each([
+    // What Vyr has made of the page, what others have made of that, and the page before.
+    ['1:one|2:by Vyr', '1:one|2:by Vyr, says Ben', '1:one', '1:one|2:, says Ben'],
+    ['1:by Vyr', '1:by Vyr, says Ben', '1:old', '1:old, says Ben'],
+    [
+      '1:New|2:By Vyr|3:End',
+      '1:New|2:By Vyr, says Ben|3:End',
+      '4:Old|5:Words|6:Out',
+      '4:Old|5:Words, says Ben|6:Out',
+    ],
+    ['1:ten by Vyr', '1:six by Vyr', '1:old', '1:old'],
+  ])('takes %s back from %s and leaves what others have written there', (base, mine, theirs, left) => {
+    expect(blocksOf(mergePages(page(base), page(mine), page(theirs), 'takenBack'))).toBe(left);
+  });
+
   it('has a paragraph once that one has moved and the other has changed, whoever is to win elsewhere', () => {
     const versions = ['1:tide|2:two|3:three', '2:two|3:three|1:tide', '1:tade|2:two|3:three|4:idle'].map(page);
     const [base, moved, changed] = versions as [string, string, string];

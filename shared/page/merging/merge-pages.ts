@@ -4,10 +4,7 @@ import { mergePieces, type Otherwise } from './merge-pieces.ts';
 import { withoutMovedTwice } from './moved-twice.ts';
 import { withWordsOfOne } from './words-of-one.ts';
 
-/**
- * All three as the page copy writes them. Null when both sides changed the same words, unless those of `theirs` are to stand
- * then.
- */
+/** All three as the page copy writes them. Null when both sides changed the same words, unless `otherwise` tells what is to stand then. */
 export function mergePages(
   base: string,
   mine: string,

@@ -6,6 +6,7 @@ import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { mendBlocks } from '#shared/page/mend-blocks.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { type ChangedRegion, growth, takeRegion } from '#shared/text/changed-regions.ts';
+import { takeBack } from '#shared/text/markup-merge.ts';
 import { goesOn } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
@@ -17,8 +18,11 @@ export interface Versions {
   theirs: string;
 }
 
-/** What stands where both changed the same words: nothing at all, or those of `theirs`. */
-export type Otherwise = 'null' | 'theirs';
+/**
+ * What stands where both changed the same words: nothing at all, or those of `theirs`, and with 'takenBack' beside them what `mine` has
+ * written among those of `base`: `theirs` is how it was before these.
+ */
+export type Otherwise = 'null' | 'theirs' | 'takenBack';
 
 export function mergePieces(texts: Versions, otherwise: Otherwise): string | null {
   return merge(texts, blockByBlock(idsOfAll(texts)), otherwise);
@@ -143,10 +147,27 @@ function settle(region: ChangedRegion, grain: Grain, texts: Versions, otherwise:
   if (goesOn(texts.base, texts.mine, texts.theirs)) return texts.theirs;
   // A paragraph may end now where only a space was.
   if (texts.base.trim() === '') return bothAdded(texts.mine, texts.theirs, grain);
-  const merged = grain.finer && merge(texts, grain.finer, otherwise);
+  const left = otherwise === 'takenBack' ? leftOf(texts, grain) : null;
+  if (left !== null) return left;
+  const merged =
+    grain.finer && merge(texts, grain.finer, LOOKS.test(base) ? withoutWords(otherwise) : otherwise);
   const isCut = merged !== null && (grain.finer?.cutsTags ? cutsTag : lacksTag)(merged, texts);
-  if (merged === null || isCut) return otherwise === 'theirs' ? texts.theirs : null;
+  if (merged === null || isCut) return otherwise === 'null' ? null : texts.theirs;
   return grain.holdsBlocks ? withOwnEnds(merged, texts) : merged;
+}
+
+/** `theirs` with what `mine` has written among the words of `base`. Null where that can be told of smaller pieces, or of none. */
+function leftOf(texts: Versions, { finer, holdsBlocks }: Grain): string | null {
+  const { base, mine, theirs } = texts;
+  const isApart = finer && (!holdsBlocks || merge(texts, finer, 'null') !== null);
+  return isApart || LOOKS.test(base) ? null : takeBack(base, theirs, mine);
+}
+
+/** What these hold are no words. */
+const LOOKS = /<(?:style|script)\b/i;
+
+function withoutWords(otherwise: Otherwise): Otherwise {
+  return otherwise === 'takenBack' ? 'theirs' : otherwise;
 }
 
 /** One has made a heading of a paragraph that the other has parted: the heading ends before the new paragraph, which ends as one. */

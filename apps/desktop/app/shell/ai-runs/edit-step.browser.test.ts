@@ -60,6 +60,21 @@ test('when it was made in the page’s file', async () => {
   expect(words()).toEqual(['By Vyr', 'End, and more']);
 });
 
+test('but for what others have written in it, which is there again with it', async () => {
+  const goOnSaving = host.holdSaving(DECK);
+  service.files.set(DECK, deck('By Vyr', 'End'));
+  expect(await host.reloadFromServer(DECK)).toBe('shown');
+  host.keepStep(['cover']);
+  goOnSaving();
+  onRemoteContentChange(deck('By Vyr, as Ben likes it', 'End'));
+  undo('before');
+  expect(words()).toEqual(['Old, as Ben likes it', 'End']);
+  undo('after');
+  expect(words()).toEqual(['By Vyr, as Ben likes it', 'End']);
+  const shown = sent.flatMap(([channel, answer]) => (channel === 'history:page-shown' ? [answer] : []));
+  expect(shown).toEqual([{ hasChanged: true }, { hasChanged: true }]);
+});
+
 test('when its room has brought it among the letters of others', () => {
   livePageCopy()!.saved.revision = NO_REVISION;
   const goOnSaving = host.holdSaving(DECK);

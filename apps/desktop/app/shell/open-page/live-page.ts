@@ -2,6 +2,7 @@
 // the page is closed, so that whatever still has to be written can be. A page that was left before its words were in
 // its file counts until they are, or until it is opened again.
 import { isInside } from '#shared/files/drive-path.ts';
+import type { Otherwise } from '#shared/page/merging/merge-pieces.ts';
 import type { WorkspaceRole } from '../../core/workspace/active-workspace.ts';
 import { giveUpTexts } from '../../drive/viewer/text/open-texts.ts';
 import { setOpenedPage } from '../../editor/frame/page-opening.ts';
@@ -30,10 +31,10 @@ export interface LivePage {
   /** Nobody will be there to be done with it: it becomes a part of the page, and an unsaved change. */
   takeTyped(): void;
   /**
-   * The page brought together with what another program made of `base`, or null when both changed the same words, unless those
-   * of `theirs` are to stand then. Nothing of the page changes yet.
+   * The page brought together with what another program made of `base`, or null when both changed the same words, unless
+   * `otherwise` tells what is to stand then. Nothing of the page changes yet.
    */
-  mergedWith(base: string, theirs: string, otherwise?: 'null' | 'theirs'): string | null;
+  mergedWith(base: string, theirs: string, otherwise?: Otherwise): string | null;
   /** Puts another text in the page's place, here and in its frame. What is being typed there at this moment stays. */
   take(text: string, why: string): void;
   /** The same with a text of the person's own: it is an unsaved change, and what its save replaces stays among the versions. */

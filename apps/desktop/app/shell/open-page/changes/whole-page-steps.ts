@@ -39,9 +39,20 @@ let isHearing = false;
 
 function goBackOrOn({ stepId, side }: { stepId: string; side: 'before' | 'after' }): void {
   const step = steps.get(stepId);
-  if (!step || livePage() !== step.page) return;
-  const { page, before, after } = step;
-  const [wanted, written] = side === 'before' ? [before, after] : [after, before];
+  const isOpen = step !== undefined && livePage() === step.page;
+  toEditorFrame('history:page-shown', { hasChanged: isOpen && show(step, side) });
+}
+
+/** Answers whether the page has changed. */
+function show(step: WholePageStep, side: 'before' | 'after'): boolean {
+  const { page } = step;
+  const other = side === 'before' ? 'after' : 'before';
   const now = page.text();
-  page.continueFrom(now === written ? wanted : (page.mergedWith(written, wanted, 'theirs') ?? wanted));
+  const next = now === step[other] ? step[side] : page.mergedWith(step[other], step[side], 'takenBack');
+  if (next === null || next === now) return false;
+  page.continueFrom(next);
+  // What others have written stands between these words: the way back leads to them as they are now.
+  step[other] = now;
+  step[side] = page.text();
+  return true;
 }
