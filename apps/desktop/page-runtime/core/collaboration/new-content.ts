@@ -14,7 +14,6 @@ import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { sendUntold } from '../frame/content-report.ts';
 import { drawsItself } from '../frame/drawing-scripts.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
-import { awaitedPageCame } from '../history/awaited-page.ts';
 import { isTypingNow, noteCutTyping } from '../history/cut-typing.ts';
 import { layers } from '../history/layers.ts';
 import { keepingStage, ON_STAGE_ATTR } from '../history/page-snapshot.ts';
@@ -118,7 +117,6 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   if (wasSeen) stayWithWords();
   reattachSelectionAfterSwap(selected && isOver ? { ...selected, path: [] } : selected, multiSelected);
   enliven(added.filter((node) => node instanceof Element && node.isConnected) as Element[]);
-  awaitedPageCame();
 }
 
 /** Others have taken away the tab in which the person is typing, and it has come back with their words: another one is shown by now. */

@@ -1,6 +1,7 @@
 /**
  * A step over a whole page is taken by the shell, which sends that page a moment later. Whoever goes through the history
- * quickly asks for the next steps before: they were made on the page that is still to come, and wait for it.
+ * quickly asks for the next steps before: they were made on the page that is still to come, and wait for it. Whoever goes on
+ * working before it has come doesn't want them any more: they would take back what was done last.
  */
 
 /** A step has asked the shell for a page. */
@@ -16,15 +17,19 @@ export function waitsForPage(step: () => void): boolean {
   return true;
 }
 
-/** The page is shown. */
+/** The person has done something new. */
+export function forgetWaitingSteps(): void {
+  waiting.length = 0;
+}
+
+/** The page is shown. One that comes before may be a colleague's. */
 export function awaitedPageCame(): void {
   if (timer === undefined) return;
   clearTimeout(timer);
-  // Whoever hears of a new page besides is done with it first.
-  timer = setTimeout(goOn);
+  goOn();
 }
 
-/** The shell may have no such page any more. */
+/** The shell may not answer. */
 const MOST_WAIT_MS = 2000;
 
 let timer: ReturnType<typeof setTimeout> | undefined;

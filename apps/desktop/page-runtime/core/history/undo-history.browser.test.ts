@@ -26,10 +26,12 @@ import { installHistoryChrome } from './editor-chrome.ts';
 import { provideToHistory } from './layers.ts';
 import { ON_STAGE_ATTR, restoreDocumentFromSnapshot } from './page-snapshot.ts';
 import { entryChars, overBudget } from './undo-budget.ts';
-import { addUndoFollowers, performRedo, performUndo, undoManager } from './undo-history.ts';
+import { addUndoFollowers, installUndoHistory, performRedo, performUndo, undoManager } from './undo-history.ts';
 
 installHistoryChrome();
+installUndoHistory();
 
+let hear: ReturnType<typeof replaceHost>;
 let posted: { channel: string; payload: Record<string, unknown> }[] = [];
 
 beforeEach(() => {
@@ -37,9 +39,15 @@ beforeEach(() => {
   undoManager.redoStack = [];
   undoManager.undoChain = 0;
   document.body.innerHTML = '<p data-lumivex-ele-id="a">one</p><p data-lumivex-ele-id="b">two</p>';
-  replaceHost((channel, [payload]) => posted.push({ channel, payload } as never));
+  hear = replaceHost((channel, [payload]) => posted.push({ channel, payload } as never));
   posted = [];
 });
+
+/** The shell answers a step that it has taken over the whole page. */
+const showPage = (html: string) => {
+  applyNewContent(html, { seq: 1 } as never);
+  hear('history:page-shown', [{ hasChanged: true }]);
+};
 
 const at = (id: string) => document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
 const on = (channel: string) =>
@@ -99,13 +107,28 @@ describe('the stack', () => {
     retype('c', 'Vyr’s and mine');
     performUndo();
     performUndo();
-    applyNewContent('<p data-lumivex-ele-id="a">one</p>', { seq: 1 } as never);
+    showPage('<p data-lumivex-ele-id="a">one</p>');
     expect(at('c')).toBeNull();
     performRedo();
     performRedo();
-    await expect.poll(() => on('history:page-design')).toMatchObject([{ side: 'before' }, { side: 'after' }]);
-    applyNewContent(withVyrs, { seq: 2 } as never);
-    await expect.poll(() => at('c').textContent).toBe('Vyr’s and mine');
+    expect(on('history:page-design')).toMatchObject([{ side: 'before' }, { side: 'after' }]);
+    applyNewContent(`${withVyrs}<p>Ben’s</p>`, { seq: 2 } as never);
+    expect(at('c').textContent).toBe('Vyr’s');
+    showPage(withVyrs);
+    expect(at('c').textContent).toBe('Vyr’s and mine');
+  });
+
+  test.each([
+    ['types on', () => at('a').dispatchEvent(new InputEvent('input', { bubbles: true }))],
+    ['goes on otherwise', () => undoManager.push(group('x'))],
+  ])('nor are they taken any more when the person %s before that', (_, goOn) => {
+    retype('a', 'one more');
+    undoManager.push({ type: 'pageDesign', timestamp: 0, stepId: 'vyr', isByVyr: true });
+    performUndo();
+    performUndo();
+    goOn();
+    showPage(document.body.innerHTML);
+    expect(at('a').textContent).toBe('one more');
   });
 
   test('says nothing when there is nothing to redo', () => {

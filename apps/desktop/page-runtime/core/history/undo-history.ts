@@ -14,7 +14,7 @@ import { cancelDrags } from '../hover/gesture-phase.ts';
 import { countIdentifiedElements, liveElementsByIds } from '../identity/live-elements.ts';
 import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { awaitPage, waitsForPage } from './awaited-page.ts';
+import { awaitedPageCame, awaitPage, forgetWaitingSteps, waitsForPage } from './awaited-page.ts';
 import { endTypingNow, isTyping, joinCutTyping, watchTypingPauses } from './cut-typing.ts';
 import {
   captureHistoryCaret,
@@ -63,6 +63,7 @@ export class UndoManager {
     this.undoStack.splice(0, overBudget(this.undoStack, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP));
     if (step.type === 'aiEdit') this.evictHeavyEntries();
     this.#leaveRedo(step);
+    if (!isByVyr(step)) forgetWaitingSteps();
     this.undoChain = 0;
     this.broadcast('push', step.type);
     return step;
@@ -144,11 +145,17 @@ export const undoManager = new UndoManager();
 export function installUndoHistory(): void {
   watchRemovals();
   watchTypingPauses();
+  // Typing is a step only when the person pauses.
+  document.addEventListener('input', forgetWaitingSteps, true);
   onHostMessage('toolbar:undo', performUndo);
   onHostMessage('toolbar:redo', performRedo);
   onHostMessage('history:page-designed', (step) =>
     undoManager.push({ type: 'pageDesign', timestamp: Date.now(), ...step }),
   );
+  onHostMessage('history:page-shown', ({ hasChanged }) => {
+    awaitedPageCame();
+    if (!hasChanged) showOvertakenStep();
+  });
 }
 
 export function performUndo(): void {
