@@ -7,6 +7,8 @@ export type LineFault = 'lost' | 'answer-lost' | 'twice' | 'late' | 'busy' | 'no
 export interface TestService {
   files: Map<string, Uint8Array>;
   fetch: typeof fetch;
+  /** As after a new start: of unfinished uploads, nothing is left. */
+  forgetUploads(): void;
 }
 
 interface Held {
@@ -27,6 +29,10 @@ export function testService(
 
   const handle = (method: string, path: string, body: string): Response => {
     const [, route, id = '', step] = path.split('/');
+    if (route === 'media') {
+      const bytes = files.get(decodeURIComponent(path.slice('/media/raw/'.length)));
+      return new Response(bytes?.slice() ?? null, { status: bytes ? 200 : 404 });
+    }
     if (route === 'dirs') return Response.json({ tree: childrenOf(files, decodeURIComponent(path.slice(6))) });
     if (id === 'init') {
       const wish = JSON.parse(body);
@@ -55,6 +61,7 @@ export function testService(
 
   return {
     files,
+    forgetUploads: () => uploads.clear(),
     async fetch(address, { method = 'GET', body, signal } = {}) {
       const path = String(address).replace(/^.*\/api\/v1/, '');
       const happens = fault(`${method} ${path}`);

@@ -7,12 +7,12 @@ import { encodeMediaPath } from '#shared/files/media-address.ts';
 import type { PieceRoutes } from '#shared/service/files.ts';
 import { addressOfRoute } from '#shared/service/routes.ts';
 import { apiBase } from '../../core/service/api-address.ts';
-import { NO_ANSWER } from '../../core/service/api-client.ts';
+import { credentialHeaders, NO_ANSWER } from '../../core/service/api-client.ts';
 import { getAuthToken as getToken } from '../../core/session/auth-token.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { noteMovedFolder } from './moving-folders.ts';
 import { sendResilient } from './resilient-step.ts';
-import { UploadHttpError } from './upload-errors.ts';
+import { isTransientUploadError, UploadHttpError } from './upload-errors.ts';
 import { CHUNK_SIZE, tellOfUploads, type UploadJob, uploadJobs } from './upload-jobs.ts';
 
 /** What the service knows an upload by, for going on with it. */
@@ -117,19 +117,43 @@ async function sendWhole(job: UploadJob, signal: AbortSignal): Promise<void> {
   uploadIds.delete(job);
 }
 
-/** The file in the job's folder that has its size and its name, or its name with a number. */
+/** The file in the job's folder that has its name, or its name with a number, and holds the same: an older one may have its size. */
 async function findLanded(job: UploadJob, signal: AbortSignal): Promise<string | null> {
   const { file } = job;
   const listing = await sendResilient(job, signal, 'look', () =>
     apiFetch(`/dirs/${encodeMediaPath(job.destPath)}`, options(signal, 'GET')),
   );
   const [, stem = '', extension = ''] = /^(.+?)(\.[^.]*)?$/.exec(file.name) ?? [];
-  const found = filesInListing(listing)?.findLast(({ key, size }) => {
+  const alike = (filesInListing(listing) ?? []).filter(({ key, size }) => {
     const between = key.slice(stem.length, key.length - extension.length);
     const isNamed = key.startsWith(stem) && key.endsWith(extension) && /^(?: \(\d+\))?$/.test(between);
     return isNamed && size === file.size;
   });
-  return found ? `${job.destPath}/${found.key}` : null;
+  for (const { key } of alike.reverse()) {
+    const path = `${job.destPath}/${key}`;
+    if (await sendResilient(job, signal, 'compare', () => holdsFile(path, file, signal))) return path;
+  }
+  return null;
+}
+
+async function holdsFile(path: string, file: File, signal: AbortSignal): Promise<boolean> {
+  const headers = credentialHeaders();
+  const stored = await fetch(`${API_BASE()}/media/raw/${encodeMediaPath(path)}`, { signal, headers });
+  const refusal = stored.ok ? null : new UploadHttpError(stored.status, `HTTP ${stored.status}`);
+  if (refusal && isTransientUploadError(refusal)) throw refusal;
+  if (refusal) return false;
+  const reader = stored.body?.getReader();
+  let at = 0;
+  for (let part = await reader?.read(); part?.value; part = await reader!.read()) {
+    const { value } = part;
+    const own = new Uint8Array(await file.slice(at, at + value.length).arrayBuffer());
+    if (own.length !== value.length || own.some((byte, place) => byte !== value[place])) {
+      await reader!.cancel();
+      return false;
+    }
+    at += value.length;
+  }
+  return at === file.size;
 }
 
 /** The queue's own call of the service. Fails with an `UploadHttpError`, or as `fetch` does when it is aborted. */

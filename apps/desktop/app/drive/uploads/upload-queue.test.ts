@@ -63,6 +63,19 @@ test('a file whose name is taken lands under a free one', async () => {
   expect([job!.status, landedPath(job!), service.files.size]).toEqual(['complete', 'ws/In/a (2).txt', 2]);
 });
 
+test('a file that was there before isn’t taken for the new one when the service has forgotten the upload', async () => {
+  const once = onlyOnce();
+  const service = connect((request) => {
+    if (request.endsWith('/complete') && once('lost') === 'lost') service.forgetUploads();
+    return 'none';
+  });
+  service.files.set('ws/In/prices.csv', new TextEncoder().encode('tea,2.50'));
+  const [job] = queueUploads([new File(['tea,3.50'], 'prices.csv')], 'ws/In');
+  await finished();
+  const landed = service.files.get(landedPath(job!));
+  expect([job!.status, new TextDecoder().decode(landed)]).toEqual(['complete', 'tea,3.50']);
+});
+
 test('without a connection an upload waits, and ends by itself when it is back', async () => {
   const once = onlyOnce();
   const service = connect((request) => {
