@@ -38,13 +38,8 @@ export function mergeRevisionsByKey(
   idOf: (data: Data) => string | undefined,
   deep?: DeepMerge,
 ): ReadResult {
-  const groups = new Map<string, ResponseRow[]>();
-  for (const row of result.rows) {
-    const id = idOf(row.data);
-    if (!id) continue;
-    const group = bySubmitter(id, row);
-    groups.set(group, [...(groups.get(group) ?? []), row]);
-  }
+  const identified = result.rows.filter(({ data }) => idOf(data));
+  const groups = Map.groupBy(identified, (row) => bySubmitter(idOf(row.data)!, row));
   const merged = [...groups.values()].map((group) => {
     const rows = group.toSorted(
       (a, b) => revisionOf(a) - revisionOf(b) || a.createdAt.getTime() - b.createdAt.getTime(),

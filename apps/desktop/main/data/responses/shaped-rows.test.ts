@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import type { DatasetRow } from '#shared/responses/page-forms.ts';
+import { workedMs } from '../../../../../scripts/worked-ms.ts';
 import { RowReader } from '../row-reader.ts';
 import type { ResponseRow } from './pipeline.ts';
 import { orderedRows } from './row-order.ts';
@@ -53,6 +54,16 @@ test('random answers, saves, tests and periods: what is kept equals what is read
     expect(kept!.entries(range), `seed ${seed}, round ${round}`).toEqual(anew.entries(range));
     expect(kept!.rows(range), `seed ${seed}, round ${round}`).toEqual(anew.rows(range));
   }
+});
+
+test('an answer that somebody has saved very many times holds up nobody', () => {
+  const rows = Array.from({ length: 30_000 }, (_, at): DatasetRow => {
+    return { id: `r${at}`, at, data: { entryId: 'e', revision: at, responses: { name: `Ada ${at}` } } };
+  });
+  const began = workedMs();
+  const entries = new ShapedRows({ id: 'd', name: '', contract: null, rows }).entries({});
+  expect(entries.map(({ data }) => data)).toEqual([{ name: 'Ada 29999' }]);
+  expect(workedMs() - began).toBeLessThan(2000);
 });
 
 test('what the service knows of somebody counts, whatever the answer says', () => {
