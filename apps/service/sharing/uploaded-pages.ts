@@ -55,10 +55,9 @@ function pagesBySize(workspace: Workspace): Promise<Map<number, string[]>> {
 }
 
 async function listPages({ store }: Workspace): Promise<Map<number, string[]>> {
-  const bySize = new Map<number, string[]>();
-  for (const { rel, size } of await itemsBelow(store, ''))
-    if (isHtmlName(rel)) bySize.set(size, [...(bySize.get(size) ?? []), rel]);
-  return bySize;
+  const pages = (await itemsBelow(store, '')).filter(({ rel }) => isHtmlName(rel));
+  const bySize = Map.groupBy(pages, ({ size }) => size);
+  return new Map([...bySize].map(([size, alike]) => [size, alike.map(({ rel }) => rel)]));
 }
 
 const WRITES = ['POST /files', 'POST /files/*'];

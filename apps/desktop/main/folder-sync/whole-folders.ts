@@ -27,7 +27,9 @@ export async function wholeFolders(root: string, files: readonly string[]): Prom
     let item = file;
     for (let folder = dirname(file); folder !== root && (await isWhole(folder)); folder = dirname(folder))
       item = folder;
-    items.set(item, [...(items.get(item) ?? []), file]);
+    const held = items.get(item);
+    if (held) held.push(file);
+    else items.set(item, [file]);
   }
   return new Map([...items].map(([item, held]) => [held.length === 1 ? held[0]! : item, held]));
 }

@@ -15,15 +15,13 @@ const WIRES = /addEventListener|\.on[a-z]+\s*=|querySelector|getElementById|setI
 const NON_EXEC_TYPE = /^(?!\s*(?:module|(?:text|application)\/(?:java|ecma)script)?\s*$)/i;
 
 export function duplicateInlineScripts(html: string): DuplicateScripts[] {
-  const byBody = new Map<string, { start: number; end: number }[]>();
-  for (const { start, end, body } of inlineScriptSpans(html)) {
-    const text = body.trim();
-    if (text.length < SHORTEST || !WIRES.test(text) || text.includes('document.currentScript')) continue;
-    byBody.set(text, [...(byBody.get(text) ?? []), { start, end }]);
-  }
-  return [...byBody].flatMap(([text, spans]) =>
-    spans.length > 1 ? { copies: spans.length, bytes: text.length, removeRanges: spans.slice(1) } : [],
-  );
+  const byBody = Map.groupBy(inlineScriptSpans(html), ({ body }) => body.trim());
+  return [...byBody].flatMap(([text, spans]) => {
+    if (spans.length === 1 || text.length < SHORTEST || !WIRES.test(text)) return [];
+    if (text.includes('document.currentScript')) return [];
+    const removeRanges = spans.slice(1).map(({ start, end }) => ({ start, end }));
+    return { copies: spans.length, bytes: text.length, removeRanges };
+  });
 }
 
 export function removeDuplicateInlineScripts(html: string): string {

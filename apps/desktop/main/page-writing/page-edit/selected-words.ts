@@ -58,7 +58,7 @@ export function readWords(markup: string): WordsMarkup | null {
     const { text, name } = piece;
     const isStart = name !== undefined && !text.startsWith('</');
     if (open.includes(piece)) continue;
-    if (isStart) tags.set(name, [...(tags.get(name) ?? []), text]);
+    if (isStart) tags.get(name)?.push(text) ?? tags.set(name, [text]);
     shown += name === undefined ? text : `<${isStart ? '' : '/'}${name}>`;
   }
   return { lead, shown, trail: open.map(({ text }) => text).join(''), tags };

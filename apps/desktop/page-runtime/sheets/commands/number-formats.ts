@@ -83,15 +83,13 @@ export function changeDecimals(
   by: number,
   scope: 'cells' | 'column',
 ): void {
-  const alike = new Map<string, HTMLTableCellElement[]>();
-  for (const cell of scope === 'column' ? cells.slice(0, 1) : cells) {
-    const format = withDecimals(cell, by);
-    if (!format) continue;
-    const key = JSON.stringify(format);
-    alike.set(key, [...(alike.get(key) ?? []), cell]);
+  const alike = Map.groupBy(scope === 'column' ? cells.slice(0, 1) : cells, (cell) =>
+    JSON.stringify(withDecimals(cell, by)),
+  );
+  for (const [written, group] of alike) {
+    const format = JSON.parse(written) as GridFormat | null;
+    if (format) setGridFormat(scope === 'column' ? cells : group, format, scope);
   }
-  for (const [format, group] of alike)
-    setGridFormat(scope === 'column' ? cells : group, JSON.parse(format) as GridFormat, scope);
 }
 
 /** Null for dates and texts, which have no decimals. */
