@@ -50,7 +50,8 @@ export function GradebookTab({ reading }: { reading: ResponsesReading }): ReactN
               own={{
                 sort: place.sort ?? undefined,
                 dir: place.dir,
-                cols: shown.length > 0 ? shown.join(',') : undefined,
+                // A comma alone names none of them; without anything, the file would have them all.
+                cols: columns.length > 0 ? shown.join(',') || ',' : undefined,
                 gbFilter: conditions.length > 0 ? JSON.stringify(reading.filters.query) : undefined,
               }}
             />

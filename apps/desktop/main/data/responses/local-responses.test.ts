@@ -210,6 +210,7 @@ describe('quizzes', () => {
     const best = encodeURIComponent(
       JSON.stringify({ conditions: [{ field: 'average', op: 'gt', value: '80' }] }),
     );
+    expect((await told('/gradebook?cols=,')).columns).toEqual([]);
     expect(await told(`/gradebook?filter=${best}&cols=${rivers}`)).toMatchObject({
       total: 1,
       students: [{ name: 'ada' }],
