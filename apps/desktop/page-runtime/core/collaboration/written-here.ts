@@ -191,11 +191,15 @@ class Written {
       const at = nodes.findIndex((node) => node instanceof Element && elementIdOf(node) === id);
       if (at >= 0) last = at;
       else if (!went.has(id) && !came.has(id)) {
-        while (nodes[last + 1] instanceof Text) last++;
+        while (nodes[last + 1] && !this.#isIn(nodes[last + 1]!, was)) last++;
         nodes.splice(++last, 0, this.#ofKnown(el));
       }
     }
     return nodes;
+  }
+
+  #isIn(node: Node, was: Element): boolean {
+    return node instanceof Element && this.#known.get(elementIdOf(node) ?? '')?.parentElement === was;
   }
 
   /** What one node is to the person; nothing, where a script has drawn it. */

@@ -1,0 +1,47 @@
+import { afterEach, expect, test } from 'vitest';
+import { parsePage } from '#shared/page/dom/parsed-html.ts';
+import { stampReport } from './report-stamp.ts';
+import { forgetHeard, noteWritten, readWritten } from './written-here.ts';
+
+/** "s[a b]" is an element with that id that holds two paragraphs. */
+function page(told: string): Document {
+  const markup = told
+    .replaceAll(' ', '\n')
+    .replace(/(\w+)(?=[\s\]]|$)/g, '<p data-lumivex-ele-id="$1">$1</p>')
+    .replace(/(\w+)\[/g, '<div data-lumivex-ele-id="$1">')
+    .replaceAll(']', '</div>');
+  return parsePage(`<body>${markup}</body>`);
+}
+
+function told(el: Element): string {
+  const children = Array.from(el.children, told).join(' ');
+  const id = el.getAttribute('data-lumivex-ele-id');
+  return el.localName === 'div' ? `${id}[${children}]` : (id ?? children);
+}
+
+afterEach(() => forgetHeard(stampReport(null).collab.reportId));
+
+// A script has moved "b" to another part of the page. Then Enter was pressed in "a".
+test.each([
+  ['s[a b] n[]', 's[a] n[b]', 's[a new] n[b]', 's[a new b] n[]'],
+  ['s[a b c] n[]', 's[a c] n[b]', 's[a new c] n[b]', 's[a new b c] n[]'],
+])('of the file %s, shown as %s and now as %s, the person has made %s', (file, shown, now, made) => {
+  const [previousInnerHTML, newInnerHTML] = [shown, now].map(
+    (each) => page(each).querySelector('div')!.innerHTML,
+  );
+  document.body.innerHTML = page(now).body.innerHTML;
+  noteWritten(
+    {
+      type: 'elementReorder',
+      elementId: 's',
+      timestamp: 0,
+      domPath: '',
+      cssSelector: '',
+      previousInnerHTML: previousInnerHTML!,
+      newInnerHTML: newInnerHTML!,
+    },
+    previousInnerHTML!,
+  );
+  const before = page(file);
+  expect(told(readWritten(before)(document.body, before.body))).toBe(made);
+});
