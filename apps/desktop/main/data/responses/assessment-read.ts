@@ -1,6 +1,7 @@
 // Reads the answers to quizzes in steps: of each attempt what was saved last, then what a teacher is told of the questions.
 import { matchesQuery, type ResponsesQuery } from '#shared/responses/query-conditions.ts';
 import { PASS_PCT, type QuestionSummary, type SkillSummary } from '#shared/responses/reports.ts';
+import { keepAskedQuestions } from './asked-questions.ts';
 import { type AssessmentAttempt, assessmentAttemptsOf, isOpinion, questionCountsOf } from './attempts.ts';
 import { assessmentPersonKey } from './people.ts';
 import {
@@ -26,6 +27,8 @@ export interface AssessmentRead extends ReadResult {
 export interface ReadOptions {
   /** Only attempts that pass are read. */
   query?: ResponsesQuery | null;
+  /** The texts of the quizzes' pages, by dataset. */
+  pages?: ReadonlyMap<string, string>;
   log?: (line: string) => void;
 }
 
@@ -41,7 +44,7 @@ export interface MarkedAttempt extends AssessmentAttempt {
 export function readDataset(
   dataset: PipelineContext['dataset'],
   rows: ResponseRow[],
-  { query, log = () => {} }: ReadOptions = {},
+  { query, pages = new Map(), log = () => {} }: ReadOptions = {},
 ): Promise<AssessmentRead> {
   const steps = [
     step('assessmentReduceLatest', 10, assessmentReduceLatest),
@@ -49,7 +52,11 @@ export function readDataset(
       ...result,
       rows: result.rows.filter(({ data }) => matchesQuery(data, query)),
     })),
-    step('assessmentAttempts', 30, (result) => ({ ...result, attempts: markedAttempts(result) })),
+    step('assessmentAttempts', 30, (result) => {
+      const attempts = markedAttempts(result);
+      keepAskedQuestions(attempts, pages);
+      return { ...result, attempts };
+    }),
     step('assessmentTeacherReport', 40, assessmentTeacherReport),
   ];
   const logger = { debug: log, warn: log, error: log, isLevelEnabled: () => false };

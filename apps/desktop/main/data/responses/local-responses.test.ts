@@ -9,6 +9,7 @@ import type { ServiceRoute } from '../../local-api/local-api.ts';
 import { localIdOf } from '../../local-api/local-id.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { LocalDatasets } from '../local-datasets.ts';
+import { MOST_QUESTIONS } from './asked-questions.ts';
 import { localPages, type ResponsesServiceOptions, responsesService } from './responses-service.ts';
 
 const PAGE = 'School/Q3 report: final!.html'.replace(':', '');
@@ -216,6 +217,26 @@ describe('quizzes', () => {
       students: [{ name: 'ada' }],
       columns: [{ id: rivers }],
     });
+  });
+
+  test('can be read and exported whatever somebody sends as questions', async () => {
+    const store = new LocalStore(folder, { moveToTrash: async () => {}, now: () => now });
+    await store.write(PAGE, '<form><input name="coast"></form>');
+    const answered = (ids: string[]) =>
+      ids.map((questionId) => ({ questionId, userAnswers: ['x'], correct: true }));
+    const invented = Array.from({ length: 4000 }, (_, at) => `f${at}`);
+    const attempt = (attemptId: string, ids: string[]) => ({
+      attemptId,
+      revision: 1,
+      responses: answered(ids),
+    });
+    const sent = [0, 1, 2, 3, 4].map((at): [number, object] => [4, attempt(`s${at}`, invented)]);
+    await dataset('Coasts', ASSESSMENT_ENTRY_CONTRACT, [[3, attempt('a', ['coast'])], ...sent]);
+    const { questions } = (await told('/analytics')).assessment;
+    expect(questions).toHaveLength(MOST_QUESTIONS);
+    expect(questions).toContainEqual(expect.objectContaining({ questionId: 'coast', timesAnswered: 1 }));
+    expect(await ask('/export-section/question-level/xlsx')).toMatchObject({ status: 200 });
+    expect(await ask('/export/xlsx')).toMatchObject({ status: 200 });
   });
 
   test('keep a student’s mark when somebody else types their name', async () => {

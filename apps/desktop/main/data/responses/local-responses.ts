@@ -128,18 +128,19 @@ export class LocalResponses {
       const { fields = [], past = [] } = known.get(id) ?? {};
       return [...fields, ...past].filter((name) => rows.some((row) => hasAnswer(row, name)));
     });
-    const labels = sets.length ? await this.#labelsOf(page, answered) : undefined;
+    const pageText = sets.length ? await this.#datasets.pageText(page) : '';
+    const labels = sets.length ? await this.#labelsOf(page, pageText, answered) : undefined;
     const hasUnanswered = sets.some((set) => isAssessment(set) && !set.rows.length);
     const asked = hasUnanswered ? await this.#datasets.writtenFrom(page) : null;
     return sets.map((set) => {
       const isGone = asked !== null && !set.rows.length && !asked.has(set.id);
-      return this.#marked({ ...set, page, fields: known.get(set.id)?.fields ?? [], labels, isGone });
+      const fields = known.get(set.id)?.fields ?? [];
+      return this.#marked({ ...set, page, pageText, fields, labels, isGone });
     });
   }
 
   /** They are read anew when the page was changed, or somebody has answered what it doesn't ask any more. */
-  async #labelsOf(page: string, answered: readonly string[]): Promise<FieldLabels> {
-    const html = await this.#datasets.pageText(page);
+  #labelsOf(page: string, html: string, answered: readonly string[]): Promise<FieldLabels> {
     const gone = answered.filter((name) => !html.includes(`"${name}"`));
     const known = this.#labels.get(page);
     if (known?.html === html && known.gone.join() === gone.join()) return known.labels;

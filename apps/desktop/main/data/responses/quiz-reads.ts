@@ -50,6 +50,7 @@ export class QuizReads {
     const { id, contract } = quizzes[0]!;
     const read = readDataset({ id, schemaContract: contract, kind: 'collection', queryEngine: 'rows' }, rows, {
       query: queryIn(filter),
+      pages: new Map(quizzes.map(({ id, pageText = '' }) => [id, pageText])),
       log: this.#log,
     });
     const others = this.#kept.filter((one) => one.question !== question);

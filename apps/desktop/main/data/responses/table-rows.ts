@@ -13,6 +13,7 @@ export interface PageSet extends PageDataset {
   fields: string[];
   /** Where its form stands, as a relative path. */
   page?: string;
+  pageText?: string;
   /** It was taken out of the page before anybody had answered. */
   isGone?: boolean;
   /** What that calls them now. */
