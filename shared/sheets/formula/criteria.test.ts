@@ -78,6 +78,24 @@ describe('conditions on days and times', () => {
   });
 });
 
+const MARCH = '=COUNTIFS(A1:A3,">=2026-03-01",A1:A3,"<=2026-03-31")';
+
+test.each([
+  ['de', MARCH, '5. März 2026\n12. März 2026\n1. April 2026', '2'],
+  ['fr', MARCH, '5 mars 2026\n12 mars 2026\n1 avril 2026', '2'],
+  ['de', MARCH, '5. März\n12. März\n1. April', '2'],
+  ['de', MARCH.replaceAll('2026', '2024'), '5. März\n12. März\n1. April', '2'],
+  ['en', MARCH, 'March 5\n12 March\n5 marks', '2'],
+  ['de', '=COUNTIF(A1:A3,">=12. März")', '5. März\n12. März\n1. April', '2'],
+  ['de', '=MATCH("12. März 2026",A1:A3,0)', '46000\n46093\n1. April', '2'],
+  // The year stands first: in 1931, there was no such list.
+  ['en', MARCH, '26-03-31\n26-03-30\n26-04-01', '2'],
+  ['en', MARCH, '31-03-26\n30-03-26\n01-04-26', '2'],
+  ['en', '=COUNTIF(A1:A3,">=2020-01-01")', '12-03-58\n26-03-31\n01-04-12', '0'],
+])('in "%s", %s finds the days among %j', (lang, formula, rows, result) => {
+  expect(shown(formula, rows, lang)).toBe(result);
+});
+
 test.each([
   ['=COUNTIF(A1:A4,">5")', '1'],
   ['=COUNTIF(A1:A4,"<5")', '1'],

@@ -1,9 +1,12 @@
 // What the conditional functions share: when two values are equal, when one meets a criterion such as ">5" or "app*",
 // and which positions of a range do.
+
+import { partsOfSerial } from './date-serials.ts';
 import type { GridContext } from './formula-parser.ts';
 import { numberWithComma, parseNumericText } from './numeric-text.ts';
+import { momentReader } from './read-moments.ts';
 import { CalcError, type DayOrder, type GridArg, type GridLocale, type GridValue } from './values.ts';
-import { dayOrderAmong, momentOf, type ShownCell } from './written-days.ts';
+import { dayOrderAmong, isOfOurTime, type ShownCell } from './written-days.ts';
 
 /** Numbers by value, also when they are written as texts; texts without regard to case. */
 export function sameValue(one: GridValue, other: GridValue): boolean {
@@ -21,13 +24,14 @@ export function criterionTest(
   locale?: GridLocale,
   among: readonly GridValue[] = [],
   order: () => DayOrder | null = () => null,
+  lang = locale?.lang,
 ): (value: GridValue) => boolean {
   const text = String(criterion).trim();
   const operator = OPERATORS.find((sign) => text.startsWith(sign));
   const rest = operator ? text.slice(operator.length).trimStart() : text;
   const plain = typeof criterion === 'number' ? criterion : (parseNumericText(rest) ?? rest);
   const amount = typeof criterion === 'number' ? null : numberAsIn(locale, rest);
-  const asMoments = momentComparison(amount ?? plain, order);
+  const asMoments = momentComparison(amount ?? plain, order, lang);
   if (operator === '=' || operator === '<>' || (!operator && !/[*?]/.test(text))) {
     const wanted = amount === null || areTexts(among, amount, plain) ? plain : amount;
     const isIt = (value: GridValue) => sameValue(value, wanted) || asMoments(value, FITS['=']) === true;
@@ -147,58 +151,28 @@ function isMet(pairs: Pair[], at: number): boolean {
  * Compares a value with the operand where one of them is a day or a time that is written out; null for all others. Where nothing says whether
  * 1/2/2026 is in January or in February, and the answer would be another one, there is none: nobody would see that a sum was guessed.
  */
-function momentComparison(operand: GridValue, order: () => DayOrder | null) {
-  const wanted = readingsOf(operand, true);
+function momentComparison(operand: GridValue, order: () => DayOrder | null, lang = '') {
   const isMoment = typeof operand === 'string';
-  let known: 0 | 1 | null = null;
+  const wanted = momentReader({ lang, isAmongDays: true, year: new Date().getFullYear() })(operand);
+  // "5 March" is a day of the year that is asked for.
+  const asked = wanted[0] === null ? 0 : Math.floor(wanted[0] / 86_400);
+  const year = isOfOurTime(asked) ? partsOfSerial(asked).y : null;
+  const readingsOf = momentReader({ lang, isAmongDays: isMoment, year });
+  let told: DayOrder | null | undefined;
+  const orderTold = () => (told === undefined ? (told = order()) : told);
   return (value: GridValue, fits: Fits): boolean | null => {
     if (wanted[0] === null || (!isMoment && typeof value === 'number')) return null;
-    const read = readingsOf(value, isMoment);
+    const read = readingsOf(value);
     // No word is before a day, or after it.
     if (read[0] === null) return isMoment ? false : null;
-    const under = (each: 0 | 1) => fits(read[each]! - wanted[each]!);
-    if (known !== null) return under(known);
+    const under = (each: 0 | 1 | 2) => fits(read[each]! - wanted[each]!);
+    const hasOtherYear = [read, wanted].some(([one, other, third]) => third !== one && third !== other);
+    if (hasOtherYear && orderTold() === 'year') return under(2);
     const [dayFirst, monthFirst] = [under(0), under(1)];
     if (dayFirst === monthFirst) return dayFirst;
-    const told = order();
-    if (!told) throw CalcError.of('#VALUE!');
-    known = told === 'day' ? 0 : 1;
-    return under(known);
+    if (!orderTold()) throw CalcError.of('#VALUE!');
+    return told === 'day' ? dayFirst : monthFirst;
   };
-}
-
-/** In seconds: 10:00 may have been worked out, and be a millionth of one less. Null for a text that is no day and no time. */
-type Readings = readonly [dayFirst: number | null, monthFirst: number | null];
-
-function readingsOf(value: GridValue, isAmongDays: boolean): Readings {
-  if (typeof value === 'number') {
-    const seconds = inSeconds(value);
-    return [seconds, seconds];
-  }
-  if (!MAY_BE_MOMENT.test(value)) return NO_MOMENT;
-  const known = isAmongDays ? readAmongDays : readElsewhere;
-  let read = known.get(value);
-  if (!read) {
-    const serials = [momentOf(value, 'day', isAmongDays), momentOf(value, 'month', isAmongDays)] as const;
-    read = [serials[0] && inSeconds(serials[0]), serials[1] && inSeconds(serials[1])];
-    if (known.size >= MOST_READINGS) known.clear();
-    known.set(value, read);
-  }
-  return read;
-}
-
-/** Long columns hold the same days again and again, and each formula asks for all of them. */
-const readAmongDays = new Map<string, Readings>();
-const readElsewhere = new Map<string, Readings>();
-/** As many as a sheet may have rows: with fewer, each formula would read all of them anew. */
-const MOST_READINGS = 100_000;
-const NO_MOMENT: Readings = [null, null];
-/** Most texts are none, and needn't be kept. */
-const MAY_BE_MOMENT =
-  /^\s*(?:\p{Nd}|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec|mon|tue|wed|thu|fri|sat|sun)\D*\d)/iu;
-
-function inSeconds(serial: number): number {
-  return Math.round(serial * 86_400);
 }
 
 /** Texts follow each other by their letters. None is above a number, or below it. */

@@ -14,7 +14,7 @@ export function matchIn(
 ): number {
   if (!range) throw CalcError.of('#N/A');
   const order = () => dayOrderIn(range, [key], place);
-  if (type === 0) return range.v.findIndex(criterionTest(key, undefined, undefined, order));
+  if (type === 0) return range.v.findIndex(criterionTest(key, undefined, undefined, order, place.locale.lang));
   const wanted = numberIn(key);
   let best = -1;
   for (let at = 0; at < range.v.length; at++) {

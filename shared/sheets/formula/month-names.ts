@@ -1,17 +1,27 @@
-// The names of the months in the language of a page: "5. März 2026" and "5 de marzo de 2026" are days, too.
+// The names of the months in the language of a page: "5. März 2026", "5 de marzo de 2026" and "5. März" are days, too.
 
 /** With the month's English name, where the text is such a day; any other text as it is. */
 export function withEnglishMonth(text: string, lang: string): string {
-  const [, day, between, year, behind = ''] = NAMED_DAY.exec(text) ?? [];
+  const [, day, between, year = '', behind = ''] = NAMED_DAY.exec(text) ?? [];
   if (!between || !lang || /^en\b/i.test(lang)) return text;
   const words = between.toLowerCase().match(/[\p{L}\p{M}]+/gu) ?? [];
   const months = namesIn(lang);
   const month = words.map((word) => months.get(word)).find((name) => name !== undefined);
-  return month ? `${day} ${month} ${year}${behind}` : text;
+  // "5 mars bars" are sweets.
+  if (!month || (!year && words.length > 1 && !/^\p{L}{1,2} /u.test(words.join(' ')))) return text;
+  return `${day} ${month} ${year}${behind}`.trimEnd();
 }
 
-/** A day, words, and a year; a time may follow. */
-const NAMED_DAY = /^(\d{1,2})(\D{3,40})(\d{4})(?: ?г\.)?((?:,? \d{1,2}:\d\d(?::\d\d)?)?)$/;
+/** The numbers of the months by their names in English and in that language, in small letters. "3月" is no name. */
+export function monthsByName(lang: string): Map<string, number> {
+  const english = ['en', ...(lang ? [lang] : [])]
+    .flatMap((each) => [...namesIn(each)])
+    .filter(([name]) => /^[\p{L}\p{M}]+$/u.test(name));
+  return new Map(english.map(([name, month]) => [name, ENGLISH.indexOf(month) + 1]));
+}
+
+/** A day and words; a year and a time may follow. */
+const NAMED_DAY = /^(\d{1,2})(\D{3,40})(?:(\d{4})(?: ?г\.)?((?:,? \d{1,2}:\d\d(?::\d\d)?)?))?$/;
 const ENGLISH = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
 
 const known = new Map<string, ReadonlyMap<string, string>>();

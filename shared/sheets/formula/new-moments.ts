@@ -1,6 +1,7 @@
 // A day or a time that comes into a cell has a number behind its text where days are numbers: below those of a workbook, and in a cell that is
 // shown as a day. Everywhere else it stays a text.
 import type { GridNumberFormat } from '../../page/format/document-values.ts';
+import { withYear } from './days-without-year.ts';
 import { parseNumericText } from './numeric-text.ts';
 import type { DayOrder } from './values.ts';
 import { dayOrderAmong, isTimeAlone, momentOf, type ShownCell, showsDayOf } from './written-days.ts';
@@ -20,34 +21,24 @@ export interface MomentPlace {
 
 /** The number of the text; null where it is none, or stays one. */
 export function newMoment(given: string, { kind, hadNumber, near, from, order }: MomentPlace): number | null {
-  const text = withYear(given);
+  const text = ofThisYear(given);
   // Most texts are no days, and there may be thousands of them.
   if (momentOf(text, 'day', true) === null) return null;
   const isSure = momentOf(given, 'day') !== null;
   const isAmongDays = kind ? canShow(kind, text) : holdAlike(near, isTimeAlone(text), isSure);
   if (!isAmongDays && (kind || !hadNumber)) return null;
   // The number may have been an amount: there, "1.2.26" is no day.
-  const [dayFirst, monthFirst] = (['day', 'month'] as const).map((each) =>
-    momentOf(isAmongDays ? text : given, each, isAmongDays),
-  ) as [number | null, number | null];
-  if (dayFirst === monthFirst) return dayFirst;
-  return (from ?? dayOrderAmong(near) ?? order) === 'day' ? dayFirst : monthFirst;
+  const inOrder = (each: DayOrder) => momentOf(isAmongDays ? text : given, each, isAmongDays);
+  const dayFirst = inOrder('day');
+  if (dayFirst === inOrder('month') && dayFirst === inOrder('year')) return dayFirst;
+  return inOrder(from ?? dayOrderAmong(near) ?? dayOrderAmong([[text]]) ?? order);
 }
 
 /** Among days, "22/3", "22.3." and "22-Mar" are days of this year. */
-function withYear(text: string): string {
+function ofThisYear(text: string): string {
   const year = new Date().getFullYear();
-  if (/^\d{1,2}\/\d{1,2}$/.test(text)) return `${text}/${year}`;
-  if (/^\d{1,2}\. ?\d{1,2}\.$/.test(text)) return text + year;
-  if (DAY_AND_MONTH.test(text)) return `${text} ${year}`;
-  return MONTH_AND_DAY.test(text) ? `${text}, ${year}` : text;
+  return /^\d{1,2}\/\d{1,2}$/.test(text) ? `${text}/${year}` : withYear(text, year);
 }
-
-/** "Mark 5" is no day in March. */
-const MONTH =
-  'jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?';
-const DAY_AND_MONTH = new RegExp(`^\\d{1,2}[ -](?:${MONTH})$`, 'i');
-const MONTH_AND_DAY = new RegExp(`^(?:${MONTH}) \\d{1,2}$`, 'i');
 
 /** The cells of a column around a row, the nearest first. They are only read as far as somebody asks. */
 export function cellsAround(row: number, cellAt: (row: number) => ShownCell | null): Iterable<ShownCell> {

@@ -1,5 +1,14 @@
-// The one reader of numbers that people write in cells: "$1,200", "12,5", "1.234,50 €", "1'200", "12%".
+// The one reader of numbers that people write in cells: "$1,200", "12,5", "1.234,50 €", "12.50 CHF", "1'200", "12%".
 import type { GridLocale } from './values.ts';
+
+export const MONEY_SIGNS = '$€£¥₫₹₩₺₽฿₪৳';
+/** The names of currencies that are nothing else, as patterns: an amount with one of them is a number everywhere. */
+export const MONEY_NAMES = [
+  ...'USD EUR GBP CHF JPY CNY INR KRW AUD CAD NZD BRL MXN SEK NOK DKK PLN CZK HUF RON TRY VND ZAR SGD HKD'.split(
+    ' ',
+  ),
+  ...['[A-Z]{1,2}[$]', 'kr[.]?', 'zł', 'Kč'],
+] as const;
 
 /**
  * The number, or null when the text is none. It knows no language: a single point is always a decimal point, and a
@@ -53,9 +62,17 @@ export function withoutCurrency(text: string): string {
   return text.replace(CURRENCY, '$1');
 }
 
-/** An amount below zero as the books have it, "(1,250.00)", with a minus. All other texts stay as they are. */
+/** An amount below zero as the books have it, "(1,250.00)" or "1,250.00-", with a minus. All other texts stay as they are. */
 export function withMinus(text: string): string {
-  return text.replace(IN_BRACKETS, '-$1$2$3');
+  return text.endsWith('-') ? text.replace(MINUS_BEHIND, '-$1') : text.replace(IN_BRACKETS, '-$1$2$3');
+}
+
+/** Whether a list has such amounts among others. Alone, "(1)" and "(2)" are footnotes. */
+export function areBooked(texts: readonly string[]): boolean {
+  if (!texts.some((text) => MAY_BE_BOOKED.test(text))) return false;
+  const filled = texts.map((text) => text.trim()).filter((text) => text && !NO_AMOUNT.test(text));
+  const plain = filled.filter((text) => withMinus(text) === text);
+  return plain.length > 0 && filled.every((text) => parseNumericText(withMinus(text)) !== null);
 }
 
 /** What stands before the decimals in most of the texts that tell: "12,50", "0,125" and "1.250.000" do. Null where none does. */
@@ -98,10 +115,19 @@ export function withLatinDigits(text: string): string {
   });
 }
 
+const MAY_BE_BOOKED = /\d\s*\)|\d-\s*$/;
+/** What is written for nothing: "-", "$-", "- €". */
+const NO_AMOUNT = /^[^\p{L}\d]{0,2}\s*[-–—]\s*[^\p{L}\d]?$/u;
+const MINUS_BEHIND = /^([^\d()+-]{0,3}\d[\d.,' ]*(?<=\d))-$/;
 const IN_BRACKETS = /^([^\d()]{0,3})\(([^()+\-\d]*\d[^()]*)\)([^\d()]{0,3})$/;
-const NAMES =
-  'USD|EUR|GBP|CHF|JPY|CNY|INR|KRW|AUD|CAD|NZD|BRL|MXN|SEK|NOK|DKK|PLN|CZK|HUF|RON|TRY|VND|ZAR|SGD|HKD|[A-Z]{1,2}\\$|Fr\\.|kr\\.?|zł|Kč|Ft|lei';
-const CURRENCY = new RegExp(`^([-+]?)\\s*(?:${NAMES})\\s*(?=[-+.\\d])|(?<=\\d)\\s*(?:${NAMES})$`);
+const around = (names: string) =>
+  new RegExp(`^([-+\u2212]?)\\s*(?:${names})\\s*(?=[-+\u2212.\\d])|(?<=\\d)\\s*(?:${names})$`);
+const NAMED = around(MONEY_NAMES.join('|'));
+/** "Fr. 5" may be a Friday, and "6 Ft" a length. */
+const CURRENCY = around([...MONEY_NAMES, 'Fr[.]', 'Ft', 'lei'].join('|'));
+/** A cell may hold a whole letter. */
+const LONGEST_AMOUNT = 40;
+const LETTER_A = 65;
 /** Arabic, Persian, Devanagari, Bengali, Gurmukhi, Gujarati, Odia, Tamil, Telugu, Kannada, Malayalam, Thai, and those as wide as Chinese letters. */
 const ZEROS = [...'٠۰०০੦૦୦௦౦೦൦๐０'].map((zero) => zero.charCodeAt(0));
 const OTHER_DIGITS = new RegExp(
@@ -115,18 +141,18 @@ const OTHER_SIGNS = new RegExp(`${OTHER_DIGITS.source}|[${SIGNS}]`, 'g');
 const PARTED_THOUSANDS = /^(?:[^\d+]*\d{1,3}(?:\s\d{3})+|\+\d{1,2}(?:\s\d{3}){1,2}|\+\d{3}\s\d{3})(?!\s?\d)/;
 /** 192.168.100.200 looks like billions. */
 const NETWORK_ADDRESS = /^\d+(?:\.[12]\d\d){3}$/;
-const MILLIONS = /^\D{0,3}[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})+\D{0,3}$/;
+const MILLIONS = /^\D{0,4}[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})+\D{0,4}$/;
 /** In India, 1,00,000 is a hundred thousand. */
-const LAKHS = /^\D{0,3}[1-9]\d?(?:,\d{2})+,\d{3}\D{0,3}$/;
+const LAKHS = /^\D{0,4}[1-9]\d?(?:,\d{2})+,\d{3}\D{0,4}$/;
 const SIGN_OF_MILLIONS: Readonly<Record<string, number>> = { '.': 1, ',': -1 };
 const POINTED = /^[+-]?[1-9]\d{0,2}(?:\.\d{3})+%?$/;
 const THREE_DECIMALS = /^[+-]?[1-9]\d*,\d{3}%?$/;
-const DECIMALS = /^\D{0,3}\d[\d.,]*([.,])(?:\d{1,2}|\d{4,})\D{0,3}$/;
+const DECIMALS = /^\D{0,4}\d[\d.,]*([.,])(?:\d{1,2}|\d{4,})\D{0,4}$/;
 /** No thousands begin with a zero. */
-const FRACTION = /^\D{0,3}0([.,])\d{3}\D{0,3}$/;
+const FRACTION = /^\D{0,4}0([.,])\d{3}\D{0,4}$/;
 const PLAIN = /^-?\d+(?:\.\d+)?$/;
 /** Beside Hebrew and Arabic amounts stand marks that nobody sees. */
-const SIGNS_AND_SPACES = /[$€£¥₫₹₩₺₽฿₪৳\s\u00a0\u202f\u200e\u200f\u061c]/g;
+const SIGNS_AND_SPACES = new RegExp(`[${MONEY_SIGNS}\\s\\u00a0\\u202f\\u200e\\u200f\\u061c]`, 'g');
 /** In Switzerland: 1'250.00. */
 const GROUPED_BY_APOSTROPHES = /^[+-]?\d{1,3}(?:['’]\d{3})+(?:\.\d+)?$/;
 /** Also as in India: 1,00,000. The last three digits always stand together. */
@@ -136,8 +162,19 @@ const NUMBER = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 /** Without signs of currencies and spaces. Printed pages have a minus that is no hyphen. "10, 12" are two numbers, and stay so. */
 function bare(text: string): string {
   if (/,\s+\d/.test(text) && !/[^\d.,\s]/.test(text)) return text;
-  const written = text.replace(SIGNS_AND_SPACES, '');
+  const written = (hasNameAtOneEnd(text) ? text.trim().replace(NAMED, '$1') : text).replace(
+    SIGNS_AND_SPACES,
+    '',
+  );
   return written.charCodeAt(0) === 0x2212 ? `-${written.slice(1)}` : written;
+}
+
+/** Most texts are no amounts, and there may be thousands of them. */
+function hasNameAtOneEnd(text: string): boolean {
+  if (text.length > LONGEST_AMOUNT) return false;
+  const isLetterAt = (at: number) => text.charCodeAt(at) >= LETTER_A;
+  const begin = /^[-+\u2212]/.test(text) ? 1 : 0;
+  return isLetterAt(begin) !== isLetterAt(text.length - (text.endsWith('.') ? 2 : 1));
 }
 
 function withoutGroups(text: string): string | null {

@@ -20,10 +20,15 @@ export interface GridLocale {
   day?: string;
   /** What comes first where it writes the year last. English is written in several countries, and says nothing. */
   dayOrder?: DayOrder;
+  /** Where its months have other names than in English. */
+  lang?: string;
 }
 
-/** 1/2/2026 is in February where the day stands first, and in January where the month does. */
-export type DayOrder = 'day' | 'month';
+/**
+ * 1/2/2026 is in February where the day stands first, and in January where the month does. Where the year does, 26-03-31 is in 2026, and a year
+ * of four digits that stands last says as much as a month that stands first.
+ */
+export type DayOrder = 'day' | 'month' | 'year';
 
 /** One evaluated argument. A scalar is a range of one value, without cells. */
 export interface GridArg {

@@ -1,5 +1,7 @@
 // Days and times as people write them into cells, where they stay texts: "05.01.2026", "1/5/2026 9:30", "5 January 2026".
 import { dateSerial, partsOfSerial } from './date-serials.ts';
+import { withYear } from './days-without-year.ts';
+import { withEnglishMonth } from './month-names.ts';
 import { parseNumericText, withLatinDigits } from './numeric-text.ts';
 import { CalcError, type DayOrder, type GridValue } from './values.ts';
 
@@ -20,11 +22,16 @@ export function serialOfValue(value: GridValue): number {
 /** What a cell shows, and the number in full behind it where it has one. */
 export type ShownCell = readonly [text: string, number?: string | number | null];
 
-/** Whether 1/2/2026 is in January or in February, as far as the cells around it tell. Null where they don't. */
+/** Whether 1/2/2026 is in January or in February, and 26-03-31 in 2026 or in 1931, as far as the cells around it tell. Null where they don't. */
 export function dayOrderAmong(cells: Iterable<ShownCell>): DayOrder | null {
   let more = 0;
+  const short: string[] = [];
   for (const [text, number] of cells) {
     const hasNumber = number != null && number !== '';
+    if (HAS_SHORT_YEAR.test(text)) {
+      if (hasNumber && momentOf(text, 'year', true) === Math.floor(Number(number))) return 'year';
+      if (!hasNumber) short.push(text);
+    }
     const [, one, other, year] = SLASHED.exec(withSlashes(text, hasNumber)) ?? [];
     if (!year || Number(one) === Number(other)) continue;
     if (hasNumber) {
@@ -35,8 +42,32 @@ export function dayOrderAmong(cells: Iterable<ShownCell>): DayOrder | null {
     else if (Number(other) > 12) more--;
     if (Math.abs(more) >= ENOUGH) break;
   }
-  if (more === 0) return null;
+  if (more === 0) return orderOfShort(short);
   return more > 0 ? 'day' : 'month';
+}
+
+/** Of days such as "26-03-31" and "26-04-02", which are of 2026, and not of 1931 and 2002. */
+function orderOfShort(texts: readonly string[]): DayOrder | null {
+  const parts = texts.map((text) => text.match(/\d\d/g)!.map(Number) as [number, number, number]);
+  if (parts.some(([, middle]) => middle > 12)) return 'month';
+  const yearsAt = (at: 0 | 2): [number, number] => {
+    const years = parts.map((numbers) => fullYear(numbers[at]));
+    return [years.reduce((a, b) => Math.min(a, b)), years.reduce((a, b) => Math.max(a, b))];
+  };
+  const areDays = parts.length > 0 && parts.every(([, , last]) => last <= 31);
+  if (areDays && areYearsFirst(yearsAt(0), yearsAt(2))) return 'year';
+  return parts.some(([first]) => first > 12) ? 'day' : null;
+}
+
+/**
+ * Of days in two digits that could be read either way, by the earliest and the latest year of each. Nobody writes a list of days that lie far apart
+ * where they are close together the other way. In doubt, the year stands last.
+ */
+export function areYearsFirst(
+  [first, firstTo]: readonly [number, number],
+  [last, lastTo]: readonly [number, number],
+): boolean {
+  return first - last >= 10 && firstTo - first <= lastTo - last;
 }
 
 /** So many more of one kind: a long column needn't be read to its end. */
@@ -103,17 +134,24 @@ export function isOfOurTime(serial: number): boolean {
 
 /**
  * Reads the days of one column, to sort by them; words may stand behind a day. With slashes the month stands first, as long as the others don't
- * say otherwise. Section numbers such as "1.2.10" are no days, and neither are numbers such as "2026-07-32", which go with those like them.
+ * say otherwise. Section numbers such as "1.2.10" are no days, and neither are numbers such as "2026-07-32", which go with those like them. Where
+ * each text is a day, "5 March" and "31-03-26" are some, too.
  */
-export function daysOfColumn(given: readonly string[]): (text: string) => number | null {
-  const texts = given.map((text) => plainText(text));
+export function daysOfColumn(given: readonly string[], lang = ''): (text: string) => number | null {
+  const ownText = (text: string) => plainText(withEnglishMonth(text.trim(), lang));
+  const texts = given.map(ownText);
   const order = dayOrderAmong(texts.map((text) => [text])) ?? 'month';
-  const withYear = texts.filter((text) => STARTS_WITH_YEAR.test(text));
+  const year = new Date().getFullYear();
+  const filled = texts.filter(Boolean);
+  const asDay = (text: string) =>
+    momentOf(IS_SECTION.test(text) ? text : withYear(text, year), order, HAS_SHORT_YEAR.test(text));
+  if (filled.every((text) => !isTimeAlone(text) && asDay(text) !== null)) return (text) => asDay(ownText(text));
+  const startingWithYear = texts.filter((text) => STARTS_WITH_YEAR.test(text));
   const areDays =
-    withYear.every((text) => yearFirstDay(text, STARTS_WITH_YEAR) !== null) ||
+    startingWithYear.every((text) => yearFirstDay(text, STARTS_WITH_YEAR) !== null) ||
     texts.some((text) => dayAtStart(text, order) !== null);
   return (one) => {
-    const text = plainText(one);
+    const text = ownText(one);
     const day = dayAtStart(text, order) ?? (areDays ? yearFirstDay(text, STARTS_WITH_YEAR) : null);
     const [time] = (day !== null && TIME.exec(text)) || [];
     return day === null || !time ? day : day + partOfDay(time);
@@ -135,6 +173,11 @@ function wholeDay(given: string, order: DayOrder, isDay: boolean): number | null
   if (yearFirst !== null) return yearFirst;
   const text = withSlashes(given, isDay).replace(/(?<=\d{4})\.$/, '');
   const isWhole = (form: RegExp) => form.exec(text)?.[0] === text;
+  if (isDay && HAS_SHORT_YEAR.test(given)) {
+    const [first, month, last] = given.split('-') as [string, string, string];
+    const inYear = dayOf(first, month, last);
+    return order === 'year' ? (inYear ?? slashedDay(text, order)) : (slashedDay(text, order) ?? inYear);
+  }
   if (isWhole(DOTTED)) return isDay || SURELY_DOTTED.test(text) ? dottedDay(text) : null;
   return isWhole(SLASHED) ? slashedDay(text, order) : namedDay(text);
 }
@@ -199,6 +242,9 @@ const SURELY_DOTTED = /^(?:\d{1,2}\. ?\d{1,2}\. ?\d{4}|\d\d\.\d\d\.\d\d)(?![\d.]
 const SLASHED = /^(\d{1,2})\/(\d{1,2})\/(\d{4}|\d\d)(?![\d/])/;
 const HYPHENED = /^(\d{1,2})-(\d{1,2})-(?=\d{4}(?![\d-]))/;
 const ANY_HYPHENED = /^(\d{1,2})-(\d{1,2})-(?=(?:\d{4}|\d\d)(?![\d-]))/;
+/** Of a text such as "1.2.", which may be the 1st of February elsewhere. */
+const IS_SECTION = /^(?!\d\d\.\d\d)\d+\.\d+\.$/;
+const HAS_SHORT_YEAR = /^\s*\d\d-\d\d-\d\d(?![\d-])/;
 const MONTHS = 'janfebmaraprmayjunjulaugsepoctnovdec';
 const NAMED =
   /^(?:(\d{1,2})[ -])?(jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*\.?(?: (\d{1,2}),)?[ -](\d{4}|(?<=[ -][a-z]{3}[ -])\d\d)$/i;

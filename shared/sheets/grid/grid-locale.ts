@@ -26,7 +26,10 @@ function localeOf(lang: string): GridLocale {
   if (parts.filter(({ type }) => type === 'integer')[1]?.value.length === 2) locale.hasLakhs = true;
   if (parts.length && isSignBehindIn(lang)) locale.isSignBehind = true;
   const day = parts.length && !/^(?:en)?$/i.test(lang) ? dayIn(lang) : '';
-  if (day && !/^en\b/i.test(lang)) locale.day = day;
+  if (day && !/^en\b/i.test(lang)) {
+    locale.day = day;
+    locale.lang = lang;
+  }
   const order = orderIn(day);
   if (order) locale.dayOrder = order;
   return locale;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { gridLocaleForLang } from './grid-locale.ts';
 import type { GridModel } from './grid-model.ts';
 import {
   blockToSort,
@@ -52,8 +53,14 @@ test.each([
     [2, 1, 0, 3],
   ],
   ['but not sections', ['1.2.10', '1.2.3', '1.10.1'], [1, 0, 2]],
+  ['but not sections that end with a point', ['2.1.', '1.2.', '1.10.'], [1, 2, 0]],
+  ['with short years', ['31-03-26', '01-04-26', '02-02-26'], [2, 0, 1]],
+  ['with short years in front', ['26-04-01', '26-03-31', '25-12-02'], [2, 1, 0]],
+  ['without a year', ['12. März', '5. März', '20. Februar'], [2, 1, 0]],
+  ['in another language', ['5 Mai 2026', '12. März 2026', '20. Februar 2027'], [1, 0, 2]],
 ])('days go by the calendar: %s', (_how, texts, order) => {
-  expect(sorted(column('Day', ...texts), 'asc').slice(1)).toEqual(order.map((at) => texts[at]));
+  const model = { ...column('Day', ...texts), locale: gridLocaleForLang('de') };
+  expect(sorted(model, 'asc').slice(1)).toEqual(order.map((at) => texts[at]));
 });
 
 test('totals and what is no data stay below', () => {

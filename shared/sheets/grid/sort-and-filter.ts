@@ -53,7 +53,7 @@ export function compareGridCells(a: string, b: string, locale: GridLocale): numb
 export function gridSortOrder(model: GridModel, { col, dir }: GridSort, zones: RowZones = {}): number[] {
   const { before, data, notData, after } = zonesOf(model, zones);
   const texts = new Map(data.map((row) => [row, model.text[row]?.[col] ?? '']));
-  const dayIn = daysOfColumn([...texts.values()]);
+  const dayIn = daysOfColumn([...texts.values()], model.locale.lang);
   const cells = data.map((row) => {
     const text = texts.get(row)!;
     const day = dayIn(text);

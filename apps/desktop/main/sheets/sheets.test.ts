@@ -539,7 +539,7 @@ test.each([
   ['dd.mm.yyyy', 45_657, '31.12.2024', 'en'],
   ['h.mm', 0.375, '9.00', 'en'],
   ['yyyy年m月d日', 45_657, '2024年12月31日', 'en'],
-  ['#,##0.00 zł', 1250, '1,250.00 zł', 'en'],
+  ['#,##0.00 "Ft"', 1250, '1,250.00 Ft', 'en'],
   ['dd.mm.', 46_086, '05.03.', 'de'],
 ])('a number shown as %s reads so in the sheet', async (z, v, text, lang) => {
   const XLSX = await loadWorkbookLibrary();

@@ -17,7 +17,7 @@ export interface TakenTable {
 }
 
 /** Another number has every file taken in again. */
-const FORM = 2;
+const FORM = 3;
 const PAGE_MS = 60_000;
 const LARGEST_WORKBOOK = 200 * 2 ** 20;
 

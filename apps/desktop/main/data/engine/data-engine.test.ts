@@ -202,7 +202,7 @@ describe('a file', () => {
       'with shares and gaps',
       "a,b,c\n12.5%,1'234.5,-\nn/a,–,7\n",
       ['a float', 'b float', 'c float'],
-      [12.5, 1234.5, null],
+      [0.125, 1234.5, null],
     ],
     [
       'with numbers of accounts',

@@ -39,6 +39,7 @@ export function createDataEngine({
   locale,
   memoryLimitMb = MEMORY_MB,
 }: DataEngineOptions = {}): DataEngine {
+  const lang = locale ?? new Intl.NumberFormat().resolvedOptions().locale;
   const query: DataEngine['query'] = (path, asked, options) =>
     runDuckdbQuery([{ alias: 't', path }], asked, { memoryLimitMb, ...options });
 
@@ -62,7 +63,8 @@ export function createDataEngine({
       ingestTabularFileTo(input, kind, parquet, {
         ...(xlsxDeadlineMs !== undefined && { xlsxDeadlineMs }),
         monthFirstDates: prefersMonthFirst(locale),
-        decimal: gridLocaleForLang(locale ?? new Intl.NumberFormat().resolvedOptions().locale).decimal,
+        decimal: gridLocaleForLang(lang).decimal,
+        lang,
       }),
     async queryRecords(records, asked, options) {
       if (records.length === 0) return { data: [], total: 0, page: 1, pageSize: 0 };

@@ -1,5 +1,6 @@
 // 03/04/2024 is a day in March or in April. What else stands in the file tells which; where nothing does, the person's own
 // habit counts, and they are told.
+import { areYearsFirst } from '#shared/sheets/formula/written-days.ts';
 import type { Connection } from './database.ts';
 import { sqlText } from './sql-text.ts';
 import { writtenCell } from './written-cell.ts';
@@ -54,7 +55,8 @@ async function decided(
   table: TextTable,
   monthFirstPreferred: boolean,
 ): Promise<DateOrder> {
-  const fitting = await fittingForms(connection, table.sql, await formsIn(connection, table));
+  const possible = await fittingForms(connection, table.sql, await formsIn(connection, table));
+  const fitting = await withOneYear(connection, table.sql, possible);
   const open = [...fitting].filter(([, forms]) => forms.length > 1).map(([name]) => `"${name}"`);
   const proofs = new Set([...fitting.values()].flatMap((forms) => (forms.length === 1 ? forms[0]!.order : [])));
   const isProven = proofs.has(MONTH_FIRST) || proofs.has(DAY_FIRST);
@@ -110,6 +112,28 @@ async function fittingForms(
   return new Map([...forms].map(([name, own]) => [name, own.filter(() => answers.next().value === true)]));
 }
 
+/** Where 26-03-31 may be a day of 2026 or of 1931, the days tell by how far apart they lie. */
+async function withOneYear(
+  connection: Connection,
+  sql: string,
+  fitting: Map<string, DateForm[]>,
+): Promise<Map<string, DateForm[]>> {
+  const open = [...fitting].filter(([, forms]) => forms.length > 1 && forms.at(-1)!.order === YEAR_FIRST);
+  if (open.length === 0) return fitting;
+  const years = open.flatMap(([name, forms]) =>
+    [forms.at(-1)!, forms[0]!].flatMap(({ format }) =>
+      ['min', 'max'].map((end) => `${end}(year(${momentIn(name, format)}))`),
+    ),
+  );
+  const found = (await connection.run(`SELECT ${years.join(', ')} FROM ${sql}`)).getRows()[0]!.map(Number);
+  const told = open.map(([name, forms], at): [string, DateForm[]] => {
+    const [first, firstTo, last, lastTo] = found.slice(4 * at) as [number, number, number, number];
+    const isFirst = areYearsFirst([first, firstTo], [last, lastTo]);
+    return [name, isFirst ? forms.slice(-1) : forms.slice(0, -1)];
+  });
+  return new Map([...fitting, ...told]);
+}
+
 /** How a column may be written whose first value is this one; none for what is no date of this kind. */
 function formsOf(value: string, isText: boolean): DateForm[] {
   const [, first = '', separator, second = '', year = '', ...clock] = WITH_YEAR_LAST.exec(value) ?? [];
@@ -122,6 +146,9 @@ function formsOf(value: string, isText: boolean): DateForm[] {
     return [
       { order: MONTH_FIRST, ...formed([month, day, written], separator, clock) },
       { order: DAY_FIRST, ...formed([day, month, written], separator, clock) },
+      ...(isExact && separator === '-'
+        ? [{ order: YEAR_FIRST, ...formed([written, month, day], separator, clock) } as const]
+        : []),
     ];
   }
   const [, sign, end = '', ...time] = WITH_YEAR_FIRST.exec(value) ?? [];

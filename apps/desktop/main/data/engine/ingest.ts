@@ -10,6 +10,7 @@ import { parseCsv } from '../../sheets/import/csv-text.ts';
 import type { DecimalSign } from '../../sheets/import/decimal-signs.ts';
 import { type Connection, closeQuietly, openDatabase, withQueryDeadline } from './database.ts';
 import { decideDateOrder } from './date-order.ts';
+import { namedDays } from './named-days.ts';
 import { profileParquet, type TableProfile } from './profile.ts';
 import { columnsFrom } from './run-query.ts';
 import { sqlName, sqlPath, sqlText } from './sql-text.ts';
@@ -23,6 +24,8 @@ export interface IngestOptions {
   monthFirstDates?: boolean;
   /** Before the decimals of numbers that could be read either way. */
   decimal?: DecimalSign;
+  /** In which the months may have their names, beside English. */
+  lang?: string;
 }
 
 const DEADLINE_MS = 300_000;
@@ -35,7 +38,7 @@ export async function ingestTabularFileTo(
   input: string,
   kind: string,
   parquet: string,
-  { xlsxDeadlineMs, monthFirstDates = false, decimal = '.' }: IngestOptions = {},
+  { xlsxDeadlineMs, monthFirstDates = false, decimal = '.', lang = 'en' }: IngestOptions = {},
 ): Promise<TableProfile> {
   const folder = await mkdtemp(join(tmpdir(), 'ds-ingest-'));
   try {
@@ -43,7 +46,7 @@ export async function ingestTabularFileTo(
     if (kind === 'xlsx') await xlsxToCsvOffThread(input, csv, xlsxDeadlineMs);
     else await copyFile(input, csv, constants.COPYFILE_FICLONE);
     const isOwn = kind === 'xlsx' || kind === 'tab';
-    return await profileCsvViaDuckdb(csv, parquet, { monthFirstDates, decimal: isOwn ? null : decimal });
+    return await profileCsvViaDuckdb(csv, parquet, { monthFirstDates, decimal: isOwn ? null : decimal, lang });
   } finally {
     await rm(folder, { recursive: true, force: true }).catch(() => {});
   }
@@ -53,6 +56,7 @@ export async function ingestTabularFileTo(
 interface Habits {
   monthFirstDates: boolean;
   decimal: DecimalSign | null;
+  lang: string;
 }
 
 /** `csv` is a copy that may be written anew. */
@@ -158,7 +162,7 @@ async function cellsOf(
   table: TableText,
   { text, delimiter }: Head,
   reading: Reading,
-  { monthFirstDates, decimal }: Habits,
+  { monthFirstDates, decimal, lang }: Habits,
 ): Promise<{ cells: Cell[]; warnings: string[] }> {
   const { isWhole, texts } = reading;
   const sample = texts === 'all' ? 'all_varchar=true' : `sample_size=${isWhole ? -1 : FIRST_ROWS}`;
@@ -169,7 +173,10 @@ async function cellsOf(
   if (!isWhole)
     await connection.run(`CREATE OR REPLACE TEMP TABLE beginning AS SELECT * FROM ${sql} LIMIT ${FIRST_ROWS}`);
   const written = { sql, beginning: isWhole ? sql : 'beginning', columns };
-  const { dates, warnings } = await decideDateOrder(connection, written, monthFirstDates);
+  const { dates: numeric, warnings } = await decideDateOrder(connection, written, monthFirstDates);
+  const isOther = ({ name }: { name: string }) => !numeric.has(name);
+  const named = await namedDays(connection, { ...written, columns: columns.filter(isOther) }, lang);
+  const dates = new Map([...numeric, ...named]);
   const rest = { ...written, columns: columns.filter(({ name }) => !dates.has(name)) };
   const { numbers, warnings: doubts } = await writtenNumbers(
     connection,

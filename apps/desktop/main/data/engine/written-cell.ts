@@ -2,7 +2,28 @@
 import { sqlName, sqlText } from './sql-text.ts';
 
 const NO_VALUE = [
-  ...['', '-', '–', '—', '--', '---', 'n/a', '#n/a', 'na', 'n.a.', 'nan', 'null', 'none', 'k.a.', 'k. a.'],
+  // Excel writes "$-" and "-   €" for nothing.
+  ...[
+    '',
+    '-',
+    '–',
+    '—',
+    '--',
+    '---',
+    '$-',
+    '£-',
+    '-   €',
+    '- €',
+    'n/a',
+    '#n/a',
+    'na',
+    'n.a.',
+    'nan',
+    'null',
+    'none',
+    'k.a.',
+    'k. a.',
+  ],
 ];
 
 export function writtenCell(name: string): string {

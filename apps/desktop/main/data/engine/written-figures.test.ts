@@ -4,6 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { evaluateGridCell } from '#shared/sheets/grid/evaluator.ts';
+import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
+import { gridSortOrder } from '#shared/sheets/grid/sort-and-filter.ts';
 import { convertSpreadsheet } from '../../sheets/import/convert-spreadsheet.ts';
 import { readSheetTabs } from '../../sheets/read-sheet-tabs.ts';
 import { createDataEngine } from './data-engine.ts';
@@ -27,16 +30,20 @@ async function taken(csv: string, locale = 'en-GB', kind = 'csv') {
 }
 
 async function inSheet(csv: string, lang: string): Promise<(number | null)[]> {
+  const { html } = await sheetOf(csv, lang);
+  const [, ...rows] = readSheetTabs(html)[0]!.rows;
+  return rows.map(({ cells }) => parseNumericText(cells[1]!.raw ?? cells[1]!.text));
+}
+
+function sheetOf(csv: string, lang: string) {
   const bytes = Buffer.from(csv);
-  const { html } = await convertSpreadsheet({
+  return convertSpreadsheet({
     name: 'a.csv',
     size: bytes.length,
     readRange: async (start, end) => bytes.subarray(start, end + 1),
     readAll: async () => bytes,
     lang,
   });
-  const [, ...rows] = readSheetTabs(html)[0]!.rows;
-  return rows.map(({ cells }) => parseNumericText(cells[1]!.raw ?? cells[1]!.text));
 }
 
 const semicolons = (...numbers: string[]) => `a;b\n${numbers.map((number) => `x;${number}`).join('\n')}`;
@@ -84,6 +91,60 @@ test.each<[string, string, number[], boolean?]>([
     );
   },
 );
+
+test.each<[string, string, (number | string | null)[]]>([
+  ['12.50 CHF|1,250.00 CHF', 'en', [12.5, 1250]],
+  ['EUR 12,50|EUR 7', 'de', [12.5, 7]],
+  ['1.250 kr.|950 kr.', 'da', [1250, 950]],
+  ['1 250,50 zł|7,00 zł', 'pl', [1250.5, 7]],
+  ['R$ 5,50|R$ 7,00', 'pt-BR', [5.5, 7]],
+  ['12.5%|7%', 'en', [0.125, 0.07]],
+  ['19 %|7,5 %', 'de', [0.19, 0.075]],
+  ['(1,250.00)|300.00|$-', 'en', [-1250, 300, null]],
+  ['1.250,00-|300,00', 'de', [-1250, 300]],
+  ['(1)|(2)', 'en', ['(1)', '(2)']],
+  ['5 kg|7 kg', 'en', ['5 kg', '7 kg']],
+  ['5,-|7,-', 'de', ['5,-', '7,-']],
+  ['26-03-31|26-04-01', 'en', ['2026-03-31', '2026-04-01']],
+  ['31-03-26|01-04-26', 'en', ['2026-03-31', '2026-04-01']],
+  ['26.03.31|01.04.29', 'de', ['1931-03-26', '2029-04-01']],
+  ['5. März 2026|12. April 2026', 'de', ['2026-03-05', '2026-04-12']],
+  ['5 mars 2026|12 avril 2026', 'fr', ['2026-03-05', '2026-04-12']],
+  ['March 5, 2026|April 12, 2026', 'en', ['2026-03-05', '2026-04-12']],
+  ['05-MAR-26|12-APR-26', 'en', ['2026-03-05', '2026-04-12']],
+  ['5 March 2026|31 February 2026', 'en', ['5 March 2026', '31 February 2026']],
+  ['5 May|12 May', 'en', ['5 May', '12 May']],
+])('%s (%s) is one value for a sum, a condition, a sort and Vyr', async (list, lang, values) => {
+  const cells = list.split('|');
+  const csv = semicolons(...cells);
+  expect((await taken(csv, lang)).rows.map((row) => row[1])).toEqual(values);
+  const tab = readSheetTabs((await sheetOf(csv, lang)).html)[0]!;
+  const held = tab.rows.slice(1).map((row) => row.cells[1]!.raw ?? row.cells[1]!.text);
+  const numbers = values.filter((value) => typeof value === 'number');
+  const model = {
+    text: [...held.map((text) => [text]), ['']],
+    formula: [...held.map(() => []), [undefined]] as (string | undefined)[][],
+    locale: gridLocaleForLang(lang),
+  };
+  const resultOf = (formula: string) => {
+    model.formula[held.length] = [formula];
+    return evaluateGridCell(model, held.length, 0).value;
+  };
+  const cellsOf = `A1:A${held.length}`;
+  expect(resultOf(`=SUM(${cellsOf})`)).toBe(numbers.reduce((sum, number) => sum + number, 0));
+  const days = values.filter((value) => /^\d{4}-/.test(String(value)));
+  for (const day of days) {
+    const isSince = (other: unknown) => String(other) >= String(day);
+    const separator = model.locale.decimal === ',' ? ';' : ',';
+    expect(resultOf(`=COUNTIF(${cellsOf}${separator}">=${day}")`)).toBe(days.filter(isSince).length);
+  }
+  const sorted = gridSortOrder(model, { col: 0, dir: 'asc' }, { headerRows: 0, footerRows: 1 });
+  const order = values
+    .map((_, at) => at)
+    .filter((at) => typeof values[at] === 'number' || days.includes(values[at]!));
+  if (order.length === values.length)
+    expect(sorted.slice(0, order.length)).toEqual(order.sort((a, b) => (values[a]! < values[b]! ? -1 : 1)));
+});
 
 test('what the program has written itself needs no rule', async () => {
   const { rows } = await taken('a,b,c\n"12,5",1.255,1.255\n"3,5",7.125,n/a', 'de', 'tab');
@@ -150,7 +211,7 @@ test.each([
   ],
   [
     ['10%', '0'],
-    [10, undefined],
+    [0.1, undefined],
   ],
   [
     ['$10', '20'],

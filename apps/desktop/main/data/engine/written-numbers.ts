@@ -1,5 +1,6 @@
 // "$1,234.50", "1.234,50 €" and "12.5%" are numbers that somebody has written for people. A column of nothing else is one of
 // numbers, also where some cells say that there is none.
+import { MONEY_NAMES, MONEY_SIGNS } from '#shared/sheets/formula/numeric-text.ts';
 import {
   type ColumnSigns,
   type DecimalSign,
@@ -17,35 +18,16 @@ export interface WrittenNumbers {
   warnings: string[];
 }
 
-export const CURRENCIES = [
-  ...'$€£¥₫₹₩₺₽฿₪৳',
-  ...[
-    'EUR',
-    'USD',
-    'GBP',
-    'CHF',
-    'JPY',
-    'CNY',
-    'INR',
-    'KRW',
-    'AUD',
-    'CAD',
-    'NZD',
-    'BRL',
-    'MXN',
-    'SEK',
-    'NOK',
-    'DKK',
-  ],
-  ...['PLN', 'CZK', 'HUF', 'RON', 'TRY', 'VND', 'ZAR', 'SGD', 'HKD'],
-];
+const pattern = (text: string) => text.replace(/[$.]/g, '[$&]');
+
+export const CURRENCIES = [...[...MONEY_SIGNS].map(pattern), ...MONEY_NAMES];
 const UNITS = [...CURRENCIES, '%'];
 /** What parts thousands, by what stands before the decimals. In India, two figures stand between the commas of 12,50,000. */
 const GROUPS = { '.': "(,[0-9]{2})*([,'’ \u00a0\u202f][0-9]{3})+", ',': '([. \u00a0\u202f][0-9]{3})+' };
 
-export const oneOf = (units: readonly string[]) => `(${units.join('|').replace('$', '[$]')})`;
+export const oneOf = (patterns: readonly string[]) => `(${patterns.join('|')})`;
 const withUnits = (number: string, units = UNITS) =>
-  `[-+−]?${oneOf(units)}? ?[-+−]?${number}[ \u00a0\u202f]?${oneOf(units)}?`;
+  `[-+−(]?${oneOf(units)}? ?[-+−(]?${number}[ \u00a0\u202f]?${oneOf(units)}?[-)]?`;
 const patternWith = (decimal: DecimalSign, units?: string[]) =>
   withUnits(`(0|[1-9][0-9]*|[1-9][0-9]{0,2}${GROUPS[decimal]})([${decimal}][0-9]+)?`, units);
 
@@ -58,9 +40,10 @@ export async function writtenNumbers(
   const isText = new Set(columns.filter(({ type }) => type === 'VARCHAR').map(({ name }) => name));
   const fractions = habits ? columns.filter(({ type }) => type === 'DOUBLE').map(({ name }) => name) : [];
   const asked = [...isText, ...fractions];
-  const found = await readingsIn(connection, beginning, asked);
+  const isOwn = habits === null;
+  const found = await readingsIn(connection, beginning, asked, isOwn);
   const empty = asked.filter((name) => !found.has(name));
-  for (const [name, reading] of await readingsIn(connection, sql, empty)) found.set(name, reading);
+  for (const [name, reading] of await readingsIn(connection, sql, empty, isOwn)) found.set(name, reading);
 
   const numeric = [...found].flatMap(([name, reading]) => (reading.signs.length ? [{ name, ...reading }] : []));
   if (!habits)
@@ -89,11 +72,15 @@ interface Reading {
   units: string[];
 }
 
-/** Without the columns that hold nothing. */
+/**
+ * Without the columns that hold nothing. "(1,250.00)" is below zero among other amounts; "(1)" and "(2)" alone are footnotes, and in a sheet, where
+ * such an amount has its number beside it, a bare one is a text.
+ */
 async function readingsIn(
   connection: Connection,
   from: string,
   names: readonly string[],
+  isOwn: boolean,
 ): Promise<Map<string, Reading>> {
   if (names.length === 0) return new Map();
   const questions = names.flatMap((name) => {
@@ -102,13 +89,14 @@ async function readingsIn(
     return [
       `bool_and(regexp_full_match(${cell}, ${sqlText(patternWith('.'))}))`,
       `bool_and(regexp_full_match(${cell}, ${sqlText(patternWith(','))}))`,
+      `${isOwn ? 'bool_and' : 'bool_or'}(NOT regexp_matches(${cell}, '[()]|-$'))`,
       `string_agg(DISTINCT ${unit}, ' ') FILTER (regexp_matches(${cell}, '[1-9]'))`,
     ];
   });
   const answers = (await connection.run(`SELECT ${questions.join(', ')} FROM ${from}`)).getRows()[0]!;
   return new Map(
     names.flatMap((name, at): [string, Reading][] => {
-      const [hasPoint, hasComma, found] = answers.slice(3 * at);
+      const [hasPoint, hasComma, isPlain, found] = answers.slice(4 * at);
       if (hasPoint === null) return [];
       const signs: DecimalSign[] = [];
       if (hasPoint === true) signs.push('.');
@@ -117,7 +105,7 @@ async function readingsIn(
       const units = kinds.filter(Boolean);
       // Neither dollars and euros, nor shares and amounts. An amount may leave out its currency.
       const isOneKind = units.length < 2 && (!units.includes('%') || kinds.length < 2);
-      return [[name, { signs: isOneKind ? signs : [], units }]];
+      return [[name, { signs: isOneKind && isPlain === true ? signs : [], units }]];
     }),
   );
 }
@@ -165,10 +153,14 @@ function doubtOf(name: string, example: string, sign: DecimalSign): string {
 /** Whatever is written otherwise further down makes the statement fail, and all rows are looked at. */
 function numberIn({ name, units }: Reading & { name: string }, sign: DecimalSign): string {
   const cell = writtenCell(name);
-  const bare = `regexp_replace(${cell}, ${sqlText(`[^0-9${sign}−-]`)}, '', 'g')`;
-  const plain = `replace(replace(${bare}, ${sqlText(sign)}, '.'), '−', '-')`;
-  const isOne = `regexp_full_match(${cell}, ${sqlText(patternWith(sign, units))})`;
-  return `CAST(CASE WHEN ${isOne} THEN ${plain} ELSE ${cell} || '?' END AS DOUBLE)`;
+  const bare = `regexp_replace(${cell}, ${sqlText(`[^0-9${sign}]`)}, '', 'g')`;
+  const minus = `CASE WHEN regexp_matches(${cell}, '[-−(]') THEN '-' ELSE '' END`;
+  // Behind "12.50 kr." is left "12.50.".
+  const plain = `${minus} || rtrim(replace(${bare}, ${sqlText(sign)}, '.'), '.')`;
+  const isOne = `regexp_full_match(${cell}, ${sqlText(patternWith(sign, units.map(pattern)))})`;
+  const number = `CAST(CASE WHEN ${isOne} THEN ${plain} ELSE ${cell} || '?' END AS DOUBLE)`;
+  // As in a sheet, and in the columns of a workbook.
+  return units.includes('%') ? `${number} / 100` : number;
 }
 
 /** More figures than a number keeps. */

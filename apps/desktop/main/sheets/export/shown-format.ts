@@ -1,6 +1,11 @@
 // What people write into a cell says how its number looks: "19 %", "1.234,50 €". A workbook keeps the number alone, and would
 // show 0.19 and 1234.5.
-import { numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import {
+  MONEY_NAMES,
+  MONEY_SIGNS,
+  numberWithComma,
+  parseNumericText,
+} from '#shared/sheets/formula/numeric-text.ts';
 
 /** The number format that shows the number as this text does; null where the bare number says the same, or the text another one. */
 export function shownFormat(text: string, number: number): string | null {
@@ -26,7 +31,8 @@ export function shownFormat(text: string, number: number): string | null {
 }
 
 /** A currency's sign before the number or behind it, or a percent sign. */
-const LOOK = /^(?:[-+]\s?)?([$€£¥₫]\s?)?[-+]?([\d.,\s]*\d)(\s?[$€£¥₫%])?$/;
+const CURRENCY = `[${MONEY_SIGNS}]|${MONEY_NAMES.join('|')}`;
+const LOOK = new RegExp(`^(?:[-+]\\s?)?((?:${CURRENCY})\\s?)?[-+]?([\\d.,\\s]*\\d)(\\s?(?:${CURRENCY}|%))?$`);
 const MOST_PLACES = 10;
 /** Without a format, the number of an article would read 4.00638E+12. */
 const MOST_GENERAL = 11;

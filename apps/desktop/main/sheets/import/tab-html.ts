@@ -2,7 +2,7 @@
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
-import { parseNumericText, readerAmong } from '#shared/sheets/formula/numeric-text.ts';
+import { areBooked, parseNumericText, readerAmong, withMinus } from '#shared/sheets/formula/numeric-text.ts';
 import { fromEnglish, inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
@@ -98,7 +98,14 @@ function numberReaders(
   });
   // A single column has no delimiter.
   const habits = { delimiter: width > 1 || delimiter !== ',' ? delimiter : null, decimal: locale.decimal };
-  return decimalSigns(signs, habits).map(({ sign }) => readerAmong([`0${sign}5`], locale));
+  return decimalSigns(signs, habits).map(({ sign }, col) => {
+    const read = readerAmong([`0${sign}5`], locale);
+    if (!areBooked(rows.map((row) => row[col] ?? ''))) return read;
+    return (text) => {
+      const amount = withMinus(text.trim());
+      return read(amount) ?? (amount === text.trim() ? null : parseNumericText(amount));
+    };
+  });
 }
 
 function fieldHtml(
