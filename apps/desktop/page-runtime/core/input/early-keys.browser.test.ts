@@ -55,12 +55,12 @@ test.each([
   line.addEventListener('keydown', (event) => event.key === 'Escape' && heard(event));
   // As the caret comes back.
   addEventListener('focus', () => writeIn(line, 1), { once: true });
+  // The page was busy since they were pressed, and hears of them and of the keyboard at once.
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000);
   await userEvent.keyboard(keys);
   expect(line.textContent).toBe('one');
 
   hasFocus.mockRestore();
-  // They have just been pressed, however long that took here.
-  vi.spyOn(performance, 'now').mockReturnValue(0);
   dispatchEvent(new FocusEvent('focus'));
   answer();
   expect(shown(line)).toBe(written);

@@ -63,7 +63,9 @@ let left = 0;
 
 /** Must hear each key before those that act on it. `write` types words at the caret. */
 export function installEarlyKeys(write: (text: string) => void): void {
-  let early: (KeyboardEvent | EarlyPaste)[] = [];
+  let early: (KeyboardEvent | Pasted)[] = [];
+  /** A busy page hears a key long after it was pressed, and right after it of the keyboard. */
+  let keptAt = 0;
   /** The person is busy in the shell, or has just been: it may have sent something along with the keyboard. */
   let isElsewhere = false;
   let asked = 0;
@@ -72,7 +74,10 @@ export function installEarlyKeys(write: (text: string) => void): void {
   const ask = () => {
     isElsewhere = true;
     clearTimeout(timer);
-    timer = setTimeout(typeThem, ANSWERS_WITHIN_MS);
+    // Was it this page that was busy, all that the shell has sent meanwhile comes first.
+    timer = setTimeout(() => {
+      timer = setTimeout(typeThem);
+    }, ANSWERS_WITHIN_MS);
     asked++;
     postToHost('keyboard:here', asked);
   };
@@ -88,10 +93,11 @@ export function installEarlyKeys(write: (text: string) => void): void {
       else if (!pasteAgain(placeOfKeys(), press)) writeThere(press.texts['text/plain'] ?? '', write);
     }
   };
-  const keep = (event: Event, press: KeyboardEvent | EarlyPaste) => {
+  const keep = (event: Event, press: KeyboardEvent | Pasted) => {
     event.preventDefault();
     event.stopImmediatePropagation();
     early.push(press);
+    keptAt = performance.now();
     if (!holds && !timer && hasKeys()) ask();
   };
   typeHeld = () => {
@@ -108,7 +114,7 @@ export function installEarlyKeys(write: (text: string) => void): void {
   });
   addEventListener('focus', ({ target }) => {
     if (target !== window) return;
-    if (!timer) early = early.filter(({ timeStamp }) => performance.now() - timeStamp < ARRIVES_WITHIN_MS);
+    if (!timer && performance.now() - keptAt > ARRIVES_WITHIN_MS) early = [];
     // A press in the page says itself where the person goes on.
     if (isPressed && !early.length) isElsewhere = false;
     else ask();
@@ -161,14 +167,11 @@ export function installEarlyKeys(write: (text: string) => void): void {
       const isEarly =
         __EDITOR_MODE_DETECT__ && event.isTrusted && !left && (holds > 0 || isElsewhere || !hasKeys());
       const { activeElement: place } = document;
-      if (isEarly && (!isControl(place) || place!.matches(TEXT_FIELDS)))
-        keep(event, { ...pastedBy(event), timeStamp: event.timeStamp });
+      if (isEarly && (!isControl(place) || place!.matches(TEXT_FIELDS))) keep(event, pastedBy(event));
     },
     true,
   );
 }
-
-type EarlyPaste = Pasted & Pick<Event, 'timeStamp'>;
 
 /** Whether something in the page takes the keys. */
 function hasKeys(): boolean {
