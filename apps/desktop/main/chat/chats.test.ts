@@ -238,6 +238,7 @@ test('earlier words are told without what stands around them', () => {
     safeUploadName('C:\\a\\..b?.TXT'),
     safeUploadName('x'),
     safeUploadName(`${'a'.repeat(200)}.md`).length,
-  ]).toEqual(['b.TXT', '', 120]);
+    safeUploadName(`${'a'.repeat(116)}${'🚢'.repeat(9)}.md`).slice(115),
+  ]).toEqual(['b.TXT', '', 120, 'a.md']);
   expect(looksLikeImage(Buffer.from('RIFF1234WEBP'), 'image/webp')).toBe(true);
 });

@@ -1,6 +1,7 @@
 // Makes a name that a file can have out of whatever a window or a model sends: without folders, and with its ending.
 
 import { extensionOf } from '#shared/files/file-kind.ts';
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 
 /** Empty for a name without an ending. Of a long one, the ending stays. */
@@ -17,5 +18,5 @@ export function safeFileName(given: unknown, most: number): string {
   const ending = extensionOf(name).length;
   if (ending === 0) return '';
   if (name.length <= most) return name;
-  return `${name.slice(0, most - ending - 1).trim()}${name.slice(-ending - 1)}`;
+  return `${cutWhole(name, most - ending - 1).trim()}${name.slice(-ending - 1)}`;
 }

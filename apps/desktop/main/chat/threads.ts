@@ -3,6 +3,7 @@
 import { randomBytes } from 'node:crypto';
 import { rm } from 'node:fs/promises';
 import type { ChatArtifact, ChatMessage, ChatThread } from '#shared/chat/chat-thread.ts';
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import type { ChatArtifactRecord, ChatFiles, ChatMessageRecord, ChatThreadRow } from './chat-files.ts';
 import type { ChatSpace } from './chat-space.ts';
@@ -86,7 +87,7 @@ export function chatThreads({
 
   function updateThread(id: string, body: Record<string, unknown>): Promise<ChatThread> {
     return files.mutateThread(id, (row) => {
-      if (typeof body.title === 'string') row.title = oneLine(body.title).slice(0, MOST_TITLE) || row.title;
+      if (typeof body.title === 'string') row.title = cutWhole(oneLine(body.title), MOST_TITLE) || row.title;
       if (typeof body.pinned === 'boolean') row.pinned = body.pinned;
       return threadDto(row);
     });

@@ -6,6 +6,7 @@ import { specForName } from '#shared/files/file-kind.ts';
 import { baseName, nameProblem } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { refuse } from '../attachments/uploads.ts';
@@ -74,11 +75,8 @@ export function artifactCards({ files, threadDir, thumbnailUrl, now, log }: Arti
 
   /** A folder of its own for something that is built in the chat. */
   async function buildTarget(threadId: string, name: string): Promise<string> {
-    const clean =
-      oneLine(name.replace(/[\u0000-\u001f"<>:|?*\\/]/g, ''))
-        .replace(/^\.+/, '')
-        .slice(0, 80)
-        .replace(/[ .]+$/, '') || 'Untitled';
+    const whole = oneLine(name.replace(/[\u0000-\u001f"<>:|?*\\/]/g, '')).replace(/^\.+/, '');
+    const clean = cutWhole(whole, 80).replace(/[ .]+$/, '') || 'Untitled';
     const wanted = nameProblem(clean) ? 'Untitled' : clean;
     const options = { ensureUnique: true, uniqueStyle: 'paren' } as const;
     return store.keyOf(await store.createFolder(await threadDir(threadId), wanted, options));

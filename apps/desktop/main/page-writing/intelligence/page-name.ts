@@ -1,4 +1,5 @@
 // Asks for the name of a page that has none, and makes one of the answer.
+import { cutWhole } from '#shared/text/cut-whole.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { languageName, normalizeLocale } from '#shared/text/text-language.ts';
 import type { ModelRequest, RequestOptions } from './job-request.ts';
@@ -45,7 +46,7 @@ export function cleanPageName(answer: string): string | undefined {
     .replace(/^\.+/, '')
     .trim();
   if (name.length > NAME_MAX_CHARS) {
-    name = name.slice(0, NAME_MAX_CHARS);
+    name = cutWhole(name, NAME_MAX_CHARS);
     const space = name.lastIndexOf(' ');
     if (space > 20) name = name.slice(0, space);
   }
