@@ -17,6 +17,7 @@ const BUNDLES = [
   'react',
   'shell',
   'first-screens',
+  'drive-site-parts',
   'site-parts',
   'drive-parts',
   'page-parts',
@@ -152,11 +153,10 @@ export function bundleFirstScreens(): Plugin {
       );
       bundles = new Map();
       for (const id of all) {
-        const isFirst = drive!.has(id) || page!.has(id);
         if (REACT.test(id)) bundles.set(id, 'react');
         else if (start.has(id)) bundles.set(id, 'shell');
-        else if ((drive!.has(id) && page!.has(id)) || (site.has(id) && isFirst))
-          bundles.set(id, 'first-screens');
+        else if (page!.has(id) && (drive!.has(id) || site.has(id))) bundles.set(id, 'first-screens');
+        else if (drive!.has(id) && site.has(id)) bundles.set(id, 'drive-site-parts');
         else if (site.has(id) && [around, ahead, teammate].some((screens) => screens.has(id)))
           bundles.set(id, 'site-parts');
         else if (drive!.has(id)) bundles.set(id, drive!.shares(id) ? 'drive-parts' : 'drive-screen');
@@ -220,10 +220,13 @@ export function firstScreenAhead(): Plugin {
           );
         const screens = {
           page: filesOf('page-parts', 'editor-screen', 'page-header', 'page-copy', 'install-open-page'),
-          drive: filesOf('drive-parts', 'drive-screen'),
-          chat: filesOf('site-parts', 'drive-parts', 'page-parts', 'around-screens', 'chat-screen'),
+          drive: filesOf('drive-site-parts', 'drive-parts', 'drive-screen'),
+          chat: filesOf(
+            ...['site-parts', 'drive-site-parts', 'drive-parts', 'page-parts', 'around-screens'],
+            'chat-screen',
+          ),
           teammate: filesOf(
-            ...['site-parts', 'drive-parts', 'page-parts', 'around-screens'],
+            ...['site-parts', 'drive-site-parts', 'drive-parts', 'page-parts', 'around-screens'],
             ...TEAMMATE_FILES,
           ),
         };

@@ -10,16 +10,8 @@ import type {
   PrivateMakeResult,
 } from '../making/extension.ts';
 import { lacksPack, offerSpeechModel } from '../private-setup/offers.ts';
-import {
-  audioSlug,
-  isRecorded,
-  recordOnDevice,
-  SCRIPT_CALL,
-  SPEECH_CALL,
-  saveAudio,
-  scriptOnDevice,
-  timeMark,
-} from './record.ts';
+import { SCRIPT_CALL, SPEECH_CALL } from './audio-calls.ts';
+import { audioSlug, isRecorded, recordOnDevice, saveAudio, scriptOnDevice, timeMark } from './record.ts';
 
 const log = createLogger('private-audio');
 

@@ -7,9 +7,7 @@ import { createLogger } from '../../core/log/logger.ts';
 import { uploadMediaAuto } from '../../drive/uploads/media-upload.ts';
 import { askEngine, postToEngine } from '../device/ask-engine.ts';
 import { slugOf } from '../pictures/draw.ts';
-
-export const SCRIPT_CALL = 'audio.script';
-export const SPEECH_CALL = 'audio.record';
+import { SPEECH_CALL } from './audio-calls.ts';
 
 export interface ScriptRequest {
   request: string;

@@ -16,7 +16,8 @@ import { DEVICE_PREFIX, type ElementMark, type ElementRun, type ElementRuns, tel
 import { wasExpected } from './expected-starts.ts';
 import { followExplainer, startExplainer, stopExplainer } from './follow-explainer.ts';
 import { followJob } from './follow-job.ts';
-import { guardRow, makesMediaHere } from './unavailable-rows.ts';
+import { makesMediaHere } from './menu-rows.ts';
+import { guardRow } from './unavailable-rows.ts';
 
 const log = createLogger('element-create');
 

@@ -13,12 +13,11 @@ import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { createStore } from '../../core/store.ts';
+import { SCRIPT_CALL, SPEECH_CALL } from '../../generation/audio/audio-calls.ts';
 import {
   audioSlug,
   isRecorded,
   recordOnDevice,
-  SCRIPT_CALL,
-  SPEECH_CALL,
   saveAudio,
   scriptOnDevice,
   timeMark,

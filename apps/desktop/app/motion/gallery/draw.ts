@@ -4,7 +4,7 @@ import { mediaKeyOf, mediaRawUrl } from '#shared/files/media-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
-import { makesMediaHere } from '../../generation/elements/unavailable-rows.ts';
+import { makesMediaHere } from '../../generation/elements/menu-rows.ts';
 import {
   drawOnDevice,
   pictureSlug as drawStem,

@@ -12,7 +12,7 @@ import { Segments } from '../../core/kit/controls/segments.tsx';
 import { QuietDialog, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
+import { rowCallId } from '../../generation/elements/menu-rows.ts';
 import { drawPicture } from './draw.ts';
 import { DrawDoor, DrawStep } from './draw-step.tsx';
 import { type GalleryMedia, isMade, type MediaItem } from './media-item.ts';

@@ -4,7 +4,7 @@ import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { isTouchOnly } from '../../core/kit/media-query.ts';
 import { useWritingSuggestionsKnown } from '../../editor/writing/writing-suggestions.ts';
-import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
+import { rowCallId } from '../../generation/elements/menu-rows.ts';
 import type { MomentFacts } from '../moment-host.ts';
 import type { IntroAbilities } from './cards.ts';
 

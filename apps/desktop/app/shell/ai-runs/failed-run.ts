@@ -1,5 +1,6 @@
 // A build that failed or was stopped, as long as the person hasn't decided what becomes of it.
-import { type FrictionHandle, openFriction } from '../../core/engagement/friction.ts';
+import { loadAhead } from '../../core/boot/deploy-resilience.ts';
+import type { FrictionHandle } from '../../core/engagement/friction.ts';
 import { session } from '../../core/session/session.ts';
 import { createStore } from '../../core/store.ts';
 import { CANCEL_AI_RETRY_EVENT, sendWindowEvent } from '../../core/window-events.ts';
@@ -25,7 +26,8 @@ export interface FailedAiContext {
 
 export const failedAiContext = createStore<FailedAiContext | null>(null);
 
-let friction: FrictionHandle | null = null;
+/** Tells the measures how the failure ended. They are loaded with the first one: the drive knows this file, too. */
+let tellEnd: ((resolution: string) => void) | null = null;
 
 /** `runId` is still being asked for. */
 export function noteFailedRun(failed: FailedAiContext, runId?: Promise<string | undefined>): void {
@@ -35,18 +37,19 @@ export function noteFailedRun(failed: FailedAiContext, runId?: Promise<string | 
   void runId?.then((id) =>
     failedAiContext.update((now) => (id && now?.when === failed.when ? { ...now, runId: id } : now)),
   );
-  friction = openFriction({
-    kind: 'ai_failure',
-    code: failed.stopped ? 'stopped' : failed.errorKind,
-    hadAction: true,
+  const point = { kind: 'ai_failure', code: failed.stopped ? 'stopped' : failed.errorKind, hadAction: true };
+  let friction: FrictionHandle | undefined;
+  const opened = loadAhead(async () => {
+    friction = (await import('../../core/engagement/friction.ts')).openFriction(point);
   });
+  tellEnd = (resolution) => void opened.then(() => friction?.resolve(resolution));
 }
 
 /** The run is dealt with, in the way that `resolution` names. */
 export function takeFailedRun(resolution: string): FailedAiContext | null {
   const failed = failedAiContext.get();
-  friction?.resolve(resolution);
-  friction = null;
+  tellEnd?.(resolution);
+  tellEnd = null;
   failedAiContext.set(null);
   return failed;
 }

@@ -12,7 +12,7 @@ import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { forgetBuiltRequest } from '../../create/composer/request-recall.ts';
 import { useReturnToWriting } from '../../editor/view/keyboard-return.ts';
-import { SCRIPT_CALL } from '../../generation/audio/record.ts';
+import { SCRIPT_CALL } from '../../generation/audio/audio-calls.ts';
 import { AudioProjectFlow } from '../../motion/audio/audio-project-flow.tsx';
 import type { AudioDestination, RecordedProject } from '../../motion/audio/audio-routes.ts';
 import { audioRun, beginAudio, dropAudio, moveAudio, writeScript } from '../../motion/audio/audio-run.ts';

@@ -8,7 +8,7 @@ import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { aiDoorPreset } from '../../create/doors/presets.ts';
 import { setNextFlowRunOrigin } from '../../create/run-log/run-log.ts';
-import { SPEECH_CALL } from '../../generation/audio/record.ts';
+import { SPEECH_CALL } from '../../generation/audio/audio-calls.ts';
 import { PAGE_EDIT_CALL } from '../../generation/change-bar/sending.ts';
 import { sendPageChange } from '../ai-runs/page-change.ts';
 import { guardOfflineMutation } from '../files/offline-guard.ts';

@@ -4,7 +4,7 @@ import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
-import { SPEECH_CALL } from '../../generation/audio/record.ts';
+import { SPEECH_CALL } from '../../generation/audio/audio-calls.ts';
 import { motionDoors } from '../../motion/flags.ts';
 
 /** For the composer, which also takes infographics and something to listen to. The service may allow another kind while it is there. */

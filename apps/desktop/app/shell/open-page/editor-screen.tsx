@@ -31,7 +31,7 @@ import { followReadingOn } from '../../editor/shell-frame/reading-on.ts';
 import { offerKeyboard } from '../../editor/view/keyboard-return.ts';
 import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx';
 import { followDocWriting } from '../../editor/writing/doc-writing.ts';
-import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
+import { rowCallId } from '../../generation/elements/menu-rows.ts';
 import { textWithIds } from '../../page-copy/write-page.ts';
 import { holdEarlyAsks } from '../ai-runs/early-asks.ts';
 import { aiTarget } from '../ai-runs/run-status.ts';

@@ -8,7 +8,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { type PageOpening, thisOpening } from '../../editor/frame/page-opening.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
-import { rowCallId } from '../../generation/elements/unavailable-rows.ts';
+import { rowCallId } from '../../generation/elements/menu-rows.ts';
 import { motionDoors } from '../../motion/flags.ts';
 import { MediaGalleryOverlay } from '../../motion/gallery/media-gallery-overlay.tsx';
 import type { MediaItem } from '../../motion/gallery/media-item.ts';

@@ -12,7 +12,7 @@ import type { OverlayProps } from '../../core/overlays/known-screens.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { redrawImage, refineImage } from '../../drive/viewer/image-editor/image-requests.ts';
 import { thisOpening } from '../../editor/frame/page-opening.ts';
-import { makesMediaHere, rowCallId } from '../../generation/elements/unavailable-rows.ts';
+import { makesMediaHere, rowCallId } from '../../generation/elements/menu-rows.ts';
 import { redrawOnDevice } from '../../generation/pictures/redraw.ts';
 import { livePageCopy } from './changes/page-copy.ts';
 import { putInto } from './put-into.ts';
