@@ -1,5 +1,6 @@
 // Which answers a person wants to see: conditions on their fields. The list of answers and its exports use the same.
 
+import { parseNumericText } from '../sheets/formula/numeric-text.ts';
 import { toText } from './answer-values.ts';
 
 export const QUERY_OPERATORS = [
@@ -65,7 +66,7 @@ export function evalQueryCondition(cell: unknown, op: string, value?: string | s
   if (textTest) return textTest(text, wanted.trim().toLowerCase());
   const number = numberIn(cell);
   const numberTest = NUMBER_TESTS.get(op);
-  if (numberTest) return numberTest(number, Number(wanted));
+  if (numberTest) return numberTest(number, writtenNumber(wanted));
   if (op !== 'between' && op !== 'not_between') return true;
   const [low, high] = parseRange(wanted);
   const isWithin = number >= low && number <= high;
@@ -99,5 +100,12 @@ function numberIn(cell: unknown): number {
     isListed = true;
   }
   if (value === undefined || (typeof value === 'object' && value !== null)) return Number.NaN;
-  return isListed && typeof value === 'boolean' ? Number.NaN : Number(value);
+  return isListed && typeof value === 'boolean' ? Number.NaN : writtenNumber(value);
+}
+
+/** "12,5" and "300 €" are what they are in a sheet, too. */
+function writtenNumber(value: unknown): number {
+  const number = Number(value);
+  if (!Number.isNaN(number) || typeof value !== 'string') return number;
+  return parseNumericText(value) ?? number;
 }

@@ -93,6 +93,8 @@ test.each<[unknown, string, string | string[] | undefined, boolean]>([
   [[], 'eq', '0', true],
   [null, 'eq', '0', true],
   [undefined, 'eq', '0', false],
+  ['12,5', 'gt', '12', true],
+  ['300 €', 'gte', '299,50', true],
   [{ toString: 1 }, 'neq', '0', true],
   ['x', 'sounds_like', 'y', true],
 ])('%j %s %j', (cell, op, value, passes) => {

@@ -18,12 +18,12 @@ test('what was saved of a form again and again is one record, and numbers are nu
   const answer = (entryId: string, revision: number, responses: object) => ({ entryId, revision, responses });
   const set = setOf(GENERIC_ENTRY_CONTRACT, [
     answer('a', 1, { seats: '9', code: '007' }),
-    answer('a', 2, { seats: '10' }),
-    answer('b', 1, { seats: '', code: '12' }),
+    answer('a', 2, { seats: '10', hours: '7,5' }),
+    answer('b', 1, { seats: '', code: '12', hours: '8' }),
   ]);
   expect(await formRecords(set)).toEqual([
-    { submittedAt: '2024-01-02 03:04:01', seats: 10, code: '007' },
-    { submittedAt: '2024-01-02 03:04:02', seats: '', code: '12' },
+    { submittedAt: '2024-01-02 03:04:01', seats: 10, code: '007', hours: 7.5 },
+    { submittedAt: '2024-01-02 03:04:02', seats: '', code: '12', hours: 8 },
   ]);
 });
 

@@ -11,11 +11,11 @@ export function withNumbers(records: readonly DataRecord[]): DataRecord[] {
     Object.fromEntries(
       Object.entries(record).map(([name, value]) => [
         name,
-        typeof value === 'string' && value !== '' && !texts.has(name) ? Number(value) : value,
+        typeof value === 'string' && value !== '' && !texts.has(name) ? Number(value.replace(',', '.')) : value,
       ]),
     ),
   );
 }
 
-/** As many figures as a number keeps. */
-const NUMBER = /^\s*-?(?:0|[1-9]\d{0,14})(?:\.\d{1,10})?\s*$/;
+/** As many figures as a number keeps. "1,250" may be more than a thousand. */
+const NUMBER = /^\s*-?(?:0|[1-9]\d{0,14})(?:\.\d{1,10}|,\d{1,2})?\s*$/;
