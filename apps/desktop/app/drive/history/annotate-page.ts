@@ -28,13 +28,15 @@ export function annotate(
     const number = numbers.get(el);
     if (number !== undefined) el.setAttribute('data-vh-index', String(number));
   }
+  // What was removed in a row stands in a row: each behind the one before it.
+  const standing = new Map(pairing);
   removed.forEach((el, nth) => {
     const ghost = newer.importNode(el, true);
     for (const active of ghost.querySelectorAll('script, iframe, object, embed')) active.remove();
     for (const name of ID_ATTRS) ghost.removeAttribute(name);
     ghost.setAttribute('data-vh-change', 'removed');
     ghost.setAttribute('data-vh-index', String(firstRemoved + nth));
-    place(newer, el, ghost, pairing);
+    if (place(newer, el, ghost, standing)) standing.set(el, ghost);
   });
   const style = newer.createElement('style');
   style.setAttribute('data-vh-style', '');

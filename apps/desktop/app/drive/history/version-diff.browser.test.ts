@@ -53,6 +53,24 @@ test('the page shows its changes, and what is gone stands where it was; nothing 
   expect(page.querySelector('script, iframe')).toBeNull();
 });
 
+const paragraphs = (names: Iterable<string | number>) =>
+  `<main>${Array.from(names, (name) => `<p data-lumivex-ele-id="${name}">${name}</p>`).join('')}</main>`;
+
+test.each(['xy', 'x', 'y', ''])('a passage that is gone beside "%s" is read in its order', (left) => {
+  const whole = `${left.includes('x') ? 'x' : ''}abc${left.includes('y') ? 'y' : ''}`;
+  const { annotated } = comparePages(paragraphs(whole), paragraphs(left));
+  expect(new DOMParser().parseFromString(annotated, 'text/html').querySelector('main')!.textContent).toBe(
+    whole,
+  );
+});
+
+test('a long page that was written anew is compared at once', () => {
+  const pages = ['old', 'new'].map((word) => paragraphs(Array.from({ length: 3000 }, (_, at) => word + at)));
+  const began = performance.now();
+  expect(comparePages(pages[0]!, pages[1]!).diff.changes).toHaveLength(6000);
+  expect(performance.now() - began).toBeLessThan(20_000);
+});
+
 test('elements are found and named as a person would', () => {
   expect(pathOf(first('<div></div><div><p>x</p></div>', 'p'))).toBe('DIV1/P0');
   expect(
