@@ -301,6 +301,25 @@ test('versions hold what a page was, one in a while and the newest only', async 
   expect(versions().slice(0, 2)).toEqual(['first', 'state 1']);
 });
 
+test('versions are kept also after the clock was ahead for a while', async () => {
+  const save = async (text: string, later: number) => {
+    time += later;
+    await store.write('a.html', text);
+  };
+  const held = async () => {
+    const times = await store.versions.times('a.html');
+    return Promise.all(times.map(async (one) => `${Buffer.from(await store.versions.read('a.html', one))}`));
+  };
+  put('a.html', 'a');
+  await save('b', 2 * 3600_000);
+  await save('c', -2 * 3600_000);
+  expect(await held()).toEqual(['a.html', 'b']);
+  await save('d', 1000);
+  store = new LocalStore(root, { now: () => time, moveToTrash: async () => {} });
+  for (const text of 'efg') await save(text, VERSION_EVERY_MS / 2);
+  expect(await held()).toEqual(['a.html', 'b', 'd', 'f']);
+});
+
 test('versions with large pictures in them don’t fill the disk', async () => {
   const keep = (bytes: number) => store.versions.keepAlways('a.html', Buffer.alloc(bytes, 'a'), time++);
   for (let n = 0; n < 60; n++) await keep(1);

@@ -19,7 +19,7 @@ const LARGE_BYTES = MOST_BYTES / VERSIONS_KEPT;
 export class PageVersions {
   /** Gives the place of a page's folder; what is above it is there. */
   readonly #place: (name: string) => Promise<string>;
-  /** When the newest version was kept, by page: a run of quick saves needs no look at the disk. */
+  /** When a version was kept last, by page: a run of quick saves needs no look at the disk. */
   readonly #newest = new Map<string, number>();
   /** The pages that have versions; null until somebody asks for all of them. */
   #pages: Set<string> | null = null;
@@ -40,7 +40,7 @@ export class PageVersions {
 
   /** False when a version surely was kept a short while ago. */
   isDue(rel: string, now: number): boolean {
-    return now - (this.#newest.get(rel) ?? -Infinity) >= VERSION_EVERY_MS;
+    return isLongAgo(this.#newest.get(rel) ?? -Infinity, now);
   }
 
   /** Keeps `bytes` as the page's state at `now`, unless a version was kept a short while ago. `since` is as for `keepAlways`. */
@@ -49,8 +49,8 @@ export class PageVersions {
     await this.#serial(async () => {
       const kept = await this.times(rel);
       const newest = kept.at(-1) ?? -Infinity;
-      if (now - newest < VERSION_EVERY_MS) this.#newest.set(rel, newest);
-      else await this.#keep(rel, bytes, now, kept, since);
+      if (isLongAgo(newest, now)) await this.#keep(rel, bytes, now, kept, since);
+      else this.#newest.set(rel, newest);
     });
   }
 
@@ -61,8 +61,7 @@ export class PageVersions {
   async keepAlways(rel: string, bytes: Uint8Array, now: number, since: number | null = now): Promise<void> {
     if (!bytes.length) return;
     await this.#serial(async () => {
-      const kept = await this.times(rel);
-      await this.#keep(rel, bytes, Math.max(now, (kept.at(-1) ?? 0) + 1), kept, since);
+      await this.#keep(rel, bytes, now, await this.times(rel), since);
     });
   }
 
@@ -180,24 +179,26 @@ export class PageVersions {
     since: number | null,
   ): Promise<void> {
     const folder = await this.#folderOf(rel);
+    // Versions stand in the order in which they were kept, whatever the clock has said meanwhile.
+    const at = Math.max(now, (kept.at(-1) ?? 0) + 1);
     await mkdir(folder, { recursive: true });
     // First of all: what lies here is always some page's.
     await atomicWrite(join(folder, 'path.txt'), rel);
     if (kept.length === 0 && since !== null)
       await atomicWrite(join(folder, SINCE), String(Math.min(Math.floor(since), now)));
-    await atomicWrite(join(folder, `${now}.html`), bytes);
-    await this.#keepAuthor(rel, folder, [...kept, now]);
+    await atomicWrite(join(folder, `${at}.html`), bytes);
+    await this.#keepAuthor(rel, folder, [...kept, at]);
     const forGood = Number(await readFile(join(folder, FOR_GOOD), 'utf8').catch(() => ''));
     let room = MOST_BYTES;
     // The first one stays: it tells what of the page came from somebody else, and what the person has put in since.
-    for (const [at, time] of kept
+    for (const [place, time] of kept
       .toReversed()
       .slice(ALWAYS_KEPT - 1, -1)
       .entries()) {
       if (time === forGood) continue;
       const path = join(folder, `${time}.html`);
       if (bytes.length > LARGE_BYTES) room -= (await stat(path)).size;
-      if (room < 0 || at >= VERSIONS_KEPT - ALWAYS_KEPT - 1) await unlink(path);
+      if (room < 0 || place >= VERSIONS_KEPT - ALWAYS_KEPT - 1) await unlink(path);
     }
     this.#newest.set(rel, now);
     this.#pages?.add(rel);
@@ -244,6 +245,11 @@ export class PageVersions {
     this.#last = done.catch(() => {});
     return done;
   }
+}
+
+/** A time to come is none of this clock, which was ahead then. */
+function isLongAgo(time: number, now: number): boolean {
+  return time > now || now - time >= VERSION_EVERY_MS;
 }
 
 const SINCE = 'since.txt';
