@@ -398,6 +398,17 @@ describe('what the frame reports', () => {
     expect(textOf(copy)).toBe(page.replace('one</p>', 'one</p><p #d>new</p><p #c></p>'));
   });
 
+  it.each([
+    ['has drawn', '', '<p #d>drawn</p>'],
+    ['has taken away', '<p #d>gone</p>', ''],
+  ])('asks what the person has written where it can’t be told from what a script %s', (_, taken, drawn) => {
+    const copy = copyOf(`<section #s><p #a>one two</p>\n<p #b>three</p>${taken}</section>`);
+    const [frame, before] = [frameOf(), textOf(copy)];
+    const shownBefore = `<p #a>one two</p><p #b>three</p>\n${drawn}`;
+    landOperation(copy, op('formatChange', 's', { newInnerHTML: `<p #a>one</p>${drawn}`, shownBefore }), frame);
+    expect([frame.asked, textOf(copy)]).toEqual([1, before]);
+  });
+
   it('asks for the whole page once when an edit finds no place, and then has it', () => {
     const copy = copyOf(page);
     const frame = frameOf();

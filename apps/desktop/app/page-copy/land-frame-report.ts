@@ -187,21 +187,34 @@ function withoutDrawn(doc: Document, op: EditOp): EditOp | null {
   if (!('shownBefore' in op) || !op.shownBefore) return op;
   const el = soleHolder(doc, op.elementId ?? '');
   if (!el) return op;
-  if ('newOuterHTML' in op) {
-    const newOuterHTML = authoredAfter(markupOf(el), op.shownBefore, op.newOuterHTML);
-    return newOuterHTML === null ? null : { ...op, newOuterHTML };
-  }
+  const newOuterHTML = authoredMarkup(doc, el, op, op.shownBefore);
+  if (newOuterHTML === null || mixesUp(el, op.shownBefore, newOuterHTML)) return null;
+  return 'newOuterHTML' in op ? { ...op, newOuterHTML } : { ...replacing(op), newOuterHTML };
+}
+
+function authoredMarkup(
+  doc: Document,
+  el: Element,
+  op: Extract<EditOp, { shownBefore?: string }>,
+  before: string,
+): string | null {
+  if ('newOuterHTML' in op) return authoredAfter(markupOf(el), before, op.newOuterHTML);
   if (op.type === 'elementReorder') {
     const known = (id: string) => soleHolder(doc, id) ?? lastTakenOut(doc, id);
-    const moved = authoredReorder(el, op.shownBefore, op.newInnerHTML, known);
-    if (moved) return { ...replacing(op), newOuterHTML: markupOf(moved) };
+    const moved = authoredReorder(el, before, op.newInnerHTML, known);
+    if (moved) return markupOf(moved);
   }
-  const [start, end] = [el.cloneNode(false) as Element].flatMap((shell) =>
-    markupOf(shell).split(/(?=<\/[^>]*>$)/),
+  const [start, end] = markupOf(el.cloneNode(false) as Element).split(/(?=<\/[^>]*>$)/);
+  return authoredAfter(markupOf(el), start + before + end, start + op.newInnerHTML + end);
+}
+
+/** Whether something would come along that a script had drawn there before, or go that it had taken away. */
+function mixesUp(el: Element, before: string, now: string): boolean {
+  const [known, shown, left] = [markupOf(el), before, now].map((markup) =>
+    idsIn(inertTemplate(markup).content),
   );
-  const whole = [op.shownBefore, op.newInnerHTML].map((inner) => start + inner + end) as [string, string];
-  const newOuterHTML = authoredAfter(markupOf(el), ...whole);
-  return newOuterHTML === null ? null : { ...replacing(op), newOuterHTML };
+  const isMixedUp = (id: string) => known!.has(id) !== left!.has(id) && known!.has(id) !== shown!.has(id);
+  return [...known!, ...left!].some(isMixedUp);
 }
 
 function replacing({ elementId, timestamp }: EditOp) {

@@ -21,10 +21,12 @@ function told(el: Element): string {
 
 afterEach(() => forgetHeard(stampReport(null).collab.reportId));
 
-// A script has moved "b" to another part of the page. Then Enter was pressed in "a".
 test.each([
+  // A script has moved "b" to another part of the page, and then Enter was pressed in "a".
   ['s[a b] n[]', 's[a] n[b]', 's[a new] n[b]', 's[a new b] n[]'],
   ['s[a b c] n[]', 's[a c] n[b]', 's[a new c] n[b]', 's[a new b c] n[]'],
+  // A script has drawn a paragraph, and then "b" was joined to "a".
+  ['s[a b]', 's[a b drawn]', 's[a drawn]', 's[a]'],
 ])('of the file %s, shown as %s and now as %s, the person has made %s', (file, shown, now, made) => {
   const [previousInnerHTML, newInnerHTML] = [shown, now].map(
     (each) => page(each).querySelector('div')!.innerHTML,
@@ -35,7 +37,7 @@ test.each([
       type: 'elementReorder',
       elementId: 's',
       timestamp: 0,
-      domPath: '',
+      domPath: [],
       cssSelector: '',
       previousInnerHTML: previousInnerHTML!,
       newInnerHTML: newInnerHTML!,

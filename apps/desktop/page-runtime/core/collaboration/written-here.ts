@@ -226,7 +226,8 @@ class Written {
   #twinOf(node: Element, parent: Element): Element | undefined {
     const twin = [...parent.children].find((child) => {
       const id = elementIdOf(child);
-      return id && child.localName === node.localName && !this.#twins.has(child) && !this.#shown.has(id);
+      const isMissed = id && !went.has(id) && !this.#shown.has(id);
+      return isMissed && child.localName === node.localName && !this.#twins.has(child);
     });
     if (twin) this.#twins.add(twin);
     return twin;
