@@ -37,6 +37,27 @@ test.each([
   expect(`${kinds.join(' ')};${heldExts.join(' ')}`).toBe(expected);
 });
 
+// The language that is heard in the ask, and the first extension that it insists on.
+test.each([
+  ['the offer in Word', 'en', 'docx'],
+  ['the word version of the offer', 'en', 'docx'],
+  ['das Angebot als Word-Datei', 'de', 'docx'],
+  ['le devis au format word', 'fr', 'docx'],
+  ['el archivo de Word del presupuesto', 'es', 'docx'],
+  ['oferta w Wordzie', 'pl', 'docx'],
+  ['предложение в ворде', 'ru', 'docx'],
+  ['見積書のWordファイル', 'ja', 'docx'],
+  ['워드 파일로 견적서', 'ko', 'docx'],
+  ['бюджет в экселе', 'ru', 'xlsx'],
+  ['la présentation en PowerPoint', 'fr', 'pptx'],
+  ['the word list for French', 'en', undefined],
+  ['in other words, the lease', 'en', undefined],
+  ['ik word gebeld over de offerte', 'nl', undefined],
+  ['パスワードの書類', 'ja', undefined],
+])('%s (%s) wants %s', (text, locale, extension) => {
+  expect(kindsOfAsk(text, [locale]).heldExts[0]).toBe(extension);
+});
+
 test('a letter may be any file, a photo may not', () => {
   expect(kindsOfAsk('the letter and the photo').held).toEqual(['image']);
   expect(kindsOfAsk('python notebook.ipynb as PDF').heldWords).toEqual(

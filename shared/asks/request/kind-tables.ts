@@ -80,6 +80,34 @@ export const KIND_EXTS_OF: ReadonlyMap<string, string[]> = new Map(
   ),
 );
 
+/** Programs as they are called in many scripts, with the extensions of their files. No "password" names one. */
+const PROGRAMS = (
+  [
+    ['word|ворд|уорд|ワード|워드|וורד|وورد|ورڈ|वर्ड|ওয়ার্ড|வேர்ட்|వర్డ్', 'word file'],
+    ['excel|эксел|ексел|エクセル|엑셀|אקסל|إكسل|اكسل|ایکسل|एक्सेल|এক্সেল|எக்செல்|ఎక్సెల్', 'excel'],
+    [
+      'power ?point|паверпо[иї]нт|パワーポイント|パワポ|파워포인트|피피티|פאוורפוינט|باوربوينت|पावरपॉइंट',
+      'powerpoint',
+    ],
+  ] as const
+).map(([names, format]) => ({
+  re: new RegExp(`(?<![\\p{L}\\p{M}])(?:${names})`, 'iu'),
+  extensions: KIND_EXTS_OF.get(format)!,
+}));
+
+/**
+ * "Als Word-Datei", "w Wordzie": the extensions of the program that is named in a phrase for a kind. `isForeign`: the ask is in no language that has
+ * a word "word" of its own.
+ */
+export function extensionsOfProgram(phrase: string, isForeign = false): readonly string[] {
+  if (/^words?$/i.test(phrase) && phrase !== 'Word' && !isForeign) return [];
+  return PROGRAMS.find(({ re }) => re.test(phrase))?.extensions ?? [];
+}
+
+/** "In Word" is no "in word and deed". */
+export const IN_WORD_RE =
+  /(?<!\p{L})(?:(?:[Aa]s|[Ii]n|[Ii]nto|[Tt]o)\s(?:an?\s)?(?:Word|word(?=\s*(?:$|[.?!,]|please)))|[Ww]ord[\s-](?:version|format|copy|template))(?!\p{L})/gu;
+
 /** The patterns of all kinds; they are global, so use them with `matchAll` or start them anew. */
 export const KIND_RES: readonly { kind: ParserKind; re: RegExp }[] = (
   Object.entries(PARSER_KIND) as [KindSlot, ParserKind][]
@@ -109,6 +137,7 @@ export function allKindWords(): ReadonlySet<string> {
 
 /** Whether the words of a match name a format of files, and not only a kind. */
 export function namesFormat(match: string): boolean {
+  if (extensionsOfProgram(match).length > 0) return true;
   const name = plainMatch(match);
   const singular = name.replace(/s$/, '');
   return [name, singular].some(

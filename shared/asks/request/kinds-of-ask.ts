@@ -8,6 +8,8 @@ import { wordsIn } from '../words/vocabulary.ts';
 import { genericKindHits, notKindSpans } from './generic-words.ts';
 import {
   CODE_LANG_RE,
+  extensionsOfProgram,
+  IN_WORD_RE,
   KIND_EXTS_OF,
   KIND_RES,
   KIND_WORDS,
@@ -50,24 +52,25 @@ export function kindsOfAsk(text: unknown, locales: readonly string[] = []): AskK
     return { kinds: [], held: [], heldWords: [], heldExts: [] };
   try {
     const ask = text.slice(0, MAX_INPUT).normalize('NFC');
-    const { kinds, held, words } = detectKinds(ask, locales);
+    const { kinds, held, words, extensions } = detectKinds(ask, locales);
     return {
       kinds,
       held,
       heldWords: [...new Set([...heldKindWords(ask, held), ...words])],
-      heldExts: heldKindExts(ask, held),
+      heldExts: [...new Set([...heldKindExts(ask, held), ...extensions])],
     };
   } catch {
     return { kinds: [], held: [], heldWords: [], heldExts: [] };
   }
 }
 
-/** The kinds in the order in which they are named, those that the file must have, and programming languages. */
+/** The kinds in the order in which they are named, those that the file must have, programming languages, and the extensions of named programs. */
 export function detectKinds(
   text: string,
   locales: readonly string[] = [],
-): { kinds: ParserKind[]; held: ParserKind[]; words: string[] } {
+): { kinds: ParserKind[]; held: ParserKind[]; words: string[]; extensions: string[] } {
   const prepared = kindText(text);
+  const isForeign = locales.length > 0 && !locales.includes('en') && !locales.includes('nl');
   const hits = [
     ...KIND_RES.flatMap(({ kind, re }) =>
       allMatches(re, prepared)
@@ -76,13 +79,19 @@ export function detectKinds(
           kind,
           start: match.index,
           end: match.index + match[0].length,
-          firm: namesFormat(match[0]),
+          firm: namesFormat(match[0]) || extensionsOfProgram(match[0], isForeign).length > 0,
         })),
     ),
     ...genericKindHits(
       prepared,
       locales.filter((locale) => locale !== 'en' && locale !== 'vi'),
     ).map(({ slot, at, end, firm }) => ({ kind: slot, start: at, end, firm })),
+    ...allMatches(IN_WORD_RE, prepared).map(({ index, 0: { length } }) => ({
+      kind: 'doc' as const,
+      start: index,
+      end: index + length,
+      firm: true,
+    })),
   ];
   const longest: typeof hits = [];
   for (const hit of hits.toSorted((a, b) => b.end - b.start - (a.end - a.start))) {
@@ -99,7 +108,10 @@ export function detectKinds(
     kinds.push('code');
     held.push('code');
   }
-  return { kinds: heard(kinds), held: heard(held), words: [...new Set(languages)] };
+  const extensions = asked.flatMap(({ start, end }) =>
+    extensionsOfProgram(prepared.slice(start, end), isForeign),
+  );
+  return { kinds: heard(kinds), held: heard(held), words: [...new Set(languages)], extensions };
 }
 
 /** The words by which held kinds name a format. */

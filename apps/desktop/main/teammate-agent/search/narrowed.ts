@@ -31,15 +31,6 @@ const KINDS_OF: Readonly<Record<string, readonly string[]>> = {
   archive: ['archive'],
   email: ['text'],
 };
-/** Whoever names the program wants to go on working in it: the PDF that was exported from it is no answer. */
-const PROGRAMS: readonly [kind: string, named: RegExp][] = [
-  [
-    'doc',
-    /(?<!\p{L})(?:docx?|odt|(?:as|in|als|im|en|au|em|w|в|format[eo]?|формате|file|fichier|document[eo]?|archivo|arquivo|bestand|plik|документ|файл)\s+(?:an?\s+|eine?\s+|een\s+|un\s+)?(?:ms\s+|microsoft\s+)?word|word[-\s]?(?:file|doc|document|datei|dokument|bestand|version|format|copy))(?!\p{L})/iu,
-  ],
-  ['slides', /(?<!\p{L})(?:pptx?|odp|power\s?point|keynote)(?!\p{L})/iu],
-  ['text', /(?<!\p{L})txt(?!\p{L})/iu],
-];
 export const MEDIA: ReadonlySet<string> = new Set(['image', 'video', 'audio']);
 /** Groups of papers that are one person's. */
 const OWN_PAPERS: ReadonlySet<string> = new Set(['identity', 'health', 'work', 'school', 'tax', 'money']);
@@ -47,19 +38,16 @@ const OWN_PAPERS: ReadonlySet<string> = new Set(['identity', 'health', 'work', '
 const NEARLY = 0.25;
 
 /** The kinds of file that are wanted; none where any will do. */
-export function wantedKinds({ kinds, asked, text, ending }: UnderstoodAsk): string[] {
-  const said = asked.constraints.kinds;
-  const program = PROGRAMS.find(
-    ([kind, named]) => (said.includes(kind) || kinds.includes(kind)) && named.test(text),
-  );
-  if (program && ending === null && said.length <= 1) return [program[0]];
+export function wantedKinds({ kinds, asked, text, ending, formats }: UnderstoodAsk): string[] {
+  // The PDF that was exported from a Word file is no answer to whoever wants to go on writing.
+  if (formats.length === 1 && ending === null && asked.constraints.kinds.length <= 1) return formats;
   // "What to pack for the holiday" may be after photos, and doesn't say so.
   const isSaid = kinds.length > 0;
   const named = isSaid && asked.constraints.kinds.length > 0 ? asked.constraints.kinds : kinds;
-  const formats = named.flatMap((kind) => KINDS_OF[kind] ?? []);
+  const possible = named.flatMap((kind) => KINDS_OF[kind] ?? []);
   // A scan is mostly a PDF, and often a picture.
   const isScan = named.length === 1 && named[0] === 'pdf' && !/pdf/i.test(text);
-  return [...new Set(isScan ? [...formats, 'image'] : formats)];
+  return [...new Set(isScan ? [...possible, 'image'] : possible)];
 }
 
 /** Whether it can be what is asked for, by what can be measured. Null where the file doesn't say. */

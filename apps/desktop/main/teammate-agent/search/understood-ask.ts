@@ -12,6 +12,7 @@ import { saidOf } from '#shared/asks/reader/time-mentions.ts';
 import type { AskReading } from '#shared/asks/records/ask-reading.ts';
 import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
 import type { TimeReading } from '#shared/asks/records/time-reading.ts';
+import { kindsOfAsk } from '#shared/asks/request/kinds-of-ask.ts';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import { askBreadth } from '#shared/asks/results/breadth.ts';
 import type { Breadth } from '#shared/asks/results/cut.ts';
@@ -36,6 +37,8 @@ export interface UnderstoodAsk extends RequestReadingV2 {
   title: string;
   /** "docx", where a file's name was typed with it: nobody else's will do. The title is without it. */
   ending: string | null;
+  /** "As a Word file": whoever names the program, or the format, wants to go on working in it. None where any will do. */
+  formats: string[];
   /** Folded, each once. */
   words: string[];
   /** Given names, also of people of whom no paper says anything: Jonas's payslip isn't Ben's. */
@@ -127,6 +130,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     asked,
     title: titleIn(text, ending),
     ending,
+    formats: [...new Set(kindsOfAsk(content, locales).heldExts.map((one) => kindOfName(`a.${one}`)))],
     words: [...new Set([...(asked.value ? withoutQuestion(text, named, families) : named), ...people])].slice(
       0,
       MOST_WORDS,

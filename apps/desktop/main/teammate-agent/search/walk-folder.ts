@@ -74,9 +74,17 @@ export function* walkFolder(walk: Walk): Generator<MetFile> {
   }
 }
 
-const KINDS = new Map(
-  Object.entries(KIND_WORDS).flatMap(([kind, { ext }]) => ext.map((extension) => [extension, kind] as const)),
-);
+const KINDS = new Map([
+  ...Object.entries(KIND_WORDS).flatMap(([kind, { ext }]) =>
+    ext.map((extension) => [extension, kind] as const),
+  ),
+  // In an ask, these are ordinary words.
+  ...([
+    ['key', 'slides'],
+    ['pages', 'doc'],
+    ['numbers', 'sheet'],
+  ] as const),
+]);
 
 /** "image", "video", "audio", "pdf", "doc", "sheet", "slides", "text", "archive" or "file". */
 export function kindOfName(name: string): string {

@@ -56,7 +56,7 @@ const german: WrittenLanguage = {
     audio: 'Audio|Lied|Lieder|Song|Musik|Sprachnachricht|Sprachnachrichten|Sprachmemo|Audiodatei|Podcast',
     recording: 'Tonaufnahme|Mitschnitt|Mitschnitte|Tonaufzeichnung|Aufzeichnung',
     pdf: 'PDF|PDFs|PDF-Datei|Scan|Scans|eingescannt',
-    doc: 'Dokument|Dokumente|Word-Datei|Word-Dokument|Worddatei|Schreiben|Brief|Briefe|Unterlagen|Schriftstück',
+    doc: 'Dokument|Dokumente|Word-Datei|Word-Dokument|Worddatei|Worddokument|Wordvorlage|Schreiben|Brief|Briefe|Unterlagen|Schriftstück',
     sheet:
       'Tabelle|Tabellen|Excel-Datei|Exceldatei|Excel-Tabelle|Exceltabelle|Excel|Excel-Liste|Kalkulationstabelle',
     slides: 'Präsentation|Präsentationen|Folien|PowerPoint|Powerpoint-Präsentation|Foliensatz',

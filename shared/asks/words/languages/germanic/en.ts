@@ -54,7 +54,7 @@ export const en: WrittenLanguage = {
       'audio|audio file|song|track|music|voice memo|voice note|voice message|voicemail|podcast|mp3|wav|m4a|flac|aac|ogg|sound file|tune|voice clip',
     recording: 'recording|recorded call|call recording|meeting recording|zoom recording',
     pdf: 'pdf|pdf file|pdf copy|scan|scanned copy|scanned document',
-    doc: 'doc|docx|word doc|word document|word file|google doc|document|letter|write-up|writeup|memo|essay|manuscript|paper|handout',
+    doc: 'doc|docx|word doc|word document|word file|ms word|microsoft word|google doc|document|letter|write-up|writeup|memo|essay|manuscript|paper|handout',
     sheet:
       'spreadsheet|spread sheet|excel|excel file|excel sheet|google sheet|worksheet|workbook|xls|xlsx|csv|csv file|sheet|budget sheet|tracker|pivot table',
     slides:

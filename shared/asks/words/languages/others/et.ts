@@ -32,7 +32,7 @@ export const et: WrittenLanguage = {
     audio: 'helifail|laul|laulud|muusika|häälsõnum|häälsõnumid',
     recording: 'salvestis|salvestus|helisalvestis',
     pdf: 'pdf|skannitud dokument|skaneeritud dokument',
-    doc: 'dokument|dokumendid|dokumenti|kiri|kirja|kirjad|wordi fail',
+    doc: 'dokument|dokumendid|dokumenti|kiri|kirja|kirjad|wordi fail|wordis',
     sheet: 'tabel|tabelid|arvutustabel|excel',
     slides: 'esitlus|esitluse|esitlused|slaidid|powerpoint',
     text: 'tekstifail|märkmed|märkus',

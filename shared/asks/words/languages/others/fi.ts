@@ -32,7 +32,7 @@ export const fi: WrittenLanguage = {
     audio: 'äänitiedosto|laulu|musiikki|ääniviesti|ääniviestit',
     recording: 'äänitys|äänite|nauhoitus|tallenne',
     pdf: 'pdf|skannattu asiakirja|skannaus',
-    doc: 'asiakirja|asiakirjat|dokumentti|dokumentit|word-tiedosto|kirje',
+    doc: 'asiakirja|asiakirjat|dokumentti|dokumentit|word-tiedosto|word-muodossa|wordina|kirje',
     sheet: 'taulukko|taulukot|taulukkolaskenta|excel|excel-tiedosto',
     slides: 'esitys|esitykset|diaesitys|diat|powerpoint',
     text: 'tekstitiedosto|muistiinpano',

@@ -31,7 +31,7 @@ export const hu: WrittenLanguage = {
     audio: 'hangfájl|zene|dal|hangüzenet',
     recording: 'felvétel|hangfelvétel',
     pdf: 'pdf|szkennelt dokumentum|beszkennelt dokumentum',
-    doc: 'dokumentum|levél|levelek|word fájl',
+    doc: 'dokumentum|levél|levelek|word fájl|word',
     sheet: 'táblázat|excel|excel táblázat',
     slides: 'prezentáció|bemutató|diasor|powerpoint',
     text: 'szövegfájl|jegyzet',

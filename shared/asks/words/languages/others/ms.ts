@@ -30,7 +30,7 @@ export const ms: WrittenLanguage = {
     audio: 'fail audio|lagu|muzik|mesej suara|nota suara',
     recording: 'rakaman|rakaman suara|rakaman mesyuarat',
     pdf: 'pdf|fail pdf|salinan imbasan|dokumen imbasan',
-    doc: 'dokumen|surat|fail word|kertas kerja',
+    doc: 'dokumen|surat|fail word|word|kertas kerja',
     sheet: 'hamparan|lembaran kerja|excel|fail excel|jadual excel',
     slides: 'pembentangan|slaid|slide|powerpoint',
     text: 'fail teks|nota',

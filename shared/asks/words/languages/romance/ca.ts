@@ -32,7 +32,7 @@ export const ca: WrittenLanguage = {
     audio: 'àudio|cançó|cançons|música|missatge de veu|nota de veu',
     recording: 'gravació|gravacions|enregistrament',
     pdf: 'pdf|document escanejat',
-    doc: 'document|carta|document de word',
+    doc: 'document|carta|document de word|word',
     sheet: 'full de càlcul|fulls de càlcul|excel',
     slides: 'presentació|presentacions|diapositiva|diapositives|powerpoint',
     text: 'fitxer de text|nota|notes',

@@ -30,7 +30,7 @@ export const ro: WrittenLanguage = {
     audio: 'fișier audio|melodie|melodii|cântec|muzică|mesaj vocal|mesaje vocale',
     recording: 'înregistrare|înregistrări|înregistrarea|înregistrările',
     pdf: 'pdf|document scanat|scanare',
-    doc: 'document|documente|documentele|scrisoare|document word',
+    doc: 'document|documente|documentele|scrisoare|document word|word',
     sheet: 'foaie de calcul|foi de calcul|excel|tabel|tabele',
     slides: 'prezentare|prezentări|prezentarea|prezentările|powerpoint',
     text: 'fișier text|notiță|notițe',

@@ -41,7 +41,7 @@ export const cs: WrittenLanguage = {
     audio: everyForm('písnička|hudba|hlasová zpráva|zvukový soubor', CASES),
     recording: everyForm('nahrávka|záznam hovoru|záznam', CASES),
     pdf: everyForm('pdf|sken|naskenovaný dokument', CASES),
-    doc: everyForm('dokument|dopis|wordový dokument', CASES),
+    doc: everyForm('dokument|dopis|wordový dokument|word', CASES),
     sheet: everyForm('tabulka|excel|excelová tabulka', CASES),
     slides: everyForm('prezentace|powerpoint|snímky prezentace', CASES),
     text: everyForm('textový soubor|poznámka', CASES),

@@ -42,7 +42,7 @@ export const hr: WrittenLanguage = {
     audio: everyForm('pjesma|glazba|glasovna poruka|zvučni zapis', CASES),
     recording: everyForm('snimka razgovora|snimka', CASES),
     pdf: everyForm('pdf|sken|skenirani dokument', CASES),
-    doc: everyForm('dokument|pismo|word dokument', CASES),
+    doc: everyForm('dokument|pismo|word dokument|word', CASES),
     sheet: everyForm('proračunska tablica|tablica|excel', CASES),
     slides: everyForm('prezentacija|powerpoint', CASES),
     text: everyForm('tekstualna datoteka|bilješka', CASES),

@@ -32,7 +32,7 @@ export const lt: WrittenLanguage = {
     audio: 'garso failas|daina|dainos|muzika|balso žinutė|balso žinutės',
     recording: 'garso įrašas|garso įrašai|pokalbio įrašas|įrašas|įrašai',
     pdf: 'pdf|nuskenuotas dokumentas|skenuotas dokumentas',
-    doc: 'dokumentas|dokumentai|dokumentus|dokumentą|laiškas|laiškai',
+    doc: 'word|word dokumentas|dokumentas|dokumentai|dokumentus|dokumentą|laiškas|laiškai',
     sheet: 'skaičiuoklė|skaičiuoklės|lentelė|lentelės|lentelę|excel',
     slides: 'pristatymas|pristatymą|pristatymai|prezentacija|skaidrės|skaidres|powerpoint',
     text: 'tekstinis failas|užrašai|užrašas',

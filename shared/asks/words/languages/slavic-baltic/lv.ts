@@ -33,7 +33,7 @@ export const lv: WrittenLanguage = {
     audio: 'audio fails|dziesma|dziesmas|mūzika|balss ziņa|balss ziņas',
     recording: 'ieraksts|ieraksti|ierakstu|audioieraksts',
     pdf: 'pdf|skenēts dokuments|ieskenēts dokuments',
-    doc: 'dokuments|dokumenti|dokumentu|vēstule|vēstules',
+    doc: 'word|word dokuments|dokuments|dokumenti|dokumentu|vēstule|vēstules',
     sheet: 'izklājlapa|izklājlapas|tabula|tabulas|tabulu|excel',
     slides: 'prezentācija|prezentācijas|prezentāciju|slaidi|slaidus|powerpoint',
     text: 'teksta fails|piezīmes|piezīme',

@@ -60,7 +60,7 @@ const polish: WrittenLanguage = {
     audio: everyForm('piosenka|muzyka|wiadomość głosowa|notatka głosowa|plik audio|utwór|podcast', CASES),
     recording: everyForm('nagranie|nagranie rozmowy|nagranie spotkania|nagranie audio', CASES),
     pdf: everyForm('pdf|skan|zeskanowany dokument|plik pdf', CASES),
-    doc: everyForm('dokument|plik word|dokument word|word|pismo|list|papier', CASES),
+    doc: `${everyForm('dokument|plik word|dokument word|word|pismo|list|papier', CASES)}|wordzie`,
     sheet: everyForm('arkusz|arkusz kalkulacyjny|excel|plik excel|tabela|tabelka|arkusz excel', CASES),
     slides: everyForm('prezentacja|slajd|slajdy|powerpoint|prezentacja powerpoint', CASES),
     text: everyForm('plik tekstowy|notatka', CASES),

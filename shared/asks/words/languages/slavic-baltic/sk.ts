@@ -41,7 +41,7 @@ export const sk: WrittenLanguage = {
     audio: everyForm('pesnička|hudba|hlasová správa|zvukový súbor', CASES),
     recording: everyForm('nahrávka|záznam hovoru|záznam', CASES),
     pdf: everyForm('pdf|sken|naskenovaný dokument', CASES),
-    doc: everyForm('dokument|list|wordový dokument', CASES),
+    doc: everyForm('dokument|list|wordový dokument|word', CASES),
     sheet: everyForm('tabuľka|excel|excelová tabuľka', CASES),
     slides: everyForm('prezentácia|powerpoint', CASES),
     text: everyForm('textový súbor|poznámka', CASES),

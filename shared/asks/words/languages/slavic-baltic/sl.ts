@@ -48,7 +48,7 @@ export const sl: WrittenLanguage = {
       endings: `posnetek>posnetek,posnetka,posnetki,posnetkov|${CASES.endings}`,
     }),
     pdf: everyForm('pdf|sken|skeniran dokument', CASES),
-    doc: everyForm('dokument|pismo|wordov dokument', CASES),
+    doc: everyForm('dokument|pismo|wordov dokument|word', CASES),
     sheet: everyForm('preglednica|tabela|excel', CASES),
     slides: everyForm('predstavitev|prezentacija|powerpoint', CASES),
     text: everyForm('besedilna datoteka|zapisek', CASES),
