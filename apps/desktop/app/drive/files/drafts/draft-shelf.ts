@@ -145,7 +145,8 @@ export async function openDraftShelf(): Promise<DraftShelf> {
       const look = database.transaction([PAGES, GROUNDS]);
       const listed = <T>(store: string): Promise<T[]> => answerOf(look.objectStore(store).getAll());
       const [stored, texts] = await Promise.all([listed<StoredDraft>(PAGES), listed<Ground>(GROUNDS)]);
-      await tidy(stored, texts);
+      // A device without room for that still gives back what it has.
+      await tidy(stored, texts).catch(() => {});
       const textOf = async (id: string) => texts.find((ground) => ground.id === id)?.text;
       const drafts = await Promise.all(stored.map((draft) => whole(draft, textOf)));
       return drafts.filter((draft) => draft !== undefined);

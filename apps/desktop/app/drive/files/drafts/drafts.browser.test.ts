@@ -117,8 +117,19 @@ describe('keeping drafts', () => {
       writing.oncomplete = resolve;
     });
     database.close();
-    await loadDrafts();
     setDraftOwner('ada');
+    // As on a full disk, the whole step is taken back: a key can't be added twice.
+    const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+      this: IDBObjectStore,
+      draft,
+    ) {
+      this.add(draft);
+      return this.add(draft);
+    });
+    await loadDrafts();
+    expect(contents()).toEqual({ 'ws/a.html': 'hers' });
+    full.mockRestore();
+    await loadDrafts();
     expect(contents()).toEqual({ 'ws/a.html': 'hers' });
     clearDraft(readDraft('ws/a.html')!);
     await draftsStored();
