@@ -6,6 +6,7 @@ import { FrameDocSeq } from '../../../app/editor/frame/document-sequence.ts';
 import { landContentReport, landOperation } from '../../../app/page-copy/land-frame-report.ts';
 import { construct, type SourceDocument } from '../../../app/page-copy/source-document.ts';
 import { writtenAnew } from '../../../app/page-copy/write-page.ts';
+import { splitTextBlock } from '../../editing/keys/block-joins.ts';
 import { flushWritingNow } from '../../editing/session/editing-state.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { startEditing } from '../../editing/start-editing.ts';
@@ -174,6 +175,77 @@ test.each([
     }
   },
 );
+
+test('in a page whose scripts draw, each word typed after Enter stands once, also while colleagues’ changes arrive', async () => {
+  for (const seed of SEEDS) {
+    const random = new RandomEdits(seed);
+    stopTextEditing();
+    shell.toShell.length = 0;
+    document.body.innerHTML = `<main ${id('m')}><p ${id('a')}>word</p><p ${id('c')}>line</p><p ${id('e')}>end</p></main><script>let drawn;</script>`;
+    shell.copy = construct(
+      `<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`,
+    );
+    at(document, 'a').before(drawnLine());
+    at(document, 'c').after(drawnLine());
+    const [typed, theirs]: string[][] = [[], []];
+    const host = () => document.querySelector<HTMLElement>('[contenteditable=true]')!;
+    const write = () => {
+      typed!.push(`mine${typed!.length}`);
+      host().dispatchEvent(new InputEvent('beforeinput', { bubbles: true, inputType: 'insertText' }));
+      document.execCommand('insertText', false, ` ${typed!.at(-1)}`);
+    };
+    const enter = () => void splitTextBlock(host());
+    const collaborate = () =>
+      shell.show(() => {
+        theirs!.push(`theirs${theirs!.length}`);
+        at(shell.copy.doc, 'a').append(` ${theirs!.at(-1)}`);
+        shell.copy.doc.normalize();
+        return true;
+      });
+    const arrive = () => {
+      const [message] = shell.toFrame.splice(0, 1);
+      if (message) tell(...message);
+    };
+    const hear = () => shell.hear();
+
+    startTextEditing(at(document, 'c'));
+    getSelection()!.collapse(at(document, 'c'), 1);
+    write();
+    flushWritingNow?.();
+    while (shell.toShell.length) hear();
+    const acts = [write, write, enter, () => flushWritingNow?.(), collaborate, arrive, arrive, hear, hear];
+    for (let i = 0; i < 30; i++) {
+      random.pick<() => unknown>(acts)();
+      await null;
+    }
+    for (let quiet = 0; quiet < 4; quiet++) {
+      flushWritingNow?.();
+      await null;
+      while (shell.toFrame.length) arrive();
+      while (shell.toShell.length) hear();
+    }
+    const lines = (page: Document) =>
+      Array.from(page.querySelectorAll('p'), (line) => line.textContent!.trim());
+    const [file, shown] = [shell.copy.doc, document].map(lines);
+    expect(file!.join(' ').split(/\s+/), `seed ${seed}`).toEqual([
+      'word',
+      ...theirs!,
+      'line',
+      ...typed!,
+      'end',
+    ]);
+    expect(
+      shown!.filter((line) => line !== 'drawn'),
+      `seed ${seed}`,
+    ).toEqual(file);
+  }
+});
+
+function drawnLine(): HTMLElement {
+  const line = document.createElement('p');
+  line.textContent = 'drawn';
+  return line;
+}
 
 test.each<[string, string, () => void]>([
   [
