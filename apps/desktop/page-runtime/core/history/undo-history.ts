@@ -214,14 +214,28 @@ function withFollowers(entry: UndoEntry): UndoEntry {
   return step;
 }
 
-/** A step that fails half-way still counts as taken: the next one must not try it again. */
+/**
+ * A step that fails half-way still counts as taken: the next one must not try it again. What couldn't be taken back, because others have
+ * changed it, is still there, and isn't done a second time.
+ */
 function shown(entry: UndoEntry, side: Side): boolean {
+  if (untouched.delete(entry)) return false;
   try {
-    return replayEntry(entry, side);
+    const changed = replayEntry(entry, side);
+    if (!changed && isOvertaken(entry)) untouched.add(entry);
+    return changed;
   } catch (error) {
     console.error('[UndoManager] a step could not be replayed:', String(error).slice(0, 200));
     return false;
   }
+}
+
+/** Steps that have changed nothing when they were taken back or done again last. */
+const untouched = new WeakSet<UndoEntry>();
+
+/** Others have changed the page since. */
+function isOvertaken({ __rg: generation }: UndoEntry): boolean {
+  return generation !== undefined && generation < remoteGeneration();
 }
 
 function isWholePage(entry: UndoEntry): boolean {
@@ -288,5 +302,5 @@ function takeStep(dir: 'undo' | 'redo', { selection, written, wasInCell }: LeftP
   // Only a step that changes cells leads into one of them.
   if (wasInCell) sheets.typeOnInCell();
   if (entry && changed) showHistoryChange(entry, dir);
-  else if (entry?.__rg !== undefined && entry.__rg < remoteGeneration()) showOvertakenStep();
+  else if (entry && isOvertaken(entry)) showOvertakenStep();
 }

@@ -31,7 +31,9 @@ export function showOuter(
   othersWrote: boolean,
 ): boolean {
   const el = elementOf(entry);
-  if (!othersWrote) return el !== null && showOuterIn(el, entry, side, false);
+  if (!othersWrote) return el !== null && showOuterIn(el, entry, side, false) !== null;
+  const known = shownLast.get(entry);
+  if (known) return known.map((part) => showOuter(part, side, true)).includes(true);
   const [wanted, written] = sides(side, entry.previousOuterHTML, entry.newOuterHTML).map((html) =>
     oneElement(document, stripTransientEditorChrome(html)),
   );
@@ -39,33 +41,61 @@ export function showOuter(
   const joined = !el && entry.elementId ? joinedInto(entry.elementId) : null;
   const moved = el ? splitFrom(el, written, wanted) : joined ? [joined] : [];
   const left = el && leftBefore(el, written, wanted);
-  const changed = el !== null && showOuterIn(el, entry, side, true);
-  if (left) return putWordsIn(left.el, entry, (now) => now.slice(0, -left.words.length)) || changed;
-  return moved.map((place) => showWordsIn(place, entry, written, wanted)).includes(true) || changed;
+  const changes = [
+    el && showOuterIn(el, entry, side, true),
+    ...(left
+      ? [putWordsIn(left.el, entry, (now) => now.slice(0, -left.words.length))]
+      : moved.map((place) => showWordsIn(place, entry, written, wanted))),
+  ].filter((change) => change !== null);
+  if (!changes.length) return false;
+  shownLast.set(
+    entry,
+    changes.map((change) => {
+      const [previousOuterHTML, newOuterHTML] = sides(side, change.newOuterHTML, change.previousOuterHTML);
+      return { ...change, previousOuterHTML, newOuterHTML };
+    }),
+  );
+  return true;
 }
+
+/**
+ * What the step was when it was taken back or done again last, beside the words of others. Whoever goes the other way has that again: not
+ * what others had taken away of it by then, and each word in the paragraph where it stood.
+ */
+const shownLast = new WeakMap<TextEditEntry | ElementReplaceEntry, readonly TextEditEntry[]>();
 
 function showOuterIn(
   el: Element,
   entry: TextEditEntry | ElementReplaceEntry,
   side: Side,
   othersWrote: boolean,
-): boolean {
+): TextEditEntry | null {
   const [wanted, written] = sides(side, entry.previousOuterHTML, entry.newOuterHTML);
   const now = stripTransientEditorChrome(opOuterHTML(el));
   const merged = differenceIn(now, written, wanted, othersWrote);
   const isRedo = othersWrote && side === 'after' && merged !== null;
   const difference = isRedo ? withWordsWhole(merged, now, wanted) : merged;
-  if (difference === null || difference === now) return false;
+  if (difference === null || difference === now) return null;
   const html = othersWrote ? withLinesOpen(difference, now) : difference;
   const shown = replaceElementKeepingStage(el, html);
-  if (!shown) return false;
+  if (!shown) return null;
   // The side before an edit may be older than the id by which the shell and later steps know the element.
   if (entry.elementId && !elementIdOf(shown)) shown.setAttribute(ELEMENT_ID_ATTR, entry.elementId);
   const newOuterHTML = stripTransientEditorChrome(opOuterHTML(shown));
   emitOperation({ ...entry, timestamp: Date.now(), newOuterHTML }, now);
   if (el instanceof HTMLTableElement && shown instanceof HTMLTableElement)
     layers.noteTableReplaced(entry, side, el, shown);
-  return true;
+  return change(entry, elementIdOf(shown), now, newOuterHTML);
+}
+
+function change(
+  { domPath, cssSelector }: TextEditEntry | ElementReplaceEntry,
+  elementId: string | null,
+  previousOuterHTML: string,
+  newOuterHTML: string,
+): TextEditEntry {
+  const place = { domPath, cssSelector, ...(elementId ? { elementId } : {}) };
+  return { type: 'textEdit', timestamp: Date.now(), ...place, previousOuterHTML, newOuterHTML };
 }
 
 /** The step was made in another paragraph, from which others have moved the words to this one. */
@@ -74,26 +104,25 @@ function showWordsIn(
   entry: TextEditEntry | ElementReplaceEntry,
   written: Element,
   wanted: Element,
-): boolean {
+): TextEditEntry | null {
   return putWordsIn(el, entry, (now) => differenceIn(now, written.innerHTML, wanted.innerHTML, true));
 }
 
 function putWordsIn(
   el: Element,
-  { domPath, cssSelector }: TextEditEntry | ElementReplaceEntry,
-  change: (now: string) => string | null,
-): boolean {
+  entry: TextEditEntry | ElementReplaceEntry,
+  wordsOf: (now: string) => string | null,
+): TextEditEntry | null {
   const elementId = elementIdOf(el);
   const pieces = innerPieces(el);
   const now = joinPieces(pieces);
-  const html = change(now);
-  if (!elementId || html === null || html === now) return false;
+  const html = wordsOf(now);
+  if (!elementId || html === null || html === now) return null;
   const previousOuterHTML = stripTransientEditorChrome(opOuterHTML(el));
   putInner(el, html, pieces);
-  const newOuterHTML = stripTransientEditorChrome(opOuterHTML(el));
-  const place = { elementId, domPath, cssSelector };
-  emitOperation({ type: 'textEdit', timestamp: Date.now(), ...place, previousOuterHTML, newOuterHTML });
-  return true;
+  const operation = change(entry, elementId, previousOuterHTML, stripTransientEditorChrome(opOuterHTML(el)));
+  emitOperation(operation);
+  return operation;
 }
 
 export function showInner(

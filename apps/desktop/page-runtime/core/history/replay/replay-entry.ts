@@ -26,7 +26,7 @@ import { stripTransientEditorChrome } from '../../operations/clean-markup.ts';
 import { layers } from '../layers.ts';
 import { restoreDocumentFromSnapshot } from '../page-snapshot.ts';
 import { recountEntry } from '../undo-budget.ts';
-import { halvesOf, isMovedOn, joinedBy, standsInAnother, wordsLeftIn } from './moved-words.ts';
+import { halvesOf, isMovedOn, joinedBy, standsInAnother, wasPartedFrom, wordsLeftIn } from './moved-words.ts';
 import { showAttribute, showInner, showOuter, showStyle } from './replay-change.ts';
 import {
   type ChildEntry,
@@ -41,7 +41,7 @@ import {
   takesCellOfOthers,
 } from './replay-child.ts';
 import { joinAgain, joinAsTheyAre, splitAgain, standsWhole } from './replay-join.ts';
-import { redoTypingRuns, takeBackTypingRuns } from './typing-runs.ts';
+import { noteTakenBack, redoTypingRuns, takeBackTypingRuns } from './typing-runs.ts';
 import { differenceIn, elementOf, type Side, sides } from './wanted-side.ts';
 
 /** Answers whether the page changed. `generation` is that of the step which the entry belongs to. */
@@ -49,6 +49,7 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
   const othersWrote = generation !== undefined && generation < remoteGeneration();
   switch (entry.type) {
     case 'textEdit':
+      return (othersWrote && showParted(entry, side)) || showOuter(entry, side, othersWrote);
     case 'elementReplace':
       return showOuter(entry, side, othersWrote);
     case 'formatChange':
@@ -67,6 +68,7 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
       return othersWrote ? takeInserted(entry) : takeChild(entry);
     case 'composite':
       if (othersWrote && takesCellOfOthers(entry.operations, side)) return false;
+      if (!othersWrote && side === 'before') noteTakenBack(entry);
       return (
         (othersWrote ? (side === 'before' ? takeBackTypingRuns(entry) : redoTypingRuns(entry)) : null) ??
         showAll(entry.operations, side, generation)
@@ -87,6 +89,15 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
       postToHost('history:page-design', { stepId: entry.stepId, side });
       return true;
   }
+}
+
+/** Others have parted the paragraph, perhaps in the middle of the person's words: these stand in both halves. */
+function showParted(entry: TextEditEntry, side: Side): boolean {
+  if (side === 'after') return redoTypingRuns(entry) ?? false;
+  const next = elementOf(entry)?.nextElementSibling;
+  const id = next && elementIdOf(next);
+  const isParted = id && wasPartedFrom(id, entry.elementId ?? '', entry.newOuterHTML);
+  return (isParted && takeBackTypingRuns(entry)) || false;
 }
 
 /** Members are taken back last to first: each was made on the page that the one before it had left. */

@@ -11,13 +11,16 @@ import { type Block, blocksOf, idOfMarkup, joinBlocks } from '../../collaboratio
 import { remoteGeneration } from '../../collaboration/report-stamp.ts';
 import { buildCssSelector, buildDomPath } from '../../identity/element-selectors.ts';
 import { liveElementsByIds } from '../../identity/live-elements.ts';
+import { stripTransientEditorChrome } from '../../operations/clean-markup.ts';
 import { emitOperation } from '../../operations/emit-operation.ts';
 import { innerPieces, joinPieces } from '../../operations/inner-markup.ts';
+import { opOuterHTML } from '../../operations/outer-markup.ts';
 import { putInner } from '../../operations/put-inner.ts';
 import { keepingStage } from '../page-snapshot.ts';
 import { hasArrivedSince, joinedInto, wasPartedFrom } from './moved-words.ts';
 import { withLinesOpen } from './open-lines.ts';
 import { withWordsWhole } from './whole-words.ts';
+import { withWordsApart } from './words-apart.ts';
 
 /** One change of some of an element's children, nothing of others in between. */
 interface Run {
@@ -48,12 +51,38 @@ export function takeBackTypingRuns(step: UndoEntry): boolean | null {
   return back && back.length > 0;
 }
 
+/** The step was taken back on the page that it had left: nobody else had written there. */
+export function noteTakenBack(step: UndoEntry): void {
+  const runs = made.get(step);
+  const generation = remoteGeneration();
+  const turned = ({ before, after, ...run }: Run) => ({ ...run, before: after, after: before, generation });
+  if (runs) takenBack.set(step, runs.toReversed().map(turned).map(withNeighbour));
+}
+
+/** What stands beside it tells where its paragraphs come back, when all of them have gone. */
+function withNeighbour(run: Run): Run {
+  const there = liveElementsByIds(run.order);
+  const [previous, next] = [there[0]?.previousElementSibling, there.at(-1)?.nextElementSibling];
+  const neighbour = [previous, next].find((el) => el && elementIdOf(el));
+  const id = neighbour && elementIdOf(neighbour);
+  if (!id || run.order.includes(id)) return run;
+  const markup = stripTransientEditorChrome(opOuterHTML(neighbour));
+  const order = neighbour === previous ? [id, ...run.order] : [...run.order, id];
+  return {
+    ...run,
+    order,
+    before: new Map(run.before).set(id, markup),
+    after: new Map(run.after).set(id, markup),
+  };
+}
+
 /** The same for a step that was taken back here. */
 export function redoTypingRuns(step: UndoEntry): boolean | null {
   const again = takeBackRuns(takenBack.get(step), true);
+  if (!again?.length) return again && false;
   takenBack.delete(step);
-  if (again) made.set(step, again);
-  return again && again.length > 0;
+  made.set(step, again);
+  return true;
 }
 
 const made = new WeakMap<UndoEntry, readonly Run[]>();
@@ -216,7 +245,7 @@ function withoutRun(run: Run, now: Block[], later: ReadonlySet<string>, isRedo: 
   const full = side(after);
   const taken = takeBack(full, wanted, there);
   if (taken === null) return now;
-  const left = isRedo ? withWordsWhole(taken, there, wanted, full) : taken;
+  const left = withWordsApart(isRedo ? withWordsWhole(taken, there, wanted, full) : taken, there, wanted);
   // Others have taken its words elsewhere, or away.
   const isHollow = ({ id, markup }: Block) =>
     before.has(id) && !after.has(id) && !hasText(markup) && hasText(before.get(id)!);
@@ -228,7 +257,20 @@ function withoutRun(run: Run, now: Block[], later: ReadonlySet<string>, isRedo: 
   const blocks = blocksOf(left)
     .map(asLine)
     .filter((block) => !isHollow(block));
-  return [...now.slice(0, start), ...blocks, ...now.slice(end)];
+  return [...now.slice(0, start), ...named(blocks, stretch), ...now.slice(end)];
+}
+
+/** A paragraph of which others have deleted the first half, and which is whole again, is still the one that they have left. */
+function named(blocks: Block[], there: readonly Block[]): Block[] {
+  const isBare = ({ id, markup }: Block) => !id && markup.startsWith('<p>');
+  const [paragraph, ...more] = there.filter(({ id }) => id && !blocks.some((block) => block.id === id));
+  if (!paragraph || more.length || blocks.filter(isBare).length !== 1) return blocks;
+  const tag = paragraph.markup.slice(0, paragraph.markup.indexOf('>') + 1);
+  return blocks.map((block) =>
+    isBare(block) && tag.startsWith('<p ')
+      ? { id: paragraph.id, markup: tag + block.markup.slice('<p>'.length) }
+      : block,
+  );
 }
 
 const BARE_BREAK = /^<br[^<>]*>\s*$/;
@@ -285,10 +327,14 @@ function show(parent: string, wanted: readonly Block[]): Run | null {
     if (!after.has(id) && id) order.splice(at ? order.indexOf(was[at - 1]!.id) + 1 : 0, 0, id);
   }
   const changed = order.filter(isChanged);
-  const only = (markup: Map<string, string>) => new Map([...markup].filter(([id]) => isChanged(id)));
+  // What stands beside them tells where they come back, when all of them have gone.
+  const first = order.indexOf(changed[0] ?? '');
+  const neighbour = order[first - 1] || order[order.indexOf(changed.at(-1) ?? '') + 1];
+  const known = new Set(neighbour ? [...changed, neighbour] : changed);
+  const only = (markup: Map<string, string>) => new Map([...markup].filter(([id]) => known.has(id)));
   return {
     parent,
-    order: changed,
+    order: order.filter((id) => known.has(id)),
     before: only(before),
     after: only(after),
     generation: remoteGeneration(),

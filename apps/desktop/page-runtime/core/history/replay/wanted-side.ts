@@ -10,6 +10,7 @@ import { withoutDeletedRows } from '../deleted-rows.ts';
 import { withoutBroughtBack } from './brought-back.ts';
 import { withIdsOnce } from './ids-once.ts';
 import { withRowsWhole } from './whole-rows.ts';
+import { withWordsApart } from './words-apart.ts';
 
 export type Side = 'before' | 'after';
 
@@ -32,7 +33,8 @@ export function differenceIn(
   const left = withRowsWhole(known, missing, now);
   if (left === null) return null;
   const html = mergeWordEdit(left, missing, now) ?? takeBack(left, missing, now);
-  return html && withIdsOnce(withSameColumns(html, left, missing, now), now, generateVeskaruneId);
+  const apart = html && withWordsApart(html, now, missing);
+  return apart && withIdsOnce(withSameColumns(apart, left, missing, now), now, generateVeskaruneId);
 }
 
 /** Rows that have come since the step get the columns that it gives the others. */

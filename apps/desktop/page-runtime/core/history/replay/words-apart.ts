@@ -1,0 +1,32 @@
+/**
+ * Others have written right beside what a step takes away, which kept their words apart from the next ones: a paragraph's end, or the
+ * person's own words with a space in front.
+ */
+import { runTogether } from '#shared/text/run-together.ts';
+
+/** `html` without words that are two on the page `now` or in what is `wanted`. */
+export function withWordsApart(html: string, now: string, wanted: string): string {
+  const known = wordsIn(now).union(wordsIn(wanted));
+  return html.replace(WORD, (both) => {
+    const letters = lettersOf(both);
+    if (known.has(letters)) return both;
+    for (let at = 1; at < letters.length; at++) {
+      const [first, second] = [letters.slice(0, at), letters.slice(at)];
+      if (known.has(first) && known.has(second) && runTogether(first, second))
+        return both.replace(new RegExp(`^(?:(?:<[^<>]*>)*[^<>]){${at}}(?:</[^<>]*>)*`), '$& ');
+    }
+    return both;
+  });
+}
+
+function wordsIn(html: string): Set<string> {
+  return new Set(html.match(WORD)?.map(lettersOf));
+}
+
+function lettersOf(word: string): string {
+  return word.replace(/<[^<>]*>/g, '');
+}
+
+/** Parts of a word may have a look. Other tags, and the names of letters, end it. */
+const WORD =
+  /(?:<\/?(?:a|b|code|del|em|i|ins|mark|s|small|span|strong|sub|sup|u)(?:\s[^<>]*)?>|[^\s<>&])+|<[^<>]*>|&#?\w+;/g;
