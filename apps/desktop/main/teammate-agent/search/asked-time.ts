@@ -37,7 +37,7 @@ export function paperFit(paper: Dated, times: readonly TimeReading[]): { fit: nu
     if (periods.periods.length > 0) return { fit: UNTOLD, isOther: false };
     // "Rechnung April 2026" is of that year, and not of its March.
     const isOfPart = months.length > 0 && !isOfMonth && !said.some((span) => isWhole(span, times));
-    return { fit: isOfPart ? 0.8 : 1, isOther: false };
+    return { fit: isOfPart ? UNTOLD : 1, isOther: false };
   }
   if (isOfMonth) return { fit: said.length > 0 ? 0.6 : 0.95, isOther: false };
   if (said.length > 0) return { fit: 0.45, isOther: true };

@@ -306,3 +306,54 @@ test.each([
   expect(chosen.toSorted()).toEqual(names.toSorted());
   index.close();
 });
+
+test('in eight languages, a paper is found by its format, its sum, its person, its time, and by what it is not', () => {
+  const index = new FileIndex(':memory:');
+  const root = '/home/Work';
+  const papers: [name: string, day: string, text: string][] = [
+    ['Angebot Bad Krämer Entwurf.docx', '2026-10-01', 'Angebot\nENTWURF\nBad Krämer\nGesamt 5.100,00 €'],
+    ['Angebot Bad Krämer.pdf', '2026-10-09', 'Angebot\nBad Krämer\nGesamt 5.250,00 €'],
+    ['Rechnung 1041 Schulz.pdf', '2026-10-20', 'Rechnung 1041\nSchulz\nOktober 2026\nGesamtbetrag 8.400,00 €'],
+    ['Rechnung 1043 Huber.pdf', '2026-12-02', 'Rechnung 1043\nHuber\nDezember 2026\nGesamtbetrag 310,00 €'],
+    ['Facture Lumière avril 2026.pdf', '2026-04-30', 'Facture\nLumière SARL\nAvril 2026\nTotal 455,00 €'],
+    ['Compte rendu réunion juin.docx', '2026-06-15', 'Compte rendu\nRéunion du 15 juin 2026'],
+    ['Acta reunión julio.docx', '2026-07-06', 'Acta de la reunión\n6 de julio de 2026'],
+    ['Umowa najmu Kraków.pdf', '2025-09-01', 'Umowa najmu lokalu\nKraków\nPodpisano 1 września 2025'],
+    ['Mietvertrag Lager.pdf', '2026-01-10', 'Mietvertrag\nLager\nUnterschrieben am 10.01.2026'],
+    ['CV Mehmet Kaya.pdf', '2026-04-04', 'Lebenslauf\nMehmet Kaya\nBerufserfahrung'],
+    ['CV Lucía Romero.pdf', '2026-05-05', 'Curriculum vitae\nLucía Romero\nExperiencia'],
+    ['Preventivo tetto Bianchi.docx', '2026-06-11', 'Preventivo\nTetto Bianchi\nTotale 12.300,00 €'],
+    ['Preventivo tetto Bianchi.pdf', '2026-06-12', 'Preventivo\nTetto Bianchi\nTotale 12.300,00 €'],
+    ['Offerte dak Jansen.pdf', '2026-05-15', 'Offerte\nDak Jansen\nTotaal € 9.900,00'],
+    ['Offerte tuin De Vries.pdf', '2026-04-15', 'Offerte\nTuin De Vries\nTotaal € 2.750,00'],
+    ['Смета ремонт офиса.xlsx', '2026-05-15', 'Смета\nРемонт офиса\nИтого 250 000 ₽'],
+  ];
+  for (const [name, day, text] of papers) {
+    const mtimeMs = Date.parse(`${day}T12:00:00`);
+    const facts = { name, root, path: `${root}/${name}`, folder: 'Work', mtimeMs, sizeBytes: 100 };
+    const id = index.meet({ ...facts, kind: kindOfName(name) });
+    const about = aboutText(name, { text, whole: true });
+    index.noteReading(index.byId([id])[0]!, { ...about, sha256: name, media: {} });
+  }
+  const found = (ask: string) =>
+    findFiles(index, understandAsk(ask, new Date('2026-12-28')), { roots: [root], limit: 10 });
+  for (const [ask, name] of [
+    ['das Angebot für Krämer, aber nicht den Entwurf', 'Angebot Bad Krämer.pdf'],
+    ['die Rechnung über 310 Euro', 'Rechnung 1043 Huber.pdf'],
+    ['the invoice for 8400 euros', 'Rechnung 1041 Schulz.pdf'],
+    ['le compte rendu de la réunion de juin', 'Compte rendu réunion juin.docx'],
+    ['el currículum de Lucía', 'CV Lucía Romero.pdf'],
+    ['il preventivo del tetto in Word', 'Preventivo tetto Bianchi.docx'],
+    ['de offerte, maar niet die van De Vries', 'Offerte dak Jansen.pdf'],
+    ['umowa najmu z Krakowa', 'Umowa najmu Kraków.pdf'],
+    ['CV Mehmeta', 'CV Mehmet Kaya.pdf'],
+    ['смета на ремонт в экселе', 'Смета ремонт офиса.xlsx'],
+  ] as const)
+    expect(found(ask)[0]?.name, ask).toBe(name);
+  const chosen = found('alle Rechnungen aus dem vierten Quartal').filter(({ p }) => p! >= 0.5);
+  expect(chosen.map(({ name }) => name).toSorted()).toEqual([
+    'Rechnung 1041 Schulz.pdf',
+    'Rechnung 1043 Huber.pdf',
+  ]);
+  index.close();
+});

@@ -1,5 +1,6 @@
 // How much of what an ask names each file has, from 0 to 1. A rare word tells more than a common one.
 import { statesIn } from '#shared/asks/documents/literals/states.ts';
+import { askLocales } from '#shared/asks/words/ask-locales.ts';
 import { factWord } from './fact-words.ts';
 import type { FileIndex } from './file-index.ts';
 import { kindredOf } from './kindred-papers.ts';
@@ -11,7 +12,13 @@ const WEIGHT = { name: 1, title: 0.95, text: 0.7, folder: 0.6 } as const;
 const MENTION = { name: 0.7, title: 0.2, text: 0.2, folder: 0.6 } as const;
 /** Its title may say "lease" and be about the deposit: good enough to be offered, and not to go unasked. */
 const CALLED_SO = 0.88;
+const OTHERWISE_CALLED = 0.97;
 const KINDRED = 0.55;
+/** "CV Mehmeta" is Mehmet's in Polish; elsewhere, Martina is no Martin. */
+const DECLINED = 0.85;
+const DECLINING: ReadonlySet<string> = new Set('pl cs sk sl hr sr ru uk bg lt lv'.split(' '));
+const LONGEST_ENDING = 3;
+const SHORTEST_NAME = 4;
 /** "The phone list" may be called "Phones", and "the payslip for the month" doesn't say "month". */
 const LOOSE: ReadonlySet<string> = new Set(
   (
@@ -24,9 +31,10 @@ const LOOSE_WORTH = 0.4;
 /** `typed` is the word that may go on, where somebody searches as they type. */
 export function sharesOf(
   index: FileIndex,
-  { words, literals, families, states }: UnderstoodAsk,
+  { words, literals, families, states, text }: UnderstoodAsk,
   typed?: string,
 ): Map<number, number> {
+  const declinesNames = askLocales(text).some((locale) => DECLINING.has(locale));
   const all = index.measured().size;
   const digits = new Set(literals.flatMap((literal) => literal.match(/\d+/g) ?? []));
   // "1,234.50" is looked for as one number.
@@ -34,18 +42,22 @@ export function sharesOf(
   const titled = new Map(families.map((one) => [one.family, titledWith(index, one.words, looked)]));
   const found = looked.map((word) => {
     const at = new Map<number, number>();
-    const note = (ids: readonly number[], weight: number) => {
+    const note = (ids: Iterable<number>, weight: number) => {
       for (const id of ids) at.set(id, Math.max(at.get(id) ?? 0, weight));
     };
     const papers = families.filter((one) => one.words.includes(word)).map(({ family }) => family);
     const weight = papers.length > 0 ? MENTION : WEIGHT;
     for (const where of ['folder', 'text', 'title', 'name'] as const)
       note(index.having(word, word === typed, where), weight[where]);
+    if (at.size === 0 && declinesNames) note(withoutEnding(index, word), DECLINED);
+    const calledSo = new Set(at.keys());
     // The paper may be called so in another language, and "signed" be said by a signature.
     note(index.stating(papers.flatMap(kindredOf).map((family) => factWord('paper', family))), KINDRED);
     note(index.stating(papers.map((family) => factWord('paper', family))), CALLED_SO);
     for (const family of papers) note(titled.get(family)!, CALLED_SO);
-    note(index.stating(papers.map((family) => factWord('surely', family))), 1);
+    // An "Offerte" is an "Angebot", and whoever asks for one gets those first that are called so.
+    for (const id of index.stating(papers.map((family) => factWord('surely', family))))
+      note([id], calledSo.has(id) ? 1 : OTHERWISE_CALLED);
     note(index.stating([...statesIn(word)].map((state) => factWord('state', state))), 1);
     return at;
   });
@@ -70,6 +82,15 @@ export function sharesOf(
     for (const [id, weight] of at) shares.set(id, (shares.get(id) ?? 0) + (worths[place]! * weight) / total);
   });
   return shares;
+}
+
+/** Those that have the word without its last letters: as few as need to go. */
+function withoutEnding(index: FileIndex, word: string): readonly number[] {
+  for (let cut = 1; cut <= LONGEST_ENDING && word.length - cut >= SHORTEST_NAME; cut++) {
+    const found = index.having(word.slice(0, -cut), false, 'name');
+    if (found.length > 0) return found;
+  }
+  return [];
 }
 
 /** The files whose titles have all words of a paper's name, if not side by side: "Minutes of the spring meeting". */

@@ -132,8 +132,10 @@ function timeFit(ask: UnderstoodAsk, file: IndexedFile, measured: Measured): Omi
   // No passport is of a Saturday.
   const isUndated =
     families.length > 0 && families.every(({ family }) => familyById(family)?.group === 'identity');
+  // "The budget for 2027" says of which year it is.
   const isForLater = times.every(
-    ({ kind, from }) => (isUndated && kind === 'day') || (from !== undefined && from > wallMs(at)),
+    ({ kind, from }) =>
+      (isUndated && kind === 'day') || (kind !== 'year' && from !== undefined && from > wallMs(at)),
   );
   if (times.length === 0 || !isForLater) return pastFit(ask, file, measured);
   return { time: Math.max(pastFit(ask, file, measured).time, FOR_LATER) };

@@ -76,11 +76,15 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
   // "Draft 3, not draft 4" wants a draft.
   const wanted = new Set(askTokens(read.keywords).map(({ f }) => f));
   const constraints = { ...read, not: read.not.map((group) => group.filter((word) => !wanted.has(word))) };
+  const money =
+    reading.shape === 'file' && IS_OF_SUM.test(text)
+      ? read.money.map((one) => ({ ...one, op: 'near' as const }))
+      : read.money;
   const asked: AskReading = {
     ...rest,
     order,
     softWindows: softWindows.map(sendable),
-    constraints: { ...read, when: read.when.map(sendable) },
+    constraints: { ...read, money, when: read.when.map(sendable) },
   };
   const content = constraints.any ? withoutNegated(constraints.keywords, constraints) : text;
   const locales = askLocales(text);
@@ -154,6 +158,9 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     ...(parts.length > 1 && { parts }),
   };
 }
+
+/** "Die Rechnung über 310 Euro" has that sum; "Rechnungen über 300 Euro" have more. */
+const IS_OF_SUM = /(?<!\p{L})(?:der|die|das|den|dem|eine[nmr]?|ein)\s\p{L}+\s(?:über|ueber)\s\d/iu;
 
 function withoutTimes(text: string, times: readonly TimeReading[]): string {
   const rest = askTokens(text).filter((_, at) => !times.some(({ span: [from, to] }) => at >= from && at < to));
