@@ -186,8 +186,10 @@ function linkTextAt(range: Range, address: LinkAddress, name: string): Element |
   });
 }
 
+/** "word count" is what somebody looks for, and leads nowhere. */
 function accepts(typed: string): boolean {
-  if (addressFor(typed)) return true;
+  const areWords = /^[^/.:#?]+\s[^/.:#?]+$/.test(typed.trim());
+  if (addressFor(typed) && !areWords) return true;
   showToast(i18n('linkBlockedUnsafeScheme'));
   return false;
 }

@@ -65,9 +65,12 @@ test('what is typed behind a new link is no part of it', async () => {
   expect(page.shown()).toMatch(/^<p><a href="mailto:a@example.com">one<\/a>( |&nbsp;)x\^<\/p>$/);
 });
 
-test('an address that runs a script makes no link', () => {
+test.each([
+  ['an address that runs a script', 'java\nscript:alert(1)'],
+  ['words that somebody looks for', 'word count'],
+])('%s makes no link', (_, typed) => {
   const page = openPage('<p>^one^</p>');
-  insertLink('java\nscript:alert(1)');
+  insertLink(typed);
   expect(page.shown()).toBe('<p>^one^</p>');
   expect(document.querySelector('[data-veskarune-overlay="toast"]')).not.toBe(null);
 });
