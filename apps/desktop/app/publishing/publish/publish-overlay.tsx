@@ -109,7 +109,7 @@ export function PublishOverlay(props: PublishOverlayProps): ReactNode {
               disabled={isWaiting || hasErrors || doing !== null}
               onClick={() => void site.publish(chosen, check.files)}
             >
-              {t(doing === 'publish' ? 'publish.publishing' : url ? 'publish.update' : 'publish.publish')}
+              {t(doing === 'publish' ? 'publish.publishing' : url ? 'drive.publishAgain' : 'publish.publish')}
             </QuietPrimary>
           )}
           {url && !isNew && <QuietPrimary onClick={onClose}>{t('publish.done')}</QuietPrimary>}
