@@ -95,6 +95,19 @@ test('whoever presses where the page will be goes on writing in it; what follows
   expect(pressed.join('')).toBe('De');
 });
 
+test('a press on the page that is still open takes no letter of the new one there', async () => {
+  const open = document.querySelector('iframe')!;
+  void keepLettersFor(Promise.resolve('new.html'));
+  press('D');
+  await userEvent.click(open, { force: true });
+  await userEvent.keyboard('ear');
+  noteNewPage('new.html');
+  keepLettersForOpening([], 'new.html');
+  offerKeyboardWithLetters();
+  expect(pressed.join('')).toBe('Dear');
+  expect(getComputedStyle(open).pointerEvents).toBe('auto');
+});
+
 test.each([
   ['another page opens before the new one', () => keepLettersForOpening([], 'other.html')],
   ['another page opens by itself before the new one', () => {}],

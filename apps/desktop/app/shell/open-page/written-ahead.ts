@@ -24,6 +24,8 @@ const COMES_WITHIN_MS = 60_000;
 const TAKES_MS = 400;
 /** Whoever has written so much that a page didn't take sees it by then, and stops. */
 const NOTICED_MS = 600;
+/** Whoever presses something in the page that is still open, so long after they have asked for a new one, goes on there. */
+const LEAVES_WITHIN_MS = 3000;
 
 let making = 0;
 /** A new page was asked for: the next one that opens is this one, and its letters are kept already. */
@@ -38,6 +40,7 @@ let presses: Press[] = [];
 let waiting: AbortController | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let letKeyboardGo: (() => void) | undefined;
+let openToPresses: (() => void) | undefined;
 /** The page is there: it leaves the letters, or leaves them and takes those that follow. */
 let state: 'coming' | 'leaves' | 'takes-next' = 'coming';
 /** A search of the page was asked for before there was one, and this was typed for it. */
@@ -50,12 +53,24 @@ let search: { asked: KeyboardEvent; presses: Press[] } | null = null;
 export async function keepLettersFor(page: Promise<string | null>): Promise<void> {
   making++;
   keepLetters();
+  closeToPresses();
   newPage = 'asked';
   const path = await page;
   making--;
   if (path || making > 0 || !waiting) return;
   dropLetters();
   offerKeyboard();
+}
+
+/** A press on the page that is still open is one on the place where the new one will be: it takes the keyboard nowhere. */
+function closeToPresses(): void {
+  const frame = editorFrame();
+  if (!frame) return;
+  frame.style.pointerEvents = 'none';
+  openToPresses = () => {
+    frame.style.pointerEvents = '';
+  };
+  setTimeout(openToPresses, LEAVES_WITHIN_MS);
 }
 
 /** It opens next. */
@@ -123,6 +138,7 @@ export function dropLetters(): void {
   endWatching?.();
   endWatching = undefined;
   letKeyboardGo?.();
+  openToPresses?.();
   stopTypingInPage();
   clearTimeout(timer);
   presses = [];
