@@ -481,3 +481,27 @@ test('on a wide page each comment stands beside its words, also while the page i
   document.body.removeAttribute('style');
   await page.viewport(width, height);
 });
+
+test('in a low window, a long thread leaves the room at the foot to the notices', async () => {
+  const [width, height] = [innerWidth, innerHeight];
+  await page.viewport(683, 320);
+  defineToolCss('comments', WIDGET_CSS);
+  document.documentElement.style.setProperty('--lx-stage-reserve-b', '60px');
+  onTestFinished(async () => {
+    document.getElementById('lx-tool-css-comments')?.remove();
+    document.documentElement.removeAttribute('style');
+    await page.viewport(width, height);
+  });
+  const about = thread('1', '1', { body: 'Really? '.repeat(80), resolved: false, permissions: {} } as never);
+  const store = createThreadStore(async () => ({ ok: true, status: 200, data: { comments: [about] } }));
+  await store.refresh();
+  document.body.innerHTML = `<p ${ID}="1">Words</p>`;
+  const parts = { store, onPick() {}, selectedElement: () => null };
+  createPlacedPopovers({ openPopover: openToolPopover } as never, parts).read(
+    '1',
+    document.querySelector('p')!,
+  );
+  const pop = () => document.querySelector('.lxk-cm-pop:not([inert])')!.getBoundingClientRect();
+  await expect.poll(() => pop().bottom).toBeLessThanOrEqual(320 - 60 - 72);
+  expect(pop().height).toBeGreaterThan(100);
+});

@@ -3,6 +3,7 @@ import type { CommentAccess } from '../core/comments/comment-widget.ts';
 import { h } from '../core/tool-kit/tool-elements.ts';
 import type { PopoverPlace, ToolPopover } from '../core/tool-kit/tool-popover.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
+import { tkCss, toolSize } from '../core/tool-kit/tool-styles.ts';
 import { type Composer, createComposer } from './composer.ts';
 import { PANEL_ATTR, PANEL_ROOM } from './panel.ts';
 import { markWords } from './text-marks.ts';
@@ -156,12 +157,14 @@ function besideOf(at: Range | Element, el: HTMLElement): PopoverPlace | null {
   const box = at.getBoundingClientRect();
   const gone = at instanceof Range ? at.collapsed : !at.isConnected;
   if (gone) return null;
-  const own = el.getBoundingClientRect();
+  const foot = innerHeight - coveredFoot();
+  // In a low window, a long thread scrolls.
+  tkCss(el, { maxHeight: `${Math.max(LEAST_PX, Math.min(innerHeight * 0.6, foot - 8))}px` });
+  const own = toolSize(el);
   const panel = innerWidth > 720 ? document.documentElement.getAttribute(PANEL_ATTR) : null;
   const first = 8 + (panel === 'left' ? PANEL_ROOM : 0);
   const last = innerWidth - 8 - (panel === 'right' ? PANEL_ROOM : 0);
   const left = Math.max(first, Math.min(box.left, last - own.width));
-  const foot = innerHeight - coveredFoot();
   const fitsBelow = box.bottom + 8 + own.height <= foot;
   const top = fitsBelow || box.top - 8 - own.height < 8 ? box.bottom + 8 : box.top - 8 - own.height;
   return {
@@ -172,6 +175,8 @@ function besideOf(at: Range | Element, el: HTMLElement): PopoverPlace | null {
 }
 
 const NOTICE_PX = 72;
+/** A field with its button. */
+const LEAST_PX = 120;
 
 /** At the foot stand the shell's tools, and above them its notice that the comments have changed. */
 function coveredFoot(): number {

@@ -89,7 +89,7 @@ export const WIDGET_CSS = `
 .lxk-cm-row { display: flex; justify-content: flex-end; gap: 4px; margin-top: 8px; }
 .lxk-cm-problem { display: block; margin: 6px 0 0; color: var(--ds-danger); font-size: 13px; }
 
-.lxk-cm-pop { width: 320px; max-height: 60vh; padding: 8px; border-radius: var(--ds-radius-l); box-shadow: var(--ds-shadow-3); overflow: auto; }
+.lxk-cm-pop { width: 320px; padding: 8px; border-radius: var(--ds-radius-l); box-shadow: var(--ds-shadow-3); overflow: auto; }
 .lxk-cm-pop > .lxk-cm-composer { margin: 0; padding: 4px; }
 .lxk-cm-pop > .lxk-cm-thread { background: none; }
 .lxk-cm-quote {
