@@ -1,7 +1,7 @@
 /**
  * A student who has picked their name comes with a ticket in the page's address, and the service knows by the address that an answer is
  * sent from whose it is. Many send that address on to a classmate, who would answer in their name: so this tab keeps the ticket, and
- * the address is everybody's.
+ * the address is everybody's. Whoever opens that in the same tab is the next one at a school's computer.
  */
 
 const TICKET = 'ticket';
@@ -12,13 +12,30 @@ const PLACE = `lx-class-ticket ${location.pathname}`;
 export function keepTicket(): void {
   const address = new URL(location.href);
   const ticket = address.searchParams.get(TICKET);
-  if (!ticket || !ITS_LOOK.test(ticket)) return;
+  if (!ticket || !ITS_LOOK.test(ticket)) {
+    if (isOpenedAnew()) forgetTicket();
+    return;
+  }
   try {
     sessionStorage.setItem(PLACE, ticket);
     address.searchParams.delete(TICKET);
     history.replaceState(history.state, '', address);
   } catch {
     // Where nothing can be kept, it stays in the address.
+  }
+}
+
+/** By its address or from elsewhere: not loaded again, and not come back to from another page of the site. */
+function isOpenedAnew(): boolean {
+  const [opening] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return opening?.type === 'navigate' && URL.parse(document.referrer)?.origin !== location.origin;
+}
+
+function forgetTicket(): void {
+  try {
+    sessionStorage.removeItem(PLACE);
+  } catch {
+    // Where nothing can be kept, there is none.
   }
 }
 

@@ -180,4 +180,21 @@ test('the address of a student’s page can be sent on, and their answers are st
   await sendBoth();
   const sentFrom = from.map((address) => new URL(address).searchParams.get('ticket'));
   expect(sentFrom).toEqual([ticket, ticket]);
+
+  const referrer = vi.spyOn(document, 'referrer', 'get');
+  const opening = vi.spyOn(performance, 'getEntriesByType');
+  onTestFinished(() => vi.restoreAllMocks());
+  const answersAfter = async (type: string, from: string) => {
+    referrer.mockReturnValue(from);
+    opening.mockReturnValue([{ type }] as never);
+    open('a=1');
+    await pageAnswers.keep({});
+    return fromNow().pop();
+  };
+  const fromNow = () => from.splice(0).map((address) => URL.parse(address)?.searchParams.get('ticket') ?? null);
+  fromNow();
+  expect(await answersAfter('reload', '')).toBe(ticket);
+  expect(await answersAfter('navigate', location.href)).toBe(ticket);
+  // The next student types the address.
+  expect(await answersAfter('navigate', '')).toBeNull();
 });
