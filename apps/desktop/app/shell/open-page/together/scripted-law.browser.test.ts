@@ -18,9 +18,13 @@ beforeAll(openWindows, 120_000);
 
 const CARDS = 'a card around each paragraph';
 const NUMBERS = 'numbers on slides and cards';
+const MOVED = 'paragraphs that it moves';
 const kinds = (Object.keys(SCRIPTED_PAGES) as (keyof typeof SCRIPTED_PAGES)[]).filter(
   (name) => name !== NUMBERS,
 );
+
+/** An undo right after somebody else has parted the line, and after it was parted beside what the script has moved. */
+const TELLING: Partial<Record<string, number[]>> = { [CARDS]: [5], [MOVED]: [4] };
 
 test.each([
   ...kinds.map((name) => [name, 'web'] as const),
@@ -31,14 +35,15 @@ test.each([
   [CARDS, 'deck'],
   ['a countdown where somebody types', 'deck'],
   [NUMBERS, 'deck'],
+  [MOVED, 'deck'],
+  [MOVED, 'doc'],
   ['a list that it fills', 'explainer'],
   [NUMBERS, 'explainer'],
 ] as const)(
   'with a script that draws %s, whoever writes in a %s page together finds every word once',
   async (name, kind) => {
     const wrong: string[] = [];
-    // In this one, an undo follows right after somebody else has parted the line.
-    for (const seed of name === CARDS && !ASKED ? [5] : seeds) {
+    for (const seed of (!ASKED && TELLING[name]) || seeds) {
       const { problems, log } = await playScripted(seed, name, kind, SECONDS);
       if (SEED) console.log(log.join('\n'));
       if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
