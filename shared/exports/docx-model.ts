@@ -52,7 +52,8 @@ export interface DocxParagraph {
 }
 
 export interface DocxBorder {
-  sides: 'box' | 'top' | 'right' | 'bottom' | 'left';
+  /** "ends" has one above and one below. */
+  sides: 'box' | 'ends' | 'top' | 'right' | 'bottom' | 'left';
   color?: string;
   /** In eighths of a point. */
   size: number;

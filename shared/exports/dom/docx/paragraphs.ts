@@ -116,17 +116,25 @@ export function paragraphOf(
   };
 }
 
-/** That which its writer has put there. Cards and the like have frames of their own. */
+/** That which its writer has put there, or a design above and below. Cards and the like have frames of their own. */
 function borderOf(element: Element, style: CSSStyleDeclaration): Pick<DocxParagraph, 'border'> {
-  const sides = element.getAttribute('data-lx-border') as DocxBorder['sides'] | null;
-  const side = sides === 'box' ? 'top' : sides;
+  const written = element.getAttribute('data-lx-border') as DocxBorder['sides'] | null;
+  const sides = written ?? endsOf(element, style);
+  const side = sides === 'box' || sides === 'ends' ? 'top' : sides;
   const width = Number.parseFloat(style.getPropertyValue(`border-${side}-width`)) || 0;
   if (!sides || width <= 0) return {};
   const color = style.getPropertyValue(`border-${side}-color`);
   // On the screen it is as wide as whole pixels.
-  const [, written] =
+  const [, points] =
     /^([\d.]+)pt$/.exec((element as HTMLElement).style.getPropertyValue(`border-${side}-width`)) ?? [];
-  return { border: { sides, color, size: Math.round(written ? Number(written) * 8 : width * 6) } };
+  return { border: { sides, color, size: Math.round(points ? Number(points) * 8 : width * 6) } };
+}
+
+function endsOf(element: Element, style: CSSStyleDeclaration): DocxBorder['sides'] | null {
+  const isDrawn = (side: string) => Number.parseFloat(style.getPropertyValue(`border-${side}-width`)) > 0;
+  if (!element.matches('p, h1, h2, h3, h4, h5, h6') || isDrawn('left') || isDrawn('right')) return null;
+  if (isDrawn('top')) return isDrawn('bottom') ? 'ends' : 'top';
+  return isDrawn('bottom') ? 'bottom' : null;
 }
 
 const BLOCKS =

@@ -33,7 +33,7 @@ const REPORT = `<!doctype html><html lang="en"><head><title>Report</title>
     <section data-lx-footnotes><p data-lx-fn-note="n">counted</p></section>
     <footer data-lx-doc-footer><p>Page <span data-lx-field="page">1</span></p></footer>
   </section>
-  <section data-lx-doc-tab><h1>annex</h1><p>wide</p></section>
+  <section data-lx-doc-tab><h1>annex</h1><p style="border-block:1px solid #99aadd">wide</p></section>
   </article></body></html>`;
 
 test('a report as a Word file holds every word once, on its own paper, in its own typeface', async () => {
@@ -60,6 +60,9 @@ test('a report as a Word file holds every word once, on its own paper, in its ow
   const part = (name: string) => strFromU8(unzipSync(body as Uint8Array)[`word/${name}`]!);
   expect(part('document.xml')).toContain('<w:pStyle w:val="Heading1"/>');
   expect(part('document.xml')).toContain('<w:tblHeader/>');
+  expect(part('document.xml')).toMatch(
+    /<w:pBdr><w:top [^>]*w:color="99AADD"[^>]*\/><w:bottom [^>]*\/><\/w:pBdr>/,
+  );
   expect(part('header1.xml')).toContain('running');
   const logo = /media\/[^"]*/.exec(part('_rels/header1.xml.rels'))![0];
   expect(edgeColours(unzipSync(body as Uint8Array)[`word/${logo}`]!)?.above).toBe('FF0000');

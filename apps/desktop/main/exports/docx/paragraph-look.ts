@@ -90,7 +90,8 @@ function boxOf(fill: string): Pick<IParagraphOptions, 'border' | 'shading'> {
 
 function linesOf({ sides, color = 'auto', size }: DocxBorder): IParagraphOptions['border'] {
   const line = { style: BorderStyle.SINGLE, size, color, space: 4 };
-  return sides === 'box' ? { top: line, bottom: line, left: line, right: line } : { [sides]: line };
+  if (sides === 'box') return { top: line, bottom: line, left: line, right: line };
+  return sides === 'ends' ? { top: line, bottom: line } : { [sides]: line };
 }
 
 const BELOW_TABLE = 200;

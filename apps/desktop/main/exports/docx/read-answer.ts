@@ -81,7 +81,7 @@ const paragraph = z.object({
   fill: short.optional(),
   border: z
     .object({
-      sides: z.enum(['box', 'top', 'right', 'bottom', 'left']),
+      sides: z.enum(['box', 'ends', 'top', 'right', 'bottom', 'left']),
       color: short.optional(),
       size: z.int().min(1).max(96),
     })
