@@ -22,7 +22,7 @@ export interface SendInvitationOverlayProps {
   onClose(): void;
 }
 
-const CLOSES_AFTER_MS = 900;
+export const CLOSES_AFTER_MS = 900;
 const log = createLogger('invite');
 
 export function SendInvitationOverlay({ token, codeless, onClose }: SendInvitationOverlayProps): ReactNode {
@@ -95,7 +95,12 @@ export function SendInvitationOverlay({ token, codeless, onClose }: SendInvitati
             value={email}
             aria-invalid={error !== null}
             aria-describedby={`${id}-said`}
-            onChange={(event) => setEmail(event.target.value)}
+            onChange={(event) => {
+              // Somebody invites the next one: the dialog stays.
+              clearTimeout(timer.current);
+              if (state === 'sent') setState('typing');
+              setEmail(event.target.value);
+            }}
           />
         </div>
         <p id={`${id}-said`} className="si-said" data-failed={error !== null || undefined} role="status">
