@@ -1,7 +1,7 @@
 // Writes an element's words as paragraphs. What can't stand in a line (a table, a list, a large picture) is written
 // between them, in the order of the page.
 import type { DocxBorder, DocxParagraph, DocxRun } from '../../docx-model.ts';
-import { backdropOf } from './colors.ts';
+import { backdropOf, seenColor } from './colors.ts';
 import { isOpenWrapper, mathOf, visible } from './element-tests.ts';
 import { emitFormula, formulaRun, isDisplayed } from './formulas.ts';
 import { isLineOfBoxes } from './laid-out.ts';
@@ -123,7 +123,7 @@ function borderOf(element: Element, style: CSSStyleDeclaration): Pick<DocxParagr
   const side = sides === 'box' || sides === 'ends' ? 'top' : sides;
   const width = Number.parseFloat(style.getPropertyValue(`border-${side}-width`)) || 0;
   if (!sides || width <= 0) return {};
-  const color = style.getPropertyValue(`border-${side}-color`);
+  const color = seenColor(style.getPropertyValue(`border-${side}-color`), element);
   // On the screen it is as wide as whole pixels.
   const [, points] =
     /^([\d.]+)pt$/.exec((element as HTMLElement).style.getPropertyValue(`border-${side}-width`)) ?? [];

@@ -33,7 +33,7 @@ const REPORT = `<!doctype html><html lang="en"><head><title>Report</title>
     <section data-lx-footnotes><p data-lx-fn-note="n">counted</p></section>
     <footer data-lx-doc-footer><p>Page <span data-lx-field="page">1</span></p></footer>
   </section>
-  <section data-lx-doc-tab><h1>annex</h1><p style="border-block:1px solid #99aadd">wide</p></section>
+  <section data-lx-doc-tab><h1>annex</h1><p style="border-block:1px solid color-mix(in srgb, #99aadd, #99aadd)">wide</p></section>
   </article></body></html>`;
 
 test('a report as a Word file holds every word once, on its own paper, in its own typeface', async () => {
