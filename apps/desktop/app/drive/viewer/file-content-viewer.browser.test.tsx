@@ -171,7 +171,11 @@ test('the words of text boxes and fields are shown, each page has its number, an
   const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
   const number = (name: string) =>
     `${mark('begin')}<w:r><w:instrText> ${name} </w:instrText></w:r>${mark('separate')}${run('14')}${mark('end')}`;
-  const grouped = both('In a group', `<v:group>${frame('In a group')}</v:group>`);
+  const grouped = both(
+    'In a group',
+    `<v:group style="position:absolute;margin-left:100pt;width:200pt;height:100pt;mso-position-vertical-relative:page" coordorigin="10,0" coordsize="1000,1000">
+      <v:rect style="left:510;top:400;width:400;height:300"><v:textbox>${words('In a group')}</v:textbox></v:rect></v:group>`,
+  );
   const links: Link[] = [
     ['f', 'footer', 'footer1.xml'],
     ['s', 'styles', 'styles.xml'],
@@ -193,12 +197,17 @@ test('the words of text boxes and fields are shown, each page has its number, an
   await expect.poll(() => all('section').length, PATIENT).toBe(2);
   const lines = all('p').map(({ textContent }) => textContent);
   expect(lines.filter(Boolean)).toEqual([
-    ...['Dear AdaIn a frame', 'In a frame', 'In a newer one', 'In a group', '7', 'Page 1 of 2'],
+    ...['Dear AdaIn a frameIn a group', 'In a frame', 'In a group', 'In a newer one', '7', 'Page 1 of 2'],
     ...['End', 'Page 2 of 2'],
   ]);
-  const [framed, sheet] = [all('foreignObject p'), all('section')].map(([el]) => el!.getBoundingClientRect());
+  const [framed, inGroup, sheet] = [...all('foreignObject p'), all('section')[0]!].map((el) =>
+    el.getBoundingClientRect(),
+  );
   const scale = sheet!.width / 794;
   expect([framed!.width > 50, Math.round((framed!.top - sheet!.top) / scale)]).toEqual([true, 13]);
+  // 40 points down, and 100 of the group's further to the right than its edge.
+  expect(Math.round((inGroup!.top - sheet!.top) / scale)).toBe(53);
+  expect(Math.round((inGroup!.left - framed!.left) / scale)).toBe(267);
   expect(Number.parseFloat(getComputedStyle(all('section p span')[0]!).fontSize)).toBeGreaterThan(8);
 });
 

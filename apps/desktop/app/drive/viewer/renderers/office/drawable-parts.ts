@@ -114,13 +114,14 @@ function showNumber(number: string, shown: readonly Element[], end: Element): vo
 }
 
 /**
- * Text boxes that nothing is drawn of, because they are grouped or have no older form, stand as paragraphs behind the one that
- * holds them. The last comes first: it stays behind the others.
+ * Text boxes that nothing is drawn of, because they have no older form, stand as paragraphs behind the one that holds them. The last comes
+ * first: it stays behind the others.
  */
 function takeOutBoxes(part: Document): void {
   for (const held of [...part.querySelectorAll('*|r > :is(*|AlternateContent, *|drawing, *|pict)')].reverse()) {
     const older = [...held.children].find(({ localName }) => localName === 'Fallback');
     const shown = older?.firstElementChild ? older : held;
+    for (const group of shown.querySelectorAll('*|pict > *|group')) openGroup(group);
     const boxes = [...shown.querySelectorAll(BOX)].filter((box) => {
       const outer = box.parentElement!.closest(BOX);
       return !(outer && shown.contains(outer)) && !isDrawn(box);
@@ -130,6 +131,67 @@ function takeOutBoxes(part: Document): void {
 }
 
 const BOX = '*|txbxContent';
+
+/** The text boxes of a group stand alone, each where the group has it. */
+function openGroup(group: Element): void {
+  const style = styleOf(group);
+  const [left, top, width, height] = ['margin-left', 'margin-top', 'width', 'height'].map((name) =>
+    inPoints(style.get(name)),
+  ) as [number, number, number, number];
+  if (!width || !height) return;
+  const around = ['position', 'mso-position-horizontal-relative', 'mso-position-vertical-relative'];
+  const shared = around.flatMap((name) => (style.has(name) ? [`${name}:${style.get(name)}`] : []));
+  const frames = boxesIn(group, { left, top, width, height }).map(([frame, place]) => {
+    const own = [
+      `margin-left:${place.left}pt`,
+      `margin-top:${place.top}pt`,
+      `width:${place.width}pt`,
+      `height:${place.height}pt`,
+    ];
+    frame.setAttribute('style', [...shared, ...own].join(';'));
+    return frame;
+  });
+  if (frames.length) group.replaceWith(...frames);
+}
+
+interface Place {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
+/** A group has a measure of its own, in which its parts are placed. */
+function boxesIn(group: Element, at: Place): [Element, Place][] {
+  const pair = (name: string) => attribute(group, name).split(',').map(Number) as [number, number?];
+  const [wide = 0, high = 0] = pair('coordsize');
+  const [first = 0, upper = 0] = pair('coordorigin');
+  const [across, down] = [at.width / (wide || 1000), at.height / (high || 1000)];
+  return [...group.children].flatMap((part): [Element, Place][] => {
+    const style = styleOf(part);
+    const measure = (name: string) => Number.parseFloat(style.get(name) ?? '') || 0;
+    const place = {
+      left: at.left + (measure('left') - first) * across,
+      top: at.top + (measure('top') - upper) * down,
+      width: measure('width') * across,
+      height: measure('height') * down,
+    };
+    if (part.localName === 'group') return boxesIn(part, place);
+    return part.querySelector(BOX) ? [[part, place]] : [];
+  });
+}
+
+function styleOf(element: Element): Map<string, string> {
+  const said = attribute(element, 'style').split(';');
+  return new Map(said.map((one) => one.split(':').map((word) => word.trim()) as [string, string]));
+}
+
+const POINTS: Record<string, number> = { pt: 1, in: 72, cm: 72 / 2.54, mm: 72 / 25.4, px: 0.75, pc: 12 };
+
+function inPoints(length = ''): number {
+  const [, number = '0', unit = 'px'] = /^(-?[\d.]+)([a-z]+)?$/.exec(length) ?? [];
+  return Number(number) * (POINTS[unit] ?? 1);
+}
 
 /** A frame of the older form, straight in the text. */
 function isDrawn(box: Element): boolean {
