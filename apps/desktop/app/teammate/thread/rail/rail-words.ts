@@ -103,6 +103,8 @@ function lineWords(line: RailLine, thread: TeammateThread, words: RailWords): st
     }
     case 'declined':
       return t('teammate.thread.rail.declined');
+    case 'over':
+      return t('teammate.thread.over');
     case 'empty':
       return emptyWords(thread, words);
   }

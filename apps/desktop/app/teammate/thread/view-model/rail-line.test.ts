@@ -62,6 +62,7 @@ test.each<[line: object, given: Partial<TeammateState>]>([
     { received: [receivedAsk('b', 'y', { target: DONE })] },
   ],
   [{ k: 'declined' }, { received: [receivedAsk('b', 'y', { target: { ...DONE, status: 'DECLINED' } })] }],
+  [{ k: 'over' }, { received: [receivedAsk('b', 'y', { target: { status: 'DECLINED' } })] }],
 ])('the rail says %j', (line, given) => {
   expect(railLine(threads(given)[0]!, { now: Date.now(), deviceId: HERE })).toEqual(line);
 });

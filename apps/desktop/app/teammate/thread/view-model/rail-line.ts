@@ -12,6 +12,8 @@ export type RailLine =
   | { k: 'waiting' | 'couldnt'; name: string }
   | { k: 'sent'; name: string; auto: boolean; targetId: string }
   | { k: 'declined' }
+  /** It ended without the person, as an ask does that was taken back. */
+  | { k: 'over' }
   | { k: 'empty'; kind: ThreadKind };
 
 export interface RailLineContext {
@@ -66,7 +68,8 @@ const lastOfReceived = remembered((ask: ReceivedAsk): LineEvent | null => {
   const { id: targetId, status, decidedAt, auto = false } = ask.target;
   const at = outcomeAt(ask, decidedAt);
   if (status === 'DECLINED') {
-    return { at, line: { k: 'declined' }, isRepeated: (thread) => sentForLater(ask, thread.received) };
+    const line = { k: decidedAt ? 'declined' : 'over' } as const;
+    return { at, line, isRepeated: (thread) => sentForLater(ask, thread.received) };
   }
   if (status !== 'SENT' && status !== 'APPROVED') return null;
   return { at, line: { k: 'sent', name: ask.requester.displayName, auto, targetId } };
