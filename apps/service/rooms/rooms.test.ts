@@ -123,6 +123,21 @@ test('whoever only reads a page sends the others no more than where they are', a
   await expect.poll(said).toEqual([200]);
 });
 
+test('when a whole class moves its cursors at once, each is told of them together, and of the last ones, too', async () => {
+  const first = await Visitor.signIn('ada');
+  const others = await Promise.all(Array.from({ length: 79 }, () => Visitor.signIn('ada')));
+  const all = [first, ...others];
+  await Promise.all(all.map((visitor) => visitor.open()));
+  await expect.poll(() => all.every(({ people }) => people.length === all.length)).toBe(true);
+  let told = 0;
+  first.socket.on('presence:list', () => told++);
+  for (const { socket } of all)
+    for (const elementId of ['title', 'intro']) socket.emit('presence:set', { cursor: { elementId } });
+  const areAt = ({ people }: Visitor) => people.filter(({ cursor }) => cursor?.elementId === 'intro').length;
+  await expect.poll(() => all.every((visitor) => areAt(visitor) === all.length)).toBe(true);
+  expect(told).toBeLessThan(all.length / 2);
+});
+
 test('a page that can’t be written stops what reads it, and nothing else; the service ends all the same', async () => {
   const write = LocalStore.prototype.write;
   const full = vi.spyOn(LocalStore.prototype, 'write').mockImplementation(function (this: LocalStore, ...page) {

@@ -101,6 +101,8 @@ const SILENT_MS = 20_000;
 const MOST_HELD = 100;
 /** Of an element's id. Everybody on the page is sent it with each step of the cursor. */
 const ID_MAX = 200;
+/** Telling a crowd who is there takes no more than a tenth of the service's time. */
+const REST_PER_TELLING = 9;
 /** In letters. One of twenty million takes half a second to send. */
 const LONG_PAGE = 1_000_000;
 const NOTHING: ReadonlyMap<string, Role> = new Map();
@@ -144,7 +146,27 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     });
   }
 
+  /** The pages whose people were told just now, and whether there is more to tell by now. */
+  const telling = new Map<PageRoom, boolean>();
+
+  /** Everybody is told of each step of everybody's cursor. In a crowd, the steps of a while are told together. */
   function tellWhoIsThere(room: PageRoom): void {
+    if (telling.has(room)) {
+      telling.set(room, true);
+      return;
+    }
+    telling.set(room, false);
+    const began = performance.now();
+    sendWhoIsThere(room);
+    const pause = (performance.now() - began) * REST_PER_TELLING;
+    void setTimeout(pause, undefined, { ref: false }).then(() => {
+      const hasMore = telling.get(room);
+      telling.delete(room);
+      if (hasMore) tellWhoIsThere(room);
+    });
+  }
+
+  function sendWhoIsThere(room: PageRoom): void {
     const present = onPage(room).filter(mayStillRead);
     const people = present.map(({ id, data: { person, cursor, held } }) => ({
       windowId: id,
