@@ -173,7 +173,7 @@ async function readTexts(
     const cell = `trim(${sqlName(name)})`;
     const is = (pattern: string) => `regexp_full_match(${cell}, ${sqlText(pattern)})`;
     return [
-      `bool_or(${AMOUNTS.map(is).join(' OR ')}) AND NOT bool_or(${is(CODE)})`,
+      `bool_or(${is(oneOf(AMOUNTS))}) AND NOT bool_or(${is(CODE)})`,
       `bool_and(${is(CURRENCY)}) AND count(DISTINCT ${cell}) > 1`,
     ];
   });

@@ -152,13 +152,14 @@ function doubtOf(name: string, example: string, sign: DecimalSign): string {
 
 /** Whatever is written otherwise further down makes the statement fail, and all rows are looked at. */
 function numberIn({ name, units }: Reading & { name: string }, sign: DecimalSign): string {
-  const cell = writtenCell(name);
-  const bare = `regexp_replace(${cell}, ${sqlText(`[^0-9${sign}]`)}, '', 'g')`;
-  const minus = `CASE WHEN regexp_matches(${cell}, '[-−(]') THEN '-' ELSE '' END`;
+  const cell = sqlName(name);
+  const bare = `regexp_replace(${cell}, ${sqlText(`[^0-9${sign}]+`)}, '', 'g')`;
+  const isBelow = ['-', '−', '('].map((mark) => `contains(${cell}, ${sqlText(mark)})`).join(' OR ');
   // Behind "12.50 kr." is left "12.50.".
-  const plain = `${minus} || rtrim(replace(${bare}, ${sqlText(sign)}, '.'), '.')`;
-  const isOne = `regexp_full_match(${cell}, ${sqlText(patternWith(sign, units.map(pattern)))})`;
-  const number = `CAST(CASE WHEN ${isOne} THEN ${plain} ELSE ${cell} || '?' END AS DOUBLE)`;
+  const plain = `CASE WHEN ${isBelow} THEN '-' ELSE '' END || rtrim(replace(${bare}, ${sqlText(sign)}, '.'), '.')`;
+  const isOne = `regexp_full_match(trim(${cell}), ${sqlText(patternWith(sign, units.map(pattern)))})`;
+  // Whether a cell says that there is no value is asked only of those that are none.
+  const number = `CAST(CASE WHEN ${isOne} THEN ${plain} ELSE ${writtenCell(name)} || '?' END AS DOUBLE)`;
   // As in a sheet, and in the columns of a workbook.
   return units.includes('%') ? `${number} / 100` : number;
 }
