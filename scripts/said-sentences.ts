@@ -30,6 +30,7 @@ export const SAID_SENTENCES: readonly string[] = [
   'Only the author can delete a comment',
   'Sign in to comment',
   'Comment not found',
+  'A comment can have {n} characters at most.',
   'Tables can’t be worked out on this computer.',
   'Not available in Private Mode',
   'The request failed ({n}).',

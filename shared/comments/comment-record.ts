@@ -63,11 +63,13 @@ export interface CommentSet {
 }
 
 export const EMOJI_MAX = 16;
-const BODY_MAX = 10_000;
+export const BODY_MAX = 10_000;
 const MARKED_TEXT_MAX = 2000;
 const LABEL_MAX = 200;
 const SUMMARY_MAX = 500;
 const ANCHORS_MAX = 50;
+/** As JSON. */
+const CONTEXT_MAX = 2000;
 
 /** A new top-level comment from what the widget sent. */
 export function newRecord(
@@ -154,8 +156,14 @@ function anchorsOf(sent: Record<string, unknown>): CommentAnchor {
     anchorText: cleanLine(sent.anchorText, MARKED_TEXT_MAX),
     anchorLabel: cleanLine(sent.anchorLabel, LABEL_MAX),
     anchorSummary: cleanSummary(sent.anchorSummary),
-    anchorContext: sent.anchorContext && typeof sent.anchorContext === 'object' ? sent.anchorContext : null,
+    anchorContext: contextIn(sent.anchorContext),
   };
+}
+
+/** Everybody on the page gets it with each reading: one without end would be a burden to them all. */
+function contextIn(value: unknown): object | null {
+  const isContext = value && typeof value === 'object' && JSON.stringify(value).length <= CONTEXT_MAX;
+  return isContext ? value : null;
 }
 
 const CONTROLS = /[\u0000-\u0008\u000b-\u001f\u007f]/g;

@@ -3,10 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { type AuthorKeys, commentAuthorCheck } from '#shared/comments/comment-author.ts';
-import type { CommentPerson, LocalCommentRecord } from '#shared/comments/comment-record.ts';
+import { type CommentPerson, type LocalCommentRecord, newRecord } from '#shared/comments/comment-record.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import type { CommentDTO } from './comment-view.ts';
-import { CommentError, LocalComments, type LocalCommentsOptions } from './local-comments.ts';
+import { CommentError, LIST_MAX, LocalComments, type LocalCommentsOptions } from './local-comments.ts';
 
 const PAGE = 'Notes/plan.html';
 const ann = { id: 'ann', name: 'Ann' };
@@ -69,6 +69,31 @@ test('whoever answers a comment of a private copy before they sign in has writte
   viewer = ann;
   expect(await shown('copy.html')).toBe('Ben: Is this right? [Ann: It is]');
   expect(await comments.remove('copy.html', answer.id)).toMatchObject({ success: true });
+});
+
+test('on a page with hundreds of comments, what is said last is there, and the open ones before those that are settled', async () => {
+  const records = Array.from({ length: LIST_MAX + 2 }, (_, at) => {
+    const day = new Date(time - (LIST_MAX + 2 - at) * 1000).toISOString();
+    const record = newRecord({ body: `${at}` }, ben, Date.parse(day));
+    return [`c${at}`, { ...record, id: `c${at}`, resolved: at === 1 }];
+  });
+  await comments.mergeIn(PAGE, { comments: Object.fromEntries(records) });
+  await comments.create(PAGE, { body: 'New' });
+  const said = (await comments.list(PAGE)).comments.map(({ body }) => body);
+  expect([said.length, ...said.slice(0, 2), said.at(-1)]).toEqual([LIST_MAX, '3', '4', 'New']);
+  await comments.change(PAGE, 'c250', 'resolve', { resolved: true });
+  expect((await comments.list(PAGE)).comments.map(({ body }) => body).slice(0, 2)).toEqual(['2', '3']);
+});
+
+test('a comment that is too long is refused whole, so that its writer still has its end', async () => {
+  const { id } = await comments.create(PAGE, { body: 'x'.repeat(10_000) });
+  const long = { body: 'x'.repeat(10_001) };
+  const all = [
+    comments.create(PAGE, long),
+    comments.reply(PAGE, id, long),
+    comments.change(PAGE, id, 'edit', long),
+  ];
+  for (const one of all) await expect(one).rejects.toThrow('10000 characters');
 });
 
 test('people answer each other, and change only what they wrote', async () => {

@@ -3,6 +3,7 @@
 
 import type { AuthorVerdict } from '#shared/comments/comment-author.ts';
 import {
+  BODY_MAX,
   type CommentPerson,
   type CommentSet,
   cleanAnchor,
@@ -72,10 +73,11 @@ export class LocalComments {
   async list(page: string) {
     const set = await this.read(page);
     const live = liveOf(set).sort(byTime);
-    const comments = live.filter((record) => !record.parentCommentId).slice(0, LIST_MAX);
+    const replies = Map.groupBy(live, (record) => record.parentCommentId);
+    const comments = listed(replies.get(null) ?? []);
     return {
       comments: comments.map((record) => {
-        const { permissions, ...comment } = this.dto(record, repliesTo(record, live));
+        const { permissions, ...comment } = this.dto(record, replies.get(record.id) ?? []);
         return { ...comment, permissions: { ...permissions, reply: !set.isClosed } };
       }),
       commentsWorkspaceEnabled: !set.isClosed,
@@ -320,7 +322,20 @@ const CHANGES: Record<CommentChange, ApplyChange> = {
   },
 };
 
+/** Of more than one list holds, those that are settled give way first, and then the oldest. */
+function listed(threads: LocalCommentRecord[]): LocalCommentRecord[] {
+  if (threads.length <= LIST_MAX) return threads;
+  const { settled = [], open = [] } = Object.groupBy(threads, ({ resolved }) =>
+    resolved ? 'settled' : 'open',
+  );
+  const shown = new Set([...settled, ...open].slice(-LIST_MAX));
+  return threads.filter((thread) => shown.has(thread));
+}
+
+/** One that is too long is its writer's to shorten: cut, its end would be gone. */
 function bodyOf(sent: Sent): string {
+  if (typeof sent.body === 'string' && sent.body.trim().length > BODY_MAX)
+    throw new CommentError(413, `A comment can have ${BODY_MAX} characters at most.`);
   const body = cleanBody(sent.body);
   if (!body) throw new CommentError(400, 'body is required');
   return body;
