@@ -25,7 +25,8 @@ export interface KeptMessage extends Pick<TicketMessage, 'id' | 'body' | 'from' 
 
 const ANSWERS_AFTER_MS = 4000;
 /** What is older was left to people. */
-const ANSWERS_UNTIL_MS = 3600_000;
+const HOUR_MS = 3600_000;
+const ANSWERS_UNTIL_MS = HOUR_MS;
 
 const ANSWERS = [
   'Thank you for writing. This service is for trying the program, so this answer was written beforehand. You can reply, mark it as resolved, and open it again.',
@@ -69,6 +70,15 @@ export class KeptTickets {
   find(publicId: string): KeptTicket | undefined {
     this.#answerWaiting();
     return this.#tickets.find((ticket) => ticket.publicId === publicId);
+  }
+
+  /** How much these people have written within the last hour, in all their tickets. */
+  writtenLately(isTheirs: (owner: string) => boolean): number {
+    const since = new Date(Date.now() - HOUR_MS).toISOString();
+    return this.#tickets
+      .filter(({ updatedAt, owner }) => updatedAt > since && isTheirs(owner))
+      .flatMap(({ messages }) => messages)
+      .filter(({ from, createdAt }) => from === 'person' && createdAt > since).length;
   }
 
   file(

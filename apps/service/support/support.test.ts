@@ -148,3 +148,13 @@ test('a ticket that the staff have taken gets no answer by itself', async () => 
     vi.useRealTimers();
   }
 });
+
+test('nobody fills the staff’s list with replies without end, which all others would wait for', async () => {
+  const { publicId } = await read<SupportTicket>('ada', 'POST /tickets', { ...TICKET, screenshots: [] });
+  const reply = () => ask('ada', `POST /tickets/${publicId}/messages`, { body: 'And?' });
+  const statuses: number[] = [];
+  for (let sent = 0; sent < 60; sent++) statuses.push((await reply()).status);
+  expect([statuses[40], statuses.at(-1)]).toEqual([200, 429]);
+  await ask('ada', `POST /tickets/${publicId}/resolve`);
+  expect((await ask('ada', `POST /tickets/${publicId}/reopen`, { reason: 'And?' })).status).toBe(429);
+});

@@ -8,7 +8,7 @@ import {
   TICKET_CATEGORIES,
   type TicketRoutes,
 } from '#shared/service/support.ts';
-import { type People, staffRolesOf } from '../accounts/people.ts';
+import { type People, type Person, staffRolesOf } from '../accounts/people.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { textIn } from '../serving/text-in.ts';
@@ -18,6 +18,10 @@ import { answerWithFile, type KeptFile, keepFile, readSentFiles } from './sent-f
 const LONGEST_SUBJECT = 200;
 const LONGEST_TEXT = 20_000;
 const EACH_HOUR = 10;
+/** With the replies. Each one that is kept is read and written again with every other. */
+const WORDS_EACH_HOUR = 60;
+/** Anybody can be as many guests as they like. */
+const OF_GUESTS_EACH_HOUR = 200;
 
 export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<TicketRoutes> {
   const keepAll = (files: Parameters<typeof keepFile>[1][]) =>
@@ -26,6 +30,11 @@ export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<Ti
     const file = /^\d{1,2}$/.test(index) ? files?.[Number(index)] : undefined;
     return file ? answerWithFile(tickets.files, file) : nowhere();
   };
+
+  const isTooOften = ({ id, isGuest }: Person): boolean =>
+    isGuest
+      ? tickets.writtenLately((owner) => people.find('id', owner)?.isGuest === true) >= OF_GUESTS_EACH_HOUR
+      : tickets.writtenLately((owner) => owner === id) >= WORDS_EACH_HOUR;
 
   /** When each of the staff has last read a ticket: they answer what they have read. */
   const readAt = new Map<string, string>();
@@ -50,7 +59,10 @@ export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<Ti
     'GET /support/tickets': signedIn(({ person }) => ({ items: tickets.of(person).map(shown) })),
     'POST /support/tickets': signedIn(async ({ person, json }) => {
       const since = new Date(Date.now() - 3600_000).toISOString();
-      if (tickets.of(person).filter(({ createdAt }) => createdAt > since).length >= EACH_HOUR)
+      if (
+        tickets.of(person).filter(({ createdAt }) => createdAt > since).length >= EACH_HOUR ||
+        isTooOften(person)
+      )
         return refusal(429, 'That were many questions. Try again in an hour');
       const given = (await json()) as Partial<Record<keyof NewTicket, unknown>>;
       const [subject, text] = [textIn(given.subject, LONGEST_SUBJECT), textIn(given.description, LONGEST_TEXT)];
@@ -76,6 +88,7 @@ export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<Ti
       const given = await call.json();
       if (ticket.status === 'resolved' || ticket.status === 'closed')
         return refusal(409, 'This ticket is closed');
+      if (isOwn && isTooOften(call.person)) return tooMany();
       const files = readSentFiles(given.attachments, ['image', 'video', 'file'], MAX_SCREENSHOTS);
       if (files instanceof Response) return files;
       const text = textIn(given.body, LONGEST_TEXT);
@@ -86,9 +99,10 @@ export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<Ti
       if (isToBeRead) tickets.setStatus(ticket, 'open');
       return { success: true };
     }),
-    'POST /support/tickets/:ticket/reopen': about(async (ticket, { json }, isOwn) => {
+    'POST /support/tickets/:ticket/reopen': about(async (ticket, { json, person }, isOwn) => {
       const reason = textIn((await json()).reason, LONGEST_TEXT);
       if (ticket.status !== 'resolved') return refusal(409, 'Only a resolved ticket can be opened again');
+      if (isOwn && isTooOften(person)) return tooMany();
       if (reason) tickets.write(ticket, isOwn ? 'person' : 'support', reason);
       tickets.setStatus(ticket, 'open');
       return { success: true };
@@ -135,6 +149,10 @@ function factsIn(given: unknown): object {
   return Object.fromEntries(
     facts.slice(0, 12).map(([name, fact]) => [name, typeof fact === 'string' ? fact.slice(0, 2000) : fact]),
   );
+}
+
+function tooMany(): Response {
+  return refusal(429, 'That were many messages. Try again in an hour');
 }
 
 function nowhere(): Response {
