@@ -183,7 +183,7 @@ test('the address of a student’s page can be sent on, and their answers are st
 
   const referrer = vi.spyOn(document, 'referrer', 'get');
   const opening = vi.spyOn(performance, 'getEntriesByType');
-  onTestFinished(() => vi.restoreAllMocks());
+  onTestFinished(() => void vi.restoreAllMocks());
   const answersAfter = async (type: string, from: string) => {
     referrer.mockReturnValue(from);
     opening.mockReturnValue([{ type }] as never);
