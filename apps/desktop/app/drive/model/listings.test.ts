@@ -166,3 +166,16 @@ test('a page that the service lists by itself is as published as in the tree', (
   const rootFiles = [true, false].map((isPublished) => nodeFromListing({ ...row, isPublished }));
   expect(allPages(drive('', { rootFiles })).map((item) => item.isPublished)).toEqual([true, false]);
 });
+
+test('a trash with thousands of items is listed without going through all of them for each', () => {
+  let looks = 0;
+  const tree = Array.from({ length: 1000 }, (_, at) => {
+    const name = `u-7-${at}-${at}.html`;
+    const node = { name, type: 'file' as const };
+    return Object.defineProperty(node, 'path', { get: () => looks++ < 0 || `ws/.trash/${name}` });
+  });
+  const input = drive('.trash/');
+  const folders = input.folders.map((folder) => ({ ...folder, tree }));
+  expect(listTrash({ ...input, folders })).toHaveLength(1000);
+  expect(looks).toBeLessThan(20_000);
+});

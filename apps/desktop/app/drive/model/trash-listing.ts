@@ -16,6 +16,7 @@ export interface TrashEntry {
 }
 
 const DEEPEST_CHAIN = 32;
+const NOTHING: readonly TreeNode[] = [];
 
 /** What was deleted, newest first. */
 export function listTrash(input: DriveTreeInput): DriveItem[] {
@@ -78,11 +79,19 @@ export function liveFolderExists(input: DriveTreeInput, path: string): boolean |
   return siblings?.length ? false : undefined;
 }
 
+/** By their paths, for each list of them: a trash may hold thousands, and each row asks for its own. */
+const wrappers = new WeakMap<readonly TreeNode[], ReadonlyMap<string, TreeNode>>();
+
 function wrapperNode(input: DriveTreeInput, path: string): TreeNode | undefined {
+  const nodes = trashNodes(input);
   const parent = `${input.wsSlug}/${TRASH_FOLDER}`;
-  return trashNodes(input).find((node) => tidyPath(node.path || `${parent}/${node.name}`) === tidyPath(path));
+  const known =
+    wrappers.get(nodes) ??
+    new Map(nodes.map((node) => [tidyPath(node.path || `${parent}/${node.name}`), node]));
+  wrappers.set(nodes, known);
+  return known.get(tidyPath(path));
 }
 
 function trashNodes(input: DriveTreeInput): readonly TreeNode[] {
-  return input.folders.find((folder) => folder.name === TRASH_FOLDER)?.tree ?? [];
+  return input.folders.find((folder) => folder.name === TRASH_FOLDER)?.tree ?? NOTHING;
 }
