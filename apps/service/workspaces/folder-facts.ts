@@ -7,7 +7,7 @@ import { gitHubOf } from '../github/github-links.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { keeperOf, privateFolderAt } from '../sharing/private-folders.ts';
 import { readersOf } from '../sharing/shared-folders.ts';
-import { folderIdOf } from './folder-ids.ts';
+import { folderIdsOf } from './folder-ids.ts';
 import type { Workspace } from './sample-workspaces.ts';
 
 export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteTable {
@@ -35,13 +35,17 @@ export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteT
   return {
     ...drive,
     ...adding(`GET /workspaces/${id}/folders`, async ({ myDrive }) => {
+      const ids = folderIdsOf(
+        workspace,
+        myDrive.map(({ slug }) => slug),
+      );
       for (const folder of myDrive) {
         const own = privateFolderAt(workspace, folder.slug);
         const all = own ? [keeperOf(workspace, own)] : Object.keys(roles);
         const memberCount = new Set([...all, ...readersOf(workspace, folder.slug)]).size;
         const site = sites.siteOf(folder.slug);
         Object.assign(folder, {
-          id: folderIdOf(workspace, folder.slug),
+          id: ids.get(folder.slug),
           memberCount,
           hasOtherMembers: memberCount > 1,
           github: gitHubOf(workspace, folder.slug),

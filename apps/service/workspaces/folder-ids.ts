@@ -15,12 +15,21 @@ export interface FoundFolder {
 
 /** Of the folder at this path below the workspace. */
 export function folderIdOf(workspace: Workspace, rel: string): string {
-  const known = ids.of(workspace).find(([, path]) => path === rel)?.[0];
-  if (known) return known;
-  const id = randomUUID();
-  ids.of(workspace).push([id, rel]);
-  ids.keep(workspace);
-  return id;
+  return ids.of(workspace).find(([, path]) => path === rel)?.[0] ?? folderIdsOf(workspace, [rel]).get(rel)!;
+}
+
+/** Of many folders, by their paths. Those that have none yet get theirs together: each time, the whole list is written. */
+export function folderIdsOf(workspace: Workspace, places: readonly string[]): ReadonlyMap<string, string> {
+  const all = ids.of(workspace);
+  const known = new Map(all.toReversed().map(([id, rel]) => [rel, id]));
+  const missing = [...new Set(places)].filter((rel) => !known.has(rel));
+  for (const rel of missing) {
+    const id = randomUUID();
+    all.push([id, rel]);
+    known.set(rel, id);
+  }
+  if (missing.length) ids.keep(workspace);
+  return known;
 }
 
 /** A folder in the trash isn't there, nor one that is closed to whoever has asked. */
