@@ -47,9 +47,9 @@ export function mergeWritten(
   let kept: KeptTyping | null = null;
   const left: LeftTyping[] = [];
   for (const [place, report] of told) {
-    const { el, key, counterpart } = place;
+    const { key, counterpart } = place;
     const remoteInner = cleanInner(counterpart);
-    if (!kept && el.contains(editing)) {
+    if (place === home) {
       const old = before.elementOf(counterpart, key);
       const known = old && { inner: cleanInner(old), exact: true, newer: remoteInner };
       kept = { ...keepTyping(place, known, isTypingNow()), told: report };

@@ -59,21 +59,33 @@ export function changedPlaces(
   return [...places.values()];
 }
 
-/** On a page whose scripts draw, what stands in another place here may stand elsewhere in the file: it is a place of its own. */
+/**
+ * On a page whose scripts draw, what stands in another place here may stand elsewhere in the file: it is a place of its own. Whatever
+ * holds others comes before them.
+ */
 export function writtenPlaces(
   places: readonly ChangedPlace[],
   incoming: Document,
   keyOf: KeyOf,
   find: FindByKey,
 ): ChangedPlace[] {
-  const all = [...places];
+  const all = new Set(places);
   for (const el of writtenElements()) {
     const key = keyOf(el);
     const counterpart = key ? find(incoming, key) : null;
-    if (!key || !counterpart || all.some((place) => place.counterpart.contains(counterpart))) continue;
-    all.push({ el: el as HTMLElement, key, counterpart });
+    if (!key || !counterpart) continue;
+    const place = { el: el as HTMLElement, key, counterpart };
+    if ([...all].some((other) => holds(other, place))) continue;
+    for (const other of all) if (holds(place, other)) all.delete(other);
+    all.add(place);
   }
-  return all;
+  const isBehind = (a: Element, b: Element) => a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_PRECEDING;
+  return [...all].sort((a, b) => (isBehind(a.counterpart, b.counterpart) ? 1 : -1));
+}
+
+/** What is written in both would be put into the newer version twice. */
+function holds(place: ChangedPlace, other: ChangedPlace): boolean {
+  return place.el.contains(other.el) && place.counterpart.contains(other.counterpart);
 }
 
 /** Operations that name the element in which something changed; the others change the element itself. */

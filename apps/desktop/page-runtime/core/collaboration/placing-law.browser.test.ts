@@ -176,70 +176,88 @@ test.each([
   },
 );
 
+const ACTS = [
+  'write',
+  'write',
+  'enter',
+  'report',
+  'ask',
+  'collaborate',
+  'arrive',
+  'arrive',
+  'hear',
+  'hear',
+] as const;
+type Act = (typeof ACTS)[number];
+
 test('in a page whose scripts draw, each word typed after Enter stands once, also while colleagues’ changes arrive', async () => {
+  // The shell asks what was written, and two versions that it made before the answer arrive after it.
+  await playLines(
+    'an answer on its way',
+    'enter report hear hear hear ask arrive collaborate arrive write report collaborate arrive'.split(
+      ' ',
+    ) as Act[],
+  );
   for (const seed of SEEDS) {
     const random = new RandomEdits(seed);
-    stopTextEditing();
-    shell.toShell.length = 0;
-    document.body.innerHTML = `<main ${id('m')}><p ${id('a')}>word</p><p ${id('c')}>line</p><p ${id('e')}>end</p></main><script>let drawn;</script>`;
-    shell.copy = construct(
-      `<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`,
-    );
-    at(document, 'a').before(drawnLine());
-    at(document, 'c').after(drawnLine());
-    const [typed, theirs]: string[][] = [[], []];
-    const host = () => document.querySelector<HTMLElement>('[contenteditable=true]')!;
-    const write = () => {
-      typed!.push(`mine${typed!.length}`);
-      host().dispatchEvent(new InputEvent('beforeinput', { bubbles: true, inputType: 'insertText' }));
-      document.execCommand('insertText', false, ` ${typed!.at(-1)}`);
-    };
-    const enter = () => void splitTextBlock(host());
-    const collaborate = () =>
-      shell.show(() => {
-        theirs!.push(`theirs${theirs!.length}`);
-        at(shell.copy.doc, 'a').append(` ${theirs!.at(-1)}`);
-        shell.copy.doc.normalize();
-        return true;
-      });
-    const arrive = () => {
-      const [message] = shell.toFrame.splice(0, 1);
-      if (message) tell(...message);
-    };
-    const hear = () => shell.hear();
-
-    startTextEditing(at(document, 'c'));
-    getSelection()!.collapse(at(document, 'c'), 1);
-    write();
-    flushWritingNow?.();
-    while (shell.toShell.length) hear();
-    const acts = [write, write, enter, () => flushWritingNow?.(), collaborate, arrive, arrive, hear, hear];
-    for (let i = 0; i < 30; i++) {
-      random.pick<() => unknown>(acts)();
-      await null;
-    }
-    for (let quiet = 0; quiet < 4; quiet++) {
-      flushWritingNow?.();
-      await null;
-      while (shell.toFrame.length) arrive();
-      while (shell.toShell.length) hear();
-    }
-    const lines = (page: Document) =>
-      Array.from(page.querySelectorAll('p'), (line) => line.textContent!.trim());
-    const [file, shown] = [shell.copy.doc, document].map(lines);
-    expect(file!.join(' ').split(/\s+/), `seed ${seed}`).toEqual([
-      'word',
-      ...theirs!,
-      'line',
-      ...typed!,
-      'end',
-    ]);
-    expect(
-      shown!.filter((line) => line !== 'drawn'),
+    await playLines(
       `seed ${seed}`,
-    ).toEqual(file);
+      Array.from({ length: 30 }, () => random.pick<Act>(ACTS)),
+    );
   }
 });
+
+async function playLines(name: string, story: readonly Act[]): Promise<void> {
+  stopTextEditing();
+  shell.toShell.length = 0;
+  document.body.innerHTML = `<main ${id('m')}><p ${id('a')}>word</p><p ${id('c')}>line</p><p ${id('e')}>end</p></main><script>let drawn;</script>`;
+  shell.copy = construct(`<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`);
+  at(document, 'a').before(drawnLine());
+  at(document, 'c').after(drawnLine());
+  const [typed, theirs]: [string[], string[]] = [[], []];
+  const host = () => document.querySelector<HTMLElement>('[contenteditable=true]')!;
+  const acts: Record<Act, () => unknown> = {
+    write() {
+      typed.push(`mine${typed.length}`);
+      host().dispatchEvent(new InputEvent('beforeinput', { bubbles: true, inputType: 'insertText' }));
+      document.execCommand('insertText', false, ` ${typed.at(-1)}`);
+    },
+    enter: () => splitTextBlock(host()),
+    report: () => flushWritingNow?.(),
+    ask: () => shell.hearOfDrawn(),
+    collaborate: () =>
+      shell.show(() => {
+        theirs.push(`theirs${theirs.length}`);
+        at(shell.copy.doc, 'a').append(` ${theirs.at(-1)}`);
+        shell.copy.doc.normalize();
+        return true;
+      }),
+    arrive() {
+      const [message] = shell.toFrame.splice(0, 1);
+      if (message) tell(...message);
+    },
+    hear: () => shell.hear(),
+  };
+  startTextEditing(at(document, 'c'));
+  getSelection()!.collapse(at(document, 'c'), 1);
+  acts.write();
+  acts.report();
+  while (shell.toShell.length) acts.hear();
+  for (const act of story) {
+    acts[act]();
+    await null;
+  }
+  for (let quiet = 0; quiet < 4; quiet++) {
+    acts.report();
+    await null;
+    while (shell.toFrame.length) acts.arrive();
+    while (shell.toShell.length) acts.hear();
+  }
+  const lines = (page: Document) => Array.from(page.querySelectorAll('p'), (line) => line.textContent!.trim());
+  const [file, shown] = [lines(shell.copy.doc), lines(document).filter((line) => line !== 'drawn')];
+  expect(file.join(' ').split(/\s+/), name).toEqual(['word', ...theirs, 'line', ...typed, 'end']);
+  expect(shown, name).toEqual(file);
+}
 
 function drawnLine(): HTMLElement {
   const line = document.createElement('p');

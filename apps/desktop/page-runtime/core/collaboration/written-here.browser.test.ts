@@ -1,5 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
+import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { elementKeyFns } from './element-keys.ts';
+import { writtenPlaces } from './own-changes.ts';
 import { stampReport } from './report-stamp.ts';
 import { forgetHeard, noteWritten, readWritten } from './written-here.ts';
 
@@ -19,6 +22,11 @@ function told(el: Element): string {
   return el.localName === 'div' ? `${id}[${children}]` : (id ?? children);
 }
 
+function noteRewritten(elementId: string, previousInnerHTML: string, newInnerHTML: string): void {
+  const where = { elementId, timestamp: 0, domPath: [], cssSelector: '' };
+  noteWritten({ type: 'elementReorder', ...where, previousInnerHTML, newInnerHTML }, previousInnerHTML);
+}
+
 afterEach(() => forgetHeard(stampReport(null).collab.reportId));
 
 test.each([
@@ -32,18 +40,21 @@ test.each([
     (each) => page(each).querySelector('div')!.innerHTML,
   );
   document.body.innerHTML = page(now).body.innerHTML;
-  noteWritten(
-    {
-      type: 'elementReorder',
-      elementId: 's',
-      timestamp: 0,
-      domPath: [],
-      cssSelector: '',
-      previousInnerHTML: previousInnerHTML!,
-      newInnerHTML: newInnerHTML!,
-    },
-    previousInnerHTML!,
-  );
+  noteRewritten('s', previousInnerHTML!, newInnerHTML!);
   const before = page(file);
   expect(told(readWritten(before)(document.body, before.body))).toBe(made);
+});
+
+test.each([
+  ['s[a b]', 's[a b]', ['s']],
+  // A script has moved "a": it is merged by itself, after what holds it in the file.
+  ['s[a b]', 's[b] n[a]', ['s', 'a']],
+])('of %s, shown as %s, nothing that is written in is merged twice', (file, shown, keys) => {
+  const incoming = page(file);
+  document.body.innerHTML = page(shown).body.innerHTML;
+  const { keyOf, find } = elementKeyFns(ELEMENT_ID_ATTRS);
+  const [el, section] = [find(document, 'a') as HTMLElement, find(document, 's')!];
+  const places = [{ el, key: 'a', counterpart: find(incoming, 'a')! }];
+  noteRewritten('s', `${section.innerHTML}<p></p>`, section.innerHTML);
+  expect(writtenPlaces(places, incoming, keyOf, find).map(({ key }) => key)).toEqual(keys);
 });
