@@ -16,6 +16,7 @@ import { destinationLabel } from '../files/new-item/item-destinations.ts';
 import { createNamedPage, openToWrite, type PageWords } from '../files/new-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { openWhenMade } from '../open-page/open-when-made.ts';
+import { keepLettersFor } from '../open-page/written-ahead.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
 import { offersPageChange } from './drive-create.ts';
 
@@ -60,7 +61,18 @@ export function TemplatesScreen({ about, onClose }: OverlayProps<TemplatesReques
 }
 
 /** Answers the new page's path, or null; the person then knows that it failed. */
-export async function createFromTemplate(
+export function createFromTemplate(
+  folder: string,
+  template: string,
+  name: string,
+  words: PageWords,
+): Promise<string | null> {
+  return keepLettersFor(makeFromTemplate(folder, template, name, words), {
+    hasWords: template !== BLANK_TEMPLATE,
+  });
+}
+
+async function makeFromTemplate(
   folder: string,
   template: string,
   name: string,

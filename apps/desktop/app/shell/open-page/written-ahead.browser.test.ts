@@ -109,6 +109,26 @@ test('a press on the page that is still open takes no letter of the new one ther
 });
 
 test.each([
+  ['an empty page', false, ['7']],
+  ['a sheet from a template, which keeps its first cell', true, []],
+])(
+  'what is typed in the dialog in which a page was asked for is meant for the page: %s',
+  async (_what, hasWords, typed) => {
+    document.body.insertAdjacentHTML('beforeend', '<form aria-modal="true"><input value="Plan"></form>');
+    const dialog = document.querySelector('form')!;
+    const field = dialog.querySelector('input')!;
+    field.focus();
+    void keepLettersFor(Promise.resolve('new.html'), { hasWords });
+    await userEvent.keyboard('7');
+    noteNewPage('new.html');
+    keepLettersForOpening([], 'new.html');
+    dialog.remove();
+    offerKeyboardWithLetters({ isSheet: true });
+    expect([field.value, pressed]).toEqual(['Plan', typed]);
+  },
+);
+
+test.each([
   ['another page opens before the new one', () => keepLettersForOpening([], 'other.html')],
   ['another page opens by itself before the new one', () => {}],
   [

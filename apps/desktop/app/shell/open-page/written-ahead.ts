@@ -30,6 +30,10 @@ const LEAVES_WITHIN_MS = 3000;
 let making = 0;
 /** A new page was asked for: the next one that opens is this one, and its letters are kept already. */
 let newPage: 'none' | 'asked' | 'opening' = 'none';
+/** It comes with words of its own, as one from a template does. */
+let isFilled = false;
+/** The dialog in which it was asked for. That stays until the page is there, and takes no letters any more. */
+let askedIn: Element | null = null;
 /** The new page, once it is made. */
 let madePath: string | undefined;
 /** The page that was open when this one was asked for. */
@@ -50,26 +54,31 @@ let search: { asked: KeyboardEvent; presses: Press[] } | null = null;
  * From now on, until the page has the keyboard, or the person turns to something else. `page` answers null when it isn't made, also
  * to a second press while it is.
  */
-export async function keepLettersFor(page: Promise<string | null>): Promise<void> {
+export async function keepLettersFor(
+  page: Promise<string | null>,
+  { hasWords = false } = {},
+): Promise<string | null> {
   making++;
   keepLetters();
-  closeToPresses();
   newPage = 'asked';
+  isFilled = hasWords;
+  askedIn = document.activeElement?.closest('[aria-modal="true"]') ?? null;
+  closeToPresses([editorFrame(), ...(askedIn?.querySelectorAll('iframe') ?? [])]);
   const path = await page;
   making--;
-  if (path || making > 0 || !waiting) return;
+  if (path || making > 0 || !waiting) return path;
   dropLetters();
   offerKeyboard();
+  return path;
 }
 
-/** A press on the page that is still open is one on the place where the new one will be: it takes the keyboard nowhere. */
-function closeToPresses(): void {
-  const frame = editorFrame();
-  if (!frame) return;
-  frame.style.pointerEvents = 'none';
-  openToPresses = () => {
-    frame.style.pointerEvents = '';
+/** A press on the page that is still open, or on the picture of a template, is one on the place where the new page will be. */
+function closeToPresses(frames: (HTMLIFrameElement | null)[]): void {
+  const setPresses = (events: string) => {
+    for (const frame of frames) if (frame) frame.style.pointerEvents = events;
   };
+  setPresses('none');
+  openToPresses = () => setPresses('');
   setTimeout(openToPresses, LEAVES_WITHIN_MS);
 }
 
@@ -134,6 +143,8 @@ export function dropLetters(): void {
   waiting?.abort();
   waiting = null;
   newPage = 'none';
+  isFilled = false;
+  askedIn = null;
   madePath = undefined;
   endWatching?.();
   endWatching = undefined;
@@ -160,8 +171,8 @@ export function openSearchAhead(): void {
   });
 }
 
-/** Whether the page that opens was made a moment ago. */
-export const isPageNew = (): boolean => newPage !== 'none';
+/** Whether the page that opens was made a moment ago, and is empty. */
+export const isPageNew = (): boolean => newPage !== 'none' && !isFilled;
 
 /** On a slide, it leads to the first box, which is the title of a new deck. */
 const TO_FIRST_BOX = '\t';
@@ -175,7 +186,7 @@ export function offerKeyboardWithLetters({ isSheet = false, isDeck = false } = {
   if (waitsForNewPage()) return;
   const isLeft = waiting?.signal.aborted;
   const typed = isDeck ? [TO_FIRST_BOX, ...presses] : presses;
-  if (typed.length && isSheet && newPage === 'none') {
+  if (typed.length && isSheet && !isPageNew()) {
     state = 'takes-next';
     endAtPause();
     return;
@@ -229,7 +240,9 @@ function endAtPause(): void {
 }
 
 function keep(press: Press | null, event: Event): boolean {
-  if (isTextEntry(document.activeElement) || isDialogOpen()) {
+  if (askedIn?.isConnected) {
+    if (event instanceof KeyboardEvent && event.key === 'Escape') return false;
+  } else if (isTextEntry(document.activeElement) || isDialogOpen()) {
     dropLetters();
     return false;
   }

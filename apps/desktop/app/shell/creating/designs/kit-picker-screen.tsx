@@ -13,6 +13,7 @@ import { TemplateKitPicker } from '../../../create/picker/template-kit-picker.ts
 import { endFlowRun, recordFlowAction, startFlowRun } from '../../../create/run-log/run-log.ts';
 import { untitledLabel } from '../../../drive/files/new-file.ts';
 import { destinationLabel } from '../../files/new-item/item-destinations.ts';
+import { keepLettersFor } from '../../open-page/written-ahead.ts';
 import { guardCreate } from '../../session/guests/guard-create.ts';
 import { createFlow, setFlow } from '../flow/flow-state.ts';
 import { gallery } from './design-gallery.ts';
@@ -61,7 +62,8 @@ function NewFromKit(props: { kind: KitKind; folderPath: string; onClose(): void 
     if (isMaking || nameActions(FLOW_PROFILES[kind]!, context)[0]?.id !== 'create') return;
     guardCreate(async (placeNow) => {
       setMaking(true);
-      hasMade.current = (await createFromKit(placeNow(folderPath), name, kind, choice, words)) !== null;
+      const page = createFromKit(placeNow(folderPath), name, kind, choice, words);
+      hasMade.current = (await keepLettersFor(page, { hasWords: choice !== null })) !== null;
       if (hasMade.current) onClose();
       else setMaking(false);
     }, 'templates');

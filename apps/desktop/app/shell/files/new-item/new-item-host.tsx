@@ -16,6 +16,7 @@ import { withoutPageFolders } from '../../../drive/model/page-folder.ts';
 import { askScope } from '../../creating/ask-scope.ts';
 import { offersAiCreate } from '../../creating/drive-create.ts';
 import { createFromTemplate, fillTemplate } from '../../creating/templates-screen.tsx';
+import { keepLettersFor } from '../../open-page/written-ahead.ts';
 import { handleCreateFolder } from '../create-folder.ts';
 import { createNamedPage } from '../new-page.ts';
 import { accessibleFolders } from '../tree/accessible-folders.ts';
@@ -49,7 +50,7 @@ export function NewItemHost({ about: request, onClose }: OverlayProps<NewItemReq
         ? makeAfter(template, folder, name, offersAiCreate() ? prompt : undefined)
         : prompt
           ? haveWritten(folder, name, prompt, access)
-          : createNamedPage(folder, name, words));
+          : keepLettersFor(createNamedPage(folder, name, words)));
     if (made) onClose();
     return Boolean(made);
   };
