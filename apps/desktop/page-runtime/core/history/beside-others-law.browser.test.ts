@@ -1,8 +1,9 @@
-// Ada writes, deletes, parts and joins paragraphs, and goes back and on in her history, while Ben does the same beside her. No undo or redo
+// Ada writes, deletes, parts and joins paragraphs, alone or by Vyr, and goes back and on in her history, while Ben writes beside her. No undo or redo
 // takes his words, brings back what he has deleted, or has a word twice; and whoever does again what was undone has all of it.
 import { beforeAll, expect, test, vi } from 'vitest';
 import { randomFrom, seedsToPlay, toldAgainBy } from '../../../../../scripts/seeded-random.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../../editing/session/text-offsets.ts';
+import { AI_EDIT_LABEL, type AiEditSteps } from '../ai-edits/ai-edit-entry.ts';
 import { applyNewContent } from '../collaboration/new-content.ts';
 import { replaceHost } from '../frame/host-link.ts';
 import { buildElementDeleteOp } from '../identity/element-operations.ts';
@@ -13,6 +14,7 @@ import {
   pushFormatChange,
   pushTextEdit,
 } from '../operations/record-edit.ts';
+import { noteCutTyping } from './cut-typing.ts';
 import { provideToHistory } from './layers.ts';
 import { watchRemovals } from './removed-place.ts';
 import { performRedo, performUndo, undoManager } from './undo-history.ts';
@@ -81,6 +83,15 @@ function play(seed: number): string | null {
       const before = lineOf(id).outerHTML;
       write(id, words.toSpliced(place, 0, ...some(2, 'a')));
       pushTextEdit(lineOf(id), before);
+      // She may go on after a version of the page has come.
+      if (random(2)) noteCutTyping(undoManager.undoStack.at(-1)!);
+    },
+    'has Vyr rewrite'({ id, words }, place) {
+      const { outerHTML } = lineOf(id);
+      write(id, words.toSpliced(place, random(2), ...some(2, 'a')));
+      const steps = [{ ...textEdit(id, outerHTML), type: 'elementReplace' }];
+      const step = { type: 'aiEdit', timestamp: 0, sessionId: word('run'), label: AI_EDIT_LABEL, steps };
+      undoManager.push(step as AiEditSteps);
     },
     deletes({ id, words }, place) {
       const before = lineOf(id).outerHTML;

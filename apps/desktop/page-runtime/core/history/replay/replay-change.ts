@@ -12,6 +12,8 @@ import type {
 } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 import { stripTransientEditorChrome } from '../../operations/clean-markup.ts';
 import { emitOperation } from '../../operations/emit-operation.ts';
 import { innerPieces, joinPieces } from '../../operations/inner-markup.ts';
@@ -41,12 +43,13 @@ export function showOuter(
   const joined = !el && entry.elementId ? joinedInto(entry.elementId) : null;
   const moved = el ? splitFrom(el, written, wanted) : joined ? [joined] : [];
   const left = el && leftBefore(el, written, wanted);
-  const changes = [
-    el && showOuterIn(el, entry, side, true),
-    ...(left
-      ? [putWordsIn(left.el, entry, (now) => now.slice(0, -left.words.length))]
-      : moved.map((place) => showWordsIn(place, entry, written, wanted))),
-  ].filter((change) => change !== null);
+  const changes = [el && showOuterIn(el, entry, side, true)].filter((change) => change !== null);
+  const note = (change: TextEditEntry | null) => change && changes.push(change);
+  if (left) note(putWordsIn(left.el, entry, (now) => now.slice(0, -left.words.length)));
+  // What comes in the place of words that others have parted comes once.
+  else
+    for (const place of moved)
+      note(showWordsIn(place, entry, written, changes.length ? cut(written, wanted) : wanted));
   if (!changes.length) return false;
   shownLast.set(
     entry,
@@ -56,6 +59,14 @@ export function showOuter(
     }),
   );
   return true;
+}
+
+/** What is written, without the words that aren't wanted. */
+function cut(written: Element, wanted: Element): Element {
+  const edit = computeMinimalEdit(written.innerHTML, wanted.innerHTML);
+  const left = written.cloneNode() as Element;
+  if (edit) left.innerHTML = withSplices(written.innerHTML, [{ ...edit, insert: '' }]);
+  return left;
 }
 
 /**

@@ -56,24 +56,24 @@ export function noteTakenBack(step: UndoEntry): void {
   const runs = made.get(step);
   const generation = remoteGeneration();
   const turned = ({ before, after, ...run }: Run) => ({ ...run, before: after, after: before, generation });
-  if (runs) takenBack.set(step, runs.toReversed().map(turned).map(withNeighbour));
+  if (runs) takenBack.set(step, runs.toReversed().map(turned).map(withNeighbours));
 }
 
-/** What stands beside it tells where its paragraphs come back, when all of them have gone. */
-function withNeighbour(run: Run): Run {
+/** What stands in front of its paragraphs tells where these come back when they have gone. */
+function withNeighbours(run: Run): Run {
+  const [order, before, after] = [[...run.order], new Map(run.before), new Map(run.after)];
   const there = liveElementsByIds(run.order);
-  const [previous, next] = [there[0]?.previousElementSibling, there.at(-1)?.nextElementSibling];
-  const neighbour = [previous, next].find((el) => el && elementIdOf(el));
-  const id = neighbour && elementIdOf(neighbour);
-  if (!id || run.order.includes(id)) return run;
-  const markup = stripTransientEditorChrome(opOuterHTML(neighbour));
-  const order = neighbour === previous ? [id, ...run.order] : [...run.order, id];
-  return {
-    ...run,
-    order,
-    before: new Map(run.before).set(id, markup),
-    after: new Map(run.after).set(id, markup),
+  const add = (beside: Element | null | undefined, place: () => number) => {
+    const id = beside && elementIdOf(beside);
+    if (!id || order.includes(id)) return;
+    order.splice(place(), 0, id);
+    const markup = stripTransientEditorChrome(opOuterHTML(beside));
+    before.set(id, markup);
+    after.set(id, markup);
   };
+  for (const el of there) add(el.previousElementSibling, () => order.indexOf(elementIdOf(el)!));
+  if (!there[0]?.previousElementSibling) add(there.at(-1)?.nextElementSibling, () => order.length);
+  return { ...run, order, before, after };
 }
 
 /** The same for a step that was taken back here. */
@@ -327,10 +327,10 @@ function show(parent: string, wanted: readonly Block[]): Run | null {
     if (!after.has(id) && id) order.splice(at ? order.indexOf(was[at - 1]!.id) + 1 : 0, 0, id);
   }
   const changed = order.filter(isChanged);
-  // What stands beside them tells where they come back, when all of them have gone.
-  const first = order.indexOf(changed[0] ?? '');
-  const neighbour = order[first - 1] || order[order.indexOf(changed.at(-1) ?? '') + 1];
-  const known = new Set(neighbour ? [...changed, neighbour] : changed);
+  // As in `withNeighbours`.
+  const known = new Set(changed.flatMap((id) => [order[order.indexOf(id) - 1] ?? '', id]));
+  if (order[0] === changed[0]) known.add(order[order.indexOf(changed.at(-1) ?? '') + 1] ?? '');
+  known.delete('');
   const only = (markup: Map<string, string>) => new Map([...markup].filter(([id]) => known.has(id)));
   return {
     parent,
