@@ -6,6 +6,7 @@ import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { isId, isIsoTime, isRev } from '#shared/teammate/patterns.ts';
 import { type AskScope, isUndecided, SEND_FAILURES, type SendFailure } from '#shared/teammate/records/asks.ts';
 import type { AskRoutes } from '#shared/teammate/routes.ts';
+import type { Person } from '../accounts/people.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -24,6 +25,11 @@ import { askViews, isClosed, settle } from './views.ts';
 
 const LIFE_MS = 7 * 24 * 3600_000;
 const PAGE_MAX = 100;
+/** Of one person. All that were ever asked are kept together, and everybody who asks waits until they are written. */
+const EACH_HOUR = 200;
+const HOUR_MS = 3600_000;
+/** Of one person. Their requests come within moments, or never. */
+const MOST_WITHDRAWN = 100;
 const DONE = { success: true } as const;
 
 export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
@@ -43,6 +49,14 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       ask.status = 'EXPIRED';
     }
     return asks.value;
+  }
+
+  /** All guests count as one person: anybody can be as many of them as they like. */
+  function isTooOften({ id, isGuest }: Person): boolean {
+    const since = new Date(Date.now() - HOUR_MS).toISOString();
+    const isTheirs = (from: string) => from === id || (isGuest && people.find('id', from)?.isGuest === true);
+    const lately = asks.value.filter(({ createdAt, gift }) => createdAt > since && !gift);
+    return lately.filter(({ from }) => isTheirs(from)).length >= EACH_HOUR;
   }
 
   /** Whoever blocks somebody has nothing to decide about what they asked before. */
@@ -181,6 +195,7 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       if (request && withdrawn.value.includes(`${person.id} ${request}`)) {
         return refusal(409, 'This ask was taken back', 'AskWithdrawn');
       }
+      if (isTooOften(person)) return refusal(429, 'Try again in an hour', 'RateLimited');
       const connection = scope === 'person' ? connectionTo(store, workspace, person, body.toUserId) : undefined;
       const owners = asked(call, workspace, scope, device, body, connection);
       if (owners instanceof Response) return owners;
@@ -237,6 +252,8 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
       if (ask) cancel(ask);
       else {
         withdrawn.value.push(`${person.id} ${clientRequestId}`);
+        const own = withdrawn.value.filter((one) => one.startsWith(`${person.id} `));
+        if (own.length > MOST_WITHDRAWN) withdrawn.value.splice(withdrawn.value.indexOf(own[0]!), 1);
         withdrawn.keep();
       }
       return { askId: ask?.id ?? null };

@@ -305,3 +305,16 @@ test('whoever asked is told how many files come as one answer', async () => {
   await from.ask('POST /teammate/targets/:target/deliveries', how, { body });
   expect(await asAda()).toMatchObject({ targets: [{ status: 'arriving', answerSet }] });
 });
+
+test('nobody asks so often that everybody else waits for their asks to be kept', async () => {
+  const ada = await lineOf('ada');
+  const body = { workspaceId: WORKSPACE, scope: 'person', toUserId: 'ben', text: 'the lease' } as const;
+  const all = Array.from({ length: 210 }, () => ada.ask('POST /teammate/asks', {}, { body }));
+  const refused = (await Promise.allSettled(all)).flatMap((one) =>
+    one.status === 'rejected' ? one.reason.code : [],
+  );
+  expect(new Set(refused)).toEqual(new Set(['RateLimited']));
+  const ben = await lineOf('ben');
+  const { ask } = await ben.ask('POST /teammate/asks', {}, { body: { ...body, toUserId: 'ada' } });
+  expect(ask.status).toBe('OPEN');
+});
