@@ -1,18 +1,28 @@
 import { expect, test } from 'vitest';
-import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { randomFrom, seedsToPlay, toldAgainBy } from '../../../../../scripts/seeded-random.ts';
 import { endOfChange } from './text-pieces.ts';
 
-test('a change is found in the pieces of a text where it is found in the whole', () => {
+test.each([
+  ['Title|The cat|The dog', 'Title|The dog', 'Title'],
+  ['Title|The dog', 'Title|The cat|The dog', 'TitleThe cat'],
+  ['Title, two|The dog', 'Title|The dog', 'Title'],
+  ['Tents are|The dog', 'T|The dog', 'T'],
+  ['one| two', 'one two', null],
+])('where %s has become %s, the change ends behind %s', (before, now, upTo) => {
+  expect(endOfChange(before.split('|'), now.split('|'))).toBe(upTo?.length ?? null);
+});
+
+test('what stands behind a change has stood there before', () => {
   for (const seed of seedsToPlay(5000)) {
     const below = randomFrom(seed);
     const piece = () => Array.from({ length: below(4) }, () => 'ab'[below(2)]).join('');
     const before = Array.from({ length: below(8) }, piece);
     const now = [...before];
     now.splice(below(now.length + 1), below(3), ...Array.from({ length: below(3) }, piece));
-    const change = computeMinimalEdit(before.join(''), now.join(''));
-    expect(endOfChange(before, now), `${JSON.stringify([before, now])}\n${toldAgainBy(seed)}`).toBe(
-      change && change.index + change.insert.length,
-    );
+    const end = endOfChange(before, now);
+    const [was, is] = [before.join(''), now.join('')];
+    const told = `${JSON.stringify([before, now])}\n${toldAgainBy(seed)}`;
+    if (end === null) expect(was, told).toBe(is);
+    else expect(was.endsWith(is.slice(end)), told).toBe(true);
   }
 });

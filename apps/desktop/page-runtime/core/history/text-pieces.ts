@@ -16,23 +16,20 @@ export function textPieces(root: Node, upTo: Node | null = null): string[] {
   return pieces;
 }
 
-/** Where the change ends in the later text: the same as `computeMinimalEdit` finds in the whole. Null when the texts are equal. */
+/**
+ * Where the change ends in the later text; null when the texts are equal. It is looked for only in the pieces that differ: where "The cat"
+ * went from before "The dog", the whole text would as well have lost "cat The ", and the caret would stand in the next line.
+ */
 export function endOfChange(before: readonly string[], now: readonly string[]): number | null {
   const fewer = Math.min(before.length, now.length);
   let first = 0;
   while (first < fewer && before[first] === now[first]) first++;
   let behind = 0;
   while (behind < fewer - first && before.at(-1 - behind) === now.at(-1 - behind)) behind++;
-  for (;;) {
-    const was = before.slice(first, before.length - behind).join('');
-    const is = now.slice(first, now.length - behind).join('');
-    const change = computeMinimalEdit(was, is);
-    if (!change) return null;
-    // Up to its end, one of them may begin as the other does. Then what lies behind tells how far that goes.
-    const isWithin = change.index < Math.min(was.length, is.length);
-    if (isWithin || !behind) return lengthOf(now, first) + change.index + change.insert.length;
-    behind = behind >> 1;
-  }
+  const was = before.slice(first, before.length - behind).join('');
+  const is = now.slice(first, now.length - behind).join('');
+  const change = computeMinimalEdit(was, is);
+  return change && lengthOf(now, first) + change.index + change.insert.length;
 }
 
 function lengthOf(pieces: readonly string[], count: number): number {
