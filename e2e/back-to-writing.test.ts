@@ -103,9 +103,57 @@ test('after the settings, however often they are opened', async () => {
   await expect.poll(lastLine).toBe('one and a half two');
 });
 
-test('whoever presses the name over the page, and then types, changes nothing in it', async () => {
+const title = () => page.getByRole('heading', { name: 'Untitled document' });
+/** Nothing stands in its corner. */
+const CORNER = { position: { x: 2, y: 2 } };
+const fileMenu = () => page.getByRole('menubar').getByText('File', { exact: true }).click();
+
+// The bars over the page and notices leave the keyboard where it is: there one sees the caret, and writes on.
+test.each<[string, () => Promise<void>]>([
+  ['the name over the page', () => title().click()],
+  ['an empty part of the header', () => page.locator('header').first().click(CORNER)],
+  [
+    'an empty part beside the tree of files',
+    async () => {
+      await page.getByRole('button', { name: 'Show the sidebar' }).click();
+      await page.getByRole('navigation', { name: 'Drive' }).click(CORNER);
+    },
+  ],
+  [
+    'an empty part of the find bar',
+    async () => {
+      await page.keyboard.press('Control+f');
+      await hasKeyboard(page.getByTestId('find-bar'));
+      await page.getByTestId('find-bar').click(CORNER);
+    },
+  ],
+  [
+    'the name after a dialog was closed',
+    async () => {
+      await page.getByTestId('rename-file').click();
+      await hasKeyboard(page.getByTestId('rename'));
+      await page.keyboard.press('Escape');
+      await title().click();
+    },
+  ],
+  [
+    'the name after a menu was closed',
+    async () => {
+      await fileMenu();
+      await page.keyboard.press('Escape');
+      await title().click();
+    },
+  ],
+  [
+    'the name while a menu is open, which closes it',
+    async () => {
+      await fileMenu();
+      await title().click();
+    },
+  ],
+])('whoever presses %s, and then types, changes nothing in the page', async (_what, press) => {
   const before = await frame.locator('body').innerText();
-  await page.getByRole('heading', { name: 'Untitled document' }).click();
+  await press();
   await page.keyboard.press('Control+a');
   await page.keyboard.type('Harbour');
   await page.waitForTimeout(500);
