@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { PublishedSites } from './published-sites.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'sites-'));
@@ -23,6 +24,21 @@ test('a folder that was taken off the web stays off, whatever other pages show o
     await sites.publishFolder('club', isPublic);
     expect(sites.pagesIn('club', null)).toEqual(['club/index.html']);
   }
+});
+
+test('for a whole class that sends its answers, the pages are looked through once, until the form is taken off', async () => {
+  for (const name of ['a', 'b', 'quiz']) write(`class/${name}.html`, `<p>${name}`);
+  const sites = new PublishedSites(folder, () => async () => true);
+  const site = await sites.publishFolder('class', { visibility: 'public' });
+  const all = () => Promise.all([1, 2, 3].map(() => sites.holds('<p>quiz')));
+  expect(await all()).toEqual([true, true, true]);
+  // Whoever looks again finds nothing.
+  for (const hash of site.files.values()) rmSync(join(folder, APP_DIR, 'published', hash));
+  expect(await all()).toEqual([true, true, true]);
+  await sites.unpublish('class');
+  expect(await all()).toEqual([false, false, false]);
+  await sites.publishFolder('class', { visibility: 'public' });
+  expect(await all()).toEqual([true, true, true]);
 });
 
 function write(path: string, text: string): void {

@@ -63,6 +63,8 @@ export class PublishedSites {
    * that is published again.
    */
   #off: Set<string>;
+  /** In which copy a text was found last: a whole class sends its answers at once. */
+  readonly #found = new Map<string, Promise<Hash | null>>();
   /** Changes run one after another. */
   #chain: Promise<unknown> = Promise.resolve();
   /** Whether anything was ever published here, or taken back. */
@@ -274,12 +276,23 @@ export class PublishedSites {
 
   /** Whether a page that people can see now holds this text. */
   async holds(text: string): Promise<boolean> {
+    const isShown = (hash: Hash | null | undefined): boolean =>
+      this.#sites.some(({ files }) => [...files].some(([name, own]) => own === hash && isHtmlName(name)));
+    if (isShown(await this.#found.get(text))) return true;
+    const finding = this.#copyWith(text);
+    this.#found.set(text, finding);
+    const forget = () => this.#found.delete(text);
+    finding.then((hash) => hash ?? forget(), forget);
+    return isShown(await finding);
+  }
+
+  async #copyWith(text: string): Promise<Hash | null> {
     for (const { files } of this.#sites) {
       for (const [name, hash] of files) {
-        if (isHtmlName(name) && (await readFile(this.#copies.pathOf(hash))).includes(text)) return true;
+        if (isHtmlName(name) && (await readFile(this.#copies.pathOf(hash))).includes(text)) return hash;
       }
     }
-    return false;
+    return null;
   }
 
   // Changes

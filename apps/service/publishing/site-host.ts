@@ -10,6 +10,7 @@ import { keyFromPath } from '#shared/page/media-references.ts';
 import { decoded } from '../../desktop/main/local-api/api-call.ts';
 import { fileAnswer } from '../../desktop/main/local-api/file-answer.ts';
 import { servedLocalBytes } from '../../desktop/main/served-pages/served-html.ts';
+import { formWithKey } from '../forms/known-keys.ts';
 import { refusedFor } from '../serving/answer-calls.ts';
 import { choicePage, servicePage } from '../serving/choice-page.ts';
 import { jsonIn } from '../serving/json-in.ts';
@@ -57,7 +58,7 @@ export async function answerOnSite(
       if (request.method === 'OPTIONS') return new Response(null, { status: 204, headers: FROM_A_FRAME });
       return readableInFrame(await ask(withoutSession(request)));
     }
-    return await answerForm(workspace, request, ask);
+    return await answerForm(workspaces, workspace, request, ask);
   } catch {
     return notPublished(request);
   }
@@ -77,6 +78,7 @@ export function formerlyAt(workspaces: readonly Workspace[], slug: string): Work
 
 /** Takes what a form is filled with, while people can see a page with that form. */
 async function answerForm(
+  workspaces: readonly Workspace[],
   workspace: Workspace,
   request: Request,
   ask: (request: Request) => Promise<Response>,
@@ -89,7 +91,9 @@ async function answerForm(
   if (request.method !== 'POST') return notPublished(request);
   if (!key) return readableInFrame(await answerPlainForm(workspace, request, ask).catch(refusedFor));
   // Somebody may still have the page open: their form says that it is over.
-  const isOpen = (await sitesOf(workspace).holds(key)) || (await isOnHomePage(workspace, key));
+  // To look for one that somebody has made up, all pages would be read. A page may have come with the form of another workspace.
+  const isKnown = (await formWithKey(workspaces, key)) !== null;
+  const isOpen = isKnown && ((await sitesOf(workspace).holds(key)) || (await isOnHomePage(workspace, key)));
   return readableInFrame(
     isOpen ? await ask(withoutSession(request)) : new Response('Not published', { status: 410 }),
   );
