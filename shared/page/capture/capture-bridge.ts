@@ -145,7 +145,7 @@ const SCRIPT = String.raw`
     const read = () =>
       isQuiz ? quizOf(form) : { schemaContract: '${GENERIC_ENTRY_CONTRACT}', responses: answersOf(form) };
     const last = emptied.get(form);
-    if (last && Date.now() - last.at < 1000 && last.text === JSON.stringify(read())) return;
+    if (last && Math.abs(Date.now() - last.at) < 1000 && last.text === JSON.stringify(read())) return;
     if (!isQuiz && form.querySelector('input[name], select[name], textarea[name]') &&
       Object.values(answersOf(form)).every((answer) => String(answer) === '')) {
       say(form, 'empty');

@@ -105,7 +105,7 @@ async function submit(button: Element): Promise<void> {
   const answers = answersIn(controls);
   const sent = JSON.stringify(answers);
   const last = emptied.get(alias);
-  if (last?.text === sent && Date.now() - last.at < DOUBLE_PRESS_MS) return;
+  if (last?.text === sent && Math.abs(Date.now() - last.at) < DOUBLE_PRESS_MS) return;
   if (!isComplete(controls)) return;
   if (Object.values(answers).every((answer) => String(answer) === '')) {
     sayAt(button, wordsFor(button).empty);

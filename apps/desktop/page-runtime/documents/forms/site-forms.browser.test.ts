@@ -1,5 +1,5 @@
 // What visitors of a published page hear when they send a form that nobody has built here.
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { installFileNote } from './file-note.ts';
 import { installSiteForms } from './site-forms.ts';
 
@@ -52,6 +52,20 @@ test('a plain form is sent as one entry, also again, and says what has become of
     { coming: 'no', mail: 'b@x.test' },
   ]);
   expect(kept[2]!.entryId).not.toBe(kept[1]!.entryId);
+});
+
+test('where everybody gives the same answer, each is kept, also once the computer’s clock was put back', async () => {
+  const form = show('<form><select name="day"><option>Monday</option></select><button>Send</button></form>');
+  const before = kept.length;
+  const now = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(now);
+  onTestFinished(() => clock.mockRestore());
+  form.querySelector('button')!.click();
+  await vi.waitFor(() => expect(said()).toBe('Sent. Thank you!'));
+  form.querySelector('button')!.click();
+  clock.mockReturnValue(now - 3600_000);
+  form.querySelector('button')!.click();
+  await vi.waitFor(() => expect(kept).toHaveLength(before + 2));
 });
 
 test.each([

@@ -42,7 +42,9 @@ export function installSiteForms({ keep }: PageAnswers): void {
     const place = submitter ?? form.querySelector('button, [type="submit" i]') ?? form.lastElementChild ?? form;
     const words = wordsFor(form);
     const last = emptied.get(form);
-    const isPressedTwice = last?.text === JSON.stringify(answers) && Date.now() - last.at < DOUBLE_PRESS_MS;
+    // The computer's clock may have been put back since.
+    const isPressedTwice =
+      last?.text === JSON.stringify(answers) && Math.abs(Date.now() - last.at) < DOUBLE_PRESS_MS;
     if (busy.has(form) || isPressedTwice) return;
     if (isEmpty(answers)) return sayAt(place, words.empty);
     busy.add(form);

@@ -34,7 +34,7 @@ export function installSubmitCapture(send: (data: Record<string, unknown>) => vo
     const text = JSON.stringify(answers);
     // A script that sends the form itself has only looked through it.
     if (!by && sending?.form === form) sending.isUsedByPage = false;
-    if (sending || (text === emptied.text && Date.now() - emptied.at < DOUBLE_PRESS_MS)) return true;
+    if (sending || (text === emptied.text && Math.abs(Date.now() - emptied.at) < DOUBLE_PRESS_MS)) return true;
     // What a calculator has worked out, and from what, stays there.
     sending = { form, by, text, isUsedByPage: form.onsubmit !== null };
     send(answers);
