@@ -8,6 +8,9 @@ import { roleAt } from '../sharing/shared-folders.ts';
 import type { Remark } from '../workspaces/page-comments.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
+/** Of one person. Nobody reads older ones, and colleagues may comment thousands of times. */
+const MOST = 500;
+
 export class Notices {
   /** By the person's id, the newest first. */
   readonly #notices = new Map<string, NotificationItem[]>();
@@ -37,7 +40,7 @@ export class Notices {
 
   tell(person: string, news: Omit<NotificationItem, 'id' | 'createdAt' | 'isRead'>): void {
     const notice = { ...news, id: randomUUID(), createdAt: new Date().toISOString(), isRead: false };
-    this.#notices.set(person, [notice, ...this.of(person)]);
+    this.#notices.set(person, [notice, ...this.of(person).slice(0, MOST - 1)]);
   }
 
   of(person: string): NotificationItem[] {
