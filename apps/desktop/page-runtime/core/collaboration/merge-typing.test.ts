@@ -164,3 +164,18 @@ test('however two people write, part, join and move paragraphs, each word stands
   }
   expect(wrong).toEqual([]);
 });
+
+test('a new row of a sheet gets along with a column that has gone, also where both sides have just marked the numbers', () => {
+  const row = (r: number, cells: string[], mark = '') =>
+    `<tr data-lumivex-ele-id="${r}">${cells.map((cell) => `<td${mark}>${cell}</td>`).join('')}</tr>`;
+  const sheet = (cells: string[], ...more: string[]) =>
+    `<tbody>${[1, 2, 3].map((r) => row(r, cells, more.length ? ' data-lx-grid-num=""' : '')).join('\n')}${more.join('')}</tbody>`;
+  const cells = Array.from({ length: 25 }, () => '1');
+  const merged = mergeTyping(
+    sheet(cells),
+    sheet(cells, row(4, ['', '', 'new', ...cells.slice(3).fill('')])),
+    sheet(cells.slice(1), ''),
+    true,
+  );
+  expect(merged).toBe(sheet(cells.slice(1), row(4, ['', 'new', ...cells.slice(3).fill('')])));
+});

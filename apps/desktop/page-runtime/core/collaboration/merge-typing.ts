@@ -10,6 +10,7 @@ import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
 import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
+import { GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { type KeptLetters, keptWithin } from '#shared/text/kept-letters.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { computeMinimalEdit, mergeLocalTyping, type TextSplice } from '#shared/text/text-merge.ts';
@@ -33,6 +34,8 @@ export function mergeTyping(
   isWriting = false,
   kept?: readonly KeptLetters[],
 ): string | null {
+  const marked = exact ? withNumbersMarked(base, local, remote) : base;
+  if (marked !== base) return mergeTyping(marked, local, remote, exact, isWriting);
   const apart = exact ? mergeParts(base, local, remote, isWriting, kept) : null;
   const merged = apart ?? (kept ? mergeKnown(base, local, remote, isWriting, kept) : null);
   const texts = exact && merged === null ? arrangedAlike(base, local, remote) : [base, local, remote];
@@ -47,8 +50,30 @@ export function mergeTyping(
   return withSplices(joined, rowsBesideColumns(base, local, remote, joined));
 }
 
-/** In a sheet of fifty thousand rows, this takes a second. */
-const MOST_WIDENED = 1_000_000;
+/**
+ * In a sheet that another program has made, each window marks the numbers with its first change. Beside a column that somebody has taken
+ * out, two such marks would make two cells of one. Answers `base` with those of `local`, where `remote` has some, too.
+ */
+function withNumbersMarked(base: string, local: string, remote: string): string {
+  if (!remote.includes(NUMBER) || base.includes(NUMBER) || !local.includes(NUMBER)) return base;
+  const rows = new Map(Array.from(local.matchAll(ROW), ([row, id]) => [id!, row.match(CELL_TAG) ?? []]));
+  return base.replace(ROW, (row, id: string) => {
+    const tags = rows.get(id) ?? [];
+    let at = 0;
+    const marked = row.replace(CELL_TAG, (tag) => {
+      const now = tags[at++];
+      return now?.replace(NUMBER, '') === tag ? now : tag;
+    });
+    return at === tags.length ? marked : row;
+  });
+}
+
+const NUMBER = ` ${GRID_NUM_ATTR}=""`;
+const ROW = new RegExp(`<tr\\b[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)".*?</tr>`, 'gs');
+const CELL_TAG = /<t[dh]\b[^<>]*>/g;
+
+/** As long is a sheet of thirty thousand rows, and this takes a fifth of a second there. */
+const MOST_WIDENED = 5_000_000;
 
 /** Each place by itself. Null when the changes belong together, or one of them finds no place. */
 function mergeParts(
