@@ -57,3 +57,22 @@ test('so does a word below a few rows, where somebody has scrolled far down befo
   sheet.hear('set-content', older, { seq: 1, ack, toBefore: { index: 0, deleteCount: 0, insert: '' } });
   expect(sheet.shown()).toEqual([['1'], ['mine']]);
 });
+
+test('a new row goes along with a column that somebody has put in before they could hear of it', () => {
+  const sheet = openSheet([...Array(2001)].map((_, r) => [`a${r}`, `b${r}`]));
+  nameNewCells(sheet.table());
+  padTable(sheet.table(), 2010);
+  refreshRowWindows();
+  const before = pageNow();
+  const ack = stampReport(null).collab.reportId;
+  const wider = before.replace(/(<tr[^>]*>)(?=<td[^>]*>a)/g, '$1<td></td>');
+  commitSheetEntry(sheet.cell('B2002'), 'mine');
+  sheet.posted.length = 0;
+  sheet.hear('set-content', wider, { seq: 1, ack, toBefore: smallestEdit(wider, before) });
+  expect(sheet.shown().slice(2000)).toEqual([
+    ['', 'a2000', 'b2000'],
+    ['', '', 'mine'],
+  ]);
+  const again = sheet.posted.find(({ channel }) => channel === 'operation')?.payload.tail;
+  expect((again as { html: string }).html).toMatch(/^<tr[^>]*><td[^>]*><\/td><td[^>]*><\/td><td[^>]*>mine</);
+});

@@ -77,7 +77,27 @@ const MOST_ON_THEIR_WAY = 50;
 function asNow(table: HTMLTableElement, { told, columns }: Telling): Told {
   const columnNow = columnsSince(table, columns);
   const cells = told.cells.map((cell) => ({ ...cell, c: columnNow(cell.c) })).filter(({ c }) => c >= 0);
-  return { ...told, cells };
+  const areMoved = columns.some((_, c) => columnNow(c) !== c);
+  if (!told.tail || !areMoved) return { ...told, cells };
+  const rows = rowsOf(told.tail.html);
+  for (const row of rows) moveCells(row, columnNow, columnsOf(table).length);
+  return { ...told, cells, tail: { ...told.tail, html: rows.map(({ outerHTML }) => outerHTML).join('') } };
+}
+
+/** A word whose column is gone stays behind the others: it has just been written. */
+function moveCells(row: HTMLTableRowElement, columnNow: (column: number) => number, width: number): void {
+  const next: HTMLTableCellElement[] = [];
+  const left: HTMLTableCellElement[] = [];
+  for (const [c, cell] of [...row.cells].entries()) {
+    const place = columnNow(c);
+    if (place >= 0) next[place] = cell;
+    else if (cell.textContent) left.push(cell);
+  }
+  const cells = Array.from(
+    { length: Math.max(width, next.length) },
+    (_, c) => next[c] ?? document.createElement('td'),
+  );
+  row.replaceChildren(...cells, ...left);
 }
 
 /** Answers what the page lacked; null when it had everything. */
