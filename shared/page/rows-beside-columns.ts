@@ -1,7 +1,7 @@
 // One person has put a column into a table, or taken one away, and couldn't know of a row that another has added meanwhile: what stands in
 // it would be read as something else, such as a price as a number of pieces.
 
-import { columnChange } from '../sheets/column-change.ts';
+import { namedColumns } from '../sheets/column-change.ts';
 import type { StructuralEdit } from '../sheets/formula/adjust-references.ts';
 import { columnEdits } from '../sheets/formula/carried-formula.ts';
 import { GRID_ATTRS } from '../sheets/grid-attrs.ts';
@@ -60,6 +60,8 @@ const FORMULA = new RegExp(` ${GRID_ATTRS.formula}="[^"]*"`);
 
 /** Somebody has moved the row while another took a column away: its cell came along. */
 function withoutColumns({ index, markup }: Row, was: Row, sides: readonly Row[]): TextSplice[] {
+  // In a long sheet, only the rows have ids: nobody can tell which of their cells came along.
+  if (!was.markup.includes(ELEMENT_ID_ATTR, was.markup.indexOf('>'))) return [];
   if (sides.every((side) => side.markup === was.markup)) return [];
   const old = new Map(cellsOf(was.markup).map(({ id, markup: cell }) => [id, withoutFormula(cell)]));
   // In a sheet that has grown long, the cells have lost their ids: none of them is gone.
@@ -97,9 +99,11 @@ function editsBetween(pairs: readonly CellPair[], isInGrid: boolean): readonly S
   // Of two empty cells that both have put in, one may be left.
   const [fullest] = pairs.toSorted(([, one], [, next]) => next.length - one.length);
   if (!fullest) return [];
-  const [then, now] = fullest.map((cells) => cells.map(({ id }) => id)) as [string[], string[]];
-  const areNamed = [then, now].every((names) => names.length > 0 && names.every(Boolean));
-  if (!areNamed) return [then, now].some((names) => names.some(Boolean)) ? [] : editsByWords(pairs);
+  const ids = fullest.map((cells) => cells.map(({ id }) => id)) as [string[], string[]];
+  const areNamed = ids.every((names) => names.length > 0 && names.every(Boolean));
+  // Without ids, others who are just writing in as many columns may look like one that has moved.
+  if (!areNamed && (ids.some((names) => names.some(Boolean)) || ids[0].length === ids[1].length)) return [];
+  const [then, now] = areNamed ? ids : columnsByWords(pairs);
   // A sheet goes on behind its last column: there, nothing has to be put in.
   const end = isInGrid ? now.length : now.findLastIndex((id) => then.includes(id)) + 1;
   const behind = now.slice(end).map((_, at) => ({ kind: 'insertCol', index: end + at }) as const);
@@ -107,12 +111,9 @@ function editsBetween(pairs: readonly CellPair[], isInGrid: boolean): readonly S
 }
 
 /** The cells of a long sheet have no ids. */
-function editsByWords(pairs: readonly CellPair[]): readonly StructuralEdit[] {
+function columnsByWords(pairs: readonly CellPair[]): [then: string[], now: string[]] {
   const words = (cells: readonly Cell[]) => cells.map(({ markup }) => wordsIn(markup));
-  const change = columnChange(pairs.map(([before, after]) => [words(before), words(after)]));
-  if (!change) return [];
-  const kind = change.more > 0 ? 'insertCol' : 'deleteCol';
-  return Array.from({ length: Math.abs(change.more) }, () => ({ kind, index: change.at }));
+  return namedColumns(pairs.map(([before, after]) => [words(before), words(after)]));
 }
 
 type Rows = ReadonlyMap<string, Row>;

@@ -4,15 +4,15 @@ import { newRowsIn } from './words-under-heads.ts';
 
 const id = (name: string) => ` ${ELEMENT_ID_ATTR}="${name}"`;
 
-test('new rows are known by their ids, where their cells have some, too', () => {
+test('new rows are known by their ids', () => {
   const rows = ['a', 'b'].map((name) => `<tr class="x"${id(name)}><td class="y"${id(`${name}1`)}>x</td></tr>`);
   expect(newRowsIn(rows[0]!, rows.join(''))).toEqual([id('b')]);
-  expect(newRowsIn('', `<tr${id('c')}><td>x</td></tr>${rows[0]}`)).toEqual([id('a')]);
+  expect(newRowsIn('', `<tr${id('c')}><td>x</td></tr>${rows[0]}`)).toEqual([id('c'), id('a')]);
 });
 
 test.each([
-  ['rows that never end', `<tr${id('a')}>`.repeat(50_000)],
-  ['ids in one tag', `<tr${id('a').repeat(50_000)}>`],
-])('thousands of %s are soon read', (_, markup) => {
-  expect(newRowsIn('', markup)).toEqual([]);
+  ['rows that never end', `<tr${id('a')}>`.repeat(50_000), []],
+  ['ids in one tag', `<tr${id('a').repeat(50_000)}>`, [id('a')]],
+])('thousands of %s are soon read', (_, markup, marks) => {
+  expect(newRowsIn('', markup)).toEqual(marks);
 });

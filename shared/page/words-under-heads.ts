@@ -1,51 +1,86 @@
 // Somebody has written words into a new row of a table, each under its heading, and others change the columns before they can know of that
 // row. The cells of the table's first row tell where its words belong.
+import { namedColumns, ROWS_COMPARED, type RowPair } from '../sheets/column-change.ts';
+import { GRID_ATTRS } from '../sheets/grid-attrs.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
+import { ID_IN_TAG } from './mend-blocks.ts';
 import { type Cell, cellsOf, wordsIn } from './rows-beside-columns.ts';
 
-/** The words of a row, by the ids of their cells: each cell, and the id of the one above it in the first row. */
-export type WordsOfRow = ReadonlyMap<string, { markup: string; head: string }>;
+/** What somebody has written in a new row: each cell with words, and the column that it stood in. */
+export interface WordsOfRow {
+  cells: readonly { id: string | undefined; markup: string; column: number }[];
+  heads: Heads;
+}
 
-/** `mark` is the id of the row as it stands in its tag. */
-export function wordsOfRow(text: string, mark: string): WordsOfRow {
-  const found = rowWithHeads(text, mark);
-  const cells = (found?.cells ?? []).map(({ id, markup }, at) => ({ id, markup, head: found!.heads[at]?.id }));
+/** The cells of a table's first row, or of several where these have no ids. By the marks of the rows: their ids as they stand in their tags. */
+type Heads = ReadonlyMap<string, readonly Cell[]>;
+
+/** Of the rows with these marks. What stands in them says nothing of the columns: others may not have seen them yet. */
+export function wordsOfRows(text: string, marks: ReadonlySet<string>): ReadonlyMap<string, WordsOfRow> {
   return new Map(
-    cells.flatMap(({ id, markup, head }) => (id && head && wordsIn(markup) ? [[id, { markup, head }]] : [])),
+    rowsWithHeads(text, marks).map(({ mark, cells, heads }) => [
+      mark,
+      {
+        heads,
+        cells: cells.flatMap(({ id, markup }, column) => (wordsIn(markup) ? [{ id, markup, column }] : [])),
+      },
+    ]),
   );
 }
 
+/** The marks of the rows whose table has got other columns since. */
+export function rowsBesideMoved(text: string, rows: ReadonlyMap<string, WordsOfRow>): string[] {
+  return rowsWithHeads(text, new Set(rows.keys())).flatMap(({ mark, heads }) => {
+    const then = rows.get(mark)!.heads;
+    const [before, now] = columnsOfBoth(then, heads);
+    // Without ids, others who are just writing in as many columns may look like it.
+    const isSame =
+      before.length === now.length && !(areNamed(then) && areNamed(heads) && String(before) !== String(now));
+    return isSame ? [] : [mark];
+  });
+}
+
 /**
- * Puts the words of a row under their heads again, with more or fewer empty cells between them, and brings back those that have gone with
- * the column of another; from its end to its start.
+ * Puts the words of such rows under their heads again, with more or fewer empty cells between them, and brings back those that have gone
+ * with the column of another; from the end of the text to its start.
  */
-export function underHeads(text: string, mark: string, words: WordsOfRow): TextSplice[] {
-  const found = rowWithHeads(text, mark);
-  if (!found || found.cells.length === 0) return [];
-  const { cells, heads, start, length } = found;
-  const order = heads.map(({ id }) => id);
+export function underHeads(text: string, rows: ReadonlyMap<string, WordsOfRow>): TextSplice[] {
+  return rowsWithHeads(text, new Set(rows.keys()))
+    .flatMap((found) => splicesIn(found, rows.get(found.mark)!))
+    .sort((one, other) => other.index - one.index);
+}
+
+function splicesIn({ cells, heads, start, length }: RowWithHeads, words: WordsOfRow): TextSplice[] {
+  if (cells.length === 0) return [];
+  const [then, now] = columnsOfBoth(words.heads, heads);
   /** The cells that are there, by the places that they belong in, and the markup of those that aren't. */
   const there = new Map<number, number>();
   const missing = new Map<number, string>();
-  for (const [id, { markup, head }] of words) {
-    const place = order.indexOf(head);
-    const at = cells.findIndex((cell) => cell.id === id);
+  const found = placesOf(words.cells, cells);
+  for (const [n, cell] of words.cells.entries()) {
+    const [place, at] = [now.indexOf(then[cell.column] ?? ''), found[n]!];
     if (place < 0 || (at >= 0 && !wordsIn(cells[at]!.markup))) continue;
-    if (at < 0) missing.set(place, markup);
+    if (at < 0) missing.set(place, cell.markup);
     else there.set(place, at);
   }
+  const width = firstOf(heads).length;
   const splices: TextSplice[] = [];
   let [next, done] = [0, 0];
-  for (const [place, at] of [...there]
-    .sort(([one], [other]) => one - other)
-    .concat([[order.length, cells.length]])) {
+  for (const [place, at] of [...there].sort(([one], [other]) => one - other).concat([[width, cells.length]])) {
     // The columns stand in another order now.
     if (at < next) return [];
     const between = cells.slice(next, at);
-    const places = Array.from({ length: Math.max(0, place - done) }, (_, n) => missing.get(done + n) ?? '');
+    // Without ids, a word that has gone may have been another's to replace.
+    const isReplaced = between.some(
+      (cell) => !cell.id && wordsIn(cell.markup) && !found.includes(cells.indexOf(cell)),
+    );
+    const places = Array.from({ length: Math.max(0, place - done) }, (_, n) =>
+      isReplaced ? '' : (missing.get(done + n) ?? ''),
+    );
     // A cell that has come back twice is spare, too.
-    const isTwin = (cell: Cell) => words.has(cell.id ?? '') && cells.find(({ id }) => id === cell.id) !== cell;
+    const isTwin = (cell: Cell) =>
+      words.cells.some((one, n) => found[n]! >= 0 && cells[found[n]!] !== cell && isSame(one, cell));
     const spare = between.filter((cell) => !wordsIn(cell.markup) || isTwin(cell));
     const more = between.length - places.filter((markup) => !markup).length;
     const surplus = more > 0 ? spare.slice(-more) : [];
@@ -62,36 +97,107 @@ export function underHeads(text: string, mark: string, words: WordsOfRow): TextS
     if (behind) splices.push({ index: start + end, deleteCount: 0, insert: behind });
     [next, done] = [at + 1, place + 1];
   }
-  return splices.sort((one, other) => other.index - one.index);
+  return splices;
+}
+
+type CellOfRow = Pick<Cell, 'id' | 'markup'>;
+
+/** Where these stand now; -1 for those that have gone. */
+function placesOf(written: readonly CellOfRow[], cells: readonly Cell[]): number[] {
+  const taken = new Set<number>();
+  return written.map((one) => {
+    const at = cells.findIndex((cell, place) => !taken.has(place) && isSame(one, cell));
+    taken.add(at);
+    return at;
+  });
+}
+
+/** The cells of a long sheet have no ids. A formula names other cells, and shows another result, when columns have come. */
+function isSame(one: CellOfRow, other: CellOfRow): boolean {
+  if (one.id && other.id) return one.id === other.id;
+  const [said, says] = [one, other].map(({ markup }) => (FORMULA.test(markup) ? '=' : wordsIn(markup)));
+  return said === says;
+}
+
+const FORMULA = new RegExp(`^<[^>]* ${GRID_ATTRS.formula}=`);
+
+/** Names for the columns, which are the same in both for those that have stayed. */
+function columnsOfBoth(then: Heads, now: Heads): readonly [then: readonly string[], now: readonly string[]] {
+  if (areNamed(then) && areNamed(now)) return [idsIn(then), idsIn(now)];
+  const wordsOf = (cells: readonly Cell[]) => cells.map(({ markup }) => wordsIn(markup));
+  return namedColumns(
+    [...then].flatMap(([mark, cells]): RowPair[] =>
+      now.has(mark) ? [[wordsOf(cells), wordsOf(now.get(mark)!)]] : [],
+    ),
+  );
+}
+
+function areNamed(heads: Heads): boolean {
+  return haveIds(firstOf(heads));
+}
+
+function idsIn(heads: Heads): readonly string[] {
+  return firstOf(heads).map(({ id }) => id!);
+}
+
+function firstOf(heads: Heads): readonly Cell[] {
+  return heads.values().next().value ?? [];
+}
+
+function haveIds(cells: readonly Cell[]): boolean {
+  return cells.length > 0 && cells.every(({ id }) => id);
 }
 
 interface RowWithHeads {
+  mark: string;
   start: number;
   length: number;
   cells: readonly Cell[];
-  heads: readonly Cell[];
+  heads: Heads;
 }
 
-function rowWithHeads(text: string, mark: string): RowWithHeads | null {
-  const place = text.indexOf(mark);
-  const start = text.lastIndexOf('<tr', place);
-  const table = text.lastIndexOf('<table', start);
-  const first = text.indexOf('<tr', table);
-  if (place < 0 || table < 0 || first >= start) return null;
-  const rowAt = (at: number) => text.slice(at, text.indexOf('</tr', at));
-  const [cells, heads] = [rowAt(start), rowAt(first)].map(cellsOf) as [Cell[], Cell[]];
-  return { start, length: rowAt(start).length, cells, heads };
+function rowsWithHeads(text: string, marks: ReadonlySet<string>): RowWithHeads[] {
+  /** By the places of their tables. */
+  const known = new Map<number, Heads>();
+  return [...marks].flatMap((mark) => {
+    // Most are new at the end of a long sheet.
+    const place = text.lastIndexOf(mark);
+    const start = text.lastIndexOf('<tr', place);
+    const table = text.lastIndexOf('<table', start);
+    if (place < 0 || start < 0 || table < 0) return [];
+    // Somebody else has made the same row, and one of the two is about to put both together.
+    if (text.slice(Math.max(table, start - FARTHEST_TWIN), start).includes(mark)) return [];
+    if (!known.has(table)) known.set(table, headsOf(text, table, marks));
+    const heads = known.get(table)!;
+    const row = text.slice(start, text.indexOf('</tr', start));
+    return heads.size > 0 ? [{ mark, start, length: row.length, cells: cellsOf(row), heads }] : [];
+  });
 }
 
-/** The marks of the rows in `inserted` that an earlier text lacks. In a long sheet, cells have no ids: nothing can be said of its rows. */
+const FARTHEST_TWIN = 100_000;
+
+function headsOf(text: string, table: number, marks: ReadonlySet<string>): Heads {
+  const heads = new Map<string, readonly Cell[]>();
+  const end = text.indexOf('</table', table);
+  let at = text.indexOf('<tr', table);
+  for (; at >= 0 && at < end && heads.size < ROWS_COMPARED; at = text.indexOf('<tr', at + 1)) {
+    const row = text.slice(at, text.indexOf('</tr', at));
+    const [mark = ''] = ID_IN_ROW.exec(row) ?? [];
+    const cells = marks.has(mark) ? [] : cellsOf(row);
+    if (cells.length > 0) heads.set(mark, cells);
+    if (haveIds(cells)) break;
+  }
+  return heads;
+}
+
+const ID_IN_ROW = new RegExp(ID_IN_TAG.source);
+
+/** The marks of the rows in `inserted` that an earlier text lacks. */
 export function newRowsIn(before: string, inserted: string): string[] {
-  const marks = Array.from(inserted.matchAll(ROW_OF_NAMED), ([, mark]) => mark!);
+  const marks = Array.from(inserted.matchAll(ROW), ([, mark]) => mark!);
   // Whoever pastes a whole list doesn't write between others' changes.
   return marks.length > MOST_NEW_ROWS ? [] : marks.filter((mark) => !before.includes(mark));
 }
 
 const MOST_NEW_ROWS = 50;
-const ROW_OF_NAMED = new RegExp(
-  `<tr\\b(?=[^<>]*?( ${ELEMENT_ID_ATTR}="[^"]*"))[^<>]*>(?:(?!</?tr).)*?<t[dh]\\b[^<>]* ${ELEMENT_ID_ATTR}=`,
-  'gis',
-);
+const ROW = new RegExp(`<tr\\b(?=[^<>]*?( ${ELEMENT_ID_ATTR}="[^"]*"))[^<>]*>`, 'gi');

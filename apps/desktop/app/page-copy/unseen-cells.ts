@@ -4,7 +4,7 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { type ColumnChange, columnAfter, columnChange, ROWS_COMPARED } from '#shared/sheets/column-change.ts';
+import { columnsBetween, ROWS_COMPARED } from '#shared/sheets/column-change.ts';
 import { areAlike } from '#shared/sheets/formula/alike.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { soleHolder } from './id-index.ts';
@@ -122,7 +122,7 @@ function columnsFrom(before: HTMLTableElement): ColumnNow {
   const textsOf = (row: HTMLTableRowElement) => Array.from(row.cells, ({ textContent }) => textContent);
   const then = new Map([...before.rows].slice(0, ROWS_COMPARED).map((row) => [elementIdOf(row), textsOf(row)]));
   /** By the number of columns. */
-  const changes = new Map<number, ColumnChange | null>();
+  const changes = new Map<number, (column: number) => number>();
   return (table, { c, rowId, inRow }) => {
     const row = rowId ? soleHolder(table.ownerDocument, rowId) : null;
     const columns = row instanceof HTMLTableRowElement ? row.cells.length : inRow;
@@ -132,10 +132,9 @@ function columnsFrom(before: HTMLTableElement): ColumnNow {
         const old = then.get(elementIdOf(one));
         return old ? [[old, textsOf(one)]] : [];
       });
-      changes.set(columns, columnChange(rows));
+      changes.set(columns, columnsBetween(rows));
     }
-    const change = changes.get(columns);
-    return change ? columnAfter(change, c) : c;
+    return changes.get(columns)!(c);
   };
 }
 

@@ -45,13 +45,14 @@ function rowsIn(page: string): Row[] {
   }));
 }
 
-function play(seed: number, tell: (news: string) => void): string[] {
+/** The cells of a long sheet have no ids. */
+function play(seed: number, isLong: boolean, tell: (news: string) => void): string[] {
   const random = randomFrom(seed);
-  let ids = 0;
+  let ids = 100;
   const heads = ['x', 'x', 'ben', 'name'];
   const start = [heads, ['1', '1', '1', '1'], ['2', '2', '2', '2']].map((words, r) => ({
     id: `r${r}`,
-    cells: words.map((word, c) => ({ id: `r${r}-${c}`, words: word })),
+    cells: words.map((word, c) => ({ id: isLong ? '' : `r${r}-${c}`, words: word })),
   }));
   const { people, deliver, exchange, shared } = meet(['ada', 'ben'], written(start), (news) =>
     tell(
@@ -66,25 +67,28 @@ function play(seed: number, tell: (news: string) => void): string[] {
   );
   const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
   const words: string[] = [];
+  /** Nobody else changes the columns. */
+  const columns = heads.map((_, at) => at);
   /** What she has deleted or put in last. */
-  const done: ({ at: number; gone: Map<string, Cell> } | { ids: Set<string> })[] = [];
+  const done: { column: number; gone?: { at: number; cells: Map<string, Cell> } }[] = [];
   const columnAct = () => {
     const rows = rowsIn(ada.page);
     const last = done.length > 0 && random(3) === 0 ? done.pop()! : null;
     const width = rows[0]!.cells.findIndex(({ words }) => words === 'ben');
-    const at = random(Math.max(1, width));
-    if (last && 'ids' in last) {
-      for (const row of rows) row.cells = row.cells.filter(({ id }) => !last.ids.has(id));
-    } else if (last) {
-      for (const row of rows)
-        row.cells.splice(last.at, 0, last.gone.get(row.id) ?? { id: `n${++ids}`, words: '' });
-    } else if (width > 0 && random(2)) {
-      const gone = new Map(rows.map((row) => [row.id, row.cells.splice(at, 1)[0]!]));
-      done.push({ at, gone });
+    const at = last ? columns.indexOf(last.column) : random(Math.max(1, width));
+    const newCell = () => ({ id: isLong ? '' : `n${++ids}`, words: '' });
+    if (last?.gone) {
+      columns.splice(last.gone.at, 0, last.column);
+      for (const row of rows) row.cells.splice(last.gone.at, 0, last.gone.cells.get(row.id) ?? newCell());
+    } else if (last || (width > 0 && random(2))) {
+      const [column] = columns.splice(at, 1);
+      const cells = new Map(rows.map((row) => [row.id, row.cells.splice(at, 1)[0]!]));
+      if (!last) done.push({ column: column!, gone: { at, cells } });
     } else {
-      const made = rows.map(() => `n${++ids}`);
-      for (const [r, row] of rows.entries()) row.cells.splice(at, 0, { id: made[r]!, words: '' });
-      done.push({ ids: new Set(made) });
+      const column = ++ids;
+      for (const row of rows) row.cells.splice(at, 0, newCell());
+      columns.splice(at, 0, column);
+      done.push({ column });
     }
     ada.write(written(rows));
   };
@@ -97,7 +101,10 @@ function play(seed: number, tell: (news: string) => void): string[] {
       words.push(word);
       const id = `b${words.length}`;
       const at = rows[0]!.cells.findIndex(({ words }) => words === 'ben');
-      const cells = rows[0]!.cells.map((_, c) => ({ id: `${id}-${c}`, words: c === at ? word : '' }));
+      const cells = rows[0]!.cells.map((_, c) => ({
+        id: isLong ? '' : `${id}-${c}`,
+        words: c === at ? word : '',
+      }));
       ben.write(written([...rows, { id, cells }]));
     } else if (way === 1) columnAct();
     else deliver(people[random(2)]!, random(2) === 1);
@@ -114,10 +121,13 @@ function play(seed: number, tell: (news: string) => void): string[] {
   return wrong;
 }
 
-test('words in new rows stay under their heading while others change the columns', () => {
+test.each([
+  ['', false],
+  [' of a long sheet', true],
+])('words in new rows%s stay under their heading while others change the columns', (_, isLong) => {
   const wrong = SEEDS.flatMap((seed) => {
     const log: string[] = [];
-    const problems = play(seed, (news) => log.push(news));
+    const problems = play(seed, isLong, (news) => log.push(news));
     if (problems.length > 0 && SEEDS.length === 1) console.log(log.join('\n'));
     return problems.map((problem) => `SEED=${seed}: ${problem}`);
   });

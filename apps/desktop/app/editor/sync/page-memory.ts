@@ -27,8 +27,8 @@ export class PageMemory {
   inCells: Y.ID[] = [];
   /** Words of paragraphs that this person has joined to others, taken along when somebody moved these; the first letter of each. */
   takenAlong: { removed: string; first: Y.ID; words: string }[] = [];
-  /** Rows of tables that this person has made lately, by their marks, with the words in them. */
-  readonly newRows = new Map<string, { words: WordsOfRow; time: number }>();
+  /** Rows of tables that this person has made lately, by their marks, with the words in them. `isBesideMoved`: columns have come or gone since. */
+  readonly newRows = new Map<string, { words: WordsOfRow | null; time: number; isBesideMoved: boolean }>();
   /** What everybody may have known of all letters in the last moments, the oldest first. */
   #lately: { known: Map<number, number>; time: number }[] = [];
   /** How much of what this window wrote has reached the room. */

@@ -4,7 +4,7 @@
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { type ColumnChange, columnChange, ROWS_COMPARED } from '#shared/sheets/column-change.ts';
+import { namedColumns, ROWS_COMPARED } from '#shared/sheets/column-change.ts';
 import { columnEdits } from '#shared/sheets/formula/carried-formula.ts';
 import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
@@ -21,7 +21,7 @@ export function alignColumns(table: HTMLTableElement, next: HTMLTableElement): v
     .slice(0, ROWS_COMPARED)
     .map((row) => [cellsOf(row), cellsOf(nextRows.get(elementIdOf(row))!)] as const);
   const isNamed = elementIdOf(first) !== null;
-  const changes = isNamed ? changesByIds(pairs) : changesByWords(pairs);
+  const changes = changesBetween(...(isNamed ? columnsById(pairs) : columnsByWords(pairs)));
   if (!changes.length) return;
   const width = Math.max(...pairs.map(([old]) => old.length));
   // Where cells were merged, no column has gone.
@@ -35,23 +35,31 @@ export function alignColumns(table: HTMLTableElement, next: HTMLTableElement): v
 /** The cells of one row, as they stand and as they will. */
 type RowPair = readonly [old: readonly HTMLTableCellElement[], now: readonly HTMLTableCellElement[]];
 
-function changesByWords(pairs: readonly RowPair[]): ColumnChange[] {
+function columnsByWords(pairs: readonly RowPair[]): [then: string[], now: string[]] {
   const wordsOf = (cells: readonly HTMLTableCellElement[]) => cells.map((cell) => cell.textContent);
-  const change = columnChange(pairs.map(([old, now]) => [wordsOf(old), wordsOf(now)]));
-  return change ? [change] : [];
+  return namedColumns(pairs.map(([old, now]) => [wordsOf(old), wordsOf(now)]));
 }
 
 function isPlain(row: RowPair): boolean {
   return row.flat().every(({ colSpan }) => colSpan === 1);
 }
 
-/** One after the other. */
-function changesByIds(pairs: readonly RowPair[]): ColumnChange[] {
+function columnsById(pairs: readonly RowPair[]): [then: string[], now: string[]] {
   const plain = pairs.filter(isPlain);
   const most = Math.max(...plain.map(([old]) => old.length));
   const row = plain.find(([old]) => old.length === most) ?? [[], []];
-  const [then, now] = row.map((cells) => cells.map((cell) => elementIdOf(cell) ?? '')) as [string[], string[]];
-  if (!then.some((id) => id && now.includes(id))) return [];
+  return row.map((cells) => cells.map((cell) => elementIdOf(cell) ?? '')) as [string[], string[]];
+}
+
+interface ColumnChange {
+  at: number;
+  /** One has come; below zero, it has gone. */
+  more: number;
+}
+
+/** One after the other. */
+function changesBetween(then: readonly string[], now: readonly string[]): ColumnChange[] {
+  if (!then.some((name) => name && now.includes(name))) return [];
   return columnEdits(then, now).flatMap((edit) =>
     edit.kind === 'insertCol' || edit.kind === 'deleteCol'
       ? [{ at: edit.index, more: edit.kind === 'insertCol' ? 1 : -1 }]

@@ -52,7 +52,7 @@ import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
-import { newRowsIn, underHeads, wordsOfRow } from '#shared/page/words-under-heads.ts';
+import { newRowsIn, rowsBesideMoved, underHeads, wordsOfRows } from '#shared/page/words-under-heads.ts';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { authorIn } from '../done-alike.ts';
@@ -149,7 +149,10 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   openGaps(shared, gaps);
   partWords(shared, runOn);
   settleCells(memory, shared);
-  if (memory.newRows.size > 0 && changeTags(before, steps)) putUnderHeads(memory, shared);
+  if (memory.newRows.size > 0) {
+    if (changeTags(before, steps)) putUnderHeads(memory, shared);
+    else if (isInNewRow(memory, now, steps)) noteWords(memory, textNow(shared));
+  }
   const text = textNow(shared);
   const isFiltered = changeFiltered(before, told);
   return { text, hasRows, isFiltered, repairs: text === now ? repairs : REPAIRS };
@@ -218,12 +221,16 @@ export function noteNewRows(
     // Others may have told of theirs ahead of the text.
     const isOwn = (mark: string) => memory.hasWritten(shared, textNow(shared).indexOf(mark));
     for (const mark of newRowsIn(before, inserted))
-      if (isOwn(mark)) memory.newRows.set(mark, { words: new Map(), time });
+      if (isOwn(mark)) memory.newRows.set(mark, { words: null, time, isBesideMoved: false });
   }
-  for (const [mark, row] of memory.newRows) {
-    if (row.time < time - KNOWN_AFTER_MS) memory.newRows.delete(mark);
-    else memory.newRows.set(mark, { ...row, words: wordsOfRow(now, mark) });
-  }
+  for (const [mark, row] of memory.newRows) if (row.time < time - KNOWN_AFTER_MS) memory.newRows.delete(mark);
+  noteWords(memory, now);
+}
+
+function noteWords(memory: PageMemory, now: string): void {
+  const words = wordsOfRows(now, new Set(memory.newRows.keys()));
+  for (const [mark, row] of memory.newRows)
+    memory.newRows.set(mark, { ...row, words: words.get(mark) ?? null });
 }
 
 /** After so long, everybody has heard of a row, and changes it with the others. */
@@ -231,9 +238,28 @@ const KNOWN_AFTER_MS = 20_000;
 
 /** What is on its way may be made for other columns. Whoever has written a row keeps its words under their heads until all have come. */
 function putUnderHeads(memory: PageMemory, shared: Y.Text): void {
-  for (const [mark, { words, time }] of memory.newRows)
-    if (words.size > 0 && time > Date.now() - KNOWN_AFTER_MS)
-      splice(shared, underHeads(textNow(shared), mark, words));
+  const since = Date.now() - KNOWN_AFTER_MS;
+  const rows = new Map(
+    [...memory.newRows].flatMap(([mark, { words, time }]) => (words && time > since ? [[mark, words]] : [])),
+  );
+  if (rows.size === 0) return;
+  const text = textNow(shared);
+  for (const mark of rowsBesideMoved(text, rows)) memory.newRows.get(mark)!.isBesideMoved = true;
+  // Otherwise, whoever has made the same row at the same time puts both together.
+  for (const mark of rows.keys()) if (!memory.newRows.get(mark)!.isBesideMoved) rows.delete(mark);
+  if (rows.size > 0) splice(shared, underHeads(text, rows));
+}
+
+/** Somebody else has written in such a row, or taken a word out: that hasn't gone with a column. */
+function isInNewRow(memory: PageMemory, now: string, steps: readonly TextStep[]): boolean {
+  let is = 0;
+  return steps.some(({ retain = 0, insert }) => {
+    const at = is + retain;
+    is = at + (typeof insert === 'string' ? insert.length : 0);
+    const start = now.lastIndexOf('<tr', at);
+    const [mark = ''] = now.slice(start, now.indexOf('>', start)).match(ID_IN_TAG) ?? [];
+    return memory.newRows.has(mark);
+  });
 }
 
 /** Whether the step puts in an element that has left its place: only such a one can stand there twice. */
