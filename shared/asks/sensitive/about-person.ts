@@ -7,6 +7,7 @@ import type { Column } from './columns.ts';
 import { ANALYTES } from './kinds/medical-papers.ts';
 import type { PaperText } from './kinds/paper-text.ts';
 import { hasTerm } from './kinds/terms.ts';
+import { tellsPrivateMatter } from './private-matters.ts';
 import { KEY_WORDS, LOOSE_WORDS, PASSWORD_WORDS, SHORT_WORDS } from './secret-words.ts';
 import { termRe, termSource } from './term-patterns.ts';
 
@@ -110,11 +111,11 @@ const PERSON = termRe(
 );
 
 const PAY_WORDS = termSource(
-  'salary|wage|wages|your pay|gehalt|lohn|bruttogehalt|bruttolohn|brutto im monat|brutto monatlich|im monat brutto|salaire|sueldo|salario|stipendio|retribuzione|salário|salaris|loon|wynagrodzenie|pensja|зарплата|оклад|' +
-    'mzda|fizetés|lön|løn|lønn|palkka|maaş|gaji|mức lương|lương',
+  'salary|wage|wages|your pay|you will be paid|gehalt|grundgehalt|monatsgehalt|jahresgehalt|lohn|vencimento|bruttogehalt|bruttolohn|brutto im monat|brutto monatlich|im monat brutto|salaire|sueldo|salario|stipendio|retribuzione|salário|salaris|loon|wynagrodzenie|pensja|зарплата|оклад|' +
+    'mzda|fizetés|lön|løn|lønn|palkka|maaş|gaji|mức lương|lương|you will get|you will earn|you earn|verdienst du|bekommst du|verdien je|rémunération|te subimos|cobrarás|prendi|guadagni|recebes|passas a receber|zarabiasz|будешь получать|du tjänar|du tjener|ansaitset',
 );
 const GREETING =
-  '^(?:dear|hi|hello|hallo|hey|liebe[rs]?|sehr geehrte[rs]?|guten tag|bonjour|chere?|hola|estimad[oa]|querid[oa]|gentile|car[oa]|ciao|ola|prezad[oa]|beste|geachte|drog[ia]|szanown[ya]|czesc|уважаем|здравствуйте|vazen[ya]|mil[ya]|hej|kara|hei|merhaba|sayin|halo|chao|xin chao)';
+  '^(?:dear|hi|hello|hallo|hey|liebe[rs]?|sehr geehrte[rs]?|guten tag|bonjour|chere?|hola|estimad[oa]|querid[oa]|gentile|car[oa]|ciao|ola|prezad[oa]|beste|geachte|drog[ia]|szanown[ya]|czesc|уважаем|здравствуйте|vazen[ya]|mil[ya]|hej|kara|hei|merhaba|sayin|halo|chao|xin chao|madame|monsieur|senora?|signora?|egregi[oa]|senhora?)';
 const SUM = '\\d[\\d.,\u00a0 ]{2,9}';
 /** A letter to somebody about what they earn. An advertisement greets nobody. */
 const PAY_LETTER = new RegExp(
@@ -134,7 +135,8 @@ export function isAboutPerson(text: string, columns: readonly Column[] = []): bo
     RESULT.test(paper.folded) ||
     listsLogins(paper) ||
     (CLASS.test(paper.folded) && [...paper.folded.matchAll(MARK_LINE)].length > 1) ||
-    hasPrivateColumn(columns)
+    hasPrivateColumn(columns) ||
+    tellsPrivateMatter(paper)
   );
 }
 

@@ -1,6 +1,8 @@
 // What a computer sends from a folder with "Send without asking me", of made-up papers in many languages.
 import { expect, test } from 'vitest';
+import harmlessLetters from '#shared/asks/corpus/harmless-letters.json' with { type: 'json' };
 import harmless from '#shared/asks/corpus/harmless-papers.json' with { type: 'json' };
+import privateLetters from '#shared/asks/corpus/private-letters.json' with { type: 'json' };
 import privates from '#shared/asks/corpus/private-papers.json' with { type: 'json' };
 import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import { judgeBy, type RuledAsk } from '#shared/teammate/standing/verdict.ts';
@@ -53,15 +55,17 @@ function sent(corpus: Readonly<Record<string, Readonly<Record<string, string>>>>
 }
 
 /** They say of somebody what no word and no number gives away. */
-const UNKNOWN = [
-  'en: report of a physiotherapist',
-  'en: warning letter',
-  'en: visa application',
-  'de: warning letter',
-];
+const UNKNOWN = ['en: report of a physiotherapist', 'en: visa application'];
 
 test('papers about one person wait for somebody to look at them', () => {
   expect(sent(privates, true).sort()).toEqual(UNKNOWN.toSorted());
+});
+
+test('of short letters about somebody, five of six wait, and those about boards, owls and the server go', () => {
+  const all = Object.values(privateLetters).flatMap((letters) => Object.keys(letters));
+  expect(all.length).toBe(180);
+  expect(sent(privateLetters, true).length).toBeLessThanOrEqual(all.length / 6);
+  expect(sent(harmlessLetters, false)).toEqual([]);
 });
 
 /** Guides to tax returns and passports, and the hours of clinics, may be such papers: they wait. */
