@@ -11,10 +11,8 @@ import { type Block, blocksOf, idOfMarkup, joinBlocks } from '../../collaboratio
 import { remoteGeneration } from '../../collaboration/report-stamp.ts';
 import { buildCssSelector, buildDomPath } from '../../identity/element-selectors.ts';
 import { liveElementsByIds } from '../../identity/live-elements.ts';
-import { stripTransientEditorChrome } from '../../operations/clean-markup.ts';
 import { emitOperation } from '../../operations/emit-operation.ts';
 import { innerPieces, joinPieces } from '../../operations/inner-markup.ts';
-import { opOuterHTML } from '../../operations/outer-markup.ts';
 import { putInner } from '../../operations/put-inner.ts';
 import { keepingStage } from '../page-snapshot.ts';
 import { hasArrivedSince, joinedInto, wasPartedFrom } from './moved-words.ts';
@@ -25,7 +23,7 @@ import { withWordsApart } from './words-apart.ts';
 /** One change of some of an element's children, nothing of others in between. */
 interface Run {
   parent: string;
-  /** The children that it has changed, taken away or made, in the order of the page. */
+  /** The children that it has changed, taken away or made, in the order of the page, and perhaps what stands beside them. */
   order: readonly string[];
   before: ReadonlyMap<string, string>;
   after: ReadonlyMap<string, string>;
@@ -61,19 +59,24 @@ export function noteTakenBack(step: UndoEntry): void {
 
 /** What stands in front of its paragraphs tells where these come back when they have gone. */
 function withNeighbours(run: Run): Run {
-  const [order, before, after] = [[...run.order], new Map(run.before), new Map(run.after)];
+  const order = [...run.order];
   const there = liveElementsByIds(run.order);
   const add = (beside: Element | null | undefined, place: () => number) => {
     const id = beside && elementIdOf(beside);
-    if (!id || order.includes(id)) return;
-    order.splice(place(), 0, id);
-    const markup = stripTransientEditorChrome(opOuterHTML(beside));
-    before.set(id, markup);
-    after.set(id, markup);
+    if (id && !order.includes(id)) order.splice(place(), 0, id);
   };
   for (const el of there) add(el.previousElementSibling, () => order.indexOf(elementIdOf(el)!));
   if (!there[0]?.previousElementSibling) add(there.at(-1)?.nextElementSibling, () => order.length);
-  return { ...run, order, before, after };
+  return { ...run, order };
+}
+
+/** The step has left its neighbours alone: they are as they stand there now. */
+function withThoseNow({ before, after, ...run }: Run, now: readonly Block[]): Run {
+  const beside = now.filter(({ id }) => run.order.includes(id) && !before.has(id) && !after.has(id));
+  const known = beside.map(({ id, markup }) => [id, markup.trimEnd()] as const);
+  return known.length
+    ? { ...run, before: new Map([...before, ...known]), after: new Map([...after, ...known]) }
+    : { ...run, before, after };
 }
 
 /** The same for a step that was taken back here. */
@@ -99,7 +102,7 @@ function takeBackRuns(runs: readonly Run[] | undefined, isRedo = false): Run[] |
   for (const [at, run] of [...runs.entries()].reverse()) {
     const now = parents.get(run.parent) ?? childrenOf(run.parent);
     if (!now) return null;
-    const known = withJoined(run, now, runs.slice(0, at));
+    const known = withJoined(withThoseNow(run, now), now, runs.slice(0, at));
     parents.set(run.parent, known ? withoutRun(known, now, later, isRedo) : now);
     for (const id of run.after.keys()) if (!run.before.has(id)) later.add(id);
   }
@@ -331,7 +334,7 @@ function show(parent: string, wanted: readonly Block[]): Run | null {
   const known = new Set(changed.flatMap((id) => [order[order.indexOf(id) - 1] ?? '', id]));
   if (order[0] === changed[0]) known.add(order[order.indexOf(changed.at(-1) ?? '') + 1] ?? '');
   known.delete('');
-  const only = (markup: Map<string, string>) => new Map([...markup].filter(([id]) => known.has(id)));
+  const only = (markup: Map<string, string>) => new Map([...markup].filter(([id]) => isChanged(id)));
   return {
     parent,
     order: order.filter((id) => known.has(id)),
