@@ -171,7 +171,8 @@ export class RoomText {
     const base = isOnShared ? this.#text : (from ?? this.#shown ?? this.#text);
     // Each step by itself: a move is known by what it takes out and puts in.
     const isOnText = base === this.#text;
-    if (isOnText) splice(shared, movesBetween(base, newHtml, smallestEdit(base, newHtml)));
+    const found = isOnText ? smallestEdit(base, newHtml) : null;
+    if (isOnText) splice(shared, movesBetween(base, newHtml, found));
     const isSheet = isOfSheet(before);
     const { isBeside, next, isAround, isPassing } = shared.doc!.transact((transaction) => {
       let beside: TextSplice[] | null = null;
@@ -200,7 +201,7 @@ export class RoomText {
     if (this.#shown !== null || isPassing) this.#shown = newHtml === this.#text ? null : newHtml;
     this.#memory.inCells = [];
     // Elsewhere, a cell's words come letter by letter.
-    const edit = isSheet && smallestEdit(before, newHtml);
+    const edit = isSheet && (isOnText && base === before ? found : smallestEdit(before, newHtml));
     if (edit) noteNewRows(this.#memory, shared, [before, newHtml], edit);
     if (isAround) this.#show(shared, newHtml, false);
   }
