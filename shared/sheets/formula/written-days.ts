@@ -145,7 +145,8 @@ export function daysOfColumn(given: readonly string[], lang = ''): (text: string
   const filled = texts.filter(Boolean);
   const asDay = (text: string) =>
     momentOf(IS_SECTION.test(text) ? text : withYear(text, year), order, HAS_SHORT_YEAR.test(text));
-  if (filled.every((text) => !isTimeAlone(text) && asDay(text) !== null)) return (text) => asDay(ownText(text));
+  const areDaysAlone = filled.every((text) => !isTimeAlone(text) && asDay(text) !== null);
+  if (areDaysAlone && (order === 'year' || !areShelves(filled))) return (text) => asDay(ownText(text));
   const startingWithYear = texts.filter((text) => STARTS_WITH_YEAR.test(text));
   const areDays =
     startingWithYear.every((text) => yearFirstDay(text, STARTS_WITH_YEAR) !== null) ||
@@ -156,6 +157,12 @@ export function daysOfColumn(given: readonly string[], lang = ''): (text: string
     const [time] = (day !== null && TIME.exec(text)) || [];
     return day === null || !time ? day : day + partOfDay(time);
   };
+}
+
+/** "10-02-01" is a place in a store: such numbers begin with 01, and hardly go beyond 12. The years of a list seldom do so. */
+function areShelves(texts: readonly string[]): boolean {
+  const last = texts.map((text) => (HAS_SHORT_YEAR.test(text) ? Number(text.slice(6, 8)) : Infinity));
+  return last.includes(1) && last.every((number) => number <= 12);
 }
 
 /** "Sunday, March 22, 2026" is that day without its name, too. */

@@ -55,6 +55,7 @@ test.each([
   ['but not sections', ['1.2.10', '1.2.3', '1.10.1'], [1, 0, 2]],
   ['but not sections that end with a point', ['2.1.', '1.2.', '1.10.'], [1, 2, 0]],
   ['with short years', ['31-03-26', '01-04-26', '02-02-26'], [2, 0, 1]],
+  ['no days, but shelves,', ['10-02-03', '20-01-01', '02-12-01', '10-01-05'], [2, 3, 0, 1]],
   ['with short years in front', ['26-04-01', '26-03-31', '25-12-02'], [2, 1, 0]],
   ['without a year', ['12. März', '5. März', '20. Februar'], [2, 1, 0]],
   ['in another language', ['5 Mai 2026', '12. März 2026', '20. Februar 2027'], [1, 0, 2]],
