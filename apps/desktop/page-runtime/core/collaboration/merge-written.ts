@@ -18,7 +18,7 @@ import type { ChangedPlace } from './own-changes.ts';
 import { withOneValueEach } from './own-values.ts';
 import { arrangeAsShown, leaveUnchangedParts } from './unchanged-parts.ts';
 import type { VersionBefore } from './version-before.ts';
-import { readWritten, tellWrittenAgain } from './written-here.ts';
+import { noteMerged, readWritten, tellWrittenAgain } from './written-here.ts';
 
 export interface MergedChanges {
   /** The element that is being typed in, or what holds it. */
@@ -92,6 +92,7 @@ function mergePlace(
   if (isNew) {
     putInner(counterpart, withoutMarks(merged));
     nameNewParagraphs(counterpart, merged);
+    noteMerged(key, theirs, cleanInner(counterpart));
   }
   return { place, old, mine, isNew };
 }

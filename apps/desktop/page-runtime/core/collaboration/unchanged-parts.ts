@@ -8,6 +8,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { isChromeAttrName } from '#shared/page/editor-marks.ts';
 import { IDENTIFIED_SELECTOR, UNIDENTIFIED_ELEMENTS } from '#shared/page/element-id.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
+import { liveElementsByIds } from '../identity/live-elements.ts';
 import { standInFor } from '../operations/left-alone.ts';
 import { BODY } from './element-keys.ts';
 import { cameByHand } from './written-here.ts';
@@ -46,8 +47,18 @@ function placeAsShown(live: Element, el: Element, known: Map<string, Element>): 
   while (previous && known.get(elementIdOf(previous) ?? '')?.parentElement !== holder)
     previous = previous.previousElementSibling;
   const anchor = previous && known.get(elementIdOf(previous)!);
-  if (anchor) anchor.after(el);
+  if (anchor) lastComing(anchor, el).after(el);
   else holder.prepend(el);
+}
+
+/** Where somebody has parted the line before it, what came of that stays together. */
+function lastComing(anchor: Element, el: Element): Element {
+  let last = anchor;
+  for (let next = anchor.nextElementSibling; next && next !== el; next = next.nextElementSibling) {
+    if (!elementIdOf(next) || liveElementsByIds([elementIdOf(next)!]).length) break;
+    last = next;
+  }
+  return last;
 }
 
 /** The id of the element around it; empty where that has none. */

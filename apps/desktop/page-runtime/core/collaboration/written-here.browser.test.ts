@@ -4,7 +4,8 @@ import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { elementKeyFns } from './element-keys.ts';
 import { writtenPlaces } from './own-changes.ts';
 import { stampReport } from './report-stamp.ts';
-import { forgetHeard, noteWritten, readWritten } from './written-here.ts';
+import { arrangeAsShown } from './unchanged-parts.ts';
+import { forgetHeard, noteMerged, noteWritten, readWritten } from './written-here.ts';
 
 /** "s[a b]" is an element with that id that holds two paragraphs. */
 function page(told: string): Document {
@@ -57,4 +58,19 @@ test.each([
   const places = [{ el, key: 'a', counterpart: find(incoming, 'a')! }];
   noteRewritten('s', `${section.innerHTML}<p></p>`, section.innerHTML);
   expect(writtenPlaces(places, incoming, keyOf, find).map(({ key }) => key)).toEqual(keys);
+});
+
+test('what a merge has put into another element is the person’s there', () => {
+  const [theirs, merged] = ['two', 'two more'].map((words) => `<p data-lumivex-ele-id="b">${words}</p>`);
+  document.body.innerHTML = `<div data-lumivex-ele-id="s">${merged}</div>`;
+  noteMerged('s', theirs!, merged!);
+  const before = parsePage(`<body><div data-lumivex-ele-id="s">${theirs}</div></body>`);
+  expect(readWritten(before)(document.body, before.body).textContent).toBe('two more');
+});
+
+test('a line that a colleague has parted stays together, beside what a script has moved there', () => {
+  document.body.innerHTML = page('s[] n[a b]').body.innerHTML;
+  const [was, next] = [page('s[b] n[a]').body, page('s[b] n[a new]').body];
+  arrangeAsShown(was, next);
+  expect([was, next].map(told)).toEqual(['s[] n[a b]', 's[] n[a new b]']);
 });

@@ -48,6 +48,14 @@ export function noteWrittenSince(el: Element, before: string): void {
   noteDifference(parse(before), parse(opOuterHTML(el)));
 }
 
+/**
+ * The person's writing was put into a newer version, where it may stand in other elements than before. The shell can drop the report that
+ * tells of it.
+ */
+export function noteMerged(id: string, theirs: string, merged: string): void {
+  noteDifference(parseInside(id, theirs), parseInside(id, merged));
+}
+
 /** What no operation tells: the element is the person's with all in it, or only with its own words. */
 export function noteWrittenElement(el: Element, isWhole: boolean): void {
   if (drawsItself()) note(isWhole ? whole : inside, keyOf(el));

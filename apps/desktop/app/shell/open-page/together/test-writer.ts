@@ -6,6 +6,8 @@ import type * as FlowDrag from '../../../../page-runtime/canvas/dragging/flow-dr
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as ReportStamp from '../../../../page-runtime/core/collaboration/report-stamp.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as WrittenHere from '../../../../page-runtime/core/collaboration/written-here.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as HostLink from '../../../../page-runtime/core/frame/host-link.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as History from '../../../../page-runtime/core/history/undo-history.ts';
@@ -33,6 +35,7 @@ export class TestWriter {
   readonly shell: typeof Shell;
   readonly line: TestLine;
   readonly #runtime: typeof ReportStamp &
+    typeof WrittenHere &
     typeof TextEditing &
     typeof History &
     typeof IdsOnLoad &
@@ -54,6 +57,7 @@ export class TestWriter {
       load(page, `${RUNTIME}/start-runtime.ts`),
       load<typeof HostLink>(page, `${RUNTIME}/core/frame/host-link.ts`),
       load(page, `${RUNTIME}/core/collaboration/report-stamp.ts`),
+      load(page, `${RUNTIME}/core/collaboration/written-here.ts`),
       load(page, `${RUNTIME}/core/neighbours/text-editing.ts`),
       load(page, `${RUNTIME}/core/history/undo-history.ts`),
       load(page, `${RUNTIME}/core/identity/ids-on-load.ts`),
@@ -97,7 +101,7 @@ export class TestWriter {
   openPage(html: string, kind: 'doc' | 'deck' | 'web' | 'sheet', runScripts?: () => void): void {
     const { undoManager, textEditing, noteDocumentApplied, frameStanding, assignElementIdsOnLoad } =
       this.#runtime;
-    const { bringBackUnheard, stampReport } = this.#runtime;
+    const { bringBackUnheard, forgetHeard, stampReport } = this.#runtime;
     const { document } = this.page;
     this.shell.closePage();
     textEditing.stopTextEditing();
@@ -105,7 +109,9 @@ export class TestWriter {
     undoManager.redoStack = [];
     noteDocumentApplied(0, null);
     // As in a new frame, nothing of the page before is on its way.
-    bringBackUnheard(stampReport(null).collab.reportId, () => {});
+    const { reportId } = stampReport(null).collab;
+    bringBackUnheard(reportId, () => {});
+    forgetHeard(reportId);
     this.#hear('doc:configure', [{ enabled: false }]);
     this.#hear('deck:configure', [{ enabled: false }]);
     const next = new DOMParser().parseFromString(html, 'text/html');
