@@ -20,7 +20,7 @@ const LONGEST_TEXT = 20_000;
 const EACH_HOUR = 10;
 /** With the replies. Each one that is kept is read and written again with every other. */
 const WORDS_EACH_HOUR = 60;
-/** Anybody can be as many guests as they like. */
+/** Of all guests: anybody can be as many of them as they like. */
 const OF_GUESTS_EACH_HOUR = 200;
 
 export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<TicketRoutes> {
@@ -31,10 +31,10 @@ export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<Ti
     return file ? answerWithFile(tickets.files, file) : nowhere();
   };
 
+  const isOfGuest = (owner: string) => people.find('id', owner)?.isGuest === true;
   const isTooOften = ({ id, isGuest }: Person): boolean =>
-    isGuest
-      ? tickets.writtenLately((owner) => people.find('id', owner)?.isGuest === true) >= OF_GUESTS_EACH_HOUR
-      : tickets.writtenLately((owner) => owner === id) >= WORDS_EACH_HOUR;
+    tickets.writtenLately((owner) => owner === id) >= WORDS_EACH_HOUR ||
+    (isGuest === true && tickets.writtenLately(isOfGuest) >= OF_GUESTS_EACH_HOUR);
 
   /** When each of the staff has last read a ticket: they answer what they have read. */
   const readAt = new Map<string, string>();
