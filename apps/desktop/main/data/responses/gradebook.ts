@@ -80,7 +80,7 @@ function people(read: AssessmentRead | null): MarkedAttempt[][] {
 
 /** Anybody can type a name: at a quiz that its owner has answered as a verified person, only those answers are theirs. */
 function withoutOthers(attempts: MarkedAttempt[]): MarkedAttempt[] {
-  const verified = new Set(attempts.flatMap(({ isVerified, datasetId }) => (isVerified ? [datasetId] : [])));
+  const verified = new Set(attempts.filter(({ isVerified }) => isVerified).map(({ datasetId }) => datasetId));
   if (verified.size === 0) return attempts;
   return attempts.filter(({ isVerified, datasetId }) => isVerified || !verified.has(datasetId));
 }
