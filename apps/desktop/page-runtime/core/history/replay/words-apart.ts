@@ -9,7 +9,7 @@ export function withWordsApart(html: string, now: string, wanted: string): strin
   const known = wordsIn(now).union(wordsIn(wanted));
   return html.replace(WORD, (both) => {
     const letters = lettersOf(both);
-    if (known.has(letters)) return both;
+    if (known.has(letters) || letters.length > LONGEST) return both;
     for (let at = 1; at < letters.length; at++) {
       const [first, second] = [letters.slice(0, at), letters.slice(at)];
       if (known.has(first) && known.has(second) && runTogether(first, second))
@@ -18,6 +18,9 @@ export function withWordsApart(html: string, now: string, wanted: string): strin
     return both;
   });
 }
+
+/** Pages of data or of Chinese have no spaces at all: each place in them would be tried. */
+const LONGEST = 200;
 
 function wordsIn(html: string): Set<string> {
   return new Set(html.match(WORD)?.map(lettersOf));
