@@ -60,11 +60,13 @@ interface ColumnChange {
 /** One after the other. */
 function changesBetween(then: readonly string[], now: readonly string[]): ColumnChange[] {
   if (!then.some((name) => name && now.includes(name))) return [];
-  return columnEdits(then, now).flatMap((edit) =>
+  const changes = columnEdits(then, now).flatMap((edit) =>
     edit.kind === 'insertCol' || edit.kind === 'deleteCol'
       ? [{ at: edit.index, more: edit.kind === 'insertCol' ? 1 : -1 }]
       : [],
   );
+  const end = now.findLastIndex((name) => then.includes(name)) + 1;
+  return [...changes, ...now.slice(end).map((_, at) => ({ at: end + at, more: 1 }))];
 }
 
 /** What comes behind the data takes a spare column, and moves none. */
