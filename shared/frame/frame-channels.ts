@@ -33,6 +33,8 @@ export interface FrameToHost {
   'frame:drawn': undefined;
   /** Answers "apply-remote-operation": whatever is reported from now on knows of these cells. */
   'frame:took-cells': FrameStanding;
+  /** What the person has cut in this page is about to be reported in the place where they paste it. */
+  'lines-carried': { ids: string[] };
   /** The page has the keyboard again, for the n-th time. Answered by "keyboard:yours" with the same number. */
   'keyboard:here': number;
 

@@ -20,6 +20,7 @@ const MAY_TELL: Record<Exclude<FrameChannel, 'doc:ui'>, PageMay> = {
   'frame:ready': 'free',
   'frame:drawn': 'free',
   'frame:took-cells': 'free',
+  'lines-carried': 'free',
   'keyboard:here': 'free',
   'element-selected': 'free',
   'elements-selected': 'free',

@@ -15,6 +15,7 @@ import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { putTogether } from './after-absence.ts';
+import { emptiedLines, stepsToCarry } from './carried-lines.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { insertAlike } from './done-alike.ts';
 import { keptAfter } from './known-letters.ts';
@@ -79,6 +80,9 @@ export class RoomText {
   #leftLoose: ReadonlySet<string> = new Set();
   /** Nobody else has changed anything since the room answered: what comes back goes around nobody's words. */
   #isAlone = true;
+  /** What was cut is on its way to where it is pasted. Nobody is to see the steps between. */
+  #isCarrying = false;
+  #awaited: { ids: ReadonlySet<string>; until: number } | null = null;
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
   /** This window's changes that may not be in the room yet, one by one. */
@@ -154,6 +158,7 @@ export class RoomText {
       return;
     }
     if (baseHtml === newHtml) return;
+    if ((baseHtml ?? this.#text) === this.#text && this.#carry(shared, newHtml)) return;
     if (baseHtml !== null && mayHoldNewRows(this.#text, baseHtml)) {
       // They are known by their ids.
       if (rowsIn(baseHtml) > rowsIn(this.#text)) this.#text = this.#named(shared, this.#text, newHtml);
@@ -201,9 +206,33 @@ export class RoomText {
     if (this.#shown !== null || isPassing) this.#shown = newHtml === this.#text ? null : newHtml;
     this.#memory.inCells = [];
     // Elsewhere, a cell's words come letter by letter.
-    const edit = isSheet && (isOnText && base === before ? found : smallestEdit(before, newHtml));
-    if (edit) noteNewRows(this.#memory, shared, [before, newHtml], edit);
+    // Before the first change of a page, its other rows may have no ids either.
+    const since = isOnText || marksPage(before, newHtml) ? base : before;
+    const edit = isSheet && (isOnText ? found : smallestEdit(since, newHtml));
+    if (edit) noteNewRows(this.#memory, shared, [since, newHtml], edit);
     if (isAround) this.#show(shared, newHtml, false);
+  }
+
+  /** One of the person's next changes pastes elements that they have cut, with these ids. */
+  expectCarried(ids: readonly string[]): void {
+    this.#awaited = { ids: new Set(ids), until: Date.now() + REPORTED_WITHIN_MS };
+  }
+
+  /** Puts what was cut where it is pasted, with all that others are writing in it. False while there is no such thing. */
+  #carry(shared: Y.Text, newHtml: string): boolean {
+    if (!this.#awaited || !this.#isSynced || this.#shown !== null) return false;
+    const { ids, until } = this.#awaited;
+    const steps = stepsToCarry(this.#memory, shared, this.#text, newHtml, ids);
+    if (steps || until < Date.now()) this.#awaited = null;
+    if (!steps) return false;
+    this.#isCarrying = true;
+    try {
+      for (const step of steps) this.updateContent(step(this.#text));
+    } finally {
+      this.#isCarrying = false;
+    }
+    this.#show(shared, newHtml, false);
+    return true;
   }
 
   /** Puts the person's text, made from `base`, on what the room holds. */
@@ -347,6 +376,7 @@ export class RoomText {
       if (repairs.length > 0 && this.#line.isSending())
         this.#text = mendText(this.#memory, shared, before, repairs);
       if (isFiltered) this.#filterRows(shared, before);
+      if (splice(shared, emptiedLines(this.#memory, this.#text))) this.#text = textNow(shared);
     } finally {
       shared.unobserve(follow);
     }
@@ -400,6 +430,7 @@ export class RoomText {
     const unsettled = this.#unsettled(shared);
     this.#shown = unsettled.length > 0 ? withSplices(this.#text, unsettled) : null;
     const now = this.#shown ?? this.#text;
+    if (this.#isCarrying) return;
     if (now !== before || this.#line.isAhead?.()) this.#line.changed(now, fromReconcile);
   }
 
@@ -539,6 +570,9 @@ function changeBeside(base: string, wanted: string, target: string): TextSplice[
   const [before, after] = markedLike(target, [base, wanted]) as [string, string];
   return carriedSplices(before, splicesBetween(before, after), splicesBetween(before, target));
 }
+
+/** What is pasted is reported at once, but a busy page may have more to say first. */
+const REPORTED_WITHIN_MS = 5000;
 
 /** What a tab or slide held before somebody took it away is known from elsewhere. */
 const LONGEST_REMEMBERED = 10_000;

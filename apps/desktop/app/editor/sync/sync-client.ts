@@ -81,6 +81,8 @@ export interface SyncClient extends OperatorRoom, TeammateLine {
   seedContent(html: string): void;
   /** The person's page now, and the text that it was made from, where that may be an older one. */
   updateContent(newHtml: string, baseHtml?: string | null): void;
+  /** One of the person's next changes pastes elements that they have cut, with these ids. */
+  expectCarried(ids: readonly string[]): void;
   reapplyOnRoom(base: string | null, wanted: string, roomText: string, allowReplace?: boolean): Reapplied;
   /** Settles when it is clear who keeps the page as it is at this moment. */
   keptByRoom(): Promise<RoomKeeping>;
@@ -414,6 +416,7 @@ export function createSyncClient(
     leavePageRoom,
     seedContent: (html) => text.seedContent(html),
     updateContent: (newHtml, baseHtml) => text.updateContent(newHtml, baseHtml),
+    expectCarried: (ids) => text.expectCarried(ids),
     reapplyOnRoom: (...given) => text.reapplyOnRoom(...given),
 
     async keptByRoom() {
@@ -459,6 +462,7 @@ export const {
   leavePageRoom,
   seedContent,
   updateContent,
+  expectCarried,
   reapplyOnRoom,
   keptByRoom,
   textInRoom,

@@ -3,10 +3,17 @@
  * back whole, with their words: then the paste takes it from there, and its writer goes along.
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR, IDENTIFIED_SELECTOR } from '#shared/page/element-id.ts';
+import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
-import { afterHistoryStep } from '../../core/history/undo-history.ts';
+import { idOfMarkup } from '../../core/collaboration/blocks.ts';
+import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
+import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
+import { afterHistoryStep, undoManager } from '../../core/history/undo-history.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
+import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 
 /** Whatever is copied takes the place of what was cut before. `html` is what goes to the clipboard. */
@@ -17,7 +24,7 @@ export function noteCopied(html: string, host: Element): void {
     Array.from(host.querySelectorAll(IDENTIFIED_SELECTOR), (el) => [elementIdOf(el), el] as const),
   );
   // Of a line that was copied in part, the other part stays the line.
-  const lines = [...template.content.querySelectorAll(LINES)].filter(
+  const lines = [...template.content.querySelectorAll(`${LINES}, ul, ol`)].filter(
     (line) => lettersIn(line) === lettersIn(live.get(elementIdOf(line))),
   );
   copied = lines
@@ -31,41 +38,155 @@ export function noteCut(): void {
   for (const id of copied) if (!liveElementsByIds([id]).length) cut.add(id);
 }
 
+/** The last step has taken it away. */
+export function noteCutStep(): void {
+  cutStep = cut.size > 0 ? undoManager.undoStack.at(-1) : undefined;
+}
+
 /** Once it is pasted, it is what stands there: what is pasted again is a copy. */
-export function forgetCut(): void {
+export function notePasted(): void {
+  const last = undoManager.undoStack.at(-1);
+  carried = isOneWay && cut.size > 0 && cutStep && last && last !== cutStep ? [cutStep, last] : null;
+  standing = new Set([...cut].filter((id) => liveElementsByIds([id]).length > 0));
+  cutStep = undefined;
   cut.clear();
 }
 
 /**
- * To be called while the pasted lines have the ids of their originals. Answers how to take back those that others have kept, with all
- * that stands in them now. `joinsFirst`: the first one becomes a part of another line, in which its writer couldn't go on.
+ * Others have written since, and perhaps in these very lines: neither half of the way could be taken back alone without parting their
+ * words from the others. So both are one step from then on, which moves the lines as they are.
  */
-export function linesKeptByOthers(content: ParentNode, host: Element, joinsFirst: boolean): () => void {
+function followOthers(): void {
+  if (!carried) return;
+  const { undoStack } = undoManager;
+  const [taken, put] = carried;
+  if (undoStack.at(-1) !== put || (taken && !undoStack.includes(taken))) {
+    carried = null;
+    return;
+  }
+  const [cutting, pasting] = [taken, put].map(operationsOf) as [readonly UndoEntry[], readonly UndoEntry[]];
+  const arrived = idsPutIn(pasting);
+  const takenAgain = new Set(pasting.map(idOfDeleted));
+  // What had come back of a line was taken from there, or has stayed while its neighbours have gone around it.
+  const hasStayed = (id: string | null) => id !== null && !arrived.has(id) && standing.has(id);
+  const stayed = new Set(cutting.map(idOfDeleted).filter(hasStayed));
+  const operations = [
+    ...cutting.filter((one) => !stayed.has(idOfDeleted(one)) && !takenAgain.has(idOfDeleted(one) ?? '')),
+    ...pasting.filter((one) => !stayed.has(idOfEdited(one) ?? '')),
+  ];
+  const label = 'label' in put ? put.label : undefined;
+  const step = {
+    type: 'composite',
+    timestamp: put.timestamp,
+    label,
+    operations: asTheyAre(operations),
+    __rg: remoteGeneration(),
+  } as UndoEntry;
+  undoManager.undoStack = [...undoStack.filter((one) => one !== taken && one !== put), step];
+  carried = [null, step];
+}
+
+function operationsOf(step: UndoEntry | null): readonly UndoEntry[] {
+  return step?.type === 'composite' ? step.operations : step ? [step] : [];
+}
+
+/** With those of what stands in it. */
+function idsPutIn(operations: readonly UndoEntry[]): ReadonlySet<string> {
+  const markup = operations.map((one) => (one.type === 'elementInsert' ? one.insertedOuterHTML : '')).join('');
+  return new Set(Array.from(markup.matchAll(ID_IN_TAG), ([, id]) => id!));
+}
+
+function idOfDeleted(operation: UndoEntry): string | null {
+  return operation.type === 'elementDelete' ? idOfMarkup(operation.deletedOuterHTML) : null;
+}
+
+function idOfEdited(operation: UndoEntry): string | null {
+  const isEdit = operation.type === 'textEdit' || operation.type === 'elementReplace';
+  return isEdit ? (operation.elementId ?? null) : null;
+}
+
+/** The same step, as if it had been taken just now. */
+function asTheyAre(operations: readonly UndoEntry[]): UndoEntry[] {
+  /** What has come into other lines, by the ids of those. */
+  const joined: string[] = [];
+  const next = operations.map((operation) => {
+    if (operation.type === 'elementInsert') {
+      const [el] = liveElementsByIds([idOfMarkup(operation.insertedOuterHTML) ?? '']);
+      return el ? { ...operation, insertedOuterHTML: stripTransientEditorChrome(el.outerHTML) } : operation;
+    }
+    if ((operation.type !== 'textEdit' && operation.type !== 'elementReplace') || !operation.elementId)
+      return operation;
+    const [el] = liveElementsByIds([operation.elementId]);
+    if (!el) return operation;
+    const newOuterHTML = stripTransientEditorChrome(el.outerHTML);
+    const grown = computeMinimalEdit(operation.previousOuterHTML, newOuterHTML);
+    if (grown) joined.push(grown.insert);
+    return { ...operation, newOuterHTML };
+  });
+  const arrived = idsPutIn(next);
+  return next.map((operation) => {
+    if (operation.type !== 'elementDelete') return operation;
+    const { deletedOuterHTML } = operation;
+    const id = idOfMarkup(deletedOuterHTML);
+    const [moved] = id && arrived.has(id) ? liveElementsByIds([id]) : [];
+    if (moved) return { ...operation, deletedOuterHTML: stripTransientEditorChrome(moved.outerHTML) };
+    const said = wordsIn(deletedOuterHTML);
+    const words = joined.find((one) => said.filter((word) => one.includes(word)).length * 2 > said.length);
+    if (words === undefined) return operation;
+    const [tag, end] = [deletedOuterHTML.indexOf('>') + 1, deletedOuterHTML.lastIndexOf('<')];
+    return {
+      ...operation,
+      deletedOuterHTML: deletedOuterHTML.slice(0, tag) + words + deletedOuterHTML.slice(end),
+    };
+  });
+}
+
+function wordsIn(markup: string): string[] {
+  return markup.replace(/<[^<>]*>|&nbsp;/g, ' ').match(/\S+/g) ?? [];
+}
+
+/**
+ * To be called while the pasted lines have the ids of their originals. Answers how to make them the very lines that were cut, with all that
+ * others have written in these meanwhile.
+ */
+export function asLinesThatWereCut(content: ParentNode, host: Element): () => void {
   const caret = getSelection()?.anchorNode ?? null;
   const lines = cut.size === 0 ? [] : [...content.querySelectorAll(LINES)];
-  const kept = lines.slice(joinsFirst ? 1 : 0).flatMap((line) => {
+  const moved = lines.flatMap((line) => {
     const id = elementIdOf(line);
-    const [there] = id && cut.has(id) ? liveElementsByIds([id]) : [];
-    if (!there || !isPartOf(lettersIn(line)!, lettersIn(there)!)) return [];
-    const mayGo = host.contains(there) && !there.contains(caret) && !isElementLockedByAI(there);
-    return mayGo ? [{ line, id: id!, there }] : [];
+    if (!id || !cut.has(id)) return [];
+    const there = liveElementsByIds([id])[0] ?? null;
+    const mayGo = !there || (host.contains(there) && !there.contains(caret) && !isElementLockedByAI(there));
+    // A single point leaves its list. It is taken along only where it is back as a whole.
+    const isBack = there !== null && isPartOf(lettersIn(line)!, lettersIn(there)!);
+    return mayGo && (isBack || !leavesList(line)) ? [{ line, id, there }] : [];
   });
   // What stands in one of them goes with it.
-  const outer = kept.filter(
-    ({ there }) => !kept.some((one) => one.there !== there && one.there.contains(there)),
-  );
+  const outer = moved.filter(({ line }) => !moved.some((one) => one.line !== line && one.line.contains(line)));
+  const lists = [...content.querySelectorAll('ul, ol')].flatMap((list) => {
+    const id = elementIdOf(list);
+    return id && cut.has(id) ? [{ list, id }] : [];
+  });
+  isOneWay = !lines.some(leavesList);
+  if (outer.length > 0) postToHost('lines-carried', { ids: outer.map(({ id }) => id) });
   return () => {
     for (const { line, id, there } of outer) {
-      const holder = there.parentElement;
-      line.replaceChildren(...there.childNodes);
+      const holder = there?.parentElement ?? null;
+      if (there && isPartOf(lettersIn(line)!, lettersIn(there)!)) line.replaceChildren(...there.childNodes);
+      // Only what they are writing there has come back.
+      else if (there && lettersIn(there)) line.append(' ', ...there.childNodes);
       line.setAttribute(ELEMENT_ID_ATTR, id);
-      there.remove();
+      there?.remove();
       removeEmptied(holder, host);
     }
+    for (const { list, id } of lists)
+      if (!liveElementsByIds([id]).length) list.setAttribute(ELEMENT_ID_ATTR, id);
   };
 }
 
 export function installCutLines(): void {
+  // Once it is shown.
+  onHostMessage('set-content', () => queueMicrotask(followOthers));
   // Whoever takes the cut back, and then pastes, wants both.
   afterHistoryStep(() => {
     for (const id of cut) if (liveElementsByIds([id]).length) cut.delete(id);
@@ -77,6 +198,16 @@ const LINES = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre';
 let copied: readonly string[] = [];
 /** The ids of lines, and of what stands in them, that have left the page with the last copy. */
 const cut = new Set<string>();
+let cutStep: UndoEntry | undefined;
+/** The steps that have taken the last such lines away, and put them elsewhere. */
+/** Both steps can be taken back as one. */
+let isOneWay = false;
+let standing: ReadonlySet<string> = new Set();
+let carried: [taken: UndoEntry | null, put: UndoEntry] | null = null;
+
+function leavesList(line: Element): boolean {
+  return line.localName === 'li' && !cut.has(elementIdOf(line.parentElement!) ?? '');
+}
 
 /** Its letters stand there in the same order. */
 function isPartOf(part: string, whole: string): boolean {

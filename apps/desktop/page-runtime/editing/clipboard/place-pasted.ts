@@ -11,7 +11,7 @@ import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { changeInside } from '../tables/inside-change.ts';
 import { dropMarksFor } from './copied-notes.ts';
-import { forgetCut, linesKeptByOthers } from './cut-lines.ts';
+import { asLinesThatWereCut, notePasted } from './cut-lines.ts';
 import { normalizePastedForDocument } from './document-paste.ts';
 import { wrapLooseLines } from './foreign-markup.ts';
 import {
@@ -38,10 +38,7 @@ export function placePasted(
   if (!selection?.rangeCount) return;
   const destination = blockIn(host, selection.getRangeAt(0).startContainer);
   dropMarksFor(destination, content);
-  const takeBack =
-    keepsStyle && suggestingAs === null
-      ? linesKeptByOthers(content, host, hasWordsBefore(destination, selection))
-      : null;
+  const keepLines = keepsStyle && suggestingAs === null ? asLinesThatWereCut(content, host) : null;
   normalizePastedForDocument(content, destination, keepsStyle);
   if (!host.closest(DOC_TAB)) settleMarks(content);
   else if (suggestingAs !== null && host.matches(DOC_TAB)) suggestAll(content, suggestingAs);
@@ -50,7 +47,7 @@ export function placePasted(
     pasteAroundBlock(host, blocks);
   } else {
     changeAsStep('Paste', () => {
-      takeBack?.();
+      keepLines?.();
       const range = clearSelected(selection, host);
       const caret = isCaretTextHost(host)
         ? pasteIntoHost(selection, range, host, content, blocks, endsLine)
@@ -60,16 +57,8 @@ export function placePasted(
       if (caret) selection.collapse(caret.node, caret.offset);
     });
   }
-  forgetCut();
+  notePasted();
   showPasted();
-}
-
-function hasWordsBefore(line: Element, selection: Selection): boolean {
-  const before = document.createRange();
-  before.setStart(line, 0);
-  const { startContainer, startOffset } = selection.getRangeAt(0);
-  before.setEnd(startContainer, startOffset);
-  return before.toString().trim() !== '';
 }
 
 /** Pages are laid out before the next picture, and may push what was pasted out of the window. */

@@ -80,6 +80,12 @@ export function followOpenPage(sync: SyncClient): SyncHandlers {
   };
   setRoomKeeper(keeper, (page) => (page === joined?.page ? sync.textInRoom() : null));
 
+  // The cut is one change, and the paste another, however quickly they follow each other.
+  onFrameReport('lines-carried', ({ ids }) => {
+    handOver();
+    sync.expectCarried(ids);
+  });
+
   // By the run that holds each of them.
   const held = new Map<string, string>();
   onFrameReport('ai-lock-acquired', ({ sessionId, elementId }) => {

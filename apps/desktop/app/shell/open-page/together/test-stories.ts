@@ -262,7 +262,7 @@ function* hand(writer: TestWriter, story: Story): Generator<number> {
   }
 }
 
-function* typing(writer: TestWriter, words: string, story: Story): Generator<number> {
+export function* typing(writer: TestWriter, words: string, story: Story): Generator<number> {
   for (const letter of words) {
     story.note(writer, letter);
     writer.press(letter);
@@ -620,7 +620,7 @@ export async function openFor(
 }
 
 /** The words in the room, which everybody is to see. */
-function readForAll(people: readonly TestWriter[], story: Story): string {
+export function readForAll(people: readonly TestWriter[], story: Story): string {
   const inRoom = readPage(new DOMParser().parseFromString(room.text, 'text/html'));
   for (const writer of people) {
     const shown = readPage(writer.page.document);

@@ -1,0 +1,33 @@
+import { beforeAll, expect, test } from 'vitest';
+import { type CarriedThing, type CarryGoal, carryBeside } from './test-carried-stories.ts';
+import { openWindows } from './test-stories.ts';
+
+// What is cut while somebody writes in it stands where it is pasted, once and with all words of both; an undo takes it back as a whole.
+// `VITE_SEEDS=12` plays as many stories of each kind, and `VITE_SEED=3` tells one of them again.
+const SEED = Number(import.meta.env.VITE_SEED);
+const COUNT = Number(import.meta.env.VITE_SEEDS ?? 2);
+const seeds = SEED ? [SEED] : Array.from({ length: COUNT }, (_, at) => at + 1);
+
+beforeAll(openWindows, 120_000);
+
+test.each<[CarriedThing, CarryGoal]>([
+  ['a line', 'an empty line'],
+  ['a line', 'the end of a line'],
+  ['a line', 'the start of a line'],
+  ['a line', 'the middle of a line'],
+  ['a heading', 'the end of a line'],
+  ['two lines', 'an empty line'],
+  ['a list', 'an empty line'],
+])(
+  '%s in which somebody is writing goes to %s',
+  async (what, where) => {
+    const wrong: string[] = [];
+    for (const seed of seeds) {
+      const { problems, log } = await carryBeside(seed, what, where);
+      if (SEED) console.log(log.join('\n'));
+      if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
+    }
+    expect(wrong).toEqual([]);
+  },
+  60_000 + 10_000 * COUNT,
+);

@@ -1,0 +1,128 @@
+// For tests: Anna takes something elsewhere, in which Ben is writing. In the end it stands in one place, with all words of both.
+import {
+  clock,
+  closePages,
+  follow,
+  openFor,
+  readForAll,
+  room,
+  Story,
+  typing,
+  writers,
+} from './test-stories.ts';
+import type { TestWriter } from './test-writer.ts';
+
+const paragraph = (id: string, words: string, name = 'p') =>
+  `<${name} data-lumivex-ele-id="${id}">${words}</${name}>`;
+const point = (id: string, words: string) => paragraph(id, words, 'li');
+const WORDS = 'Zebras walk home';
+const LINE = paragraph('line', WORDS);
+
+interface Carried {
+  /** Ben writes in what has the id "line". */
+  html: string;
+  /** What Anna selects: from the start of the first to the start of the second, or to its end. */
+  from: string;
+  before?: string;
+  to?: string;
+}
+
+/** What Anna cuts. */
+const CARRIED = {
+  'a line': { html: LINE, from: 'line', before: 'two' },
+  'a heading': { html: paragraph('line', WORDS, 'h2'), from: 'line', before: 'two' },
+  'two lines': { html: `${LINE}\n${paragraph('other', 'charlie')}`, from: 'line', before: 'two' },
+  'the second of two lines': {
+    html: `${paragraph('other', 'charlie')}\n${LINE}`,
+    from: 'other',
+    before: 'two',
+  },
+  'a list': {
+    html: `<ul data-lumivex-ele-id="list">${point('first', 'golf')}${point('line', WORDS)}${point('third', 'hotel')}</ul>`,
+    from: 'first',
+    before: 'two',
+  },
+} satisfies Record<string, Carried>;
+
+export type CarriedThing = keyof typeof CARRIED;
+
+/** Where she pastes it. */
+const GOALS = {
+  'an empty line': { words: '<br>', at: 0 },
+  'the end of a line': { words: 'india juliet&nbsp;', at: 13 },
+  'the start of a line': { words: '&nbsp;india juliet', at: 0 },
+  'the middle of a line': { words: 'india &nbsp;juliet', at: 6 },
+};
+
+export type CarryGoal = keyof typeof GOALS;
+
+const TYPED = ['fox', 'quick', 'brown', 'horse', 'tired', 'lions', 'yellow'];
+const find = ({ page }: TestWriter, id: string) =>
+  page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
+
+export async function carryBeside(seed: number, what: CarriedThing, where: CarryGoal): Promise<Story> {
+  const story = new Story(seed, 'doc');
+  const people = writers.slice(0, 2) as [TestWriter, TestWriter];
+  const [anna, ben] = people;
+  const carried: Carried = CARRIED[what];
+  const place = GOALS[where];
+  const goal = paragraph('goal', place.words);
+  const lines = [paragraph('one', 'alpha'), carried.html, paragraph('two', 'bravo')];
+  const isAbove = story.random(2) === 1;
+  const html = story.around([...(isAbove ? [goal, ...lines] : [...lines, goal]), paragraph('last', 'kilo')]);
+  await openFor(people, story, seed, html);
+  const start = wordsIn(anna.page.document.body);
+  const line = find(ben, 'line');
+  const at = story.pick([0, line.textContent!.indexOf(' ') + 1, line.textContent!.length]);
+  ben.writeAt(line, at);
+  const isAtEnd = at === line.textContent!.length;
+  follow(typing(ben, isAtEnd ? ` ${TYPED.join(' ')}` : `${TYPED.join(' ')} `, story));
+  await clock.pass(100 + story.random(1800));
+
+  const data = new anna.page.DataTransfer();
+  const carry = (way: 'cut' | 'paste') => {
+    const { document, ClipboardEvent } = anna.page;
+    const event = new ClipboardEvent(way, { clipboardData: data, bubbles: true, cancelable: true });
+    document.activeElement!.dispatchEvent(event);
+  };
+  const first = find(anna, carried.from);
+  anna.writeAt(first, 0);
+  const last = find(anna, carried.before ?? carried.to!);
+  anna.page.getSelection()!.setBaseAndExtent(first, 0, last, carried.before ? 0 : last.childNodes.length);
+  carry('cut');
+  story.note(anna, `cuts ${data.getData('text/html')}`);
+  const wait = story.pick([60, 100, 150, 300, 600, 1500, 2500]);
+  await clock.pass(wait);
+  anna.writeAt(find(anna, 'goal'), place.at);
+  carry('paste');
+  story.note(anna, `pastes ${isAbove ? 'above' : 'below'} after ${wait}`);
+  await clock.pass(9000);
+
+  const look = (when: string) => {
+    const shown = wordsIn(anna.page.document.body);
+    story.note(anna, `${when}: ${anna.page.document.querySelector('[data-lx-doc-tab]')!.innerHTML}`);
+    const wanted = [...start, ...TYPED];
+    const wrong = wanted.filter((word) => shown.filter((one) => one === word).length !== 1);
+    const torn = shown.filter((word) => !wanted.includes(word));
+    if (wrong.length + torn.length > 0) story.problems.push(`${when}: ${shown.join(' ')}`);
+  };
+  look('carried');
+  const text = anna.page.document.querySelector('[data-lx-doc-tab]')!.textContent!.replace(/\s+/g, ' ');
+  if (isAbove !== text.indexOf('Zebras') < text.indexOf('alpha'))
+    story.problems.push(`stands where it was: ${text}`);
+  anna.press('z', { ctrlKey: true });
+  await clock.pass(3000);
+  look('taken back');
+  anna.press('y', { ctrlKey: true });
+  await clock.pass(3000);
+  look('done again');
+  readForAll(people, story);
+  story.log.push('START', html, 'END', room.text);
+  await closePages();
+  return story;
+}
+
+function wordsIn(el: Element): string[] {
+  const lines = [...el.querySelectorAll('p, li, h2')].map((line) => line.textContent);
+  return lines.join(' ').match(/[^\s\u200b]+/g) ?? [];
+}
