@@ -439,6 +439,9 @@ describe('bringing two versions of a page together', () => {
       '4:Old|5:Words, says Ben|6:Out',
     ],
     ['1:ten by Vyr', '1:six by Vyr', '1:old', '1:old'],
+    ['1:New one|2:New two', '1:New one', '1:Old one|2:Old two', '1:Old one|2:Old two'],
+    ['1:New one|2:New two', '1:New one|3:says Ben', '1:Old one|2:Old two', '1:Old one|2:Old two|3:says Ben'],
+    ['1:New|2:2', '1:New|2:25', '1:Old|2:9', '1:Old|2:9'],
   ])('takes %s back from %s and leaves what others have written there', (base, mine, theirs, left) => {
     expect(blocksOf(mergePages(page(base), page(mine), page(theirs), 'takenBack'))).toBe(left);
   });

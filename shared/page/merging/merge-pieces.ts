@@ -147,7 +147,9 @@ function settle(region: ChangedRegion, grain: Grain, texts: Versions, otherwise:
   if (goesOn(texts.base, texts.mine, texts.theirs)) return texts.theirs;
   // A paragraph may end now where only a space was.
   if (texts.base.trim() === '') return bothAdded(texts.mine, texts.theirs, grain);
-  const left = otherwise === 'takenBack' ? leftOf(texts, grain) : null;
+  const apart = otherwise === 'takenBack' && grain.holdsBlocks ? withOwnBeside(region, texts, grain) : mine;
+  if (apart !== mine) return merge({ ...texts, mine: apart }, grain, otherwise);
+  const left = otherwise === 'takenBack' ? leftOf(region, texts, grain) : null;
   if (left !== null) return left;
   const merged =
     grain.finer && merge(texts, grain.finer, LOOKS.test(base) ? withoutWords(otherwise) : otherwise);
@@ -156,11 +158,45 @@ function settle(region: ChangedRegion, grain: Grain, texts: Versions, otherwise:
   return grain.holdsBlocks ? withOwnEnds(merged, texts) : merged;
 }
 
+/** `mine`, where whoever has put a paragraph of their own in the place of another has put it behind that. */
+function withOwnBeside(
+  { from: start, mine: changes }: ChangedRegion,
+  { base, mine }: Versions,
+  grain: Grain,
+): string {
+  const [old, now] = [grain.cut(base), grain.cut(mine)];
+  const known = new Set<string>(base.match(IDS));
+  const isNew = (piece: string) => piece.match(IDS)?.every((id) => !known.has(id)) === true;
+  let [at, nowAt] = [start, 0];
+  let apart = '';
+  for (const { from, to, newFrom, newTo } of changes) {
+    const ownAt = nowAt + from - at;
+    apart += now.slice(nowAt, ownAt).join('');
+    [at, nowAt] = [to, ownAt + newTo - newFrom];
+    const [gone, own] = [old.slice(from - start, to - start).join(''), now.slice(ownAt, nowAt)];
+    const isBeside = own.length > 0 && own.every(isNew) && !mine.includes(gone);
+    const areWhole = isBeside && [gone, own.join('')].every((markup) => wholesIn(markup, grain.cut));
+    apart += (areWhole ? gone : '') + own.join('');
+  }
+  return apart + now.slice(nowAt).join('');
+}
+
 /** `theirs` with what `mine` has written among the words of `base`. Null where that can be told of smaller pieces, or of none. */
-function leftOf(texts: Versions, { finer, holdsBlocks }: Grain): string | null {
+function leftOf(region: ChangedRegion, texts: Versions, { finer, holdsBlocks }: Grain): string | null {
   const { base, mine, theirs } = texts;
+  // Of a paragraph that is gone, the words that differ would come back alone.
+  const isGone = ({ from, to, newFrom, newTo }: PieceChange) => to - from > newTo - newFrom;
+  if (mine.trim() === '' || (holdsBlocks && region.mine.some(isGone))) return null;
   const isApart = finer && (!holdsBlocks || merge(texts, finer, 'null') !== null);
-  return isApart || LOOKS.test(base) ? null : takeBack(base, theirs, mine);
+  const left = isApart || LOOKS.test(base) ? null : takeBack(base, theirs, mine);
+  return left !== null && !lacksTag(left, texts) && isOfWholeNumbers(left, texts) ? left : null;
+}
+
+/** Of 25 and 9, which one has made of 2 and the other had before it, nobody wants 95. */
+function isOfWholeNumbers(left: string, { mine, theirs }: Versions): boolean {
+  const numbersIn = (markup: string) => markup.replace(/<[^<>]*>/g, ' ').match(/\d+(?:[.,]\d+)*/g) ?? [];
+  const known = new Set([mine, theirs].flatMap(numbersIn));
+  return numbersIn(left).every((number) => known.has(number));
 }
 
 /** What these hold are no words. */
