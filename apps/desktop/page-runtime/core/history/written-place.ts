@@ -8,12 +8,13 @@ import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { writeAt } from '../input/write-at.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { type CaretLine, lineAt, placeInLine, selectionAfterHistory, TEXT_BLOCK } from './history-caret.ts';
+import { type CaretLine, lineAt, placeInLine, TEXT_BLOCK } from './history-caret.ts';
 import { layers } from './layers.ts';
+import { endOfChange, textPieces } from './text-pieces.ts';
 
 export interface WrittenPlace {
   /** The open element, and the block before it, to which the caret goes when the step takes the open one away. */
-  places: { id: string; text: string; caret: number }[];
+  places: { id: string; text: string; pieces: string[]; caret: number }[];
   /** Of an open element with several. */
   line: CaretLine | null;
 }
@@ -34,11 +35,11 @@ export function captureWrittenPlace(): WrittenPlace | null {
 
 export function reopenWrittenPlace(written: WrittenPlace | null): void {
   if (!written || textEditing.editingElement()) return;
-  for (const { id, text, caret } of written.places) {
+  for (const { id, text, pieces, caret } of written.places) {
     const el = liveElementsByIds([id])[0];
     if (!(el instanceof HTMLElement)) continue;
     const now = el.textContent;
-    const at = selectionAfterHistory(text, now, { start: caret, end: caret })!.end;
+    const at = endOfChange(pieces, textPieces(el)) ?? caret;
     textEditing.startTextEditing(el, { keepCaret: true });
     if (textEditing.editingElement() !== el) return;
     writeAt(el);
@@ -51,5 +52,5 @@ export function reopenWrittenPlace(written: WrittenPlace | null): void {
 
 function placeIn(el: Element, caret: number | null) {
   const text = el.textContent;
-  return { id: getOrAssignElementId(el), text, caret: caret ?? text.length };
+  return { id: getOrAssignElementId(el), text, pieces: textPieces(el), caret: caret ?? text.length };
 }
