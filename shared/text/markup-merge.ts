@@ -52,6 +52,8 @@ export function takeBack(written: string, before: string, now: string): string |
   return merge(written, before, now, { caret: -1, isWriting: false, onlyTags: true })?.html ?? null;
 }
 
+export type TakeBack = typeof takeBack;
+
 function merge(
   base: string,
   mine: string,

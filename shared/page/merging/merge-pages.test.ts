@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { workedMs } from '../../../scripts/worked-ms.ts';
+import { takeBack } from '../../text/markup-merge.ts';
 import { loadSheetMerging, mergePages } from './merge-pages.ts';
 
 /** "a|b" is a page with two paragraphs; "1:a" gives a paragraph the id 1. */
@@ -443,7 +444,7 @@ describe('bringing two versions of a page together', () => {
     ['1:New one|2:New two', '1:New one|3:says Ben', '1:Old one|2:Old two', '1:Old one|2:Old two|3:says Ben'],
     ['1:New|2:2', '1:New|2:25', '1:Old|2:9', '1:Old|2:9'],
   ])('takes %s back from %s and leaves what others have written there', (base, mine, theirs, left) => {
-    expect(blocksOf(mergePages(page(base), page(mine), page(theirs), 'takenBack'))).toBe(left);
+    expect(blocksOf(mergePages(page(base), page(mine), page(theirs), takeBack))).toBe(left);
   });
 
   it('has a paragraph once that one has moved and the other has changed, whoever is to win elsewhere', () => {

@@ -6,7 +6,7 @@ import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { mendBlocks } from '#shared/page/mend-blocks.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { type ChangedRegion, growth, takeRegion } from '#shared/text/changed-regions.ts';
-import { takeBack } from '#shared/text/markup-merge.ts';
+import type { TakeBack } from '#shared/text/markup-merge.ts';
 import { goesOn } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
@@ -19,10 +19,10 @@ export interface Versions {
 }
 
 /**
- * What stands where both changed the same words: nothing at all, or those of `theirs`, and with 'takenBack' beside them what `mine` has
- * written among those of `base`: `theirs` is how it was before these.
+ * What stands where both changed the same words: nothing at all, or those of `theirs`, and with `takeBack` beside them what `mine` has
+ * written among those of `base`: `theirs` is how it was before these. Few pages need that function, so whoever does brings it.
  */
-export type Otherwise = 'null' | 'theirs' | 'takenBack';
+export type Otherwise = 'null' | 'theirs' | TakeBack;
 
 export function mergePieces(texts: Versions, otherwise: Otherwise): string | null {
   return merge(texts, blockByBlock(idsOfAll(texts)), otherwise);
@@ -147,9 +147,10 @@ function settle(region: ChangedRegion, grain: Grain, texts: Versions, otherwise:
   if (goesOn(texts.base, texts.mine, texts.theirs)) return texts.theirs;
   // A paragraph may end now where only a space was.
   if (texts.base.trim() === '') return bothAdded(texts.mine, texts.theirs, grain);
-  const apart = otherwise === 'takenBack' && grain.holdsBlocks ? withOwnBeside(region, texts, grain) : mine;
+  const isTakenBack = typeof otherwise === 'function';
+  const apart = isTakenBack && grain.holdsBlocks ? withOwnBeside(region, texts, grain) : mine;
   if (apart !== mine) return merge({ ...texts, mine: apart }, grain, otherwise);
-  const left = otherwise === 'takenBack' ? leftOf(region, texts, grain) : null;
+  const left = isTakenBack ? leftOf(region, texts, grain, otherwise) : null;
   if (left !== null) return left;
   const merged =
     grain.finer && merge(texts, grain.finer, LOOKS.test(base) ? withoutWords(otherwise) : otherwise);
@@ -182,7 +183,12 @@ function withOwnBeside(
 }
 
 /** `theirs` with what `mine` has written among the words of `base`. Null where that can be told of smaller pieces, or of none. */
-function leftOf(region: ChangedRegion, texts: Versions, { finer, holdsBlocks }: Grain): string | null {
+function leftOf(
+  region: ChangedRegion,
+  texts: Versions,
+  { finer, holdsBlocks }: Grain,
+  takeBack: TakeBack,
+): string | null {
   const { base, mine, theirs } = texts;
   // Of a paragraph that is gone, the words that differ would come back alone.
   const isGone = ({ from, to, newFrom, newTo }: PieceChange) => to - from > newTo - newFrom;
@@ -203,7 +209,7 @@ function isOfWholeNumbers(left: string, { mine, theirs }: Versions): boolean {
 const LOOKS = /<(?:style|script)\b/i;
 
 function withoutWords(otherwise: Otherwise): Otherwise {
-  return otherwise === 'takenBack' ? 'theirs' : otherwise;
+  return typeof otherwise === 'function' ? 'theirs' : otherwise;
 }
 
 /** One has made a heading of a paragraph that the other has parted: the heading ends before the new paragraph, which ends as one. */

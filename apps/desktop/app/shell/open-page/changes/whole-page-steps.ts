@@ -1,6 +1,7 @@
 // Another design, or a change that Vyr has made in the page's file, comes into the open page from outside its frame. The frame has
 // it among its undo steps, but only the shell knows the pages: this keeps both sides of such a step and puts them back. What was
 // written since stays.
+import type { Otherwise } from '#shared/page/merging/merge-pieces.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { type LivePage, livePage } from '../live-page.ts';
@@ -27,6 +28,7 @@ export function keepWholePageStep(step: WholePageStep, isByVyr?: boolean): void 
   const stepId = crypto.randomUUID();
   if (!isHearing) onFrameReport('history:page-design', goBackOrOn);
   isHearing = true;
+  if (otherwise === 'theirs') void loadTakeBack();
   steps.set(stepId, step);
   // A step holds two whole pages.
   for (const [oldest] of [...steps].slice(0, -MOST_STEPS)) steps.delete(oldest);
@@ -36,6 +38,17 @@ export function keepWholePageStep(step: WholePageStep, isByVyr?: boolean): void 
 const MOST_STEPS = 20;
 const steps = new Map<string, WholePageStep>();
 let isHearing = false;
+
+/** Other pages open without what only going back needs. */
+let otherwise: Otherwise = 'theirs';
+
+async function loadTakeBack(): Promise<void> {
+  try {
+    otherwise = (await import('#shared/text/markup-merge.ts')).takeBack;
+  } catch {
+    // Without a connection, the way back leads to the words as they were. The way on has the others again.
+  }
+}
 
 function goBackOrOn({ stepId, side }: { stepId: string; side: 'before' | 'after' }): void {
   const step = steps.get(stepId);
@@ -48,7 +61,7 @@ function show(step: WholePageStep, side: 'before' | 'after'): boolean {
   const { page } = step;
   const other = side === 'before' ? 'after' : 'before';
   const now = page.text();
-  const next = now === step[other] ? step[side] : page.mergedWith(step[other], step[side], 'takenBack');
+  const next = now === step[other] ? step[side] : page.mergedWith(step[other], step[side], otherwise);
   if (next === null || next === now) return false;
   page.continueFrom(next);
   // What others have written stands between these words: the way back leads to them as they are now.
