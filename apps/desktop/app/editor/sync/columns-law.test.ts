@@ -45,8 +45,8 @@ function rowsIn(page: string): Row[] {
   }));
 }
 
-/** The cells of a long sheet have no ids. */
-function play(seed: number, isLong: boolean, tell: (news: string) => void): string[] {
+/** The cells of a long sheet have no ids. Without `isNamed` nothing has, as in a file of another program, until somebody changes it. */
+function play(seed: number, isLong: boolean, isNamed: boolean, tell: (news: string) => void): string[] {
   const random = randomFrom(seed);
   let ids = 100;
   const heads = ['x', 'x', 'ben', 'name'];
@@ -54,17 +54,25 @@ function play(seed: number, isLong: boolean, tell: (news: string) => void): stri
     id: `r${r}`,
     cells: words.map((word, c) => ({ id: isLong ? '' : `r${r}-${c}`, words: word })),
   }));
-  const { people, deliver, exchange, shared } = meet(['ada', 'ben'], written(start), (news) =>
-    tell(
-      news.replace(
-        /\n[\s\S]*/,
-        (page) =>
-          ` ${rowsIn(page)
-            .map(({ cells }) => cells.map(({ words }) => words).join('|'))
-            .join(' / ')}`,
+  const named = written(start);
+  const unnamed = named.replace(/ data-lumivex-ele-id="[^"]*"/g, '');
+  const { people, deliver, exchange, shared } = meet(
+    ['ada', 'ben'],
+    isNamed ? named : unnamed,
+    (news) =>
+      tell(
+        news.replace(
+          /\n[\s\S]*/,
+          (page) =>
+            ` ${rowsIn(page)
+              .map(({ cells }) => cells.map(({ words }) => words).join('|'))
+              .join(' / ')}`,
+        ),
       ),
-    ),
+    (text) => (text === unnamed ? named : text),
   );
+  // The frames give the same ids as soon as they show the page.
+  for (const person of people) person.page = named;
   const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
   const words: string[] = [];
   /** Nobody else changes the columns. */
@@ -122,12 +130,14 @@ function play(seed: number, isLong: boolean, tell: (news: string) => void): stri
 }
 
 test.each([
-  ['', false],
-  [' of a long sheet', true],
-])('words in new rows%s stay under their heading while others change the columns', (_, isLong) => {
+  ['', false, true],
+  [' of a long sheet', true, true],
+  [' of a sheet without ids', false, false],
+  [' of a long sheet without ids', true, false],
+])('words in new rows%s stay under their heading while others change the columns', (_, isLong, isNamed) => {
   const wrong = SEEDS.flatMap((seed) => {
     const log: string[] = [];
-    const problems = play(seed, isLong, (news) => log.push(news));
+    const problems = play(seed, isLong, isNamed, (news) => log.push(news));
     if (problems.length > 0 && SEEDS.length === 1) console.log(log.join('\n'));
     return problems.map((problem) => `SEED=${seed}: ${problem}`);
   });

@@ -15,7 +15,12 @@ export class Person {
   readonly text: RoomText;
   readonly #tell: (news: string) => void;
 
-  constructor(name: string, page: string, tell: (news: string) => void = () => {}) {
+  constructor(
+    name: string,
+    page: string,
+    tell: (news: string) => void = () => {},
+    withIds?: (text: string) => string,
+  ) {
     this.name = name;
     this.page = page;
     this.#tell = tell;
@@ -30,6 +35,7 @@ export class Person {
         tell(`${name} sees\n${text}`);
         this.page = text;
       },
+      ...(withIds && { withIds }),
     });
   }
 
@@ -40,12 +46,17 @@ export class Person {
   }
 }
 
-/** They have the page open from now on. */
-export function meet(names: readonly string[], page: string, tell?: (news: string) => void) {
+/** They have the page open from now on. `withIds` is needed for one whose elements have none. */
+export function meet(
+  names: readonly string[],
+  page: string,
+  tell?: (news: string) => void,
+  withIds?: (text: string) => string,
+) {
   const doc = new Y.Doc();
   doc.clientID = 1;
   doc.getText(SHARED_TEXT).insert(0, page);
-  const people = names.map((name) => new Person(name, page, tell));
+  const people = names.map((name) => new Person(name, page, tell, withIds));
   doc.on('update', (update: Uint8Array, from: unknown) => {
     for (const person of people) if (person !== from && person.isOnline) person.in.push(update);
   });
