@@ -8,7 +8,7 @@ import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
-import { hadWords, isWithin, type LostElement, placeOfLost, startTagOf } from './done-alike.ts';
+import { hadWords, isWithin, type LostElement, leftIn, placeOfLost, startTagOf } from './done-alike.ts';
 import { TEXT_BLOCK } from './mending/homeless-words.ts';
 import { isPartOf } from './mending/moved-words.ts';
 import type { PageMemory } from './page-memory.ts';
@@ -164,7 +164,10 @@ function backIn(shared: Y.Text, now: string, lines: readonly PastedLine[]): Text
     } else {
       const place = placeOfLost(shared, lost);
       const markup = lost.from.text.slice(lost.start, lost.end);
-      if (place >= 0) arriving.set(place, (arriving.get(place) ?? '') + markup);
+      // A space that somebody has just typed in it stands there alone, and is to come into it again.
+      const left = leftIn(shared, lost);
+      const behind = place >= 0 && now.startsWith(left, place) ? place + left.length : place;
+      if (place >= 0) arriving.set(behind, (arriving.get(behind) ?? '') + markup);
     }
   }
   return fromEnd([...grown, ...[...arriving].map(([index, insert]) => ({ index, deleteCount: 0, insert }))]);

@@ -5,7 +5,7 @@ import { meet, type Person } from './test-people.ts';
 // Ada cuts the line in which Ben is writing, and pastes it elsewhere, all while their messages are on their way. It stands there once, with
 // all words of both. `VITE_SEED=17 npx vitest run --project node carrying-law` tells one story again.
 const SEED = Number(process.env.VITE_SEED);
-const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 140) }, (_, at) => at + 1);
+const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 310) }, (_, at) => at + 1);
 const line = (words: string, id = 'line') => `<p data-lumivex-ele-id="${id}">${words}</p>`;
 const page = (middle: string) =>
   `<section data-lumivex-ele-id="t">\n${line('above', 'above')}\n${middle}\n${line('below', 'below')}\n${line('last', 'last')}\n</section>`;
