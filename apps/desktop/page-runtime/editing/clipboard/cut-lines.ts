@@ -74,12 +74,17 @@ function followOthers(): void {
     ...cutting.filter((one) => !stayed.has(idOfDeleted(one)) && !takenAgain.has(idOfDeleted(one) ?? '')),
     ...pasting.filter((one) => !stayed.has(idOfEdited(one) ?? '')),
   ];
+  const now = asTheyAre(operations);
+  if (!now) {
+    carried = null;
+    return;
+  }
   const label = 'label' in put ? put.label : undefined;
   const step = {
     type: 'composite',
     timestamp: put.timestamp,
     label,
-    operations: asTheyAre(operations),
+    operations: now,
     __rg: remoteGeneration(),
   } as UndoEntry;
   undoManager.undoStack = [...undoStack.filter((one) => one !== taken && one !== put), step];
@@ -105,10 +110,11 @@ function idOfEdited(operation: UndoEntry): string | null {
   return isEdit ? (operation.elementId ?? null) : null;
 }
 
-/** The same step, as if it had been taken just now. */
-function asTheyAre(operations: readonly UndoEntry[]): UndoEntry[] {
-  /** What has come into other lines, by the ids of those. */
+/** The same step, as if it had been taken just now. Null where nobody can tell what of a line is the step's, and what is of others. */
+function asTheyAre(operations: readonly UndoEntry[]): UndoEntry[] | null {
+  /** What has come into other lines. */
   const joined: string[] = [];
+  let isMixedUp = false;
   const next = operations.map((operation) => {
     if (operation.type === 'elementInsert') {
       const [el] = liveElementsByIds([idOfMarkup(operation.insertedOuterHTML) ?? '']);
@@ -119,10 +125,15 @@ function asTheyAre(operations: readonly UndoEntry[]): UndoEntry[] {
     const [el] = liveElementsByIds([operation.elementId]);
     if (!el) return operation;
     const newOuterHTML = stripTransientEditorChrome(el.outerHTML);
-    const grown = computeMinimalEdit(operation.previousOuterHTML, newOuterHTML);
-    if (grown) joined.push(grown.insert);
-    return { ...operation, newOuterHTML };
+    const edits = operations.filter((one) => idOfEdited(one) === operation.elementId);
+    const last = edits.at(-1) as typeof operation;
+    const isLeft = last.newOuterHTML === newOuterHTML;
+    const edit = editAmong(operation, isLeft ? operation.newOuterHTML : newOuterHTML);
+    if (!edit || (!isLeft && edits.length > 1)) isMixedUp = true;
+    else if (edit.own) joined.push(edit.own);
+    return isLeft || !edit ? operation : { ...operation, previousOuterHTML: edit.before, newOuterHTML };
   });
+  if (isMixedUp) return null;
   const arrived = idsPutIn(next);
   return next.map((operation) => {
     if (operation.type !== 'elementDelete') return operation;
@@ -139,6 +150,37 @@ function asTheyAre(operations: readonly UndoEntry[]): UndoEntry[] {
       deletedOuterHTML: deletedOuterHTML.slice(0, tag) + words + deletedOuterHTML.slice(end),
     };
   });
+}
+
+/** What the edit has put into the line, with what others have written in that since, and the line without it, as it is `now`. */
+function editAmong(
+  { previousOuterHTML, newOuterHTML }: { previousOuterHTML: string; newOuterHTML: string },
+  now: string,
+): { own: string; before: string } | null {
+  const edit = computeMinimalEdit(previousOuterHTML, newOuterHTML);
+  if (!edit) return { own: '', before: now };
+  let [from, to, goneTo] = [edit.index, edit.index + edit.insert.length, edit.index + edit.deleteCount];
+  // "juliet" has gone to the next line, and "t" is here: that is another one.
+  if (edit.deleteCount)
+    for (; isInWord(previousOuterHTML, goneTo) || isInWord(newOuterHTML, to); goneTo++) to++;
+  const gone = previousOuterHTML.slice(from, goneTo);
+  const others = computeMinimalEdit(newOuterHTML, now);
+  if (others) {
+    const { deleteCount, insert } = others;
+    let { index } = others;
+    // " fox" right behind what was put in may be read as "fox " behind the next space.
+    while (!deleteCount && index > to && now[index - 1] === now[index - 1 + insert.length]) index--;
+    const end = index + deleteCount;
+    const growth = insert.length - deleteCount;
+    if (edit.insert && index >= from && end <= to) to += growth;
+    else if (end <= from) [from, to] = [from + growth, to + growth];
+    else if (index < to) return null;
+  }
+  return { own: now.slice(from, to), before: now.slice(0, from) + gone + now.slice(to) };
+}
+
+function isInWord(text: string, at: number): boolean {
+  return /^[\p{L}\p{M}\p{N}]{2}$/u.test(text.slice(at - 1, at + 1));
 }
 
 function wordsIn(markup: string): string[] {

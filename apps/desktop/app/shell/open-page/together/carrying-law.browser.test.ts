@@ -10,7 +10,7 @@ const seeds = SEED ? [SEED] : Array.from({ length: COUNT }, (_, at) => at + 1);
 
 beforeAll(openWindows, 120_000);
 
-test.each<[CarriedThing, CarryGoal]>([
+test.each<[CarriedThing, CarryGoal, isInGoal?: true]>([
   ['a line', 'an empty line'],
   ['a line', 'the end of a line'],
   ['a line', 'the start of a line'],
@@ -18,12 +18,15 @@ test.each<[CarriedThing, CarryGoal]>([
   ['a heading', 'the end of a line'],
   ['two lines', 'an empty line'],
   ['a list', 'an empty line'],
+  ['a line', 'the end of a line', true],
+  ['a line', 'the start of a line', true],
+  ['two lines', 'the middle of a line', true],
 ])(
-  '%s in which somebody is writing goes to %s',
-  async (what, where) => {
+  '%s goes to %s, while somebody is writing in it, or there: %s',
+  async (what, where, isInGoal) => {
     const wrong: string[] = [];
     for (const seed of seeds) {
-      const { problems, log } = await carryBeside(seed, what, where);
+      const { problems, log } = await carryBeside(seed, what, where, isInGoal);
       if (SEED) console.log(log.join('\n'));
       if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
     }

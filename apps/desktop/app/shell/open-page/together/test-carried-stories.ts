@@ -1,4 +1,5 @@
-// For tests: Anna takes something elsewhere, in which Ben is writing. In the end it stands in one place, with all words of both.
+// For tests: Anna takes something elsewhere, in which Ben is writing, or beside which he writes there. In the end it stands in one place, with
+// all words of both.
 import {
   clock,
   closePages,
@@ -60,7 +61,13 @@ const TYPED = ['fox', 'quick', 'brown', 'horse', 'tired', 'lions', 'yellow'];
 const find = ({ page }: TestWriter, id: string) =>
   page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
 
-export async function carryBeside(seed: number, what: CarriedThing, where: CarryGoal): Promise<Story> {
+/** `isInGoal`: Ben writes in the line in which it is pasted, once it is there. */
+export async function carryBeside(
+  seed: number,
+  what: CarriedThing,
+  where: CarryGoal,
+  isInGoal = false,
+): Promise<Story> {
   const story = new Story(seed, 'doc');
   const people = writers.slice(0, 2) as [TestWriter, TestWriter];
   const [anna, ben] = people;
@@ -72,11 +79,13 @@ export async function carryBeside(seed: number, what: CarriedThing, where: Carry
   const html = story.around([...(isAbove ? [goal, ...lines] : [...lines, goal]), paragraph('last', 'kilo')]);
   await openFor(people, story, seed, html);
   const start = wordsIn(anna.page.document.body);
-  const line = find(ben, 'line');
-  const at = story.pick([0, line.textContent!.indexOf(' ') + 1, line.textContent!.length]);
-  ben.writeAt(line, at);
-  const isAtEnd = at === line.textContent!.length;
-  follow(typing(ben, isAtEnd ? ` ${TYPED.join(' ')}` : `${TYPED.join(' ')} `, story));
+  const write = (line: HTMLElement, places: readonly number[]) => {
+    const at = story.pick(places);
+    ben.writeAt(line, at);
+    const isAtEnd = at === line.textContent!.length;
+    follow(typing(ben, isAtEnd ? ` ${TYPED.join(' ')}` : `${TYPED.join(' ')} `, story));
+  };
+  if (!isInGoal) write(find(ben, 'line'), [0, WORDS.indexOf(' ') + 1, WORDS.length]);
   await clock.pass(100 + story.random(1800));
 
   const data = new anna.page.DataTransfer();
@@ -96,6 +105,11 @@ export async function carryBeside(seed: number, what: CarriedThing, where: Carry
   anna.writeAt(find(anna, 'goal'), place.at);
   carry('paste');
   story.note(anna, `pastes ${isAbove ? 'above' : 'below'} after ${wait}`);
+  if (isInGoal) {
+    await clock.pass(1500);
+    const line = find(ben, 'goal');
+    write(line, [place.at > 0 ? 0 : line.textContent!.length]);
+  }
   await clock.pass(9000);
 
   const look = (when: string) => {
