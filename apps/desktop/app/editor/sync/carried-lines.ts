@@ -17,7 +17,7 @@ import { fromEnd } from './shared-text.ts';
 /** What a page is to say next, by what it has become. */
 export type CarryingStep = (now: string) => string;
 
-/** The steps that lead from the text to the next one; null where nothing is pasted that was cut. */
+/** The steps that lead from the text to the next one: none where it can be told like any change. Null while nothing is pasted that was cut. */
 export function stepsToCarry(
   memory: PageMemory,
   shared: Y.Text,
@@ -25,8 +25,9 @@ export function stepsToCarry(
   next: string,
   ids: ReadonlySet<string>,
 ): CarryingStep[] | null {
-  const lines = linesCut(memory, ids).flatMap((line) => pastedLine(line, text, next) ?? []);
-  if (lines.length === 0) return null;
+  const all = linesCut(memory, ids);
+  const lines = all.flatMap((line) => pastedLine(shared, line, text, next) ?? []);
+  if (lines.length === 0) return haveCome(all, text, next) ? [] : null;
   const joined = lines.flatMap(({ id, isJoined }) => (isJoined ? id : []));
   if (joined.length > 0) emptied.set(memory, { ids: joined, time: Date.now() });
   const steps: CarryingStep[] = [(now) => withSplices(now, backIn(shared, now, lines))];
@@ -37,13 +38,14 @@ export function stepsToCarry(
 
 /**
  * Whoever was writing in a line that has become a part of another one takes their last words there, and leaves it empty in its old place.
- * Answers what takes it away.
+ * Answers what takes it away. One that was empty `before` their change is this person's, who may be about to write there.
  */
-export function emptiedLines(memory: PageMemory, text: string): TextSplice[] {
+export function emptiedLines(memory: PageMemory, before: string, text: string): TextSplice[] {
   const last = emptied.get(memory);
   if (!last) return [];
   if (last.time < Date.now() - FOLLOWS_WITHIN_MS) emptied.delete(memory);
-  const lines = last.ids.flatMap((id) => elementsOf(text, id)).filter(({ markup }) => HOLLOW.test(markup));
+  const hollow = (page: string, id: string) => elementsOf(page, id).filter(({ markup }) => HOLLOW.test(markup));
+  const lines = last.ids.flatMap((id) => (hollow(before, id).length > 0 ? [] : hollow(text, id)));
   return fromEnd(lines.map(({ at, markup }) => ({ index: at, deleteCount: markup.length, insert: '' })));
 }
 
@@ -62,6 +64,8 @@ interface PastedLine extends Line {
   at: number;
   length: number;
   isJoined: boolean;
+  /** Nobody else has written in it since, and the person has all of it: it stays as they have it, in another look or with more words. */
+  isWhole: boolean;
   /** What still stands in its old place. */
   left: PlacedElement[];
 }
@@ -83,17 +87,33 @@ function linesCut(memory: PageMemory, ids: ReadonlySet<string>): Line[] {
     .sort((one, other) => one.lost.start - other.lost.start);
 }
 
-function pastedLine(line: Line, text: string, next: string): PastedLine | null {
+function pastedLine(shared: Y.Text, line: Line, text: string, next: string): PastedLine | null {
   const { id, known } = line;
   const there = elementsOf(text, id)[0];
   // Nobody has taken it away, or it is back as a whole.
   if (there && isPartOf(wordsOf(known), wordsOf(there.markup))) return null;
-  const all = elementsOf(next, id);
-  const here = all.find(({ markup }) => saySame(known, markup));
+  const same = elementsOf(next, id);
+  const here = same.find(({ markup }) => saySame(known, markup));
   const place = here ? innerPlace(here) : joinedIn(known, text, next);
+  if (!place) return null;
+  const said = wordsOf(next.slice(place.at, place.at + place.length));
+  const all = wordsOf(known) + wordsOf(there?.markup ?? '');
+  const isWhole = isPartOf(all, said) && !there && !leftIn(shared, line.lost);
+  // The person has written on in it at once, and lacks words of others: nobody can tell one from the other.
+  if (!isWhole && !isPartOf(said, all)) return null;
   // Somebody has gone on in what had come back of it, just as it was pasted.
-  const left = all.filter((one) => one !== here);
-  return place && { ...line, ...place, isJoined: !here, left };
+  const left = there ? same.filter((one) => one !== here) : [];
+  return { ...line, ...place, isJoined: !here, isWhole, left };
+}
+
+/** Whether the next text says more of them, wherever that is. */
+function haveCome(lines: readonly Line[], text: string, next: string): boolean {
+  const [before, after] = [text, next].map(wordsOf) as [string, string];
+  return lines.some(({ known }) => {
+    const words = wordsOf(known);
+    const begun = words.slice(0, Math.ceil(words.length / 2));
+    return after.split(begun).length > before.split(begun).length;
+  });
 }
 
 /** Where the words have come into another line. */
@@ -142,7 +162,9 @@ function sharedStart(one: string, other: string): number {
 function saySame(known: string, markup: string): boolean {
   const [one, other] = [known, markup].map(wordsOf) as [string, string];
   const start = sharedStart(one, other);
-  for (let unseen = 0; unseen <= MOST_UNSEEN && unseen <= one.length - start; unseen++)
+  // Of a short line, any word might be the rest.
+  const most = Math.min(MOST_UNSEEN, one.length / 2, one.length - start);
+  for (let unseen = 0; unseen <= most; unseen++)
     if (other.startsWith(one.slice(start + unseen), start))
       return start + unseen < one.length || unseen < one.length;
   return false;
@@ -166,7 +188,8 @@ function backIn(shared: Y.Text, now: string, lines: readonly PastedLine[]): Text
       const markup = lost.from.text.slice(lost.start, lost.end);
       // A space that somebody has just typed in it stands there alone, and is to come into it again.
       const left = leftIn(shared, lost);
-      const behind = place >= 0 && now.startsWith(left, place) ? place + left.length : place;
+      const isThere = place >= 0 && !left.includes('<') && now.startsWith(left, place);
+      const behind = isThere ? place + left.length : place;
       if (place >= 0) arriving.set(behind, (arriving.get(behind) ?? '') + markup);
     }
   }
@@ -175,12 +198,12 @@ function backIn(shared: Y.Text, now: string, lines: readonly PastedLine[]): Text
 
 /** `next` with all that stands in the lines by now. `areApart`: what has become a part of another line is still one of its own. */
 function pasted(now: string, next: string, lines: readonly PastedLine[], areApart: boolean): string {
-  const splices = lines.flatMap(({ id, at, length, isJoined, left }): TextSplice[] => {
+  const splices = lines.flatMap(({ id, at, length, isJoined, isWhole, left }): TextSplice[] => {
     const line = elementsOf(now, id)[0]?.markup;
     if (!line) return [];
     const insert = innerOf(line);
-    const words =
-      isJoined && areApart ? apart(next, line, id, at, length) : [{ index: at, deleteCount: length, insert }];
+    const here = isWhole ? [] : [{ index: at, deleteCount: length, insert }];
+    const words = isJoined && areApart ? apart(next, line, id, at, length) : here;
     return [...words, ...left.map((one) => ({ index: one.at, deleteCount: one.markup.length, insert: '' }))];
   });
   return withSplices(next, fromEnd(splices));

@@ -125,6 +125,7 @@ export class RoomText {
     this.#recent.clear();
     this.#text = '';
     this.#shown = null;
+    this.#awaited = null;
     this.#memory.forget();
     this.#early = [];
     this.#unstored = [];
@@ -224,7 +225,7 @@ export class RoomText {
     const { ids, until } = this.#awaited;
     const steps = stepsToCarry(this.#memory, shared, this.#text, newHtml, ids);
     if (steps || until < Date.now()) this.#awaited = null;
-    if (!steps) return false;
+    if (!steps?.length) return false;
     this.#isCarrying = true;
     try {
       for (const step of steps) this.updateContent(step(this.#text));
@@ -376,7 +377,7 @@ export class RoomText {
       if (repairs.length > 0 && this.#line.isSending())
         this.#text = mendText(this.#memory, shared, before, repairs);
       if (isFiltered) this.#filterRows(shared, before);
-      if (splice(shared, emptiedLines(this.#memory, this.#text))) this.#text = textNow(shared);
+      if (splice(shared, emptiedLines(this.#memory, before, this.#text))) this.#text = textNow(shared);
     } finally {
       shared.unobserve(follow);
     }

@@ -83,7 +83,8 @@ export function followOpenPage(sync: SyncClient): SyncHandlers {
   // The cut is one change, and the paste another, however quickly they follow each other.
   onFrameReport('lines-carried', ({ ids }) => {
     handOver();
-    sync.expectCarried(ids);
+    // Nobody but this window is on the page: there are no words of others to take along.
+    if (peopleOnPage.get().length !== 1) sync.expectCarried(ids);
   });
 
   // By the run that holds each of them.

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { meet, type Person } from './test-people.ts';
+
+const line = (id: string, words: string, tag = 'p') => `<${tag} data-lumivex-ele-id="${id}">${words}</${tag}>`;
+const page = (lines: readonly string[]) => `<section data-lumivex-ele-id="t">${lines.join('')}</section>`;
+const [above, below] = [line('a', 'above'), line('b', 'below')];
+
+// Nobody else writes in the line that Ada cuts and pastes: the page says what she has made of it, and nothing else.
+test.each<[what: string, cut: string, pages: string[][]]>([
+  ['with words typed behind it at once', 'apple pie', [[above, below, line('x', 'apple pie too')]]],
+  ['in another look', '<b>apple</b> pie', [[above, below, line('x', 'apple pie', 'h2')]]],
+  ['into another line, with words typed at once', 'apple pie', [[above, line('b', 'below apple pie too')]]],
+  ['into another line, in another look', '<b>apple</b> pie', [[above, line('b', 'below apple pie')]]],
+  [
+    'as a new line, and words that begin alike follow elsewhere',
+    'apple pie',
+    [
+      [above, below, line('n', 'apple pie')],
+      [line('a', 'above and'), below, line('n', 'apple pie')],
+    ],
+  ],
+  ['nowhere, and words that begin alike are typed', 'apple pie', [[line('a', 'above applause'), below]]],
+])('a line that is cut and pasted %s', (_, cut, pages) => {
+  for (const names of [['ada'], ['ada', 'ben']]) {
+    const { people, exchange, shared } = meet(names, page([above, line('x', cut), below]));
+    const [ada, ben] = people as [Person, Person?];
+    ben?.write(ben.page.replace('above', 'above it'));
+    ben?.write(ben.page.replace('above it', 'above'));
+    exchange();
+    ada.write(page([above, below]));
+    ada.text.expectCarried(['x']);
+    for (const next of pages) ada.write(page(next));
+    exchange();
+    for (const text of [ada.page, shared()]) expect(text).toBe(page(pages.at(-1)!));
+  }
+});
