@@ -10,6 +10,14 @@ test('new rows are known by their ids', () => {
   expect(newRowsIn('', `<tr${id('c')}><td>x</td></tr>${rows[0]}`)).toEqual([id('c'), id('a')]);
 });
 
+test('a new row is known beside many that have changed, but a whole list is none of somebody who writes', () => {
+  const rows = (count: number, first = 0) =>
+    Array.from({ length: count }, (_, at) => `<tr${id(`r${first + at}`)}><td>1</td></tr>`).join('');
+  const marked = rows(80).replaceAll('<td>', '<td data-lx-grid-num="">');
+  expect(newRowsIn(rows(80), marked + rows(1, 80))).toEqual([id('r80')]);
+  expect(newRowsIn(rows(80), rows(80, 80))).toEqual([]);
+});
+
 test.each([
   ['rows that never end', `<tr${id('a')}>`.repeat(50_000), []],
   ['ids in one tag', `<tr${id('a').repeat(50_000)}>`, [id('a')]],

@@ -195,8 +195,11 @@ const ID_IN_ROW = new RegExp(ID_IN_TAG.source);
 /** The marks of the rows in `inserted` that an earlier text lacks. */
 export function newRowsIn(before: string, inserted: string): string[] {
   const marks = Array.from(inserted.matchAll(ROW), ([, mark]) => mark!);
+  // With the first row that is written in it, all numbers of another program's sheet may get their mark.
+  const known = marks.length > MOST_NEW_ROWS ? new Set(before.match(ID_IN_TAG)) : null;
+  const added = marks.filter((mark) => !(known ? known.has(mark) : before.includes(mark)));
   // Whoever pastes a whole list doesn't write between others' changes.
-  return marks.length > MOST_NEW_ROWS ? [] : marks.filter((mark) => !before.includes(mark));
+  return added.length > MOST_NEW_ROWS ? [] : added;
 }
 
 const MOST_NEW_ROWS = 50;
