@@ -8,6 +8,8 @@ test.each([
   ['Title, two|The dog', 'Title|The dog', 'Title'],
   ['Tents are|The dog', 'T|The dog', 'T'],
   ['one| two', 'one two', null],
+  ['Sun.|\n|Rain.|\n|Wind.|End', 'Rain.|\n|Wind.|Sun.|\n|End', 'Rain.\nWind.Sun.'],
+  ['Rain.|\n|Wind.|Sun.|\n|End', 'Sun.|\n|Rain.|\n|Wind.|End', 'Sun.'],
 ])('where %s has become %s, the change ends behind %s', (before, now, upTo) => {
   expect(endOfChange(before.split('|'), now.split('|'))).toBe(upTo?.length ?? null);
 });

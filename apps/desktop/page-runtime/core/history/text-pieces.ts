@@ -26,11 +26,28 @@ export function endOfChange(before: readonly string[], now: readonly string[]): 
   while (first < fewer && before[first] === now[first]) first++;
   let behind = 0;
   while (behind < fewer - first && before.at(-1 - behind) === now.at(-1 - behind)) behind++;
-  const was = before.slice(first, before.length - behind).join('');
-  const is = now.slice(first, now.length - behind).join('');
-  const change = computeMinimalEdit(was, is);
-  return change && lengthOf(now, first) + change.index + change.insert.length;
+  const was = before.slice(first, before.length - behind);
+  const is = now.slice(first, now.length - behind);
+  const change = computeMinimalEdit(was.join(''), is.join(''));
+  return change && lengthOf(now, first) + (endOfMoved(was, is) ?? change.index + change.insert.length);
 }
+
+/**
+ * Where lines have gone past others: the fewer are those that have moved. Letter by letter, the change would end before a full stop that
+ * the last line of before has, too. Null where anything else has changed.
+ */
+function endOfMoved(was: readonly string[], is: readonly string[]): number | null {
+  const lines = was.filter(hasWords);
+  const places = is.flatMap((piece, at) => (hasWords(piece) ? at : []));
+  const count = lines.length;
+  const above = places.findIndex((at) => is[at] === lines[0]);
+  if (above < 1 || places.length !== count) return null;
+  if (places.some((at, line) => is[at] !== lines[(line + count - above) % count])) return null;
+  return lengthOf(is, places[above < count - above ? above - 1 : count - 1]! + 1);
+}
+
+/** Between lines stands what only parts them in the file. */
+const hasWords = (piece: string): boolean => piece.trim() !== '';
 
 function lengthOf(pieces: readonly string[], count: number): number {
   let length = 0;
