@@ -55,9 +55,9 @@ test('when it was made in the page’s file', async () => {
   goOnSaving();
   onRemoteContentChange(deck('By Vyr', 'End, and more'));
   undo('before');
-  expect(words()).toEqual(['Old', 'End, and more']);
+  await expect.poll(words).toEqual(['Old', 'End, and more']);
   undo('after');
-  expect(words()).toEqual(['By Vyr', 'End, and more']);
+  await expect.poll(words).toEqual(['By Vyr', 'End, and more']);
 });
 
 test('but for what others have written in it, which is there again with it', async () => {
@@ -68,14 +68,14 @@ test('but for what others have written in it, which is there again with it', asy
   goOnSaving();
   onRemoteContentChange(deck('By Vyr, as Ben likes it', 'End'));
   undo('before');
-  expect(words()).toEqual(['Old, as Ben likes it', 'End']);
+  await expect.poll(words).toEqual(['Old, as Ben likes it', 'End']);
   undo('after');
-  expect(words()).toEqual(['By Vyr, as Ben likes it', 'End']);
+  await expect.poll(words).toEqual(['By Vyr, as Ben likes it', 'End']);
   const shown = sent.flatMap(([channel, answer]) => (channel === 'history:page-shown' ? [answer] : []));
   expect(shown).toEqual([{ hasChanged: true }, { hasChanged: true }]);
 });
 
-test('when its room has brought it among the letters of others', () => {
+test('when its room has brought it among the letters of others', async () => {
   livePageCopy()!.saved.revision = NO_REVISION;
   const goOnSaving = host.holdSaving(DECK);
   onRemoteContentChange(deck('Old', 'End, as Ben has written it'));
@@ -84,7 +84,7 @@ test('when its room has brought it among the letters of others', () => {
   host.keepStep(['cover']);
   goOnSaving();
   undo('before');
-  expect(words()).toEqual(['Old', 'End, as Ben has written it8']);
+  await expect.poll(words).toEqual(['Old', 'End, as Ben has written it8']);
 });
 
 test('when the page was opened anew with it', async () => {
@@ -98,9 +98,9 @@ test('when the page was opened anew with it', async () => {
   takeFrameReport('frame:ready', undefined as never);
   expect(words()).toEqual(['By Vyr', 'End, as Ben has written it']);
   undo('before');
-  expect(words()).toEqual(['Old', 'End, as Ben has written it']);
+  await expect.poll(words).toEqual(['Old', 'End, as Ben has written it']);
   undo('after');
-  expect(words()).toEqual(['By Vyr', 'End, as Ben has written it']);
+  await expect.poll(words).toEqual(['By Vyr', 'End, as Ben has written it']);
 });
 
 test('when it has changed the pages of a folder', async () => {
@@ -111,5 +111,5 @@ test('when it has changed the pages of a folder', async () => {
   await run;
   expect(words()).toEqual(['By Vyr', 'End']);
   undo('before');
-  expect(words()).toEqual(['Old', 'End']);
+  await expect.poll(words).toEqual(['Old', 'End']);
 });

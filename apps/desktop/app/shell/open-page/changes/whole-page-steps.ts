@@ -28,7 +28,7 @@ export function keepWholePageStep(step: WholePageStep, isByVyr?: boolean): void 
   const stepId = crypto.randomUUID();
   if (!isHearing) onFrameReport('history:page-design', goBackOrOn);
   isHearing = true;
-  if (otherwise === 'theirs') void loadTakeBack();
+  loading ??= loadTakeBack();
   steps.set(stepId, step);
   // A step holds two whole pages.
   for (const [oldest] of [...steps].slice(0, -MOST_STEPS)) steps.delete(oldest);
@@ -41,25 +41,32 @@ let isHearing = false;
 
 /** Other pages open without what only going back needs. */
 let otherwise: Otherwise = 'theirs';
+let loading: Promise<void> | null = null;
 
 async function loadTakeBack(): Promise<void> {
   try {
     otherwise = (await import('#shared/text/markup-merge.ts')).takeBack;
   } catch {
     // Without a connection, the way back leads to the words as they were. The way on has the others again.
+    loading = null;
   }
 }
 
-function goBackOrOn({ stepId, side }: { stepId: string; side: 'before' | 'after' }): void {
+async function goBackOrOn({ stepId, side }: { stepId: string; side: 'before' | 'after' }): Promise<void> {
   const step = steps.get(stepId);
+  if (step && step.page.text() !== step[otherSide(side)]) await loading;
   const isOpen = step !== undefined && livePage() === step.page;
   toEditorFrame('history:page-shown', { hasChanged: isOpen && show(step, side) });
+}
+
+function otherSide(side: 'before' | 'after'): 'before' | 'after' {
+  return side === 'before' ? 'after' : 'before';
 }
 
 /** Answers whether the page has changed. */
 function show(step: WholePageStep, side: 'before' | 'after'): boolean {
   const { page } = step;
-  const other = side === 'before' ? 'after' : 'before';
+  const other = otherSide(side);
   const now = page.text();
   const next = now === step[other] ? step[side] : page.mergedWith(step[other], step[side], otherwise);
   if (next === null || next === now) return false;
