@@ -26,7 +26,11 @@ export function stepsToCarry(
   ids: ReadonlySet<string>,
 ): CarryingStep[] | null {
   const all = linesCut(memory, ids);
-  const lines = all.flatMap((line) => pastedLine(shared, line, text, next) ?? []);
+  const found = all.flatMap((line) => pastedLine(shared, line, text, next) ?? []);
+  // What looks like this person's words may be those of others, which have only just got into another of the lines.
+  const lines = found.every(({ isWhole }) => isWhole)
+    ? found
+    : found.map((one) => ({ ...one, isWhole: false }));
   if (lines.length === 0) return haveCome(all, text, next) ? [] : null;
   const joined = lines.flatMap(({ id, isJoined }) => (isJoined ? id : []));
   if (joined.length > 0) emptied.set(memory, { ids: joined, time: Date.now() });
@@ -188,8 +192,7 @@ function backIn(shared: Y.Text, now: string, lines: readonly PastedLine[]): Text
       const markup = lost.from.text.slice(lost.start, lost.end);
       // A space that somebody has just typed in it stands there alone, and is to come into it again.
       const left = leftIn(shared, lost);
-      const isThere = place >= 0 && !left.includes('<') && now.startsWith(left, place);
-      const behind = isThere ? place + left.length : place;
+      const behind = place >= 0 && !left.trim() && now.startsWith(left, place) ? place + left.length : place;
       if (place >= 0) arriving.set(behind, (arriving.get(behind) ?? '') + markup);
     }
   }

@@ -221,10 +221,11 @@ export class RoomText {
 
   /** Puts what was cut where it is pasted, with all that others are writing in it. False while there is no such thing. */
   #carry(shared: Y.Text, newHtml: string): boolean {
+    // What was told of long ago has come in another way, or never will.
+    if (this.#awaited && this.#awaited.until < Date.now()) this.#awaited = null;
     if (!this.#awaited || !this.#isSynced || this.#shown !== null) return false;
-    const { ids, until } = this.#awaited;
-    const steps = stepsToCarry(this.#memory, shared, this.#text, newHtml, ids);
-    if (steps || until < Date.now()) this.#awaited = null;
+    const steps = stepsToCarry(this.#memory, shared, this.#text, newHtml, this.#awaited.ids);
+    if (steps) this.#awaited = null;
     if (!steps?.length) return false;
     this.#isCarrying = true;
     try {
