@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { withSplices } from '../text/with-splices.ts';
 import { rowsBesideColumns } from './rows-beside-columns.ts';
 
 const cell = (id: string, held = id) => `<td data-lumivex-ele-id="${id}">${held}</td>`;
@@ -17,6 +18,18 @@ test('a row behind a table that lies in a cell gets no column of that table', ()
     page([cell('y'), cell('x')], added),
   ];
   expect(rowsBesideColumns(base, wider, longer, both)).toEqual([]);
+});
+
+test('in a long sheet, a new row loses the column that the others lose, also where somebody has been in a single cell', () => {
+  const sheet = (before: string, ...added: string[]) => {
+    const rows = [`${before}${cell('a', 'Bread')}<td>3</td>`, `${before}<td>Milk</td><td>2</td>`, ...added];
+    return `<table data-lx-grid>${rows.map((cells, at) => row(`${at}`, cells)).join('')}</table>`;
+  };
+  const [wide, narrow] = ['<td></td>', ''];
+  const added = '<td></td><td>Eggs</td><td></td>';
+  const merged = sheet(narrow, added);
+  const splices = rowsBesideColumns(sheet(wide), sheet(wide, added), sheet(narrow), merged);
+  expect(withSplices(merged, splices)).toBe(sheet(narrow, '<td>Eggs</td><td></td>'));
 });
 
 test('thousands of ids in a tag that never ends are soon read', () => {
