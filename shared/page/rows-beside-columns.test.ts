@@ -22,7 +22,12 @@ test('a row behind a table that lies in a cell gets no column of that table', ()
 
 test('in a long sheet, a new row loses the column that the others lose, also where somebody has been in a single cell', () => {
   const sheet = (before: string, ...added: string[]) => {
-    const rows = [`${before}${cell('a', 'Bread')}<td>3</td>`, `${before}<td>Milk</td><td>2</td>`, ...added];
+    const rows = [
+      `${before}${cell('a', 'Bread')}<td>3</td>`,
+      `${before}<td>Milk</td><td>2</td>`,
+      `${before}<td>Tea</td><td>4</td>`,
+      ...added,
+    ];
     return `<table data-lx-grid>${rows.map((cells, at) => row(`${at}`, cells)).join('')}</table>`;
   };
   const [wide, narrow] = ['<td></td>', ''];

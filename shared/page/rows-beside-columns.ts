@@ -95,25 +95,22 @@ export function wordsIn(cell: string): string {
 /** The cells of one row, before and after. */
 type CellPair = readonly [before: readonly Cell[], after: readonly Cell[]];
 
-function editsBetween(pairs: readonly CellPair[], isInGrid: boolean): readonly StructuralEdit[] {
+function editsBetween(all: readonly CellPair[], isInGrid: boolean): readonly StructuralEdit[] {
   // In a long sheet, the cell in which somebody has been has an id, and those beside it have none.
-  const even = pairs.filter((row) => row.every(areAllOrNoneNamed));
+  const unnamed = all.filter((row) => row.flat().every(({ id }) => !id));
+  const pairs = unnamed.length * 2 > all.length ? unnamed : all;
   // Of two empty cells that both have put in, one may be left.
-  const [fullest] = even.toSorted(([, one], [, next]) => next.length - one.length);
+  const [fullest] = pairs.toSorted(([, one], [, next]) => next.length - one.length);
   if (!fullest) return [];
   const ids = fullest.map((cells) => cells.map(({ id }) => id)) as [string[], string[]];
   const areNamed = ids.every((names) => names.length > 0 && names.every(Boolean));
   // Without ids, others who are just writing in as many columns may look like one that has moved.
   if (!areNamed && (ids.some((names) => names.some(Boolean)) || ids[0].length === ids[1].length)) return [];
-  const [then, now] = areNamed ? ids : columnsByWords(even);
+  const [then, now] = areNamed ? ids : columnsByWords(pairs);
   // A sheet goes on behind its last column: there, nothing has to be put in.
   const end = isInGrid ? now.length : now.findLastIndex((id) => then.includes(id)) + 1;
   const behind = now.slice(end).map((_, at) => ({ kind: 'insertCol', index: end + at }) as const);
   return [...columnEdits(then, now), ...behind];
-}
-
-function areAllOrNoneNamed(cells: readonly Cell[]): boolean {
-  return cells.every(({ id }) => Boolean(id) === Boolean(cells[0]!.id));
 }
 
 /** The cells of a long sheet have no ids. */
