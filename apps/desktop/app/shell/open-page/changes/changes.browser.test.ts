@@ -204,18 +204,6 @@ describe('a collaborator’s text', () => {
     expect(pushes()).toHaveLength(1);
   });
 
-  it('is pushed when only the ids are others, which tell whoever writes where a cell has gone', () => {
-    const cells = (...ids: string[]) =>
-      page(
-        `<table data-lumivex-ele-id="t"><tbody data-lumivex-ele-id="o"><tr data-lumivex-ele-id="r">${ids
-          .map((id) => `<td data-lumivex-ele-id="${id}"></td>`)
-          .join('')}</tr></tbody></table>`,
-      );
-    onRemoteContentChange(cells('c', 'd'));
-    onRemoteContentChange(cells('d', 'e'));
-    expect(pushes()).toHaveLength(2);
-  });
-
   it('leaves unsaved typing unsaved, unless both have been brought together', () => {
     typed('Mine');
     onRemoteContentChange(page(P.replace('First', 'Mine') + Q));

@@ -1,6 +1,5 @@
 // A collaborator changes the open page: the shell's copy, the open file and the frame follow, each only when there is
 // something new for it.
-import { idsIn } from '#shared/page/dom/id-marks.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -54,17 +53,15 @@ export function onRemoteContentChange(
   if (fromReconcile) page.savedEdition = page.edition;
   showSavedState(page);
   const readsTheSame = () => patch === 'untouched' && readTheSame(before, page.copy.source.current);
-  const file = openFile.get();
-  const isOnlyRead = file !== null && !mayEdit(file);
-  // Whoever writes goes by the ids: cells of a row that others have put in order may have changed places.
-  if (!fromReconcile && readsTheSame() && (isOnlyRead || haveSameIds(before, page.copy.source.current))) return;
+  if (!fromReconcile && readsTheSame()) return;
   if (areCellsInPlace) {
     if (log.isEnabled('debug')) {
       log.debug('[remote-content] collaborator cells already in place — no body swap');
     }
     return;
   }
-  if (isOnlyRead && !(fromReconcile && readsTheSame())) changedSinceOpening.set(file.opening);
+  const file = openFile.get();
+  if (file && !mayEdit(file) && !(fromReconcile && readsTheSame())) changedSinceOpening.set(file.opening);
   const source = page.copy.source.current;
   const areAllNamed = patch === 'patched' && source && holdsAllIds(source, html);
   showInFrame(page, areAllNamed ? html : undefined, shown, {
@@ -107,11 +104,6 @@ function readTheSame(one: SourceDocument | null, other: SourceDocument | null): 
   if (one === other) return true;
   const [words, otherWords] = [one, other].map((source) => source?.doc.body.textContent.replace(/\s+/g, ''));
   return words === otherWords && remoteContentSig(one) === remoteContentSig(other);
-}
-
-function haveSameIds(...pages: readonly (SourceDocument | null)[]): boolean {
-  const [one, other] = pages.map((source) => source && [...idsIn(source.doc)].join());
-  return one === other;
 }
 
 /** What a reader of the page would notice: its head, and its body without the editor's marks. */
