@@ -241,10 +241,11 @@ let copied: readonly string[] = [];
 /** The ids of lines, and of what stands in them, that have left the page with the last copy. */
 const cut = new Set<string>();
 let cutStep: UndoEntry | undefined;
-/** The steps that have taken the last such lines away, and put them elsewhere. */
-/** Both steps can be taken back as one. */
+/** The two steps can be taken back as one. */
 let isOneWay = false;
+/** What was cut and stands in the page again since the paste. */
 let standing: ReadonlySet<string> = new Set();
+/** The steps that have taken the last such lines away, and put them elsewhere. */
 let carried: [taken: UndoEntry | null, put: UndoEntry] | null = null;
 
 function leavesList(line: Element): boolean {
