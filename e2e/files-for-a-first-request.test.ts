@@ -121,10 +121,14 @@ test('the next one is built from them also when the guest logs in to an account 
 });
 
 test('whoever has to sign in first is offered no files', async () => {
-  const page = await service.open('ada', '/');
+  const page = await service.open('ada', '/app/');
+  // From now on this browser knows that somebody has an account.
+  await page.waitForFunction(() => localStorage.getItem('lx_known_account'));
+  await page.goto(service.appOrigin);
   await page.getByTestId('materials-open').waitFor();
   await page.context().clearCookies();
-  await page.reload();
+  // The button comes once the service has said who may be a guest.
+  await page.reload({ waitUntil: 'networkidle' });
   await page.getByTestId('feed-top-card').waitFor();
   expect(await page.getByTestId('materials-open').count()).toBe(0);
 });
