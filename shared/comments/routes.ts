@@ -18,7 +18,9 @@ export interface PageComment extends CommentAnchor {
   replies?: PageComment[];
 }
 
-type NewComment = { body: string } & Partial<CommentAnchor>;
+/** With an id, a comment that is sent once more stands there once. */
+type NewWords = { body: string; id?: string };
+type NewComment = NewWords & Partial<CommentAnchor>;
 
 export interface CommentRoutes {
   'GET /pages/:page/comments': {
@@ -28,7 +30,7 @@ export interface CommentRoutes {
   'POST /pages/:page/comments': { body: NewComment; answer: PageComment };
   'PATCH /pages/:page/comments/:comment': { body: { body: string }; answer: PageComment };
   'DELETE /pages/:page/comments/:comment': { answer: { success: true; id: string } };
-  'POST /pages/:page/comments/:comment/replies': { body: { body: string }; answer: PageComment };
+  'POST /pages/:page/comments/:comment/replies': { body: NewWords; answer: PageComment };
   'PATCH /pages/:page/comments/:comment/resolve': { body: { resolved: boolean }; answer: PageComment };
   'PATCH /pages/:page/comments/:comment/anchor-summary': { body: object; answer: PageComment };
   'PATCH /pages/:page/comments/:comment/reanchor': { body: object; answer: PageComment };

@@ -34,6 +34,8 @@ export interface WorkspacePost {
 
 export interface NewPost {
   workspaceId: string;
+  /** With one, a post that is sent once more stands there once. */
+  id?: string;
   body: string;
   mediaRefs?: readonly PostMedia[];
   mentions?: readonly Mention[];

@@ -20,6 +20,8 @@ export class Notices {
     const names = page.split('/').slice(1);
     for (const person of Object.keys(workspace.roles)) {
       if (person === by.id || !roleAt(workspace, page, { id: person })) continue;
+      // Whoever has heard no answer says it once more.
+      if (this.of(person).some(({ resourceId }) => resourceId === id)) continue;
       this.tell(person, {
         type: isReply ? 'comment_reply' : 'comment',
         workspaceId: workspace.id,

@@ -6,6 +6,8 @@ import { samplePosts } from './sample-posts.ts';
 
 export interface StoredPost {
   id: string;
+  /** The id that its author has sent it under. */
+  sentAs?: string | undefined;
   /** A person's id. */
   author: string;
   body: string;

@@ -8,6 +8,7 @@ import {
   type WorkspacePost,
 } from '#shared/service/posts.ts';
 import { RISING_ROLES } from '#shared/service/workspace-admin.ts';
+import { isSentId } from '#shared/values/sent-once.ts';
 import { accountOf } from '../accounts/people.ts';
 import {
   type Area,
@@ -25,7 +26,7 @@ const BODY_MAX = 10_000;
 const MOST_MEDIA = 200;
 
 export function postsArea({ people, workspaces }: World): Area {
-  const shown = ({ slug, roles }: Workspace, post: StoredPost): WorkspacePost => {
+  const shown = ({ slug, roles }: Workspace, { sentAs: _, ...post }: StoredPost): WorkspacePost => {
     const person = people.find('id', post.author);
     const { displayName = null, avatarUrl = null } = person ? accountOf(person) : {};
     return {
@@ -79,10 +80,18 @@ export function postsArea({ people, workspaces }: World): Area {
           .slice(0, BODY_MAX)
           .filter(({ id }) => id === EVERYONE || workspace.roles[id])
           .map(({ id, label }) => ({ id, label: String(label) }));
+        const posts = postsOf(workspace);
+        const sentAs = isSentId(wish.id) ? wish.id : undefined;
+        const known = sentAs && posts.find((post) => post.author === person.id && post.sentAs === sentAs);
+        if (known) {
+          // It may be what wasn't kept.
+          keepPosts(workspace);
+          return shown(workspace, known);
+        }
         const createdAt = new Date().toISOString();
         const post = { id: `post-${randomUUID()}`, author: person.id, body, mentions, media, createdAt };
-        const made = { ...post, pinned: false };
-        postsOf(workspace).unshift(made);
+        const made = { ...post, pinned: false, sentAs };
+        posts.unshift(made);
         keepPosts(workspace);
         return Response.json(shown(workspace, made), { status: 201 });
       }),

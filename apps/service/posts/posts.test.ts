@@ -72,3 +72,14 @@ test('a post keeps its picture under a new address of the workspace, and outlive
   expect(kept?.media[0]?.key).toBe('quay/.posts-media/1-0-quay.png');
   expect((await ask('chiara', `GET /media/raw/${kept!.media[0]!.key}`)).code).toBe(200);
 });
+
+test('a post that its author sends once more, having heard no answer, stands there once', async () => {
+  const once = { id: `sent-${'a1'.repeat(12)}`, body: 'Once' };
+  const { said } = await post('ben', once);
+  expect((await post('ben', once)).said).toEqual(said);
+  expect((await post('ada', once)).said.id).not.toBe(said.id);
+  expect((await all()).filter(({ body }) => body === 'Once').map(({ author }) => author.id)).toEqual([
+    'ada',
+    'ben',
+  ]);
+});

@@ -71,6 +71,19 @@ test('whoever answers a comment of a private copy before they sign in has writte
   expect(await comments.remove('copy.html', answer.id)).toMatchObject({ success: true });
 });
 
+test('a comment or an answer that is sent once more, as no answer came, stands there once', async () => {
+  const id = `sent-${'a1'.repeat(12)}`;
+  const parent = await comments.create(PAGE, { id, body: 'Nice' });
+  const reply = { id: id.replace('a', 'b'), body: 'Yes' };
+  await comments.reply(PAGE, id, reply);
+  expect(await comments.reply(PAGE, id, reply)).toMatchObject({ body: 'Yes' });
+  expect(await comments.create(PAGE, { id, body: 'Nice' })).toMatchObject({ id, replies: [{ body: 'Yes' }] });
+  expect(parent.id).toBe(id);
+  viewer = ben;
+  await comments.create(PAGE, { id, body: 'Mine' });
+  expect(await shown()).toBe('Ann: Nice [Ann: Yes], Ben: Mine');
+});
+
 test('on a page with hundreds of comments, what is said last is there, and the open ones before those that are settled', async () => {
   const records = Array.from({ length: LIST_MAX + 2 }, (_, at) => {
     const day = new Date(time - (LIST_MAX + 2 - at) * 1000).toISOString();

@@ -16,6 +16,7 @@ import {
   readRecord,
 } from '#shared/comments/comment-record.ts';
 import { recordBytes } from '#shared/crypto/share/signed-comments.ts';
+import { isSentId } from '#shared/values/sent-once.ts';
 import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { CommentFiles } from './comment-files.ts';
@@ -88,7 +89,10 @@ export class LocalComments {
   create(page: string, sent: Sent): Promise<CommentDTO> {
     return this.#change(page, async (set, viewer) => {
       onlyOpen(set);
-      const record = newRecord({ ...sent, body: bodyOf(sent) }, viewer, this.#now());
+      const before = sentBefore(set, sent, viewer, null);
+      if (before) return this.dto(before, repliesTo(before, liveOf(set)));
+      const made = newRecord({ ...sent, body: bodyOf(sent) }, viewer, this.#now());
+      const record = { ...made, id: freeId(set, sent) };
       set.comments[record.id] = await this.#signed(record);
       return this.dto(record, []);
     });
@@ -100,11 +104,13 @@ export class LocalComments {
       // Who has brought the comment here hasn't brought this answer.
       const { via: _, ...parent } = liveRecord(set, parentId);
       if (parent.parentCommentId) throw new CommentError(404, NOT_FOUND);
+      const before = sentBefore(set, sent, viewer, parentId);
+      if (before) return this.dto(before, []);
       const now = this.#now();
       const time = new Date(now).toISOString();
       const record: LocalCommentRecord = {
         ...parent,
-        id: newCommentId(),
+        id: freeId(set, sent),
         parentCommentId: parent.id,
         anchorSummary: null,
         body: bodyOf(sent),
@@ -339,6 +345,22 @@ function bodyOf(sent: Sent): string {
   const body = cleanBody(sent.body);
   if (!body) throw new CommentError(400, 'body is required');
   return body;
+}
+
+/** Whoever has heard no answer sends the same words under the same id once more. */
+function sentBefore(
+  set: CommentSet,
+  { id }: Sent,
+  { id: author }: CommentPerson,
+  parent: string | null,
+): LocalCommentRecord | undefined {
+  const known = isSentId(id) ? recordIn(set, id) : undefined;
+  const isTheirs = known?.author.id === author && known.parentCommentId === parent;
+  return isTheirs && !known.deleted ? known : undefined;
+}
+
+function freeId(set: CommentSet, { id }: Sent): string {
+  return isSentId(id) && !recordIn(set, id) ? id : newCommentId();
 }
 
 function onlyOpen({ isClosed }: CommentSet): void {

@@ -1,5 +1,6 @@
 /** The page's comments, as they were last read, and every change to them. Each change is followed by a fresh reading. */
 import type { CommentRoutes } from '#shared/comments/routes.ts';
+import { sentOnce } from '#shared/values/sent-once.ts';
 import type { ServiceAnswer } from '../core/comments/service-access.ts';
 import type { CommentPlace, CommentThread } from './threads.ts';
 
@@ -39,6 +40,7 @@ export function createThreadStore(
   let told: readonly CommentThread[] = [];
   let threads: CommentThread[] = [];
   let isClosed = false;
+  const once = sentOnce();
 
   function tell(): void {
     for (const heard of listeners) heard();
@@ -74,15 +76,24 @@ export function createThreadStore(
       tell();
     },
     async change(route, comment, ...[body]) {
-      // A browser's own words for a lost connection say nothing to whoever writes.
-      const answer = await ask(...requestOf(route, comment), body).catch(() => null);
-      if (!answer?.ok) throw new Error(messageIn(answer?.data));
+      const send = async (sent: unknown) => {
+        // A browser's own words for a lost connection say nothing to whoever writes.
+        const answer = await ask(...requestOf(route, comment), sent).catch(() => null);
+        if (!answer?.ok) throw new Error(messageIn(answer?.data));
+      };
+      if (ADDING.includes(route)) await once([route, comment, body], (id) => send({ ...(body as object), id }));
+      else await send(body);
       await store.refresh();
     },
     create: (body, place) => store.change('POST /pages/:page/comments', '', { ...place, body }),
   };
   return store;
 }
+
+const ADDING: readonly (keyof CommentRoutes)[] = [
+  'POST /pages/:page/comments',
+  'POST /pages/:page/comments/:comment/replies',
+];
 
 /** The runtime knows the page, and takes what follows its comments in the address. */
 export function requestOf(route: keyof CommentRoutes, comment = ''): [method: string, path: string] {

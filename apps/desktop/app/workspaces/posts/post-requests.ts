@@ -1,6 +1,7 @@
 // What the posts ask of the service, and the way of pictures and videos into the workspace.
 import { type NewPost, POSTS_MEDIA, type PostMedia, type WorkspacePost } from '#shared/service/posts.ts';
 import type { WorkspaceMember } from '#shared/service/workspace-admin.ts';
+import { sentOnce } from '#shared/values/sent-once.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
@@ -20,8 +21,10 @@ export async function loadMembers(workspaceId: string): Promise<WorkspaceMember[
 }
 
 export function createPost(post: NewPost): Promise<WorkspacePost> {
-  return ask('POST /posts', {}, { body: post, noRetry: true });
+  return once(post, (id) => ask('POST /posts', {}, { body: { ...post, id }, noRetry: true }));
 }
+
+const once = sentOnce();
 
 export async function pinPost(id: string, pinned: boolean): Promise<void> {
   await ask('PATCH /posts/:post', { post: id }, { body: { pinned } });

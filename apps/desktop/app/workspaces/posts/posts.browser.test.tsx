@@ -69,7 +69,9 @@ test('the keys choose whom to mention; the post comes after the pinned ones, and
   await expect.element(field).toHaveAttribute('readonly');
   answer.resolve({ ...post('new', false, 'ada'), createdAt: new Date().toISOString() });
   await expect.element(field).toHaveValue('');
-  expect(sent).toEqual([{ workspaceId: 'ws-1', body: 'Hi @Bea @Be', mentions: [{ id: 'bea', label: 'Bea' }] }]);
+  expect(sent).toMatchObject([
+    { workspaceId: 'ws-1', body: 'Hi @Bea @Be', mentions: [{ id: 'bea', label: 'Bea' }] },
+  ]);
   const cards = () =>
     page
       .getByTestId('post')
