@@ -27,6 +27,12 @@ test.each([
   ['<style>p{color:red}</style><p>a', '<style>p{color:blue}</style><p>a', 'summaryOneRestyled thing.page'],
   ['<img src="a.png"><p>x', '<img src="b.png"><p>x', 'summaryOneRestyled thingNamed thing.image b.png'],
   ['<p>a<p>b<p>c', '<p>a!<p>b!<p>c!', 'summaryRewordedMany 3'],
+  // Ids have come in the meantime, and empty lines have moved.
+  [
+    '<p>a<p><br><p>b<p><br><hr>',
+    '<p data-lumivex-ele-id="1">a<p data-lumivex-ele-id="2"><br><p data-lumivex-ele-id="3">new<p data-lumivex-ele-id="4">b<p data-lumivex-ele-id="5"><br><hr>',
+    'summaryOneAdded thingNamed thing.paragraph new',
+  ],
   [
     '<nav data-lx-toc><a href="#a">Quay <b>2</b></a></nav><h1>Quay</h1><p>See page <i data-lx-field="page-of">2</i>',
     '<nav data-lx-toc><a href="#a">Pier <b>3</b></a></nav><h1>Pier</h1><p>See page <i data-lx-field="page-of">3</i>',

@@ -118,6 +118,16 @@ function pairUp(olderOnes: ComparableEntry[], newerOnes: ComparableEntry[]): Map
   // Of several with the same words, each is first of all the one that stands where it stood.
   pairBy(({ el, path }) => withWords(path, el));
   pairBy(({ el }) => withWords(el.localName, el));
+  // An empty line or cell is the one that stands behind the same thing as before, and looks the same.
+  const places = new Map(newerOnes.map(({ el }, place) => [el, place]));
+  for (const [place, { el, id }] of olderOnes.entries()) {
+    const before = place > 0 && !pairs.has(el) && pairs.get(olderOnes[place - 1]!.el);
+    const next = before && newerOnes[places.get(before)! + 1];
+    if (!next || taken.has(next.el) || (id && next.id) || next.el.localName !== el.localName) continue;
+    if (changeOf(el, next.el)) continue;
+    pairs.set(el, next.el);
+    taken.add(next.el);
+  }
   // Two that carry different ids are two things, wherever they stand.
   const standing = new Map(newerOnes.filter(({ el }) => !taken.has(el)).map((entry) => [entry.path, entry]));
   for (const { el, id, path } of olderOnes) {
