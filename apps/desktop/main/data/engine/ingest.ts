@@ -32,6 +32,8 @@ const DEADLINE_MS = 300_000;
 const HEAD_BYTES = 2 ** 20;
 /** As many as DuckDB itself looks at. */
 const FIRST_ROWS = 20_480;
+/** For these, getting the memory for a large file would take longer than reading them. It holds every line that the database reads. */
+const SMALL_BUFFER = 'buffer_size=4194304';
 
 /** `kind`: "xlsx"; everything else is read as CSV. "tab" is one of a sheet page, as the program has written it. */
 export async function ingestTabularFileTo(
@@ -143,8 +145,8 @@ async function writeParquet(
 type TableText = (more: string) => string;
 
 /** Rows of other lengths may stand far down; nothing else has to be found out of texts. */
-function textsOf(table: TableText, { isRagged }: Reading): string {
-  return table(isRagged ? 'all_varchar=true' : 'all_varchar=true, sample_size=1000');
+function textsOf(table: TableText, { isRagged }: Reading, more = ''): string {
+  return table(`all_varchar=true${isRagged ? '' : ', sample_size=1000'}${more}`);
 }
 
 function tableIn(csv: string, { delimiter, skip }: Head, { isRagged }: Reading): TableText {
@@ -165,13 +167,16 @@ async function cellsOf(
   { monthFirstDates, decimal, lang }: Habits,
 ): Promise<{ cells: Cell[]; warnings: string[] }> {
   const { isWhole, texts } = reading;
-  const sample = texts === 'all' ? 'all_varchar=true' : `sample_size=${isWhole ? -1 : FIRST_ROWS}`;
+  const types = `sample_size=${isWhole ? -1 : `${FIRST_ROWS}, ${SMALL_BUFFER}`}`;
+  const sample = texts === 'all' ? 'all_varchar=true' : types;
   const described = await connection.run(`SELECT * FROM ${table(sample)} LIMIT 0`);
   const all = [...columnsFrom(described)].map(([name, type]) => ({ name, type }));
   const columns = texts === 'all' ? [] : all.filter(({ name }) => !texts.has(name));
   const sql = textsOf(table, reading);
-  if (!isWhole)
-    await connection.run(`CREATE OR REPLACE TEMP TABLE beginning AS SELECT * FROM ${sql} LIMIT ${FIRST_ROWS}`);
+  if (!isWhole) {
+    const rows = textsOf(table, reading, `, ${SMALL_BUFFER}${reading.isRagged ? '' : ', parallel=false'}`);
+    await connection.run(`CREATE OR REPLACE TEMP TABLE beginning AS SELECT * FROM ${rows} LIMIT ${FIRST_ROWS}`);
+  }
   const written = { sql, beginning: isWhole ? sql : 'beginning', columns };
   const { dates: numeric, warnings } = await decideDateOrder(connection, written, monthFirstDates);
   const isOther = ({ name }: { name: string }) => !numeric.has(name);
