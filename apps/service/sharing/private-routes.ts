@@ -1,12 +1,13 @@
 // What the routes over a workspace's files know of private folders.
+import { leafOf } from '#shared/files/drive-path.ts';
 import { childRel, type KeyRules, LocalPathError } from '#shared/files/local-key.ts';
 import { json, LocalHttpError, notFound } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
-import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import { PathLocks } from '../../desktop/main/workspace/path-locks.ts';
 import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { pageOfPicture, pictureIdOf } from '../workspaces/thumbnail-routes.ts';
 import { wasOpened } from './opened-folders.ts';
 import { closedFolders, keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
 import { isSeen, NAME_TAKEN, seeingAll, whoLooks } from './seen-store.ts';
@@ -80,14 +81,19 @@ async function mayClose(workspace: Workspace, from: string, to: string): Promise
   throw new LocalHttpError(403, HOLDS_CLOSED_ANSWERS);
 }
 
-/** The small pictures of pages are known by ids that anybody can make of a path. */
+/**
+ * The small pictures of pages are known by ids that anybody can make of a path. Of those that nobody was given since the service began,
+ * the pages are looked for among all that is closed.
+ */
 export function withoutClosed(workspace: Workspace, picture: RouteTable[string]): RouteTable[string] {
   const { store } = workspace;
   return async (call, name) => {
+    const page = pageOfPicture(store, leafOf(name).replace(/\.jpg$/, ''));
+    if (page !== undefined) return isSeen(store, page) ? picture(call, name) : notFound();
     const closed = closedFolders(workspace).filter((rel) => !isSeen(store, rel));
     const itemsIn = async (rel: string) => ((await store.exists(rel)) ? itemsBelow(store, rel) : []);
     const items = await seeingAll(() => Promise.all(closed.map(itemsIn)));
-    const isClosed = items.flat().some(({ rel }) => name.endsWith(`/${thumbId(rel)}.jpg`));
+    const isClosed = items.flat().some(({ rel }) => name.endsWith(`/${pictureIdOf(store, rel)}.jpg`));
     return isClosed ? notFound() : picture(call, name);
   };
 }

@@ -1,6 +1,6 @@
 // What people reach in workspaces that they don't belong to, or may change there although they only read the rest.
 import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
-import { isHtmlName, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
 import type { World } from '../serving/area.ts';
@@ -9,7 +9,7 @@ import { commentedPage } from '../workspaces/page-comments.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import { placeOfPage } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
-import { pictureIdOf } from '../workspaces/thumbnail-routes.ts';
+import { pageOfPicture, pictureIdOf } from '../workspaces/thumbnail-routes.ts';
 import { isClosedTo } from './closed-places.ts';
 import { isMediaOf } from './page-media.ts';
 import { permissionsBy } from './permissions.ts';
@@ -84,7 +84,7 @@ export async function reachByShare(
     for (const share of shared.filter((one) => one.person === person.id && isHtmlName(one.rel)))
       await (await rooms.find(workspace!, share.rel))?.stored();
     const picture = PICTURE.exec(new URL(request.url).pathname)?.[1];
-    const pictured = workspace && picture && (await pageOfPicture(workspace, picture, person));
+    const pictured = workspace && picture && (await sharedPageOf(workspace, picture, person));
     const role = workspace && sharedRoleAt(workspace, pictured || path, person);
     const isKept = workspace && isKeptFrom(person.id, workspace, relIn(pictured || path));
     const held = isKept ? undefined : workspace?.roles[person.id];
@@ -133,10 +133,13 @@ function relIn(path: string): string {
 const PICTURE = /^\/api\/v1\/thumbnails\/[^/]+\/([\da-f]{32})\.jpg$/;
 
 /** Among the pages that the person has by a share. */
-async function pageOfPicture(workspace: Workspace, id: string, person: Person): Promise<string | undefined> {
+async function sharedPageOf(workspace: Workspace, id: string, person: Person): Promise<string | undefined> {
   const { store } = workspace;
-  for (const { person: reader, rel } of sharesIn(workspace).people) {
-    if (reader !== person.id) continue;
+  const shares = sharesIn(workspace).people.filter((share) => share.person === person.id);
+  const known = pageOfPicture(store, id);
+  if (known !== undefined)
+    return shares.some(({ rel }) => isInside(known, rel)) ? store.keyOf(known) : undefined;
+  for (const { rel } of shares) {
     const below = isHtmlName(rel) ? [] : await itemsBelow(store, rel);
     const found = [rel, ...below.map((item) => item.rel)].find((page) => pictureIdOf(store, page) === id);
     if (found !== undefined) return store.keyOf(found);

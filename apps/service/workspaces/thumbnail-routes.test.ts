@@ -1,9 +1,14 @@
 import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { ApiCall } from '../../desktop/main/local-api/api-call.ts';
 import { APP_DIR, LocalStore } from '../../desktop/main/workspace/local-store.ts';
-import { pictureIdOf, pictureOf } from './thumbnail-routes.ts';
+import { keepPrivate } from '../sharing/private-folders.ts';
+import { withoutClosed } from '../sharing/private-routes.ts';
+import { asSeen } from '../sharing/seen-store.ts';
+import { openWorkspace } from './sample-workspaces.ts';
+import { PicturedListing, pictureIdOf, pictureOf } from './thumbnail-routes.ts';
 
 test('a page that has changed has no picture until it gets a new one', () => {
   const root = mkdtempSync(join(tmpdir(), 'lx-pictures-'));
@@ -24,4 +29,29 @@ test('a page that has changed has no picture until it gets a new one', () => {
   } finally {
     rmSync(root, { recursive: true });
   }
+});
+
+test('the pictures of a list come without a look through what others keep private, and theirs don’t come', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'lx-pictures-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const facts = { id: 'ws-quay', slug: 'quay', name: 'Quay', kind: 'STANDARD' as const };
+  const workspace = await openWorkspace(folder, { ...facts, roles: { ada: 'OWNER', ben: 'EDITOR' } });
+  const { store } = workspace;
+  keepPrivate(workspace, 'Vault', 'ada');
+  for (const name of ['Vault', 'Open']) {
+    mkdirSync(join(store.root, name));
+    writeFileSync(join(store.root, name, 'Plan.html'), '<p>one');
+  }
+  await new PicturedListing(store).of('', 2);
+  const looked = vi.spyOn(store, 'list');
+  const picture = withoutClosed(workspace, async () => ({ status: 200, headers: {}, body: '' }));
+  const sight = { person: 'ben', rightsAt: () => null, mayWrite: () => true };
+  const isClosed = (_: LocalStore, rel: string) => rel.startsWith('Vault');
+  const ask = (rel: string) =>
+    asSeen({ ...sight, isClosed }, () => picture({} as ApiCall, `quay/${pictureIdOf(store, rel)}.jpg`));
+  expect([await ask('Open/Plan.html'), await ask('Vault/Plan.html')]).toMatchObject([
+    { status: 200 },
+    { status: 404 },
+  ]);
+  expect(looked).not.toHaveBeenCalled();
 });

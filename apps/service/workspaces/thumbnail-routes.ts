@@ -32,8 +32,17 @@ export function pictureOf(store: LocalStore, key: string): string | null {
  * listed know where its picture is.
  */
 export function pictureIdOf(store: LocalStore, rel: string): string {
-  return thumbId(/(?:^|\/)\./.test(rel) ? `${secrets.getOrInsertComputed(store, secretOf)} ${rel}` : rel);
+  const id = thumbId(/(?:^|\/)\./.test(rel) ? `${secrets.getOrInsertComputed(store, secretOf)} ${rel}` : rel);
+  pages.getOrInsertComputed(store, () => new Map()).set(id, rel);
+  return id;
 }
+
+/** The page whose picture has this id, as far as that was made since the service began. Whoever lists a page has made it. */
+export function pageOfPicture(store: LocalStore, id: string): string | undefined {
+  return pages.get(store)?.get(id);
+}
+
+const pages = new WeakMap<LocalStore, Map<string, string>>();
 
 const secrets = new WeakMap<LocalStore, string>();
 
