@@ -12,6 +12,8 @@ const merge = (base: string, mine: string, theirs: string) => {
 
 test.each([
   ['letters in one word', 'say bend', 'say ben1^end', 'say b aend', 'say ben1^ aend'],
+  // "w new alk" is no word of either.
+  ['the first letter of a word before which they write', 'we talk', 'we w^alk', 'we all talk', 'we all w^alk'],
   ['a word that is begun before one like it', 'a base', 'a  b^base', 'a! base', 'a!  b^base'],
   ['a word cut in two, beside what they write', 'noone is', 'no ^one is', 'noone is here', 'no ^one is here'],
   [

@@ -261,14 +261,15 @@ function compose(
     // Two people may begin with the same letter, and whoever is still writing goes on behind their own.
     const isBegun = BEGUN_WORD.test(mine);
     // Whoever writes right in front of a word sees to the space themselves, whatever stands there now in its place.
-    const isReplaced = their.some(({ start, end, insert }) => start === place && place < end && insert !== '');
-    const isInFront = isReplaced && /[\p{L}\p{N}]/u.test(base[place] ?? '');
+    const isInFront = isReplacedBy(their, place) && /[\p{L}\p{N}]/u.test(base[place] ?? '');
     const areOne = !isInFront && runTogether(written, theirs) && areWordsApart(html, written);
     // Whoever goes on in a word, or ends it with a comma, does so in front of what is begun behind it, also if that is only a caret by now.
     const isLater = written ? closeness(theirs) > closeness(written) : mine !== '' && !isWriting;
     // Where words are taken back, a comma may have gone with them.
     const goesOn = isLater && closeness(theirs) > (isBack ? 1 : 0) && LETTER_AT_END.test(html);
-    if (goesOn) html += theirs + mine;
+    // What stands in the place of some letters follows what was written in front of these.
+    const isBehind = written !== '' && isReplacedBy(my, place) && !isReplacedBy(their, place);
+    if (goesOn || (isBehind && theirs !== written)) html += theirs + mine;
     else if (theirs === written && !isBegun) add(mine, place, true);
     else add(mine + (areOne ? ' ' : '') + theirs, place, true);
     if (all.some(({ start, end }) => start <= place && place < end)) continue;
@@ -276,6 +277,10 @@ function compose(
     told = places[index + 1] ?? base.length;
   }
   return html;
+}
+
+function isReplacedBy(edits: Edit[], place: number): boolean {
+  return edits.some(({ start, end, insert }) => start === place && place < end && insert !== '');
 }
 
 /** How closely it belongs to a word that it stands behind: letters go on in it, and spaces and tags end it. */
