@@ -439,12 +439,44 @@ describe('bringing two versions of a page together', () => {
       '4:Old|5:Words|6:Out',
       '4:Old|5:Words, says Ben|6:Out',
     ],
-    ['1:ten by Vyr', '1:six by Vyr', '1:old', '1:old'],
+    // Where they have rewritten the very words, theirs stay, and all else goes.
+    ['1:ten by Vyr', '1:six by Vyr', '1:old', '1:six by Vyr'],
+    ['1:New|2:By Vyr|3:End', '1:New|2:says Ben|3:End', '4:Old|5:Words|6:Out', '4:Old|2:says Ben|6:Out'],
+    ['1:New|2:By Vyr|3:End', '1:New|2:says Ben|3:End', '4:Old', '4:Old|2:says Ben'],
     ['1:New one|2:New two', '1:New one', '1:Old one|2:Old two', '1:Old one|2:Old two'],
     ['1:New one|2:New two', '1:New one|3:says Ben', '1:Old one|2:Old two', '1:Old one|2:Old two|3:says Ben'],
-    ['1:New|2:2', '1:New|2:25', '1:Old|2:9', '1:Old|2:9'],
+    ['1:New|2:2', '1:New|2:25', '1:Old|2:9', '1:Old|2:25'],
   ])('takes %s back from %s and leaves what others have written there', (base, mine, theirs, left) => {
     expect(blocksOf(mergePages(page(base), page(mine), page(theirs), takeBack))).toBe(left);
+  });
+
+  it('loses no word that others have written in a page by Vyr, and keeps none of the paragraphs that they left alone', () => {
+    for (let seed = 1; seed <= 300; seed++) {
+      const random = randomFrom(seed);
+      const words = (who: string) =>
+        Array.from({ length: 2 + random() * 4 }, (_, i) => `${who}${i}${String(random()).slice(2, 8)}`).join(
+          ' ',
+        );
+      const some = (who: string) => Array.from({ length: 1 + random() * 5 }, () => words(who));
+      const ids = random() < 0.5 ? 'a' : 'b';
+      const told = (blocks: string[], id: string) =>
+        page(blocks.map((block, i) => `${id}${i}:${block}`).join('|'));
+      const byVyr = some('vyr');
+      const theirs = byVyr.map((block) =>
+        random() < 0.5 ? block : random() < 0.5 ? words('ben') : `${words('ben')} ${block}`,
+      );
+      const left = mergePages(told(byVyr, ids), told(theirs, ids), told(some('old'), 'a'), takeBack)!;
+      const gone =
+        byVyr
+          .filter((block, i) => theirs[i] === block)
+          .join(' ')
+          .match(/\S+/g) ?? [];
+      expect(wordsOf(left, /ben\d+/g), `seed ${seed}`).toEqual(wordsOf(theirs.join('|'), /ben\d+/g));
+      expect(
+        gone.filter((word) => left.includes(word)),
+        `seed ${seed}`,
+      ).toEqual([]);
+    }
   });
 
   it('has a paragraph once that one has moved and the other has changed, whoever is to win elsewhere', () => {

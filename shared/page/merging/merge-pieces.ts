@@ -155,7 +155,10 @@ function settle(region: ChangedRegion, grain: Grain, texts: Versions, otherwise:
   const merged =
     grain.finer && merge(texts, grain.finer, LOOKS.test(base) ? withoutWords(otherwise) : otherwise);
   const isCut = merged !== null && (grain.finer?.cutsTags ? cutsTag : lacksTag)(merged, texts);
-  if (merged === null || isCut) return otherwise === 'null' ? null : texts.theirs;
+  if (merged === null || isCut) {
+    if (otherwise === 'null') return null;
+    return isTakenBack && hasOwnWords(texts) ? withOwnKept(texts, grain) : theirs;
+  }
   return grain.holdsBlocks ? withOwnEnds(merged, texts) : merged;
 }
 
@@ -196,6 +199,36 @@ function leftOf(
   const isApart = finer && (!holdsBlocks || merge(texts, finer, 'null') !== null);
   const left = isApart || LOOKS.test(base) ? null : takeBack(base, theirs, mine);
   return left !== null && !lacksTag(left, texts) && isOfWholeNumbers(left, texts) ? left : null;
+}
+
+/**
+ * `mine` has other words in the place of those that are to go: they stay. Where there is more than one block, the others are as in `theirs`.
+ * Null where only larger pieces tell which these are.
+ */
+function withOwnKept({ base, mine, theirs }: Versions, { cut, compared, holdsBlocks }: Grain): string | null {
+  if (!holdsBlocks) return base.includes('<') ? null : mine;
+  const [old, now, left] = [cut(base), cut(mine), cut(theirs)];
+  const known = new Set(old.map(compared));
+  const isOwn = (block: string) => !known.has(compared(block)) && hasOwnWords({ base, mine: block, theirs });
+  const own = now.filter(isOwn);
+  if (old.length < 2 || !own.every((block) => wholesIn(block, ANY_TAG))) return mine;
+  const areAlike = now.length === left.length;
+  for (const block of own) {
+    const [id] = block.match(IDS) ?? [];
+    const same = id ? left.findIndex((other) => other.includes(id)) : -1;
+    const at = same < 0 && areAlike ? now.indexOf(block) : same;
+    if (at < 0 || own.includes(left[at]!)) left.push(block);
+    else left[at] = block;
+  }
+  return left.join('');
+}
+
+/** Whether `mine` has words that neither of the others has. */
+function hasOwnWords({ base, mine, theirs }: Versions): boolean {
+  const [old, own, their] = [base, mine, theirs].map(
+    (markup) => new Set(markup.replace(/<[^<>]*>|&nbsp;/g, ' ').match(/\S+/g)),
+  );
+  return !own!.isSubsetOf(old!.union(their!));
 }
 
 /** Of 25 and 9, which one has made of 2 and the other had before it, nobody wants 95. */

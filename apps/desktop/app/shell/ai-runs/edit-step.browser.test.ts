@@ -75,6 +75,18 @@ test('but for what others have written in it, which is there again with it', asy
   expect(shown).toEqual([{ hasChanged: true }, { hasChanged: true }]);
 });
 
+test('but for what others have rewritten, and says so where nothing else is left of it', async () => {
+  const goOnSaving = host.holdSaving(DECK);
+  service.files.set(DECK, deck('By Vyr', 'End'));
+  expect(await host.reloadFromServer(DECK)).toBe('shown');
+  host.keepStep(['cover']);
+  goOnSaving();
+  onRemoteContentChange(deck('Ben’s own words', 'End'));
+  undo('before');
+  await expect.poll(() => sent.at(-1)).toEqual(['history:page-shown', { hasChanged: false }]);
+  expect(words()).toEqual(['Ben’s own words', 'End']);
+});
+
 test('when its room has brought it among the letters of others', async () => {
   livePageCopy()!.saved.revision = NO_REVISION;
   const goOnSaving = host.holdSaving(DECK);

@@ -4,7 +4,9 @@
 import type { Otherwise } from '#shared/page/merging/merge-pieces.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
+import { readsAs } from '../../../page-copy/same-page.ts';
 import { type LivePage, livePage } from '../live-page.ts';
+import { livePageCopy } from './page-copy.ts';
 
 interface WholePageStep {
   page: LivePage;
@@ -45,7 +47,14 @@ let loading: Promise<void> | null = null;
 
 async function loadTakeBack(): Promise<void> {
   try {
-    otherwise = (await import('#shared/text/markup-merge.ts')).takeBack;
+    const [{ takeBack }, { withWordsApart }] = await Promise.all([
+      import('#shared/text/markup-merge.ts'),
+      import('#shared/text/words-apart.ts'),
+    ]);
+    otherwise = (written, before, now) => {
+      const left = takeBack(written, before, now);
+      return left && withWordsApart(left, now, before);
+    };
   } catch {
     // Without a connection, the way back leads to the words as they were. The way on has the others again.
     loading = null;
@@ -69,7 +78,9 @@ function show(step: WholePageStep, side: 'before' | 'after'): boolean {
   const other = otherSide(side);
   const now = page.text();
   const next = now === step[other] ? step[side] : page.mergedWith(step[other], step[side], otherwise);
-  if (next === null || next === now) return false;
+  const copy = livePageCopy()?.copy.source.current;
+  // Where others have rewritten all of it, nothing but ids may be new.
+  if (next === null || next === now || (copy && readsAs(next, copy.doc))) return false;
   page.continueFrom(next);
   // What others have written stands between these words: the way back leads to them as they are now.
   step[other] = now;

@@ -7,6 +7,7 @@ import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { takeBack } from '#shared/text/markup-merge.ts';
+import { withWordsApart } from '#shared/text/words-apart.ts';
 import { type Block, blocksOf, idOfMarkup, joinBlocks } from '../../collaboration/blocks.ts';
 import { remoteGeneration } from '../../collaboration/report-stamp.ts';
 import { buildCssSelector, buildDomPath } from '../../identity/element-selectors.ts';
@@ -18,7 +19,6 @@ import { keepingStage } from '../page-snapshot.ts';
 import { hasArrivedSince, joinedInto, wasPartedFrom } from './moved-words.ts';
 import { withLinesOpen } from './open-lines.ts';
 import { withWordsWhole } from './whole-words.ts';
-import { withWordsApart } from './words-apart.ts';
 
 /** One change of some of an element's children, nothing of others in between. */
 interface Run {

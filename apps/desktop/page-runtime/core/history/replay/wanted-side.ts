@@ -1,16 +1,18 @@
 // What every kind of undo entry is asked when one side of it is shown: which side that is, where, and what it changes there.
+import { SHEET_CHART_ATTR } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { takeBack } from '#shared/text/markup-merge.ts';
 import { mergeWordEdit } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
+import { withWordsApart } from '#shared/text/words-apart.ts';
 import { generateVeskaruneId } from '../../identity/element-ids.ts';
 import { liveElementsByIds } from '../../identity/live-elements.ts';
 import { withoutDeletedRows } from '../deleted-rows.ts';
 import { withoutBroughtBack } from './brought-back.ts';
 import { withIdsOnce } from './ids-once.ts';
 import { withRowsWhole } from './whole-rows.ts';
-import { withWordsApart } from './words-apart.ts';
 
 export type Side = 'before' | 'after';
 
@@ -28,14 +30,28 @@ export function differenceIn(
 ): string | null {
   if (now === written) return wanted;
   if (!othersWrote) return withSameColumns(mergeWordEdit(written, wanted, now) ?? wanted, written, wanted, now);
-  const [known, back] = withoutDeletedRows([written, wanted], now);
-  const missing = withoutBroughtBack(back, known, now);
-  const left = withRowsWhole(known, missing, now);
+  // What others have written in a row goes along with it, as where a table was sorted.
+  const isSorted = now.includes('<tr') && movesBetween(written, wanted).length > 0;
+  const [from, to, there] = isSorted
+    ? withMovesOfBoth(written, wanted, now)
+    : [withDrawingOf(now, written), withDrawingOf(now, wanted), now];
+  const [known, back] = withoutDeletedRows([from, to], there);
+  const missing = withoutBroughtBack(back, known, there);
+  const left = withRowsWhole(known, missing, there);
   if (left === null) return null;
-  const html = mergeWordEdit(left, missing, now) ?? takeBack(left, missing, now);
-  const apart = html && withWordsApart(html, now, missing);
-  return apart && withIdsOnce(withSameColumns(apart, left, missing, now), now, generateVeskaruneId);
+  const html = mergeWordEdit(left, missing, there) ?? takeBack(left, missing, there);
+  const apart = html && withWordsApart(html, there, missing);
+  return apart && withIdsOnce(withSameColumns(apart, left, missing, there), there, generateVeskaruneId);
 }
+
+/** A chart is drawn from its cells, anew after each step: where others have changed those, only what it is told to show counts. */
+function withDrawingOf(now: string, chart: string): string {
+  const drawing = now.startsWith('<figure') && CHART.test(now) && DRAWING.exec(now)?.[0];
+  return drawing ? chart.replace(DRAWING, () => drawing) : chart;
+}
+
+const CHART = new RegExp(`^<[^<>]* ${SHEET_CHART_ATTR}[ =>]`);
+const DRAWING = /<svg\b[^]*<\/svg>/;
 
 /** Rows that have come since the step get the columns that it gives the others. */
 function withSameColumns(html: string, written: string, wanted: string, now: string): string {
