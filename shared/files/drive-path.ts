@@ -21,6 +21,8 @@ export function climbs(path: string): boolean {
 
 /** Without slashes at either end. */
 export function tidyPath(path: string): string {
+  // Nearly all are, and lists of thousands ask for each.
+  if (!path.startsWith('/') && !path.endsWith('/')) return path;
   return path.replace(/^\/+|(?<!\/)\/+$/g, '');
 }
 

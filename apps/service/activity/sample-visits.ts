@@ -105,11 +105,12 @@ interface PublishedPage {
 
 function publishedPages(workspace: Workspace): PublishedPage[] {
   const sites = sitesOf(workspace);
+  const siteOf = sites.sitesNow();
   return sites
     .pages()
     .filter((rel) => isSeen(workspace.store, rel))
     .map((rel) => ({
       path: workspace.store.keyOf(rel),
-      since: Date.parse(sites.siteOf(rel)?.firstPublishedAt ?? '') || 0,
+      since: Date.parse(siteOf(rel)?.firstPublishedAt ?? '') || 0,
     }));
 }

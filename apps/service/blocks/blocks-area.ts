@@ -54,7 +54,8 @@ export function blocksArea({ workspaces }: World): Area {
 /** Those that everybody can find, one for each folder; an unlisted one is for those who have its link. */
 function listedSites(workspace: Workspace): Site[] {
   const sites = sitesOf(workspace);
-  const found = [...sites.folders(), ...sites.pages()].flatMap((rel) => sites.siteOf(rel) ?? []);
+  const siteOf = sites.sitesNow();
+  const found = [...sites.folders(), ...sites.pages()].flatMap((rel) => siteOf(rel) ?? []);
   const byFolder = new Map<string, Site>();
   for (const site of found)
     if (site.visibility === 'public' && site.folder && !byFolder.has(site.folder))

@@ -39,6 +39,7 @@ import { pagePictures } from './page-pictures.ts';
 const AT_A_TIME = 6;
 const MOST_AT_A_TIME = 50;
 const LONGEST_REPORT = 4000;
+const TIDIED_AFTER_MS = 10_000;
 
 export function feedArea(world: World): Area {
   const { workspaces, people, changed } = world;
@@ -110,10 +111,22 @@ export function feedArea(world: World): Area {
       id === undefined ? one.kind === 'PERSONAL' && one.roles[person.id] === 'OWNER' : one.id === id,
     );
 
+  let tidying: NodeJS.Timeout | undefined;
+  /** Any call may have taken a page from the feed. All are looked through for the calls of a while together. */
+  const tidySoon = () => {
+    tidying ??= setTimeout(() => {
+      tidying = undefined;
+      pictures.keepOnly(all());
+    }, TIDIED_AFTER_MS).unref();
+  };
+
   return {
     sample: join(import.meta.dirname, 'sample'),
-    afterCall: () => pictures.keepOnly(all()),
-    end: async () => pictures.end(),
+    afterCall: tidySoon,
+    async end() {
+      clearTimeout(tidying);
+      pictures.end();
+    },
     routes: {
       'GET /feed': everybody(listed),
       'GET /feed/:site': everybody((call) => {

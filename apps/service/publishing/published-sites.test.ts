@@ -41,6 +41,24 @@ test('for a whole class that sends its answers, the pages are looked through onc
   expect(await all()).toEqual([true, true, true]);
 });
 
+test('the sites of many items are found at once as they are one by one', async () => {
+  for (const place of ['', 'a/', 'a/b/', 'a/b/c/', 'ab/'])
+    write(`fair/${place}index.html`, `<img src="x.png">${place}`);
+  write('fair/a/b/x.png', 'A picture');
+  write('fair/a/b/c/x.png', 'Another one');
+  const sites = new PublishedSites(folder, () => async () => true);
+  await sites.publishFolder('fair', { visibility: 'unlisted' });
+  await sites.publishFolder('fair/a', { visibility: 'public' });
+  await sites.publishFolder('fair/a/b', { visibility: 'unlisted' });
+  await sites.publishFile('fair/ab', 'index.html', { visibility: 'public' });
+  await sites.unpublish('fair/a/b/c');
+  const siteOf = sites.sitesNow();
+  const items = ['fair', 'fair/a', 'fair/a/b', 'fair/a/b/c', 'fair/ab', 'fair/none', ''];
+  const all = items.flatMap((item) => [item, `${item}/index.html`, `${item}/x.png`]);
+  expect(all.map(siteOf)).toEqual(all.map((item) => sites.siteOf(item)));
+  expect(new Set(all.map(siteOf)).size).toBeGreaterThan(3);
+});
+
 function write(path: string, text: string): void {
   mkdirSync(dirname(join(folder, path)), { recursive: true });
   writeFileSync(join(folder, path), text);

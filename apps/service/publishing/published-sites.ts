@@ -100,6 +100,28 @@ export class PublishedSites {
     return this.#holding(rel).sort((a, b) => rank(a, rel) - rank(b, rel))[0];
   }
 
+  /** The same for many items at once, as long as nothing is published: one by one, each is looked for among all sites. */
+  sitesNow(): (rel: string) => Site | undefined {
+    const closest = new Map<string, Site>();
+    const hold = (site: Site, rel: string): void => {
+      const held = closest.get(rel);
+      if (held === site) return;
+      if (!held || rank(site, rel) < rank(held, rel)) closest.set(rel, site);
+    };
+    for (const site of this.#sites) {
+      const { folder, file, files, without } = site;
+      hold(site, at(folder, file ?? ''));
+      if (file !== null || !folder) continue;
+      for (const name of files.keys()) {
+        if (name.startsWith('../')) continue;
+        hold(site, `${folder}/${name}`);
+        for (let around = parentRel(name); around; around = parentRel(around))
+          if (isHtmlName(name) || !isOff(around, without)) hold(site, `${folder}/${around}`);
+      }
+    }
+    return (rel) => closest.get(rel);
+  }
+
   /** Those that everybody can find, and whose people want them in the public feed. */
   inFeed(): Site[] {
     return this.#sites.filter(({ visibility, feedListed }) => visibility === 'public' && feedListed);
@@ -652,9 +674,10 @@ export class PublishedSites {
       if (!isInside(rel, folder)) return false;
       const below = rel.slice(folder.length + 1);
       if (!below || files.has(below)) return true;
-      // Of a folder that was taken off the web, other pages may show pictures on.
-      const isOff = without.some((name) => isInside(below, name));
-      return [...files.keys()].some((name) => name.startsWith(`${below}/`) && (!isOff || isHtmlName(name)));
+      const hasPagesAlone = isOff(below, without);
+      return [...files.keys()].some(
+        (name) => name.startsWith(`${below}/`) && (!hasPagesAlone || isHtmlName(name)),
+      );
     });
   }
 
@@ -700,6 +723,11 @@ interface Kept {
   gone?: [string, string][];
   tokens?: [string, string][];
   off?: string[];
+}
+
+/** Of a folder that was taken off the web, other pages may show pictures on. */
+function isOff(name: string, without: readonly string[]): boolean {
+  return without.some((off) => isInside(name, off));
 }
 
 function newToken(): string {

@@ -80,6 +80,8 @@ export function privateFolderAt(workspace: Workspace, rel: string): PrivateFolde
   // A folder that is being renamed is never open in between.
   const before = workspace.store.placeBefore(rel);
   if (before !== null) return privateFolderAt(workspace, before);
+  // Each item of a list is asked about, and everybody may have folders of their own.
+  if (!isInTrash(rel)) return all.find((folder) => rel.startsWith(folder.rel) && isInside(rel, folder.rel));
   const [place, time] = [placeBeforeTrash(rel), timeInTrash(rel)];
   // Before it came and after it had gone, another folder had its name.
   const hasHeld = ({ rel: now, since, here = since, was }: PrivateFolder) =>
@@ -88,7 +90,7 @@ export function privateFolderAt(workspace: Workspace, rel: string): PrivateFolde
       if (typeof stay !== 'string') return isInside(place, stay.rel) && time >= stay.from && time <= stay.until;
       return isInside(place, stay) && time >= since && (!isInTrash(now) || time <= timeInTrash(now));
     });
-  return all.find((folder) => isInside(rel, folder.rel) || (isInTrash(rel) && hasHeld(folder)));
+  return all.find((folder) => isInside(rel, folder.rel) || hasHeld(folder));
 }
 
 function timeInTrash(rel: string): number {

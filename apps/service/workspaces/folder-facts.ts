@@ -25,9 +25,10 @@ export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteT
     },
   });
   const markItems = async ({ items }: { items: Listed[] }): Promise<void> => {
+    const siteOf = sites.sitesNow();
     for (const item of items) {
       const rel = workspace.store.relOf(item.path);
-      const site = sites.siteOf(rel);
+      const site = siteOf(rel);
       const changedSinceLive = site ? await sites.hasChanged(site, rel) : false;
       Object.assign(item, { isPublished: site !== undefined, changedSinceLive });
     }
@@ -39,11 +40,12 @@ export function withFolderFacts(workspace: Workspace, drive: RouteTable): RouteT
         workspace,
         myDrive.map(({ slug }) => slug),
       );
+      const siteOf = sites.sitesNow();
       for (const folder of myDrive) {
         const own = privateFolderAt(workspace, folder.slug);
         const all = own ? [keeperOf(workspace, own)] : Object.keys(roles);
         const memberCount = new Set([...all, ...readersOf(workspace, folder.slug)]).size;
-        const site = sites.siteOf(folder.slug);
+        const site = siteOf(folder.slug);
         Object.assign(folder, {
           id: ids.get(folder.slug),
           memberCount,
@@ -69,15 +71,17 @@ interface Listed {
 export async function markPublished(workspace: Workspace, nodes: readonly TreeNode[]): Promise<void> {
   const sites = sitesOf(workspace);
   const live = sites.visiblePages();
+  if (live.size === 0) return;
+  const siteOf = sites.sitesNow();
   const mark = async (list: readonly TreeNode[]): Promise<void> => {
     for (const node of list) {
       if (node.children) await mark(node.children);
       const rel = workspace.store.relOf(node.path);
-      const [visibility, site] = [live.get(rel), sites.siteOf(rel)];
+      const [visibility, site] = [live.get(rel), siteOf(rel)];
       if (!visibility || !site) continue;
       node.publishStatus = `PUBLISHED_${visibility.toUpperCase()}`;
       node.changedSinceLive = await sites.hasChanged(site, rel);
     }
   };
-  if (live.size) await mark(nodes);
+  await mark(nodes);
 }
