@@ -6,7 +6,7 @@ import type { FormField } from '#shared/documents/form-markup.ts';
 import type { LinkSyncRequest } from '#shared/documents/intelligence/routes.ts';
 import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
 import type { DeckMotionCommand, DeckMotionReport } from '#shared/motion/deck-motion.ts';
-import type { EditOp } from '#shared/page/edit-operation.ts';
+import type { EditOp, UndoEntry } from '#shared/page/edit-operation.ts';
 import type { HueRotation } from '#shared/page/hue-rotation.ts';
 import type { PendingRequest, PendingState } from '#shared/page/making/pending-block.ts';
 import type { SheetChartEdit } from '../charts/sheet/sheet-chart-spec.ts';
@@ -84,6 +84,8 @@ export interface FrameToHost {
   'comment:change': { id: string; method: string; path: string; body?: unknown };
   'history:applied': { dir: 'undo' | 'redo'; kind: HistoryKind };
   /** The page shall be as it was before or after it got another design, or Vyr changed it. */
+  /** Answers "history:tell". */
+  'history:steps': { steps: UndoEntry[] };
   'history:page-design': { stepId: string; side: 'before' | 'after' };
   'element-edit-event': ElementEditEvent;
   'undo-state': UndoState;
@@ -222,6 +224,9 @@ export interface HostToFrame {
   /** Answered by "content-changed" for the whole body. */
   /** With the page as the shell has it, where scripts draw: the frame answers with what people have made of that. */
   'page:read': [html?: string];
+  /** Asks for the undo steps of a page that is about to be opened anew, which then goes on with them. */
+  'history:tell': [];
+  'history:go-on': [steps: UndoEntry[]];
   /** The page that came last has another design, or a change by Vyr: that can be undone like an edit. */
   'history:page-designed': [step: { stepId: string; isByVyr?: boolean }];
   /** Answers "history:page-design", behind the page that it asked for. */

@@ -52,6 +52,7 @@ const MAY_TELL: Record<Exclude<FrameChannel, 'doc:ui'>, PageMay> = {
   'comment:draft': 'free',
   'comment:change': 'heard',
   'history:applied': 'free',
+  'history:steps': 'free',
   'history:page-design': 'free',
   'element-edit-event': 'free',
   'undo-state': 'free',

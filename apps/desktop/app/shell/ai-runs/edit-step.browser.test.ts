@@ -1,5 +1,6 @@
 // Undo after a change by Vyr takes back that change, whichever road it came by.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
@@ -19,6 +20,8 @@ const deck = (cover: string, last: string) =>
   `<!doctype html><html><head></head><body>${slide('cover', cover)}${slide('last', last)}</body></html>`;
 const { host } = pageEdits;
 
+const earlier: UndoEntry[] = [{ type: 'pageDesign', timestamp: 0, stepId: 'typed before' }];
+
 let service: TestService;
 let sent: [string, { stepId: string }][];
 
@@ -26,7 +29,10 @@ beforeEach(async () => {
   sent = [];
   service = serveForTest({ [DECK]: deck('Old', 'End') });
   const frame = Object.assign(document.createElement('iframe'), {
-    send: (...message: unknown[]) => void sent.push(message as (typeof sent)[0]),
+    send: (...message: unknown[]) => {
+      sent.push(message as (typeof sent)[0]);
+      if (message[0] === 'history:tell') takeFrameReport('history:steps', { steps: earlier });
+    },
     isReady: true,
   }) as unknown as FrameTarget;
   document.body.append(frame);
@@ -108,6 +114,11 @@ test('when the page was opened anew with it', async () => {
   await run;
   expect(sent.some(([channel]) => channel === 'history:page-designed')).toBe(false);
   takeFrameReport('frame:ready', undefined as never);
+  const steps = sent.filter(([channel]) => channel.startsWith('history:')).slice(-2);
+  expect(steps).toMatchObject([
+    ['history:go-on', earlier],
+    ['history:page-designed', { isByVyr: true }],
+  ]);
   expect(words()).toEqual(['By Vyr', 'End, as Ben has written it']);
   undo('before');
   await expect.poll(words).toEqual(['Old', 'End, as Ben has written it']);

@@ -95,7 +95,7 @@ export async function aiWorkOnFile(
   });
 }
 
-/** What was done before Vyr's change can't be undone any more. */
+/** Undo leads there step by step; the history has each page of before at once. */
 function offerPageOfBefore(filePath: string): void {
   showToast(t('aiStatus.changed', { name: displayNameOf(filePath) }), {
     kind: 'success',

@@ -131,6 +131,20 @@ describe('the stack', () => {
     expect(at('a').textContent).toBe('one more');
   });
 
+  test('goes on in the next frame of the page, beside what others have written meanwhile', () => {
+    undoManager.push({ type: 'deckRecolour', timestamp: 0, places: [{ node: at('a') }] } as never);
+    retype('a', 'one more');
+    retype('b', 'two more');
+    hear('history:tell', []);
+    const [{ steps }] = structuredClone(on('history:steps')) as [{ steps: UndoEntry[] }];
+    undoManager.undoStack = [];
+    document.body.innerHTML =
+      '<p data-lumivex-ele-id="a">one more, says Ben</p><p data-lumivex-ele-id="b">two more</p>';
+    hear('history:go-on', [steps]);
+    for (let times = 0; times < 3; times++) performUndo();
+    expect([at('a').textContent, at('b').textContent]).toEqual(['one, says Ben', 'two']);
+  });
+
   test('says nothing when there is nothing to redo', () => {
     performRedo();
     expect(posted).toEqual([]);

@@ -15,6 +15,7 @@ import { countIdentifiedElements, liveElementsByIds } from '../identity/live-ele
 import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { awaitedPageCame, awaitPage, forgetWaitingSteps, waitsForPage } from './awaited-page.ts';
+import { installCarriedSteps, OVERTAKEN } from './carried-steps.ts';
 import { endTypingNow, isTyping, joinCutTyping, watchTypingPauses } from './cut-typing.ts';
 import {
   captureHistoryCaret,
@@ -152,6 +153,7 @@ export function installUndoHistory(): void {
   onHostMessage('history:page-designed', (step) =>
     undoManager.push({ type: 'pageDesign', timestamp: Date.now(), ...step }),
   );
+  installCarriedSteps(() => undoManager.undoStack);
   onHostMessage('history:page-shown', ({ hasChanged }) => {
     awaitedPageCame();
     if (!hasChanged) showOvertakenStep();
@@ -194,8 +196,6 @@ export function addUndoFollowers(find: UndoFollowers): () => void {
 const followers: (() => void)[] = [];
 const undoFollowers = new Set<UndoFollowers>();
 const WHOLE_PAGES_KEPT = 5;
-/** Older than any page of others: the step is replayed around what has been written since. */
-const OVERTAKEN = -1;
 
 function withFollowers(entry: UndoEntry): UndoEntry {
   const followers = entry.type === 'aiEdit' ? [] : [...undoFollowers].flatMap((find) => find(entry));

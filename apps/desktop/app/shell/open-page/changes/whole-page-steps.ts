@@ -1,6 +1,7 @@
 // Another design, or a change that Vyr has made in the page's file, comes into the open page from outside its frame. The frame has
 // it among its undo steps, but only the shell knows the pages: this keeps both sides of such a step and puts them back. What was
 // written since stays.
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import type { Otherwise } from '#shared/page/merging/merge-pieces.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
@@ -35,6 +36,12 @@ export function keepWholePageStep(step: WholePageStep, isByVyr?: boolean): void 
   // A step holds two whole pages.
   for (const [oldest] of [...steps].slice(0, -MOST_STEPS)) steps.delete(oldest);
   toEditorFrame('history:page-designed', { stepId, isByVyr });
+}
+
+/** The page was opened anew, and its frame goes on with the steps of the one before. */
+export function goOnWithSteps(before: LivePage, now: LivePage, earlier: UndoEntry[]): void {
+  for (const step of steps.values()) if (step.page === before) step.page = now;
+  toEditorFrame('history:go-on', earlier);
 }
 
 const MOST_STEPS = 20;
