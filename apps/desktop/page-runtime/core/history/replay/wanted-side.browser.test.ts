@@ -38,3 +38,24 @@ test.each([
     }
   },
 );
+
+test('who takes back the sorting of a table keeps what others have written in the rows that had moved', () => {
+  const sorted = (names: string[], sum: string) => {
+    const rows = names.map((name) => `<tr data-lumivex-ele-id="${name[0]}"><td>${name}</td></tr>`);
+    const total = `<tr data-lumivex-ele-id="sum"><td data-lx-grid-formula="=SUM(A1:A3)">${sum}</td></tr>`;
+    return `<table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${rows.join('')}${total}</tbody></table>`;
+  };
+  const [written, wanted] = [sorted(['c3', 'a1', 'b2'], '6'), sorted(['a1', 'b2', 'c3'], '6')];
+  expect(differenceIn(sorted(['c4', 'a1', 'b2'], '7'), written, wanted, true)).toBe(
+    sorted(['a1', 'b2', 'c4'], '7'),
+  );
+});
+
+test('who takes back the title of a chart does so also where others have changed its figures', () => {
+  const chart = (title: string, bars: string) =>
+    `<figure data-lx-sheet-chart="" data-lx-chart-title="${title}"><svg aria-label="${title}">${bars}</svg></figure>`;
+  const [written, wanted] = ['New', 'Old'].map((title) => chart(title, '<rect y="3"/><text>3</text>'));
+  const html = differenceIn(chart('New', '<text id="t">8</text><rect y="8"/>'), written!, wanted!, true);
+  expect(html).toContain('data-lx-chart-title="Old"');
+  expect(html).toContain('<rect y="8"/>');
+});

@@ -51,7 +51,7 @@ function withDrawingOf(now: string, chart: string): string {
 }
 
 const CHART = new RegExp(`^<[^<>]* ${SHEET_CHART_ATTR}[ =>]`);
-const DRAWING = /<svg\b[^]*<\/svg>/;
+const DRAWING = /<svg\b.*<\/svg>/s;
 
 /** Rows that have come since the step get the columns that it gives the others. */
 function withSameColumns(html: string, written: string, wanted: string, now: string): string {
