@@ -123,8 +123,14 @@ const PAY_LETTER = new RegExp(
   'mu',
 );
 
+export interface LookedAt {
+  columns?: readonly Column[];
+  /** It is surely an invoice, a lease or another paper that speaks of things, whoever else is named in it. */
+  isOfThings?: boolean;
+}
+
 /** Whether a file may be about one person, by its words and the columns of its tables. */
-export function isAboutPerson(text: string, columns: readonly Column[] = []): boolean {
+export function isAboutPerson(text: string, { columns = [], isOfThings = false }: LookedAt = {}): boolean {
   const paper = paperOf(text);
   return (
     tellsBirth(paper) ||
@@ -136,7 +142,7 @@ export function isAboutPerson(text: string, columns: readonly Column[] = []): bo
     listsLogins(paper) ||
     (CLASS.test(paper.folded) && [...paper.folded.matchAll(MARK_LINE)].length > 1) ||
     hasPrivateColumn(columns) ||
-    tellsPrivateMatter(paper)
+    tellsPrivateMatter(paper, isOfThings)
   );
 }
 

@@ -3,27 +3,26 @@
 
 import type { PaperText } from './kinds/paper-text.ts';
 import { isEveryday } from './matters/everyday-words.ts';
-import { hasBareName, PATIENT, PERSON, SOMEBODY } from './matters/named-people.ts';
-import { CLOSE, OFFICIAL, OFFICIAL_ELSEWHERE, SENDERS } from './matters/official-words.ts';
-import { JOB_OFFER, MATTERS, MATTERS_ELSEWHERE, MEDICINE, SILENCE } from './matters/private-words.ts';
+import { hasBareName, PATIENT, PERSON, SOMEBODY, speaksOfSomebody } from './matters/named-people.ts';
+import { JOB_OFFER, MATTERS, MATTERS_ELSEWHERE, MEDICINE, SENDERS, SILENCE } from './matters/private-words.ts';
 import { termFinder } from './matters/terms-at.ts';
 
-const isOfficial = termFinder([...OFFICIAL, ...CLOSE].join('|'));
 const { work, ...others } = MATTERS;
 const isOfWork = termFinder(work);
 const isPrivate = termFinder(Object.values(others).join('|'));
 
 const LETTERHEAD = 200;
 const LONGEST_LETTER = 6000;
-const WITH_PHONE = /^[^\n]*(?:\d[ /()-]{0,3}){7}[^\n]*$/gmu;
+/** A price list, a rota and a table have none. */
+const SENTENCE = /\p{L}{2}[.!?…](?:\s|$)|[。！？।؟]/u;
 /** As far as a name may stand before the matter, and behind it. */
 const BEFORE = 300;
 const BEHIND = 200;
 /** Of a long text, the first ones say enough. */
 const MOST_LOOKED_AT = 40;
 
-/** Whether it speaks of such a matter near somebody's name, or asks for silence. */
-export function tellsPrivateMatter(paper: PaperText): boolean {
+/** Whether it speaks of such a matter near somebody's name, asks for silence, or may be about anything. One that `isOfThings` is an invoice or the like. */
+export function tellsPrivateMatter(paper: PaperText, isOfThings: boolean): boolean {
   if (SILENCE.test(paper.folded) || PATIENT.test(paper.text)) return true;
   // A list of what somebody takes has no prices.
   if (paper.amounts.length === 0 && [...paper.folded.matchAll(MEDICINE)].length > 1) return true;
@@ -34,18 +33,22 @@ export function tellsPrivateMatter(paper: PaperText): boolean {
     if (PERSON.test(around) || (isLetter && hasBareName(around))) return true;
     if (--left === 0) return false;
   }
-  return isLetter && !JOB_OFFER.test(paper.folded) && isOfficialLetter(paper);
+  if (!isLetter || JOB_OFFER.test(paper.folded)) return false;
+  return isFromOffice(paper) || (!isOfThings && isAboutNothingElse(paper));
 }
 
-/** What a clinic or a court writes to somebody, and what else is decided or found out of people, where nothing everyday is spoken of. */
-function isOfficialLetter({ text, folded, words: { starts } }: PaperText): boolean {
-  if (SENDERS.test(folded.slice(0, LETTERHEAD)) && SOMEBODY.test(text)) return true;
-  return (
-    (OFFICIAL_ELSEWHERE.test(folded) || starts.some((at) => isOfficial(folded, at))) &&
-    // Whoever is to be called is not whom it is about.
-    SOMEBODY.test(text.replace(WITH_PHONE, '')) &&
-    !isEveryday(folded, starts)
-  );
+/** What a clinic or a court writes to somebody. */
+function isFromOffice({ text, folded }: PaperText): boolean {
+  return SENDERS.test(folded.slice(0, LETTERHEAD)) && SOMEBODY.test(text);
+}
+
+/**
+ * There is no end to what befalls people, and no list of it. What they send each other at work is about fewer things: a letter or a note that speaks of
+ * somebody goes by itself only if one of these is in it.
+ */
+function isAboutNothingElse(paper: PaperText): boolean {
+  const { text, folded, words } = paper;
+  return SENTENCE.test(text) && !isEveryday(folded, words.starts) && speaksOfSomebody(paper);
 }
 
 function* mattersIn({ folded, words: { starts } }: PaperText): Generator<number> {

@@ -56,3 +56,13 @@ const ALLOWED = new Set(
 export function grantFamilyAllowed(family: string): boolean {
   return ALLOWED.has(family);
 }
+
+const GROUPS_OF_THINGS = new Set(['money', 'home', 'vehicles', 'travel']);
+const OF_THINGS = new Set(
+  DOC_FAMILIES.filter(({ id, group }) => GROUPS_OF_THINGS.has(group) && ALLOWED.has(id)).map(({ id }) => id),
+);
+
+/** Its papers speak of goods, rooms and journeys, and not of what befalls people. */
+export function isFamilyOfThings(family: string | null): boolean {
+  return family !== null && OF_THINGS.has(family);
+}

@@ -1,6 +1,8 @@
 // Whether a paper names somebody: by a title, a greeting, a role, an age, or a name alone.
 import { fold } from '#shared/text/fold.ts';
 import { EN_GIVEN } from '../../reader/people/given-names.ts';
+import type { PaperText } from '../kinds/paper-text.ts';
+import { termFinder } from './terms-at.ts';
 
 const NAME = "\\p{Lu}[\\p{L}'’-]+";
 const TITLE =
@@ -60,8 +62,32 @@ export function hasBareName(text: string): boolean {
   return WHOLE_NAME.test(text) || FIRST_NAME.test(text) || hasGivenName(text);
 }
 
+/** He and she, where things are neither, and the family: of all that people write about each other, these are the few words that come again and again. */
+const SOMEONE = [
+  'he|she|him|his|himself|herself|wife|husband|daughter|mother|father|mum|mom|dad|baby|brother|sister|boyfriend|girlfriend|my son|your son|their son|my love',
+  'sohn|tochter|mutter|vater|mama|papa|bruder|schwester|ehemann|ehefrau|mein mann|ihr mann|seine frau|meine frau',
+  'fils|fille|mari|épouse|mère|père|frère|sœur|hijo|hija|marido|esposa|madre|padre|hermano|hermana|marito|moglie|figlio|figlia|fratello|sorella',
+  'zoon|dochter|moeder|vader|broer|zus|filho|filha|mãe|pai|irmão|irmã',
+  'mąż|żona|syn|córka|matka|ojciec|brat|siostra|manžel|manželka|dcera|otec|bratr|sestra|муж|жена|сын|дочь|мать|отец|сестра',
+  'honom|henne|hende|hennes|hendes|hustru|dotter|datter|mamma|pappa|bror|syster|søster|hänen|hänet|vaimo|poika|tytär|äiti|férje|felesége|lánya|anyja|apja|soțul|soția|fiul|fiica',
+  'σύζυγος|γιος|κόρη|μητέρα|πατέρας|eşi|kocası|karısı|oğlu|kızı|annesi|babası|oğlunuz|kızınız|anh ấy|cô ấy|chồng|con trai|con gái|suami|istri|anaknya|ibunya|ayahnya',
+];
+const isSomeone = termFinder(SOMEONE.join('|').replace(/(?=\||$)/g, '$'));
+const SOMEONE_ELSEWHERE =
+  /(?<!其)他(?!の|に|社)|她|彼女|彼[はがの]|息子|丈夫|妻子|儿子|女儿|孩子|그녀|남편|아내|아들|زوج|ابنت?ك|पति|पत्नी|बेट[ेी]/u;
+
+/** Whether somebody is named or spoken of. */
+export function speaksOfSomebody({ text, folded, words: { starts } }: PaperText): boolean {
+  return (
+    PERSON.test(text) ||
+    hasBareName(text) ||
+    starts.some((at) => isSomeone(folded, at)) ||
+    SOMEONE_ELSEWHERE.test(text)
+  );
+}
+
 function hasGivenName(text: string): boolean {
-  return (text.match(/(?<!\p{L})\p{Lu}\p{Ll}+/gu) ?? []).some((word) => {
+  return (text.match(/(?<!\p{L}|\d\.? )\p{Lu}\p{Ll}+(?!\p{L}| \d)/gu) ?? []).some((word) => {
     const name = fold(word);
     return GIVEN.has(name) || EN_GIVEN.has(name);
   });

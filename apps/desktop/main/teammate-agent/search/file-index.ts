@@ -71,7 +71,7 @@ export interface FileReading {
 }
 
 /** Another one has all files read again: also when more is read in them than before. */
-const VERSION = 12;
+const VERSION = 13;
 const BUSY_MS = 5000;
 const SQLITE_BUSY = 5;
 

@@ -5,7 +5,7 @@ import { documentPeriods } from '#shared/asks/documents/periods.ts';
 import { isAboutPerson, labelsOfColumns } from '#shared/asks/sensitive/about-person.ts';
 import { detectSensitive, MAX_SCAN } from '#shared/asks/sensitive/checks.ts';
 import { columnsIn } from '#shared/asks/sensitive/columns.ts';
-import { reliableFamily } from '#shared/teammate/rules/reliable-family.ts';
+import { isFamilyOfThings, reliableFamily } from '#shared/teammate/rules/reliable-family.ts';
 import type { FileReading } from '../file-index.ts';
 import { liesIn } from '../lies-in.ts';
 import { type FileText, fileText } from './file-text.ts';
@@ -35,15 +35,17 @@ export function aboutText(name: string, found: FileText | null): Omit<FileReadin
   const isWhole = found?.whole && found.text.length <= MAX_SCAN && all.length <= MAX_SCAN;
   const { form, invoice } = found ?? {};
   const columns = columnsIn(found?.laidOut?.slice(0, MAX_SCAN) ?? text, /\.[ct]sv$/i.test(name));
+  const family = reliableFamily(name, text);
+  const isOfThings = isFamilyOfThings(family);
   return {
     state: found ? (isWhole ? 'whole' : 'part') : 'none',
     text,
-    family: reliableFamily(name, text),
+    family,
     periods: documentPeriods({ name, text }),
     sensitive: [...new Set([...detectSensitive({ fileName: name }, all), ...labelsOfColumns(columns)])],
     paper: {
       ...paperFacts(name, text),
-      ...(isAboutPerson(text, columns) && { isAboutPerson: true }),
+      ...(isAboutPerson(text, { columns, isOfThings }) && { isAboutPerson: true }),
       ...(form && { form }),
       ...(invoice && { invoice }),
     },
