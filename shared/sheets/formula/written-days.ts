@@ -225,10 +225,13 @@ function partOfDay(time: string): number {
   return (hour * 3600 + minutes * 60 + seconds) / 86_400;
 }
 
+/** Two digits below this one mean a year from 2000 on, the others one before. */
+export const FIRST_OF_1900S = 30;
+
 /** Two digits mean a year between 1930 and 2029. */
 export function fullYear(year: number): number {
   if (year < 0 || year > 99) return year;
-  return year < 30 ? 2000 + year : 1900 + year;
+  return year < FIRST_OF_1900S ? 2000 + year : 1900 + year;
 }
 
 /** A cell may hold a whole letter. */

@@ -1,6 +1,6 @@
 // 03/04/2024 is a day in March or in April. What else stands in the file tells which; where nothing does, the person's own
 // habit counts, and they are told.
-import { areYearsFirst } from '#shared/sheets/formula/written-days.ts';
+import { areYearsFirst, FIRST_OF_1900S } from '#shared/sheets/formula/written-days.ts';
 import type { Connection } from './database.ts';
 import { sqlText } from './sql-text.ts';
 import { writtenCell } from './written-cell.ts';
@@ -189,7 +189,7 @@ function momentIn(name: string, format: string): string {
   const moment = `strptime(${writtenCell(name)}, ${sqlText(format)})`;
   // As in sheets, 45 is the year 1945.
   const inCentury = format.includes('%y')
-    ? `CASE WHEN year(${moment}) >= 2030 THEN ${moment} - INTERVAL 100 YEAR ELSE ${moment} END`
+    ? `CASE WHEN year(${moment}) >= ${2000 + FIRST_OF_1900S} THEN ${moment} - INTERVAL 100 YEAR ELSE ${moment} END`
     : moment;
   return format.includes(':') ? inCentury : `CAST(${inCentury} AS DATE)`;
 }

@@ -1,5 +1,6 @@
 // "5 March 2026", "Mar 5, 2026", "05-MAR-26" and, in the person's own language, "5. März 2026": days, as in a sheet.
 import { monthsByName } from '#shared/sheets/formula/month-names.ts';
+import { FIRST_OF_1900S } from '#shared/sheets/formula/written-days.ts';
 import type { Connection } from './database.ts';
 import type { TextTable } from './date-order.ts';
 import { sqlText } from './sql-text.ts';
@@ -46,6 +47,6 @@ function dayIn(cell: string, name: string, months: ReadonlyMap<string, number>):
   const month = `[${[...months.values()].join(', ')}][${place}]`;
   const day = `CAST(regexp_extract(${cell}, '(^|[^0-9])([0-9]{1,2})[^0-9]', 2) AS INTEGER)`;
   const year = `CAST(regexp_extract(${cell}, '[0-9]+$') AS INTEGER)`;
-  const inCentury = `CASE WHEN ${year} < 30 THEN 2000 WHEN ${year} < 100 THEN 1900 ELSE 0 END + ${year}`;
+  const inCentury = `CASE WHEN ${year} < ${FIRST_OF_1900S} THEN 2000 WHEN ${year} < 100 THEN 1900 ELSE 0 END + ${year}`;
   return `make_date(${inCentury}, ${month}, ${day})`;
 }
