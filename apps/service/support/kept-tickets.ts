@@ -24,8 +24,8 @@ export interface KeptMessage extends Pick<TicketMessage, 'id' | 'body' | 'from' 
 }
 
 const ANSWERS_AFTER_MS = 4000;
-/** What is older was left to people. */
 const HOUR_MS = 3600_000;
+/** What is older was left to people. */
 const ANSWERS_UNTIL_MS = HOUR_MS;
 
 const ANSWERS = [
