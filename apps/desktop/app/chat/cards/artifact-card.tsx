@@ -7,6 +7,7 @@ import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
+import { ChatArtifactThumb } from '../../create/chat-thumbs/artifact-thumb.tsx';
 import { chatTilePicture } from '../../create/chat-thumbs/to-capture.ts';
 import { Picture } from '../../drive/browser/rows/row-pieces.tsx';
 import { KindGlyph } from '../../drive/viewer/kind-glyph.tsx';
@@ -44,18 +45,18 @@ export function ChatArtifactCard({ artifact, host }: { artifact: ChatArtifact; h
   const { t } = useTranslation();
   const { kind, saved } = artifact;
   const name = artifact.name.replace(/\.html?$/i, '');
-  const picture = chatTilePicture(artifact);
-  const address = picture && (picture.kind === 'thumbnail' ? picture.url : mediaRawUrl(picture.path));
   const open = () => host.onOpen(artifact);
-  if (kind === 'upload')
+  if (kind === 'upload') {
+    const picture = chatTilePicture(artifact);
+    const address = picture && (picture.kind === 'thumbnail' ? picture.url : mediaRawUrl(picture.path));
     return <UploadChip name={name} isPicture={picture !== null} address={address} onOpen={open} />;
+  }
   return (
     <article className="cht-card" data-testid="chat-card" data-artifact={artifact.id}>
       <button type="button" className="cht-card-open" title={t('chat.art.open', { name })} onClick={open}>
-        <span className="cht-card-picture" data-page={kind === 'page' || undefined}>
+        <ChatArtifactThumb artifact={artifact} kind={kind}>
           <KindGlyph kind={kind === 'page' ? 'page' : specForName(name).kind} />
-          {address && <Picture address={address} />}
-        </span>
+        </ChatArtifactThumb>
         <span className="cht-card-name" dir="auto">
           {name}
         </span>
