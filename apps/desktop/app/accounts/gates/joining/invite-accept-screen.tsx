@@ -1,7 +1,6 @@
 // The page of an invitation into a workspace that somebody was sent by email.
 
 import { type ReactNode, useRef, useState } from 'react';
-import { useBranding } from '../../../core/account/branding.ts';
 import { addressQuery } from '../../../core/address/address-bar.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import type { CurrentUser } from '../../../core/session/session.ts';
@@ -12,7 +11,6 @@ import {
   GateButton,
   GateCheckIcon,
   GateIcon,
-  GateInfoIcon,
   GateInviteIcon,
   GateNote,
   GateResult,
@@ -23,6 +21,7 @@ import {
 } from '../gate-shell.tsx';
 import { gateToken } from '../gate-token.ts';
 import { leaveFor, signInAddress } from '../gate-ways.ts';
+import { InviteProblem } from '../invite-problem.tsx';
 import { acceptInvite, type OpenedInvite, openInvite } from './accept-invite.ts';
 
 /** The page says what was done before the workspace takes its place. */
@@ -38,7 +37,7 @@ export function InviteAcceptScreen(props: InviteAcceptProps): ReactNode {
   return token ? (
     <Invite {...props} token={token} />
   ) : (
-    <Problem error={null} otherwise="shareInvite.error.missingToken" />
+    <InviteProblem testId="invite" error={null} otherwise="shareInvite.error.missingToken" />
   );
 }
 
@@ -46,7 +45,7 @@ function Invite({ token, onSignOut }: InviteAcceptProps & { token: string }): Re
   const { t } = useTranslation();
   const otherwise = 'inviteAccept.error.couldNotLoad';
   const { answer, failure, reason } = useAnswer('invite', token, () => openInvite(token), t(otherwise));
-  if (failure !== null) return <Problem error={reason} otherwise={otherwise} />;
+  if (failure !== null) return <InviteProblem testId="invite" error={reason} otherwise={otherwise} />;
   return answer ? <Offer token={token} invite={answer} onSignOut={onSignOut} /> : <GateSpinner />;
 }
 
@@ -126,22 +125,6 @@ function Offer(props: InviteAcceptProps & { token: string; invite: OpenedInvite 
           <AccountWays />
         )}
       </div>
-    </GateShell>
-  );
-}
-
-function Problem({ error, otherwise }: { error: unknown; otherwise: string }): ReactNode {
-  const { t } = useTranslation();
-  const { name } = useBranding();
-  return (
-    <GateShell testId="invite">
-      <GateResult
-        tone="neutral"
-        icon={<GateInfoIcon />}
-        title={t('inviteAccept.problemTitle')}
-        body={problemText(error, t, otherwise)}
-        secondary={{ label: t('gate.openApp', { brand: name }), href: '/app' }}
-      />
     </GateShell>
   );
 }

@@ -14,7 +14,6 @@ import {
   GateButton,
   GateClockIcon,
   GateIcon,
-  GateInfoIcon,
   GateInviteIcon,
   GateNote,
   GateResult,
@@ -25,6 +24,7 @@ import {
 } from '../gate-shell.tsx';
 import { gateToken } from '../gate-token.ts';
 import { leaveByLink, leaveFor, signInAddress, signUpAddress } from '../gate-ways.ts';
+import { InviteProblem } from '../invite-problem.tsx';
 import {
   accountProblem,
   folderAddress,
@@ -37,7 +37,11 @@ import './share-invite.css';
 
 export function ShareInviteScreen(): ReactNode {
   const token = gateToken(addressQuery().get('token'));
-  return token ? <Invite token={token} /> : <Problem error={null} otherwise="shareInvite.error.missingToken" />;
+  return token ? (
+    <Invite token={token} />
+  ) : (
+    <InviteProblem testId="share-invite" error={null} otherwise="shareInvite.error.missingToken" />
+  );
 }
 
 function Invite({ token }: { token: string }): ReactNode {
@@ -48,7 +52,7 @@ function Invite({ token }: { token: string }): ReactNode {
     return { ...opened, isGuest };
   };
   const { answer, failure, reason } = useAnswer('share-invite', token, open, t(otherwise));
-  if (failure !== null) return <Problem error={reason} otherwise={otherwise} />;
+  if (failure !== null) return <InviteProblem testId="share-invite" error={reason} otherwise={otherwise} />;
   if (!answer) return <GateSpinner />;
   const { state, context, isGuest } = answer;
   return state === 'open' ? (
@@ -194,22 +198,6 @@ function Over({
         {...(alreadyRegistered
           ? { primary: { label: t('shareInvite.signIn'), href: signInAddress(folderAddress(folderPath)) } }
           : { secondary: { label: t('gate.openApp', { brand: name }), href: '/app' } })}
-      />
-    </GateShell>
-  );
-}
-
-function Problem({ error, otherwise }: { error: unknown; otherwise: string }): ReactNode {
-  const { t } = useTranslation();
-  const { name } = useBranding();
-  return (
-    <GateShell testId="share-invite">
-      <GateResult
-        tone="neutral"
-        icon={<GateInfoIcon />}
-        title={t('inviteAccept.problemTitle')}
-        body={problemText(error, t, otherwise)}
-        secondary={{ label: t('gate.openApp', { brand: name }), href: '/app' }}
       />
     </GateShell>
   );
