@@ -5,8 +5,9 @@ import type { PlaceholderKind } from '#shared/documents/tool-commands.ts';
 import { isFolderHome, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { fold } from '#shared/text/fold.ts';
-import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { QuietDialog, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import type { Translate } from '../../core/words/translate.ts';
+import { NameDialog } from './name-dialog.tsx';
 import './document-dialogs.css';
 
 /** A file of the workspace, with its drive path. */
@@ -82,36 +83,17 @@ export function PlaceDialog({
   onClose,
   onPick,
 }: ChipDialogProps & { onPick(name: string): void }): ReactNode {
-  const [name, setName] = useState('');
-  const trimmed = name.trim();
   return (
-    <QuietDialog
+    <NameDialog
       title={t('chips.placeTitle')}
       subtitle={t('chips.placeLede')}
-      onClose={onClose}
+      label={t('chips.placeName')}
+      take={t('chips.insert')}
+      longest={MOST_LETTERS}
       testId="place-chip"
-      footer={
-        <QuietPrimary disabled={!trimmed} onClick={() => onPick(trimmed)}>
-          {t('chips.insert')}
-        </QuietPrimary>
-      }
-    >
-      <input
-        className={quietInputClass}
-        data-autofocus=""
-        placeholder={t('chips.placeName')}
-        aria-label={t('chips.placeName')}
-        maxLength={MOST_LETTERS}
-        value={name}
-        onChange={(event) => setName(event.target.value)}
-        onKeyDown={(event) => {
-          // Enter also ends the writing of a character that takes several keys.
-          if (event.key !== 'Enter' || !trimmed || event.nativeEvent.isComposing) return;
-          event.preventDefault();
-          onPick(trimmed);
-        }}
-      />
-    </QuietDialog>
+      onClose={onClose}
+      onPick={onPick}
+    />
   );
 }
 

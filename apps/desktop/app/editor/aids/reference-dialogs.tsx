@@ -2,9 +2,10 @@
 import { type ReactNode, useMemo, useState } from 'react';
 import type { ReferenceChoice } from '#shared/documents/tool-commands.ts';
 import { Segments } from '../../core/kit/controls/segments.tsx';
-import { QuietDialog, QuietPrimary, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { ChipRow } from './chip-dialogs.tsx';
+import { NameDialog } from './name-dialog.tsx';
 import { type ReferencePlace, referencePlaces } from './reference-places.ts';
 import './document-dialogs.css';
 
@@ -20,36 +21,17 @@ export function BookmarkDialog({
   onClose,
   onPick,
 }: DialogProps & { onPick(name: string): void }): ReactNode {
-  const [name, setName] = useState('');
-  const trimmed = name.trim();
   return (
-    <QuietDialog
+    <NameDialog
       title={t('references.bookmarkTitle')}
       subtitle={t('references.bookmarkLede')}
-      onClose={onClose}
+      label={t('references.bookmarkName')}
+      take={t('references.insert')}
+      longest={MOST_LETTERS}
       testId="bookmark-dialog"
-      footer={
-        <QuietPrimary disabled={!trimmed} onClick={() => onPick(trimmed)}>
-          {t('references.insert')}
-        </QuietPrimary>
-      }
-    >
-      <input
-        className={quietInputClass}
-        data-autofocus=""
-        placeholder={t('references.bookmarkName')}
-        aria-label={t('references.bookmarkName')}
-        maxLength={MOST_LETTERS}
-        value={name}
-        onChange={(event) => setName(event.target.value)}
-        onKeyDown={(event) => {
-          // Enter also ends the writing of a character that takes several keys.
-          if (event.key !== 'Enter' || !trimmed || event.nativeEvent.isComposing) return;
-          event.preventDefault();
-          onPick(trimmed);
-        }}
-      />
-    </QuietDialog>
+      onClose={onClose}
+      onPick={onPick}
+    />
   );
 }
 
