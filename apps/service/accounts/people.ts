@@ -60,6 +60,7 @@ const LONG_AGO = '2026-01-05T09:00:00.000Z';
 export class People {
   readonly #path: string;
   readonly #people: Person[];
+  readonly #byId: Map<string, Person>;
   readonly #onConfirmed = new Set<(person: Person) => void>();
   readonly #onClaimed = new Set<(person: Person) => void>();
   readonly #onRemoved = new Set<(person: Person) => void>();
@@ -74,6 +75,7 @@ export class People {
       ...PEOPLE.map(({ id }) => kept.get(id)!),
       ...[...kept.values()].filter((one) => !isSample(one)),
     ];
+    this.#byId = new Map(this.#people.map((person) => [person.id, person]));
   }
 
   get all(): readonly Person[] {
@@ -81,7 +83,10 @@ export class People {
   }
 
   find(field: 'id' | 'email' | 'phoneNumber', value: unknown): Person | null {
-    return typeof value === 'string' ? (this.all.find((person) => person[field] === value) ?? null) : null;
+    if (typeof value !== 'string') return null;
+    // Each request asks who somebody is, and each list who they all are.
+    if (field === 'id') return this.#byId.get(value) ?? null;
+    return this.all.find((person) => person[field] === value) ?? null;
   }
 
   /** One of the samples, whom anybody may be here. All others come in by their own codes and passwords. */
@@ -116,6 +121,7 @@ export class People {
     const createdAt = new Date().toISOString();
     const guest: Person = { id, displayName: 'Guest', email: null, isGuest: true, createdAt };
     this.#people.push(guest);
+    this.#byId.set(id, guest);
     this.#keep();
     return guest;
   }
@@ -140,6 +146,7 @@ export class People {
   /** A sample comes back with the next start. */
   remove(person: Person): void {
     if (!takeOff(this.#people, person)) return;
+    this.#byId.delete(person.id);
     this.#keep();
     for (const hear of this.#onRemoved) hear(person);
   }

@@ -1,11 +1,15 @@
 // The classes of a workspace, the pages that were given to them, and who has opened and answered those. It lies with the
-// workspace's files.
+// workspace's files. A school gives thousands of pages, and whole classes come at once: what they do with a page has a file of its own.
 import { randomBytes, randomUUID } from 'node:crypto';
+import { readdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
 import { isInside } from '#shared/files/drive-path.ts';
 import type { Assignment, ClassMember, StudentProgress, TeacherClass } from '#shared/service/classes.ts';
 import { oneLine } from '#shared/text/one-line.ts';
+import { codeOf } from '../../desktop/main/files/atomic-write.ts';
+import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import type { WorkspaceBelonging } from '../workspaces/belongings.ts';
-import { keptRecord } from '../workspaces/kept-record.ts';
+import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { sampleClasses } from './sample-classes.ts';
@@ -15,7 +19,7 @@ export interface ClassBook {
   given: GivenPage[];
 }
 
-export interface GivenPage {
+export interface GivenPage extends PageUse {
   id: string;
   code: string;
   classId: string;
@@ -23,6 +27,12 @@ export interface GivenPage {
   rel: string;
   title: string | null;
   closedAt: string | null;
+  /** When its page was published, if that was for classes alone. */
+  forClasses?: string;
+}
+
+/** What students have done with it. */
+interface PageUse {
   /** When each student has picked their name, by the student's id. */
   opened: Record<string, string>;
   answered: Record<string, string>;
@@ -31,10 +41,8 @@ export interface GivenPage {
   /** Whose address holds which ticket. */
   tickets: Record<string, string>;
   /** The names that students have picked, by their ids: also of those who aren't in the class any more. */
-  picked?: Record<string, string>;
+  picked?: Record<string, string> | undefined;
   unnamedAnswers: number;
-  /** When its page was published, if that was for classes alone. */
-  forClasses?: string;
 }
 
 /** Letters and digits that nobody takes for another when they read them from a wall. */
@@ -43,11 +51,64 @@ const CODE_LENGTH = 6;
 const LONGEST_NAME = 200;
 
 export function classBookOf(workspace: Workspace): ClassBook {
-  return books.of(workspace);
+  const known = books.get(workspace);
+  if (known) return known;
+  const first = () => sampleClasses(workspace.id, Date.now()) ?? { classes: [], given: [] };
+  const book = readKept<ClassBook>(pathIn(workspace, 'classes.json')) ?? first();
+  const kept = new Set(namesIn(pathIn(workspace, USES)));
+  for (const given of book.given) {
+    if (!kept.has(`${given.id}.json`)) continue;
+    Object.assign(given, readKept<PageUse>(fileOfUse(workspace, given)));
+    apart.add(given);
+  }
+  books.set(workspace, book);
+  return book;
 }
 
+/** To be called after each change of the classes, and of what they were given. */
 export function keepClassBook(workspace: Workspace): void {
-  books.keep(workspace);
+  const { classes, given } = classBookOf(workspace);
+  const facts = given.map((one) => (apart.has(one) ? { ...one, ...unused() } : one));
+  writeKept(pathIn(workspace, 'classes.json'), { classes, given: facts });
+}
+
+/** To be called after each change of what students have done with a page. */
+export function keepPageUse(workspace: Workspace, given: GivenPage): void {
+  const { opened, answered, rows, tickets, picked, unnamedAnswers } = given;
+  const use: PageUse = { opened, answered, rows, tickets, picked, unnamedAnswers };
+  writeKept(fileOfUse(workspace, given), use);
+  apart.add(given);
+}
+
+/** The class book no longer has it. */
+export function forgetPageUse(workspace: Workspace, given: GivenPage): void {
+  rmSync(fileOfUse(workspace, given), { force: true });
+}
+
+const books = new WeakMap<Workspace, ClassBook>();
+/** Those whose use has a file of its own. Older ones have it in the book until somebody comes to them. */
+const apart = new WeakSet<GivenPage>();
+const USES = 'class-pages';
+
+function fileOfUse(workspace: Workspace, { id }: GivenPage): string {
+  return join(pathIn(workspace, USES), `${id}.json`);
+}
+
+function pathIn({ store }: Workspace, name: string): string {
+  return join(store.root, APP_DIR, name);
+}
+
+function namesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder);
+  } catch (error) {
+    if (codeOf(error) === 'ENOENT') return [];
+    throw error;
+  }
+}
+
+function unused(): PageUse {
+  return { opened: {}, answered: {}, rows: {}, tickets: {}, picked: {}, unnamedAnswers: 0 };
 }
 
 export function newMembers(names: unknown): ClassMember[] {
@@ -80,17 +141,7 @@ export function newClass(name: unknown, names: unknown): TeacherClass {
 
 export function newGivenPage(about: Pick<GivenPage, 'classId' | 'rel' | 'title'>): GivenPage {
   const code = [...randomBytes(CODE_LENGTH)].map((byte) => CODE_LETTERS[byte % CODE_LETTERS.length]).join('');
-  return {
-    ...about,
-    id: randomUUID(),
-    code,
-    closedAt: null,
-    opened: {},
-    answered: {},
-    rows: {},
-    tickets: {},
-    unnamedAnswers: 0,
-  };
+  return { ...about, id: randomUUID(), code, closedAt: null, ...unused() };
 }
 
 export function assignmentOf(workspace: Workspace, given: GivenPage): Assignment {
@@ -143,8 +194,3 @@ export function followedGivenPages(workspace: Workspace): WorkspaceBelonging {
     },
   };
 }
-
-const books = keptRecord<ClassBook>(
-  'classes.json',
-  ({ id }) => sampleClasses(id, Date.now()) ?? { classes: [], given: [] },
-);

@@ -14,8 +14,10 @@ import {
   assignmentOf,
   classBookOf,
   followedGivenPages,
+  forgetPageUse,
   type GivenPage,
   keepClassBook,
+  keepPageUse,
   nameKey,
   newClass,
   newGivenPage,
@@ -87,9 +89,13 @@ function classRoutes(): RoutesFor<ClassRoutes> {
       const ids = one.members.map(({ id }) => id);
       if (call.query.get('deleteAnswers') === 'true') await deleteAnswers(workspace, one.id, ids);
       const book = classBookOf(workspace);
+      const { theirs = [], others = [] } = Object.groupBy(book.given, ({ classId }) =>
+        classId === one.id ? 'theirs' : 'others',
+      );
       book.classes = book.classes.filter((other) => other !== one);
-      book.given = book.given.filter(({ classId }) => classId !== one.id);
+      book.given = others;
       keepClassBook(workspace);
+      for (const given of theirs) forgetPageUse(workspace, given);
       return undefined;
     }),
   };
@@ -213,10 +219,13 @@ async function deleteAnswers(
     for (const { id } of await openDatasets(workspace).forPage(given.rel))
       await datasets.removeAnswers(id, rows);
     const left = new Set((await datasets.forPage(given.rel)).flatMap((set) => set.rows.map(({ id }) => id)));
-    for (const id of students) {
-      if (given.rows[id]?.some((row) => left.has(row))) continue;
+    const gone = students.filter(
+      (id) => (given.answered[id] || given.picked?.[id]) && !given.rows[id]?.some((row) => left.has(row)),
+    );
+    for (const id of gone) {
       delete given.answered[id];
       delete given.picked?.[id];
     }
+    if (gone.length > 0) keepPageUse(workspace, given);
   }
 }

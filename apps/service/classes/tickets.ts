@@ -5,7 +5,7 @@ import type { AnswerOrigin } from '#shared/responses/page-forms.ts';
 import type { ClassMember } from '#shared/service/classes.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { classBookOf, classOf, type GivenPage, keepClassBook, nameKey } from './class-book.ts';
+import { classBookOf, classOf, type GivenPage, keepPageUse, nameKey } from './class-book.ts';
 
 const TICKET = 'ticket';
 
@@ -15,7 +15,7 @@ export function newTicket(workspace: Workspace, given: GivenPage, { id, name }: 
   given.tickets[ticket] = id;
   given.opened[id] ??= new Date().toISOString();
   given.picked = { ...given.picked, [id]: name };
-  keepClassBook(workspace);
+  keepPageUse(workspace, given);
   return `?${new URLSearchParams({ [TICKET]: ticket })}`;
 }
 
@@ -64,11 +64,13 @@ function studentOf(workspace: Workspace, given: GivenPage, id: string): ClassMem
 
 /** Counts an answer to a page for the classes that it was given to. */
 export function countAnswer(workspace: Workspace, rel: string, rowId: string, holder: Holder | null): void {
-  const { given } = classBookOf(workspace);
+  const used = holder
+    ? [holder.given]
+    : classBookOf(workspace).given.filter((one) => one.rel === rel && !one.closedAt);
   if (holder) {
     const { answered, rows } = holder.given;
     answered[holder.studentId] = new Date().toISOString();
     rows[holder.studentId] = [...(rows[holder.studentId] ?? []), rowId];
-  } else for (const one of given) if (one.rel === rel && !one.closedAt) one.unnamedAnswers++;
-  if (holder || given.some((one) => one.rel === rel)) keepClassBook(workspace);
+  } else for (const one of used) one.unnamedAnswers++;
+  for (const one of used) keepPageUse(workspace, one);
 }

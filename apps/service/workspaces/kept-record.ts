@@ -68,7 +68,8 @@ export function writeKept(path: string, value: object, { mode = 0o666 } = {}): v
   try {
     const file = openSync(temporary, 'wx', mode);
     try {
-      writeFileSync(file, JSON.stringify(value, null, 1));
+      // Without spaces: some have thousands of entries, and everybody waits.
+      writeFileSync(file, JSON.stringify(value));
       fsyncSync(file);
     } finally {
       closeSync(file);
