@@ -4,7 +4,7 @@ import { openToolPopover } from '../core/tool-kit/tool-popover.ts';
 import { defineToolCss, TOOL_ROOT_ATTR } from '../core/tool-kit/tool-styles.ts';
 import { createComposer } from './composer.ts';
 import { createPlacedPopovers } from './near-element.ts';
-import { createCommentPanel } from './panel.ts';
+import { createCommentPanel, PANEL_ATTR, PANEL_ROOM } from './panel.ts';
 import { installSelectionPill } from './selection-pill.ts';
 import { bareBlocks, describeText, findMoved, findText } from './text-anchor.ts';
 import { markWords } from './text-marks.ts';
@@ -98,6 +98,28 @@ test('words that were selected before one could comment get the button, too', as
   mayComment = true;
   lookAgain();
   await expect.poll(() => pill.isConnected).toBe(true);
+});
+
+test('the button beside selected words lies neither below the tools at the foot of the page nor on the comments', async () => {
+  count = 0;
+  const root = document.documentElement;
+  onTestFinished(() => {
+    root.removeAttribute('style');
+    root.removeAttribute(PANEL_ATTR);
+  });
+  root.setAttribute('style', '--lx-stage-reserve-b: 80px');
+  root.setAttribute(PANEL_ATTR, 'right');
+  await page.viewport(1000, 600);
+  const words = select('<p>one [two]</p>');
+  document.querySelector('p')!.style.marginTop = '560px';
+  getSelection()!.removeAllRanges();
+  getSelection()!.addRange(words);
+  const runtime = { openPopover: openToolPopover, selectionInThing: () => false } as never;
+  installSelectionPill(runtime, { mayComment: () => true, comment() {} });
+  const pill = () => document.querySelector('.lxk-cm-pill')?.getBoundingClientRect();
+  await expect.poll(() => pill()?.height).toBeGreaterThan(0);
+  expect(pill()!.bottom).toBeLessThanOrEqual(600 - 80);
+  expect(pill()!.right).toBeLessThanOrEqual(1000 - PANEL_ROOM);
 });
 
 const thread = (id: string, anchor: string | null, more: Partial<CommentThread> = {}) =>
@@ -280,14 +302,11 @@ test('what is typed while a comment is being sent stays for the next one, and no
   const composer = createComposer({ placeholder: 'Write', sendLabel: 'Send', draftKey: 'b', onSend });
   document.body.replaceChildren(composer.el);
   const field = composer.el.querySelector('textarea')!;
-  const type = (words: string) => {
-    field.value += words;
-    field.dispatchEvent(new Event('input'));
-  };
   const send = composer.el.querySelector<HTMLElement>('.lxk-primary')!;
-  type('First.');
-  send.click();
-  type(' And more');
+  await userEvent.type(field, 'First.');
+  await userEvent.click(send);
+  // The press has taken the keyboard from nobody.
+  await userEvent.keyboard(' And more');
   send.click();
   sending.resolve();
   await expect.poll(() => field.value).toBe('And more');

@@ -59,6 +59,8 @@ export function createComposer(options: ComposerOptions): Composer {
     let isSent = false;
     problem.hidden = true;
     isSending = true;
+    // A busy button loses the keyboard. Whoever has pressed it writes on here, also when sending fails.
+    field.focus({ preventScroll: true });
     tkSetBusy(send, true, sendLabel);
     try {
       await onSend(words);

@@ -1,11 +1,12 @@
 /** Popovers beside what a comment is about: to write a new one, or to read what was said there. */
 import type { CommentAccess } from '../core/comments/comment-widget.ts';
+import { seenFoot } from '../core/tool-kit/seen-foot.ts';
 import { h } from '../core/tool-kit/tool-elements.ts';
 import type { PopoverPlace, ToolPopover } from '../core/tool-kit/tool-popover.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
 import { tkCss, toolSize } from '../core/tool-kit/tool-styles.ts';
 import { type Composer, createComposer } from './composer.ts';
-import { PANEL_ATTR, PANEL_ROOM } from './panel.ts';
+import { sidesBesidePanel } from './panel.ts';
 import { markWords } from './text-marks.ts';
 import {
   createThreadCard,
@@ -157,13 +158,11 @@ function besideOf(at: Range | Element, el: HTMLElement): PopoverPlace | null {
   const box = at.getBoundingClientRect();
   const gone = at instanceof Range ? at.collapsed : !at.isConnected;
   if (gone) return null;
-  const foot = innerHeight - coveredFoot();
+  const foot = seenFoot() - NOTICE_PX;
   // In a low window, a long thread scrolls.
   tkCss(el, { maxHeight: `${Math.max(LEAST_PX, Math.min(innerHeight * 0.6, foot - 8))}px` });
   const own = toolSize(el);
-  const panel = innerWidth > 720 ? document.documentElement.getAttribute(PANEL_ATTR) : null;
-  const first = 8 + (panel === 'left' ? PANEL_ROOM : 0);
-  const last = innerWidth - 8 - (panel === 'right' ? PANEL_ROOM : 0);
+  const [first, last] = sidesBesidePanel();
   const left = Math.max(first, Math.min(box.left, last - own.width));
   const fitsBelow = box.bottom + 8 + own.height <= foot;
   const top = fitsBelow || box.top - 8 - own.height < 8 ? box.bottom + 8 : box.top - 8 - own.height;
@@ -174,12 +173,7 @@ function besideOf(at: Range | Element, el: HTMLElement): PopoverPlace | null {
   };
 }
 
+/** Above the shell's tools stands its notice that the comments have changed. */
 const NOTICE_PX = 72;
 /** A field with its button. */
 const LEAST_PX = 120;
-
-/** At the foot stand the shell's tools, and above them its notice that the comments have changed. */
-function coveredFoot(): number {
-  const reserved = getComputedStyle(document.documentElement).getPropertyValue('--lx-stage-reserve-b');
-  return (Number.parseFloat(reserved) || 0) + NOTICE_PX;
-}

@@ -35,6 +35,12 @@ export const PANEL_ATTR = 'data-lxp-comment-panel';
 /** How much of that side it takes. */
 export const PANEL_ROOM = 344;
 
+/** From where to where something can stand in the frame without lying on the panel. On a small screen that rises from below. */
+export function sidesBesidePanel(): [first: number, last: number] {
+  const panel = innerWidth > 720 ? document.documentElement.getAttribute(PANEL_ATTR) : null;
+  return [8 + (panel === 'left' ? PANEL_ROOM : 0), innerWidth - 8 - (panel === 'right' ? PANEL_ROOM : 0)];
+}
+
 export function createCommentPanel(options: CommentPanelOptions): CommentPanel {
   const { store, placeOf, onClose, onLeave } = options;
   const host = tkRoot('lxk-cm-host', 'comment-panel');

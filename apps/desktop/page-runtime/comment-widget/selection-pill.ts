@@ -1,9 +1,11 @@
 /** A small button in the margin beside selected text, which opens a comment on it. */
 import { FORM_GROUP_CLASS } from '#shared/documents/form-markup.ts';
 import type { CommentAccess } from '../core/comments/comment-widget.ts';
+import { seenFoot } from '../core/tool-kit/seen-foot.ts';
 import { tkButton } from '../core/tool-kit/tool-elements.ts';
 import type { PopoverPlace, ToolPopover } from '../core/tool-kit/tool-popover.ts';
 import { tr } from '../core/tool-kit/tool-strings.ts';
+import { sidesBesidePanel } from './panel.ts';
 import { holderOf } from './text-anchor.ts';
 
 /** The selected text, when a comment can be about it: words of the page, and no part of a thing that is commented on whole. */
@@ -95,14 +97,17 @@ function besideSelection(el: HTMLElement): PopoverPlace | null {
   const column = holderOf(range.endContainer)?.getBoundingClientRect();
   if (!last || !column || last.bottom < 0 || last.top > innerHeight) return null;
   const { width, height } = el.getBoundingClientRect();
+  const foot = seenFoot() - 8;
   const isRtl = getComputedStyle(el).direction === 'rtl';
   const margin = isRtl ? column.left - width - 12 : column.right + 12;
-  const hasRoom = isRtl ? margin >= 8 : margin + width <= innerWidth - 8;
-  if (hasRoom) return { left: margin, top: last.top + last.height / 2 - height / 2, origin: '0% 50%' };
+  const [first, end] = sidesBesidePanel();
+  const hasRoom = isRtl ? margin >= first : margin + width <= end;
+  const middle = last.top + last.height / 2 - height / 2;
+  if (hasRoom) return { left: margin, top: Math.min(middle, foot - height), origin: '0% 50%' };
   const isQuestion = range.endContainer.parentElement?.closest(`.${FORM_GROUP_CLASS}`) != null;
-  const isBelow = !isQuestion && last.bottom + 10 + height <= innerHeight;
+  const isBelow = !isQuestion && last.bottom + 10 + height <= foot;
   return {
-    left: Math.max(8, Math.min(last.right - width / 2, innerWidth - width - 8)),
-    top: isBelow ? last.bottom + 10 : last.top - height - 10,
+    left: Math.max(first, Math.min(last.right - width / 2, end - width)),
+    top: isBelow ? last.bottom + 10 : Math.min(last.top - 10, foot) - height,
   };
 }

@@ -2,6 +2,7 @@
 
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
+import { seenFoot } from '../../core/tool-kit/seen-foot.ts';
 import { h, tkButton, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { tkCss, toolSize } from '../../core/tool-kit/tool-styles.ts';
@@ -42,7 +43,7 @@ export function offerOff(partner: Autocomplete, anchor?: DOMRect): void {
   panel.addEventListener('mousedown', (event) => event.preventDefault());
   document.body.append(panel);
   const { width, height } = toolSize(panel);
-  const top = Math.min((at?.bottom ?? 80) + 10, innerHeight - height - EDGE);
+  const top = Math.min((at?.bottom ?? 80) + 10, seenFoot() - height - EDGE);
   const left = Math.max(EDGE, Math.min((at?.left ?? 40) - 20, innerWidth - width - EDGE));
   tkCss(panel, { left: `${left}px`, top: `${top}px` });
   offer = panel;

@@ -1,5 +1,6 @@
 /** Two small popovers at links: one asks before a link leaves the page, the other stands at a link in the text. */
 import { decoded } from '#shared/text/decoded.ts';
+import { seenFoot } from './seen-foot.ts';
 import { h, tkButton, tkIcon } from './tool-elements.ts';
 import type { ToolIcon } from './tool-icons.ts';
 import { openToolPopover, type PopoverPlace, type ToolPopover } from './tool-popover.ts';
@@ -167,7 +168,7 @@ function insideFrame(el: HTMLElement, x: number, below: number, above: number): 
   const { width, height } = toolSize(el);
   const start = uiDir() === 'rtl' ? x - width : x;
   const left = Math.max(8, Math.min(start, innerWidth - width - 8));
-  const fitsBelow = below + height <= innerHeight - 8;
+  const fitsBelow = below + height <= seenFoot() - 8;
   const top = fitsBelow ? below : Math.max(8, above - height);
   return { left, top, origin: `${Math.round(x - left)}px ${fitsBelow ? '0%' : '100%'}` };
 }

@@ -1,6 +1,7 @@
 /** A text that is selected and stands in several places can be linked: then a change of one changes the others. */
 import { frameLog } from '../../core/frame/frame-log.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { seenFoot } from '../../core/tool-kit/seen-foot.ts';
 import { tkButton } from '../../core/tool-kit/tool-elements.ts';
 import { openToolPopover, type ToolPopover } from '../../core/tool-kit/tool-popover.ts';
 import { tr, uiDir } from '../../core/tool-kit/tool-strings.ts';
@@ -121,10 +122,10 @@ function besideSelection(el: HTMLElement, range: Range) {
   const { width, height } = toolSize(el);
   const start = uiDir() === 'rtl' ? box.right - width : box.left;
   const left = Math.max(8, Math.min(start, innerWidth - width - 8));
-  const above = Math.max(8, box.top - 8 - height);
   // Where the page has no margin, the way to a comment stands there already.
-  const other = document.querySelector('[data-veskarune-overlay="selection-pill"]')?.getBoundingClientRect();
-  const isBeside = !other || other.left >= left + width || other.right <= left || other.top < box.bottom;
-  const below = (isBeside ? box.bottom : other.bottom) + 8;
-  return { left, top: below + height <= innerHeight - 8 ? below : above };
+  const pill = document.querySelector('[data-veskarune-overlay="selection-pill"]')?.getBoundingClientRect();
+  const other = pill && pill.left < left + width && pill.right > left ? pill : box;
+  const above = Math.max(8, Math.min(box.top, other.top) - 8 - height);
+  const below = Math.max(box.bottom, other.bottom) + 8;
+  return { left, top: below + height <= seenFoot() - 8 ? below : above };
 }

@@ -1,4 +1,5 @@
 /** Where the card of a tool stands: below the words that it is about, above them when there is no room. */
+import { seenFoot } from '../../core/tool-kit/seen-foot.ts';
 import type { PopoverPlace } from '../../core/tool-kit/tool-popover.ts';
 import { uiDir } from '../../core/tool-kit/tool-strings.ts';
 import { toolSize } from '../../core/tool-kit/tool-styles.ts';
@@ -13,7 +14,7 @@ export function placeAtText(card: HTMLElement, words: Range | Element): PopoverP
   const { width, height } = toolSize(card);
   const start = uiDir() === 'rtl' ? first.right - width : first.left;
   const left = Math.max(EDGE, Math.min(start, innerWidth - width - EDGE));
-  const fitsBelow = last.bottom + GAP + height <= innerHeight - EDGE;
+  const fitsBelow = last.bottom + GAP + height <= seenFoot() - EDGE;
   const top = fitsBelow ? last.bottom + GAP : Math.max(EDGE, first.top - GAP - height);
   return { left, top, origin: `${Math.round(first.left - left)}px ${fitsBelow ? '0%' : '100%'}` };
 }

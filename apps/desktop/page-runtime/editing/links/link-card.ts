@@ -4,6 +4,7 @@
  */
 import { fold } from '#shared/text/fold.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
+import { seenFoot } from '../../core/tool-kit/seen-foot.ts';
 import { makeDialogModal } from '../../core/tool-kit/tool-dialog.ts';
 import { h, tkButton, tkIcon } from '../../core/tool-kit/tool-elements.ts';
 import { tkCheck, tkInput } from '../../core/tool-kit/tool-fields.ts';
@@ -175,11 +176,12 @@ function placeAt(el: HTMLElement, words: Range): PopoverPlace {
   const start = uiDir() === 'rtl' ? box.right - width : box.left;
   const left = Math.max(EDGE, Math.min(start, innerWidth - width - EDGE));
   const below = last.bottom + GAP;
-  const fitsBelow = below + height <= innerHeight - EDGE;
+  const foot = seenFoot() - EDGE;
+  const fitsBelow = below + height <= foot;
   const top = fitsBelow ? below : box.top - GAP - height;
   return {
     left,
-    top: Math.max(EDGE, Math.min(top, innerHeight - height - EDGE)),
+    top: Math.max(EDGE, Math.min(top, foot - height)),
     origin: `${Math.round(box.left - left)}px ${fitsBelow ? '0%' : '100%'}`,
   };
 }

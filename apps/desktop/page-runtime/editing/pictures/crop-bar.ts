@@ -1,5 +1,6 @@
 /** The bar with which a crop ends: beside the picture, never over it where there is room. */
 
+import { seenFoot } from '../../core/tool-kit/seen-foot.ts';
 import { h, tkBar, tkBarHint, tkButton } from '../../core/tool-kit/tool-elements.ts';
 import { defineToolCss, tkCss, toolSize } from '../../core/tool-kit/tool-styles.ts';
 
@@ -74,10 +75,7 @@ function place(el: HTMLElement, { left, right, top, bottom }: DOMRect): void {
   const size = toolSize(el);
   const width = size.width || 360;
   const height = size.height || 46;
-  const reserve = Number.parseFloat(
-    getComputedStyle(document.documentElement).getPropertyValue('--lx-stage-reserve-b'),
-  );
-  const floor = innerHeight - (reserve || 0) - EDGE;
+  const floor = seenFoot() - EDGE;
   const isAbove = bottom + GAP + height > floor;
   const wanted = isAbove ? Math.max(EDGE, top - GAP - height) : bottom + GAP;
   const middle = (Math.max(0, left) + Math.min(innerWidth, right)) / 2;

@@ -1,5 +1,6 @@
 /** The list under a cell that offers functions and ranges while a formula is typed. The cell keeps the caret. */
 import type { FormulaSuggestion } from '#shared/sheets/formula/suggestions.ts';
+import { seenFoot } from '../../core/tool-kit/seen-foot.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr, uiLanguage } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss, tkCss } from '../../core/tool-kit/tool-styles.ts';
@@ -23,11 +24,7 @@ export function showSuggestions(
 /** Under its cell, or above it where there is more room. */
 export function placeSuggestions(anchor: DOMRect): void {
   if (!list || list.hidden) return;
-  const { innerWidth, innerHeight } = window;
-  const reserve = Number.parseFloat(
-    getComputedStyle(document.documentElement).getPropertyValue('--lx-stage-reserve-b'),
-  );
-  const below = innerHeight - (reserve || 0) - 8 - (anchor.bottom + 4);
+  const below = seenFoot() - 8 - (anchor.bottom + 4);
   const above = anchor.top - 4 - 8;
   const want = Math.min(MOST_PX, list.scrollHeight || MOST_PX);
   const isUpward = below < Math.min(want, 160) && above > below;
