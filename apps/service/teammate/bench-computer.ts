@@ -1,12 +1,10 @@
 // The service, or a person's computer, as a process of its own for measures. Its arguments are a folder, who it is, and for
 // a computer the service's address; it is told what to do in messages.
-import { statSync } from 'node:fs';
 import { setTimeout } from 'node:timers/promises';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
-import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
-import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { startService } from '../service.ts';
 import { testAgent } from './test-agent.ts';
+import { searchForNothing } from './test-search.ts';
 
 export interface Cost {
   /** MiB beyond what the process had before. */
@@ -33,35 +31,7 @@ if (process.send) {
 }
 
 async function beComputer(): Promise<void> {
-  // Nothing is searched for: a ref is a path.
-  PARTS.search = async () => () => ({
-    understand: async () => Promise.reject(new Error('Nothing is searched for')),
-    find: async () => [],
-    findValues: async () => null,
-    page: async () => ({ rows: [], next: null }),
-    own: {
-      index: '',
-      roots: () => [],
-      find: async () => [],
-      findValues: async () => null,
-      read: async () => null,
-      pathOf: async () => null,
-      copies: async () => [],
-      sentBefore: async () => null,
-      copiesOf: async () => ({}),
-      understood: async () => ({ cards: [], gone: [], cursor: 0, total: 0 }),
-      understoodCards: async () => [],
-      kinSaid: async () => null,
-      roleFor: async () => null,
-      cueQuestion: async () => null,
-      missed: async () => null,
-      about: async () => [],
-    },
-    async read(ref) {
-      const about = { path: ref, name: 'film.mp4', type: 'video/mp4', modifiedAt: '', rule: {} as FolderRule };
-      return { ...about, ref, sizeBytes: statSync(ref).size, sha256: async () => '', text: async () => null };
-    },
-  });
+  searchForNothing('video/mp4');
   const { core, call } = await testAgent({ origin, folder }, who, who);
   const service = core.service!;
   const deviceId = core.device.id;

@@ -1,62 +1,21 @@
 // What happens once somebody has decided: the file leaves one computer and lands at the other, whatever comes between.
-import {
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  symlinkSync,
-  writeFileSync,
-} from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join, relative } from 'node:path';
 import { expect, test } from 'vitest';
 import { sha256Hex } from '#shared/crypto/digests.ts';
-import type { FolderRule } from '#shared/teammate/records/folder-rule.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
 import { everythingBelow } from '../../../scripts/everything-below.ts';
 import { toldAgainBy } from '../../../scripts/seeded-random.ts';
-import { PARTS } from '../../desktop/main/teammate-agent/areas.ts';
 import { persistently } from '../../desktop/main/teammate-agent/persistently.ts';
-import { understandAsk } from '../../desktop/main/teammate-agent/search/understood-ask.ts';
 import { writeWholePage } from '../../desktop/main/teammate-agent/sending/whole-page.ts';
 import { testAgent } from './test-agent.ts';
 import { badLine } from './test-line.ts';
 import { asked, computer, place, playOnService, WORKSPACE } from './test-road.ts';
+import { searchForNothing } from './test-search.ts';
 
 playOnService();
 
-/** These tests begin with a decision: what would be found isn't searched for, and a ref is a path. */
-PARTS.search = async () => () => ({
-  understand: async (text, askedAt) => understandAsk(text, new Date(askedAt)),
-  find: async () => [],
-  findValues: async () => null,
-  page: async () => ({ rows: [], next: null }),
-  own: {
-    index: '',
-    roots: () => [],
-    find: async () => [],
-    findValues: async () => null,
-    read: async () => null,
-    pathOf: async () => null,
-    copies: async () => [],
-    sentBefore: async () => null,
-    copiesOf: async () => ({}),
-    understood: async () => ({ cards: [], gone: [], cursor: 0, total: 0 }),
-    understoodCards: async () => [],
-    kinSaid: async () => null,
-    roleFor: async () => null,
-    cueQuestion: async () => null,
-    missed: async () => null,
-    about: async () => [],
-  },
-  async read(ref) {
-    if (!existsSync(ref)) return null;
-    const { size } = statSync(ref);
-    const about = { path: ref, name: basename(ref), type: 'text/plain', sizeBytes: size, modifiedAt: '' };
-    return { ...about, ref, rule: {} as FolderRule, sha256: async () => '', text: async () => null };
-  },
-});
+searchForNothing('text/plain');
 
 async function decided(...names: string[]) {
   const road = await asked();

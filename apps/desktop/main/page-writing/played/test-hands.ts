@@ -1,6 +1,7 @@
 // How tests play what was built for a page: in a real browser, with a mouse or a finger, and looked over by axe.
 import axe from 'axe-core';
-import { type BrowserContext, chromium, type Locator, type Page } from 'playwright-core';
+import { type Browser, type BrowserContext, chromium, type Locator, type Page } from 'playwright-core';
+import { afterAll, beforeAll } from 'vitest';
 import { TEST_BROWSER } from '../../../../../scripts/test-browser.ts';
 
 export interface Hands {
@@ -35,8 +36,23 @@ export const FINGER: Hands = {
   },
 };
 
-export function openBrowser() {
-  return chromium.launch(TEST_BROWSER);
+let browser: Browser;
+export let desk: BrowserContext;
+export let phone: BrowserContext;
+
+/** For a test file: opens a browser with a desk and a phone, and closes it at the end. */
+export function playInBrowser(): void {
+  beforeAll(async () => {
+    browser = await chromium.launch(TEST_BROWSER);
+    desk = await browser.newContext({ viewport: { width: 900, height: 900 } });
+    phone = await browser.newContext({
+      viewport: { width: 320, height: 1200 },
+      hasTouch: true,
+      isMobile: true,
+      reducedMotion: 'reduce',
+    });
+  });
+  afterAll(() => browser.close());
 }
 
 export async function showPage(context: BrowserContext, html: string): Promise<Page> {

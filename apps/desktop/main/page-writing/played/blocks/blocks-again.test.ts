@@ -1,7 +1,7 @@
 // The blocks on a slide, from a copy that was saved, and beside a field.
 import { expect, it } from 'vitest';
-import { MOUSE, showPage } from '../test-hands.ts';
-import { atRest, BY_HAND, desk, markup, playInBrowser, TYPES } from './test-play.ts';
+import { desk, MOUSE, playInBrowser, showPage } from '../test-hands.ts';
+import { atRest, BY_HAND, markup, TYPES } from './test-play.ts';
 
 playInBrowser();
 

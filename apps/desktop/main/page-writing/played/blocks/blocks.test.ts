@@ -1,8 +1,8 @@
 // Plays the blocks to their end in a real browser, as people do: with the mouse, with the keyboard and with a finger.
 import { expect, it } from 'vitest';
-import { FINGER, faultsOf, hardToRead, MOUSE, showPage } from '../test-hands.ts';
+import { desk, FINGER, faultsOf, hardToRead, MOUSE, phone, playInBrowser, showPage } from '../test-hands.ts';
 import { AUDIENCES } from '../themes.ts';
-import { BY_HAND, BY_KEYS, desk, expectEnd, markup, phone, playInBrowser, TYPES } from './test-play.ts';
+import { BY_HAND, BY_KEYS, expectEnd, markup, TYPES } from './test-play.ts';
 
 playInBrowser();
 

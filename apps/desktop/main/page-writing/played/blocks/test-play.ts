@@ -1,9 +1,9 @@
 // How tests play the blocks to their end, as people do: with the mouse, with the keyboard and with a finger.
-import type { Browser, BrowserContext, Locator, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect } from 'vitest';
+import type { Locator, Page } from 'playwright-core';
+import { expect } from 'vitest';
 import { readBlockSpec } from '../block-spec.ts';
 import { buildBlock } from '../build-block.ts';
-import { type Hands, openBrowser } from '../test-hands.ts';
+import type { Hands } from '../test-hands.ts';
 
 export const SPECS = {
   flashcards: {
@@ -35,26 +35,6 @@ export const SPECS = {
 };
 export type Type = keyof typeof SPECS;
 export const TYPES = Object.keys(SPECS) as Type[];
-
-let browser: Browser;
-export let desk: BrowserContext;
-export let phone: BrowserContext;
-/** For a test file: opens a browser with a desk and a phone, and closes it at the end. */
-export function playInBrowser(): void {
-  beforeAll(open);
-  afterAll(() => browser.close());
-}
-
-async function open(): Promise<void> {
-  browser = await openBrowser();
-  desk = await browser.newContext({ viewport: { width: 900, height: 900 } });
-  phone = await browser.newContext({
-    viewport: { width: 320, height: 1200 },
-    hasTouch: true,
-    isMobile: true,
-    reducedMotion: 'reduce',
-  });
-}
 
 export function markup(type: Type, { audience = 'adults', surface = 'doc', id = 'a' } = {}): string {
   const spec = readBlockSpec({ type, title: 'A title', howTo: 'How it goes.', audience, ...SPECS[type] })!;

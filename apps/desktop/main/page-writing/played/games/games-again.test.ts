@@ -1,17 +1,7 @@
 // The games played more than once: anew, on a slide, and from a copy that was saved.
 import { expect, it } from 'vitest';
-import { MOUSE, showPage } from '../test-hands.ts';
-import {
-  BY_HAND,
-  BY_KEYS,
-  desk,
-  expectEnd,
-  markup,
-  playInBrowser,
-  press,
-  progress,
-  TYPES,
-} from './test-play.ts';
+import { desk, MOUSE, playInBrowser, showPage } from '../test-hands.ts';
+import { BY_HAND, BY_KEYS, expectEnd, markup, press, progress, TYPES } from './test-play.ts';
 
 playInBrowser();
 

@@ -1,19 +1,8 @@
 // Plays the games to their end in a real browser, as people do: with the mouse, with the keyboard and with a finger.
 import { expect, it } from 'vitest';
-import { FINGER, faultsOf, hardToRead, MOUSE, showPage } from '../test-hands.ts';
+import { desk, FINGER, faultsOf, hardToRead, MOUSE, phone, playInBrowser, showPage } from '../test-hands.ts';
 import { AUDIENCES } from '../themes.ts';
-import {
-  BY_HAND,
-  binOfThing,
-  desk,
-  expectEnd,
-  markup,
-  phone,
-  playInBrowser,
-  question,
-  TYPES,
-  thingsToCome,
-} from './test-play.ts';
+import { BY_HAND, binOfThing, expectEnd, markup, question, TYPES, thingsToCome } from './test-play.ts';
 
 playInBrowser();
 
