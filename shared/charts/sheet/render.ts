@@ -67,93 +67,176 @@ interface Area {
   height: number;
 }
 
+/** Where the figures of a chart stand. */
+interface Axes {
+  plot: Area;
+  /** Round values along the axis of the figures, and those below the points of a scatter chart. */
+  ticks: readonly number[];
+  xTicks: readonly number[];
+  /** The place of a figure: lying bars grow along `x`, everything else along `y`. */
+  x(value: number): number;
+  y(value: number): number;
+  /** The room of each category, and the middle of one. */
+  band: number;
+  middle(at: number): number;
+  /** Where bars begin. */
+  zero: number;
+}
+
 function onAxes(data: SheetChartData, spec: SheetChartSpec, area: Area): string {
-  const isLying = spec.type === 'bar';
-  const isScatter = spec.type === 'scatter';
-  const values = data.series.flatMap((one) => one.values.filter((value) => value !== null));
-  const reach = (numbers: readonly number[], fromZero: boolean) =>
-    niceTicks(
-      numbers.reduce((least, number) => Math.min(least, number), fromZero ? 0 : (numbers[0] ?? Number.NaN)),
-      numbers.reduce((most, number) => Math.max(most, number), fromZero ? 0 : (numbers[0] ?? Number.NaN)),
-    );
-  const ticks = reach(values, !isScatter);
-  const shown = axisFormatter(null);
-  const shownTick = tickFormatter(null, ticks);
   const xs = data.xs.every((x) => x !== null) ? (data.xs as number[]) : data.categories.map((_, at) => at + 1);
-  const xTicks = isScatter ? reach(xs, false) : [];
+  const axes = axesOf(data, spec, area, xs);
+  const figures = () => {
+    if (spec.type === 'scatter') return points(data, axes, xs);
+    return spec.type === 'line' || spec.type === 'area' ? lines(data, spec, axes) : bars(data, spec, axes);
+  };
+  return grid(spec, axes) + categoryLabels(data, spec, axes) + figures();
+}
+
+function axesOf(
+  { series, categories }: SheetChartData,
+  { type }: SheetChartSpec,
+  area: Area,
+  xs: readonly number[],
+): Axes {
+  const isLying = type === 'bar';
+  const isScatter = type === 'scatter';
+  const values = series.flatMap((one) => one.values.filter((value) => value !== null));
+  const ticks = ticksAround(values, !isScatter);
+  const xTicks = isScatter ? ticksAround(xs, false) : [];
+  const shownTick = tickFormatter(null, ticks);
   const longest = isLying
-    ? Math.min(18, Math.max(...data.categories.map(lettersIn)))
+    ? Math.min(LONGEST_BESIDE, Math.max(...categories.map(lettersIn)))
     : Math.max(...ticks.map((tick) => shownTick(tick).length));
   const left = area.left + longest * 6.6 + 8;
   const plot: Area = { left, top: area.top, width: area.left + area.width - left, height: area.height - 22 };
   const along = (value: number, of: readonly number[]) => (value - of[0]!) / (of.at(-1)! - of[0]!);
-  const y = (value: number) => plot.top + plot.height * (1 - along(value, ticks));
-  const x = (value: number) => plot.left + plot.width * along(value, isLying ? ticks : xTicks);
+  const band = (isLying ? plot.height : plot.width) / categories.length;
+  return {
+    plot,
+    ticks,
+    xTicks,
+    x: (value) => plot.left + plot.width * along(value, isLying ? ticks : xTicks),
+    y: (value) => plot.top + plot.height * (1 - along(value, ticks)),
+    band,
+    middle: (at) => (isLying ? plot.top : plot.left) + band * (at + 0.5),
+    zero: Math.min(ticks.at(-1)!, Math.max(ticks[0]!, 0)),
+  };
+}
 
+function ticksAround(numbers: readonly number[], fromZero: boolean): number[] {
+  const first = fromZero ? 0 : (numbers[0] ?? Number.NaN);
+  return niceTicks(
+    numbers.reduce((least, number) => Math.min(least, number), first),
+    numbers.reduce((most, number) => Math.max(most, number), first),
+  );
+}
+
+/** Names beside lying bars are cut to this. */
+const LONGEST_BESIDE = 18;
+
+/** The lines behind the figures, each with its number. */
+function grid({ type }: SheetChartSpec, { plot, ticks, xTicks, x, y }: Axes): string {
+  const [left, right] = [oneDecimal(plot.left), oneDecimal(plot.left + plot.width)];
+  const [top, bottom] = [oneDecimal(plot.top), oneDecimal(plot.top + plot.height)];
+  const stroke = (tick: number) => (tick === 0 ? QUIET : GRID);
+  const isLying = type === 'bar';
+  const upward = isLying ? ticks : xTicks;
+  const shownBelow = tickFormatter(null, upward);
   let svg = '';
-  const across = (at: number, tick: number) =>
-    `<line x1="${oneDecimal(plot.left)}" x2="${oneDecimal(plot.left + plot.width)}" y1="${oneDecimal(at)}" y2="${oneDecimal(at)}" stroke="${tick === 0 ? QUIET : GRID}"/>`;
-  const upward = (at: number, tick: number) =>
-    `<line x1="${oneDecimal(at)}" x2="${oneDecimal(at)}" y1="${oneDecimal(plot.top)}" y2="${oneDecimal(plot.top + plot.height)}" stroke="${tick === 0 ? QUIET : GRID}"/>`;
-  const below = (at: number, text: string) =>
-    svgText(oneDecimal(at), oneDecimal(plot.top + plot.height + 16), text, { anchor: 'middle' });
-  const beside = (at: number, text: string) =>
-    svgText(oneDecimal(plot.left - 7), oneDecimal(at + 4), text, { anchor: 'end' });
-
-  const upwardTicks = isLying ? ticks : xTicks;
-  const shownBelow = tickFormatter(null, upwardTicks);
-  for (const tick of upwardTicks) svg += upward(x(tick), tick) + below(x(tick), shownBelow(tick));
-  if (!isLying) for (const tick of ticks) svg += across(y(tick), tick) + beside(y(tick), shownTick(tick));
-
-  const count = data.categories.length;
-  const band = (isLying ? plot.height : plot.width) / count;
-  const middle = (at: number) => (isLying ? plot.top : plot.left) + band * (at + 0.5);
-  if (isLying) {
-    const each = Math.max(1, Math.ceil(15 / band));
-    for (const [at, label] of data.categories.entries()) {
-      if (at % each === 0) svg += beside(middle(at), cutTo(label, 18));
-    }
-  } else if (!isScatter) {
-    const widest = Math.max(...data.categories.map(lettersIn));
-    const each = Math.max(1, Math.ceil(Math.min(90, widest * 6.6 + 10) / band));
-    const letters = Math.max(3, Math.floor((band * each - 6) / 6.4));
-    for (const [at, label] of data.categories.entries()) {
-      if (at % each === 0) svg += below(middle(at), cutTo(label, letters));
-    }
+  for (const tick of upward) {
+    const at = oneDecimal(x(tick));
+    svg += `<line x1="${at}" x2="${at}" y1="${top}" y2="${bottom}" stroke="${stroke(tick)}"/>`;
+    svg += below(plot, x(tick), shownBelow(tick));
   }
-
-  const zero = Math.min(ticks.at(-1)!, Math.max(ticks[0]!, 0));
-  for (const [of, { name, values: own }] of data.series.entries()) {
-    const color = colorAt(of);
-    const title = (at: number) => svgTitle(`${data.categories[at]}, ${name}`, shown(own[at]!));
-    if (isScatter) {
-      for (const [at, value] of own.entries()) {
-        if (value !== null)
-          svg += `<circle cx="${oneDecimal(x(xs[at]!))}" cy="${oneDecimal(y(value))}" r="4" fill="${color}" fill-opacity="0.8">${title(at)}</circle>`;
-      }
-    } else if (spec.type === 'line' || spec.type === 'area') {
-      svg += line(own, middle, y, y(zero), color, spec.type === 'area');
-      if (count === 1) {
-        for (const [at, value] of own.entries()) {
-          if (value !== null)
-            svg += `<circle cx="${oneDecimal(middle(at))}" cy="${oneDecimal(y(value))}" r="3.5" fill="${color}"/>`;
-        }
-      }
-    } else {
-      const group = Math.min(band * 0.74, 64 * data.series.length);
-      const size = group / data.series.length;
-      for (const [at, value] of own.entries()) {
-        if (value === null) continue;
-        const start = middle(at) - group / 2 + size * of;
-        const [from, to] = isLying ? [x(zero), x(value)] : [y(zero), y(value)];
-        const [first, length] = [Math.min(from, to), Math.max(1, Math.abs(to - from))];
-        const box = isLying ? [first, start, length, size * 0.94] : [start, first, size * 0.94, length];
-        const [bx, by, bw, bh] = box.map(oneDecimal);
-        svg += `<rect x="${bx}" y="${by}" width="${bw}" height="${bh}" rx="${size > 8 ? 2 : 0}" fill="${color}">${title(at)}</rect>`;
-      }
-    }
+  if (isLying) return svg;
+  const shownBeside = tickFormatter(null, ticks);
+  for (const tick of ticks) {
+    const at = oneDecimal(y(tick));
+    svg += `<line x1="${left}" x2="${right}" y1="${at}" y2="${at}" stroke="${stroke(tick)}"/>`;
+    svg += beside(plot, y(tick), shownBeside(tick));
   }
   return svg;
+}
+
+/** As many as there is room for. */
+function categoryLabels(
+  { categories }: SheetChartData,
+  { type }: SheetChartSpec,
+  { plot, band, middle }: Axes,
+): string {
+  if (type === 'scatter') return '';
+  const isLying = type === 'bar';
+  const widest = Math.max(...categories.map(lettersIn));
+  const room = isLying ? 15 : Math.min(90, widest * 6.6 + 10);
+  const each = Math.max(1, Math.ceil(room / band));
+  const letters = Math.max(3, Math.floor((band * each - 6) / 6.4));
+  return categories
+    .map((label, at) => {
+      if (at % each !== 0) return '';
+      return isLying
+        ? beside(plot, middle(at), cutTo(label, LONGEST_BESIDE))
+        : below(plot, middle(at), cutTo(label, letters));
+    })
+    .join('');
+}
+
+function below(plot: Area, at: number, text: string): string {
+  return svgText(oneDecimal(at), oneDecimal(plot.top + plot.height + 16), text, { anchor: 'middle' });
+}
+
+function beside(plot: Area, at: number, text: string): string {
+  return svgText(oneDecimal(plot.left - 7), oneDecimal(at + 4), text, { anchor: 'end' });
+}
+
+function points(data: SheetChartData, { x, y }: Axes, xs: readonly number[]): string {
+  return eachFigure(data, (value, at, of) => {
+    const [cx, cy] = [oneDecimal(x(xs[at]!)), oneDecimal(y(value))];
+    return `<circle cx="${cx}" cy="${cy}" r="4" fill="${colorAt(of)}" fill-opacity="0.8">${figureTitle(data, at, of)}</circle>`;
+  });
+}
+
+function lines({ series, categories }: SheetChartData, { type }: SheetChartSpec, axes: Axes): string {
+  const { middle, y, zero } = axes;
+  return series
+    .map(({ values }, of) => {
+      const svg = line(values, middle, y, y(zero), colorAt(of), type === 'area');
+      const [only] = values;
+      // One point makes no line.
+      if (categories.length !== 1 || only == null) return svg;
+      return `${svg}<circle cx="${oneDecimal(middle(0))}" cy="${oneDecimal(y(only))}" r="3.5" fill="${colorAt(of)}"/>`;
+    })
+    .join('');
+}
+
+/** Those of one category stand side by side. */
+function bars(data: SheetChartData, { type }: SheetChartSpec, { band, middle, x, y, zero }: Axes): string {
+  const isLying = type === 'bar';
+  const along = isLying ? x : y;
+  const group = Math.min(band * 0.74, 64 * data.series.length);
+  const size = group / data.series.length;
+  return eachFigure(data, (value, at, of) => {
+    const start = middle(at) - group / 2 + size * of;
+    const [from, to] = [along(zero), along(value)];
+    const [first, length] = [Math.min(from, to), Math.max(1, Math.abs(to - from))];
+    const box = isLying ? [first, start, length, size * 0.94] : [start, first, size * 0.94, length];
+    const [left, top, width, height] = box.map(oneDecimal);
+    return `<rect x="${left}" y="${top}" width="${width}" height="${height}" rx="${size > 8 ? 2 : 0}" fill="${colorAt(of)}">${figureTitle(data, at, of)}</rect>`;
+  });
+}
+
+function eachFigure(
+  { series }: SheetChartData,
+  draw: (value: number, at: number, of: number) => string,
+): string {
+  return series
+    .flatMap(({ values }, of) => values.map((value, at) => (value === null ? '' : draw(value, at, of))))
+    .join('');
+}
+
+function figureTitle({ series, categories }: SheetChartData, at: number, of: number): string {
+  const { name, values } = series[of]!;
+  return svgTitle(`${categories[at]}, ${name}`, axisFormatter(null)(values[at]!));
 }
 
 /** A missing number leaves a gap in the line; the area below is filled across it. */
