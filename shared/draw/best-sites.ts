@@ -37,6 +37,10 @@ export function bestSites(
 ): LinkRoute {
   const facing = facingSites(a, b, aspect);
   const taken = new Set(drawn.flatMap(({ ends }) => ends));
+  const drawnLegs = drawn.flatMap(({ points }) => legsOf(points));
+  /** Of the end at a shape: whether it is on the side that faces the other one, and free. */
+  const endCost = (id: string | undefined, site: Site, natural: Site): number =>
+    (site === natural ? 0 : UNNATURAL) + (id && taken.has(`${id}:${site}`) ? SHARED_END : 0);
   let best: (LinkRoute & { cost: number }) | null = null;
   for (const from of SITES) {
     for (const to of SITES) {
@@ -44,29 +48,36 @@ export function bestSites(
         { at: siteCentre(a, from), site: from },
         { at: siteCentre(b, to), site: to },
       );
-      const legs = points.slice(1).map((point, at): Leg => [points[at]!, point]);
-      let cost = legs.reduce((sum, [p, q]) => sum + visualDistance(p, q, aspect), 0) + legs.length * BEND;
-      if (from !== facing.from) cost += UNNATURAL;
-      if (to !== facing.to) cost += UNNATURAL;
-      if (ids.from && taken.has(`${ids.from}:${from}`)) cost += SHARED_END;
-      if (ids.to && taken.has(`${ids.to}:${to}`)) cost += SHARED_END;
-      for (const leg of legs) {
-        for (const rect of [a, b]) if (crosses(...leg, rect)) cost += THROUGH_A_SHAPE;
-        for (const rect of others) {
-          if (crosses(...leg, rect)) cost += THROUGH_A_SHAPE;
-          if (hugs(...leg, rect)) cost += ALONG_AN_EDGE;
-        }
-        for (const link of drawn) {
-          for (let at = 1; at < link.points.length; at++) {
-            if (runsAlong(...leg, link.points[at - 1]!, link.points[at]!)) cost += ALONG_A_LINK;
-          }
-        }
-      }
+      const legs = legsOf(points);
+      const length = legs.reduce((sum, [p, q]) => sum + visualDistance(p, q, aspect), 0);
+      const cost =
+        length +
+        legs.length * BEND +
+        endCost(ids.from, from, facing.from) +
+        endCost(ids.to, to, facing.to) +
+        legs.reduce((sum, leg) => sum + costInTheWay(leg, [a, b], others, drawnLegs), 0);
       if (!best || cost < best.cost) best = { from, to, points, cost };
     }
   }
   const { from, to, points } = best!;
   return { from, to, points };
+}
+
+/** Of what one leg of a route meets: its own two shapes, the others, and the links that are there. */
+function costInTheWay(
+  leg: Leg,
+  ends: readonly CanvasRect[],
+  others: readonly CanvasRect[],
+  drawn: readonly Leg[],
+): number {
+  const crossed = [...ends, ...others].filter((rect) => crosses(...leg, rect)).length;
+  const hugged = others.filter((rect) => hugs(...leg, rect)).length;
+  const covered = drawn.filter((other) => runsAlong(...leg, ...other)).length;
+  return crossed * THROUGH_A_SHAPE + hugged * ALONG_AN_EDGE + covered * ALONG_A_LINK;
+}
+
+function legsOf(points: readonly CanvasPoint[]): Leg[] {
+  return points.slice(1).map((point, at) => [points[at]!, point]);
 }
 
 /** Whether the line from p to q passes through the inside of a shape. */
