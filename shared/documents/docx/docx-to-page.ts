@@ -8,6 +8,8 @@ import { WATERMARK_ATTR } from '../document-markup.ts';
 import { WORD_LINE } from '../line-spacing.ts';
 import { attr, type DocxArchive, type DocxPart, first, nameOf, openDocx, textOf, within } from './archive.ts';
 import { markCaptions, withCountedCaptions, withKnownCaptions } from './captions.ts';
+import { isTypescript } from './code-lines.ts';
+import { contentsAreHeadings } from './contents-lines.ts';
 import { headingsCss } from './heading-looks.ts';
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
@@ -16,7 +18,7 @@ import { inlineHtml, withKnownPlaces } from './paragraphs.ts';
 import { hasUnshownPictures, type KeepPicture, pictureAddresses } from './pictures.ts';
 import { runningHeads } from './running-heads.ts';
 import { type DocxDefaults, defaultsCss, readStyles } from './styles.ts';
-import { contentsAreHeadings, isTypescript, type WalkContext, walk } from './walk.ts';
+import { type WalkContext, walk } from './walk.ts';
 import { watermarkOf } from './watermark.ts';
 
 export interface DocxPage {

@@ -66,6 +66,11 @@ function themeFaces(archive: DocxArchive): ThemeFaces {
   return { major: face('major'), minor: face('minor') };
 }
 
+/** The id of a paragraph's own style. */
+export function styleOf(paragraph: Element): string | undefined {
+  return attr(first(paragraph, 'pPr', 'pStyle'), 'val');
+}
+
 /** The face that a run's properties name. */
 export function faceOf(properties: Element | undefined, faces: ThemeFaces): string | undefined {
   const fonts = first(properties, 'rFonts');
