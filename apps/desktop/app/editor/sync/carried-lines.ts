@@ -1,61 +1,22 @@
 // Lines that a person has cut and pastes elsewhere, while others may still be writing in them. Told as a deletion and as new words, these would
 // part from what the others write. So the lines first come back to where they were, around all that was written there since, and go to
-// their new place from there.
+// their new place from there. Wherever that is, they have the ids that they had: where their words have joined another line, these stand there
+// in an element of their own.
 
 import type * as Y from 'yjs';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { elementAt } from '#shared/page/mend-blocks.ts';
+import { isPartOf } from '#shared/text/is-part-of.ts';
+import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { hadWords, isWithin, type LostElement, leftIn, placeOfLost, startTagOf } from './done-alike.ts';
 import { TEXT_BLOCK } from './mending/homeless-words.ts';
-import { isPartOf } from './mending/moved-words.ts';
 import type { PageMemory } from './page-memory.ts';
 import { fromEnd } from './shared-text.ts';
 
 /** What a page is to say next, by what it has become. */
 export type CarryingStep = (now: string) => string;
-
-/** The steps that lead from the text to the next one: none where it can be told like any change. Null while nothing is pasted that was cut. */
-export function stepsToCarry(
-  memory: PageMemory,
-  shared: Y.Text,
-  text: string,
-  next: string,
-  ids: ReadonlySet<string>,
-): CarryingStep[] | null {
-  const all = linesCut(memory, ids);
-  const found = all.flatMap((line) => pastedLine(shared, line, text, next) ?? []);
-  // What looks like this person's words may be those of others, which have only just got into another of the lines.
-  const lines = found.every(({ isWhole }) => isWhole)
-    ? found
-    : found.map((one) => ({ ...one, isWhole: false }));
-  if (lines.length === 0) return haveCome(all, text, next) ? [] : null;
-  const joined = lines.flatMap(({ id, isJoined }) => (isJoined ? id : []));
-  if (joined.length > 0) emptied.set(memory, { ids: joined, time: Date.now() });
-  const steps: CarryingStep[] = [(now) => withSplices(now, backIn(shared, now, lines))];
-  if (lines.some(({ isJoined }) => isJoined)) steps.push((now) => pasted(now, next, lines, true));
-  steps.push((now) => pasted(now, next, lines, false));
-  return steps;
-}
-
-/**
- * Whoever was writing in a line that has become a part of another one takes their last words there, and leaves it empty in its old place.
- * Answers what takes it away. One that was empty `before` their change is this person's, who may be about to write there.
- */
-export function emptiedLines(memory: PageMemory, before: string, text: string): TextSplice[] {
-  const last = emptied.get(memory);
-  if (!last) return [];
-  if (last.time < Date.now() - FOLLOWS_WITHIN_MS) emptied.delete(memory);
-  const hollow = (page: string, id: string) => elementsOf(page, id).filter(({ markup }) => HOLLOW.test(markup));
-  const lines = last.ids.flatMap((id) => (hollow(before, id).length > 0 ? [] : hollow(text, id)));
-  return fromEnd(lines.map(({ at, markup }) => ({ index: at, deleteCount: markup.length, insert: '' })));
-}
-
-const emptied = new WeakMap<PageMemory, { ids: readonly string[]; time: number }>();
-const FOLLOWS_WITHIN_MS = 20_000;
-const HOLLOW = /^<[^<>]*>(?:\s|&nbsp;|<br>)*<\/[^<>]*>$/;
 
 interface Line {
   id: string;
@@ -63,20 +24,32 @@ interface Line {
   known: string;
 }
 
-interface PastedLine extends Line {
-  /** Where it stands in the next text: an element, or only its words, which have become a part of another line. */
-  at: number;
-  length: number;
-  isJoined: boolean;
-  /** Nobody else has written in it since, and the person has all of it: it stays as they have it, in another look or with more words. */
-  isWhole: boolean;
-  /** What still stands in its old place. */
-  left: PlacedElement[];
-}
-
 interface PlacedElement {
   at: number;
   markup: string;
+}
+
+/** The steps that lead from the text to the next one. Null while nothing is pasted that was cut. */
+export function stepsToCarry(
+  memory: PageMemory,
+  shared: Y.Text,
+  text: string,
+  next: string,
+  ids: ReadonlySet<string>,
+): CarryingStep[] | null {
+  const lines = linesCut(memory, ids).filter(({ id, known }) => {
+    const [there] = elementsOf(text, id);
+    // Nobody has taken it away, or it is back as a whole.
+    const isBack = there && isPartOf(wordsOf(known), wordsOf(there.markup));
+    return !isBack && pastedIn(next, id, there);
+  });
+  if (lines.length === 0) return null;
+  return [
+    (now) => withSplices(now, backIn(shared, now, lines)),
+    // Others know it for a move by its tags.
+    (now) => pasted(text, now, next, lines, true),
+    (now) => pasted(text, now, next, lines, false),
+  ];
 }
 
 /** In the order of the page. */
@@ -91,93 +64,14 @@ function linesCut(memory: PageMemory, ids: ReadonlySet<string>): Line[] {
     .sort((one, other) => one.lost.start - other.lost.start);
 }
 
-function pastedLine(shared: Y.Text, line: Line, text: string, next: string): PastedLine | null {
-  const { id, known } = line;
-  const there = elementsOf(text, id)[0];
-  // Nobody has taken it away, or it is back as a whole.
-  if (there && isPartOf(wordsOf(known), wordsOf(there.markup))) return null;
-  const same = elementsOf(next, id);
-  const here = same.find(({ markup }) => saySame(known, markup));
-  const place = here ? innerPlace(here) : joinedIn(known, text, next);
-  if (!place) return null;
-  const said = wordsOf(next.slice(place.at, place.at + place.length));
-  const all = wordsOf(known) + wordsOf(there?.markup ?? '');
-  const isWhole = isPartOf(all, said) && !there && !leftIn(shared, line.lost);
-  // The person has written on in it at once, and lacks words of others: nobody can tell one from the other.
-  if (!isWhole && !isPartOf(said, all)) return null;
-  // Somebody has gone on in what had come back of it, just as it was pasted.
-  const left = there ? same.filter((one) => one !== here) : [];
-  return { ...line, ...place, isJoined: !here, isWhole, left };
+/** Somebody may have gone on in what had come back of it, just as it was pasted. */
+function pastedIn(next: string, id: string, there: PlacedElement | undefined): PlacedElement | undefined {
+  const all = elementsOf(next, id);
+  return all.find(({ markup }) => markup !== there?.markup) ?? all[there ? 1 : 0];
 }
-
-/** Whether the next text says more of them, wherever that is. */
-function haveCome(lines: readonly Line[], text: string, next: string): boolean {
-  const [before, after] = [text, next].map(wordsOf) as [string, string];
-  return lines.some(({ known }) => {
-    const words = wordsOf(known);
-    const begun = words.slice(0, Math.ceil(words.length / 2));
-    return after.split(begun).length > before.split(begun).length;
-  });
-}
-
-/** Where the words have come into another line. */
-function joinedIn(known: string, text: string, next: string): { at: number; length: number } | null {
-  const edit = smallestEdit(text, next);
-  if (!edit) return null;
-  const end = edit.index + edit.insert.length;
-  const from = Math.max(0, next.lastIndexOf(` ${ELEMENT_ID_ATTR}="`, edit.index));
-  for (const [, id] of next.slice(from, end).matchAll(ID_IN_TAG)) {
-    const [was, is] = [text, next].map((page) => elementsOf(page, id!)[0]);
-    if (!was || !is || was.markup === is.markup || !TEXT_BLOCK.test(is.markup)) continue;
-    const place = placeOfWords(known, innerOf(was.markup), innerOf(is.markup));
-    if (place) return { ...place, at: innerPlace(is).at + place.at };
-  }
-  return null;
-}
-
-/** What stood behind them may have gone to a line of its own. */
-function placeOfWords(known: string, was: string, is: string): { at: number; length: number } | null {
-  const start = sharedStart(was, is);
-  // "a" in front of "and" may be read as more behind its first letter.
-  for (let at = start; at >= Math.max(0, start - MOST_TURNED); at--) {
-    const rest = was.slice(at);
-    const end = is.endsWith(rest) ? is.length - rest.length : is.length;
-    const piece = is.slice(at, end);
-    if (!saySame(known, piece)) continue;
-    // What stands around the words stays there.
-    const before = /^(?:\s|&nbsp;)/.test(known) ? 0 : /^(?:\s|&nbsp;)*/.exec(piece)![0].length;
-    return { at: at + before, length: piece.length - before };
-  }
-  return null;
-}
-
-const MOST_TURNED = 12;
-
-function sharedStart(one: string, other: string): number {
-  let length = 0;
-  while (length < one.length && one[length] === other[length]) length++;
-  return length;
-}
-
-/**
- * Others may have been writing in the line as it was cut: whoever cut it had not seen their last letters yet, and what they have written
- * since stands behind it.
- */
-function saySame(known: string, markup: string): boolean {
-  const [one, other] = [known, markup].map(wordsOf) as [string, string];
-  const start = sharedStart(one, other);
-  // Of a short line, any word might be the rest.
-  const most = Math.min(MOST_UNSEEN, one.length / 2, one.length - start);
-  for (let unseen = 0; unseen <= most; unseen++)
-    if (other.startsWith(one.slice(start + unseen), start))
-      return start + unseen < one.length || unseen < one.length;
-  return false;
-}
-
-const MOST_UNSEEN = 12;
 
 /** Each where it was. Somebody may have it back already, with nothing but what they are writing. */
-function backIn(shared: Y.Text, now: string, lines: readonly PastedLine[]): TextSplice[] {
+function backIn(shared: Y.Text, now: string, lines: readonly Line[]): TextSplice[] {
   const arriving = new Map<number, string>();
   const grown: TextSplice[] = [];
   for (const { id, lost, known } of lines) {
@@ -200,35 +94,46 @@ function backIn(shared: Y.Text, now: string, lines: readonly PastedLine[]): Text
 }
 
 /** `next` with all that stands in the lines by now. `areApart`: what has become a part of another line is still one of its own. */
-function pasted(now: string, next: string, lines: readonly PastedLine[], areApart: boolean): string {
-  const splices = lines.flatMap(({ id, at, length, isJoined, isWhole, left }): TextSplice[] => {
-    const line = elementsOf(now, id)[0]?.markup;
-    if (!line) return [];
-    const insert = innerOf(line);
-    const here = isWhole ? [] : [{ index: at, deleteCount: length, insert }];
-    const words = isJoined && areApart ? apart(next, line, id, at, length) : here;
-    return [...words, ...left.map((one) => ({ index: one.at, deleteCount: one.markup.length, insert: '' }))];
+function pasted(text: string, now: string, next: string, lines: readonly Line[], areApart: boolean): string {
+  const splices = lines.flatMap(({ id, known }): TextSplice[] => {
+    const [line] = elementsOf(now, id);
+    const [there] = elementsOf(text, id);
+    const here = pastedIn(next, id, there);
+    if (!line || !here) return [];
+    const [theirs, mine] = [innerOf(line.markup), innerOf(here.markup)];
+    const insert = inserted(known, there ? innerOf(there.markup) : '', mine, theirs);
+    const left = there ? elementsOf(next, id).filter(({ at }) => at !== here.at) : [];
+    const words = { index: here.at + here.markup.indexOf('>') + 1, deleteCount: mine.length, insert };
+    return [
+      ...(areApart && here.markup.startsWith('<span') ? apart(next, here, line.markup, id) : [words]),
+      ...left.map((one) => ({ index: one.at, deleteCount: one.markup.length, insert: '' })),
+    ];
   });
   return withSplices(next, fromEnd(splices));
 }
 
+/** What is to stand in the line, which said this when it was cut, and of which something else had come back when it was pasted. */
+function inserted(known: string, back: string, mine: string, theirs: string): string {
+  const base = back ? `${known} ${back}` : known;
+  const [words, all] = [mine, base].map(wordsOf) as [string, string];
+  // Nobody else has written in it. It may have got another look.
+  if (theirs === known && words === all) return mine;
+  return isPartOf(words, all) ? theirs : (mergeMarkup(base, mine, theirs)?.html ?? mine);
+}
+
 /** The line stands beside the one that is to take in its words, or between its halves. */
-function apart(next: string, line: string, id: string, at: number, length: number): TextSplice[] {
+function apart(next: string, { at, markup }: PlacedElement, line: string, id: string): TextSplice[] {
   const [start] = [...next.slice(0, at).matchAll(START_OF_BLOCK)].slice(-1);
   const around = start && elementAt(next, start.index);
-  if (!around || start.index + around.length < at + length)
-    return [{ index: at, deleteCount: length, insert: innerOf(line) }];
-  const [tag, name] = [start[0], start[1]!];
-  const inner = start.index + tag.length;
-  const end = start.index + around.lastIndexOf('<');
-  const own = line.toLowerCase().startsWith(`<${name.toLowerCase()}`)
-    ? line
-    : `<${name} ${ELEMENT_ID_ATTR}="${id}">${innerOf(line)}</${name}>`;
-  const [before, behind] = [next.slice(inner, at), next.slice(at + length, end)];
-  const gone = { index: at, deleteCount: length, insert: '' };
-  if (!wordsOf(before)) return [gone, { index: start.index, deleteCount: 0, insert: own }];
-  if (!wordsOf(behind)) return [{ index: start.index + around.length, deleteCount: 0, insert: own }, gone];
-  return [{ ...gone, insert: `</${name}>${own}<${name} ${ELEMENT_ID_ATTR}="${id}-rest">` }];
+  const gone = { index: at, deleteCount: markup.length, insert: '' };
+  if (!around) return [gone];
+  const end = start.index + around.length;
+  if (!wordsOf(next.slice(start.index, at)))
+    return [gone, { index: start.index, deleteCount: 0, insert: line }];
+  if (!wordsOf(next.slice(at + markup.length, end)))
+    return [{ index: end, deleteCount: 0, insert: line }, gone];
+  const name = start[1]!;
+  return [{ ...gone, insert: `</${name}>${line}<${name} ${ELEMENT_ID_ATTR}="${id}-rest">` }];
 }
 
 const START_OF_BLOCK = /<(p|h[1-6]|li|td|th|blockquote|pre|figcaption)(?=[\s>])[^<>]*>/gi;
@@ -242,10 +147,6 @@ function elementsOf(text: string, id: string): PlacedElement[] {
     if (markup) found.push({ at, markup });
   }
   return found;
-}
-
-function innerPlace({ at, markup }: PlacedElement): { at: number; length: number } {
-  return { at: at + markup.indexOf('>') + 1, length: innerOf(markup).length };
 }
 
 function innerOf(markup: string): string {

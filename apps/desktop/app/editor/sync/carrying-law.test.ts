@@ -54,7 +54,10 @@ function play(seed: number, isJoined: boolean): string[] {
     if (isJoined) {
       const id = isUp ? 'above' : 'last';
       ada.write(
-        without.replace(new RegExp(`(<p [^>]*"${id}">[^<]*)</p>`), (_, start) => `${start} ${said}</p>`),
+        without.replace(
+          new RegExp(`(<p [^>]*"${id}">[^<]*)</p>`),
+          (_, start) => `${start} <span data-lumivex-ele-id="line">${said}</span></p>`,
+        ),
       );
     } else
       ada.write(

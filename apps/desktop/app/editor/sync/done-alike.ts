@@ -5,10 +5,10 @@ import * as Y from 'yjs';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { secondHash } from '#shared/text/content-hash.ts';
+import { isPartOf } from '#shared/text/is-part-of.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
 import { TEXT_BLOCK } from './mending/homeless-words.ts';
-import { isPartOf } from './mending/moved-words.ts';
 
 /** `inserts` take nothing away and come from the end of the text to its start, none of them at the start itself. */
 export function insertAlike(text: Y.Text, inserts: readonly TextSplice[]): void {

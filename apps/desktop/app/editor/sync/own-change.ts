@@ -167,8 +167,11 @@ function bringBack(
   const known = new Set(Array.from(text.matchAll(ID_IN_TAG), ([mark]) => mark));
   const here = back.flatMap(({ splice, mark, at, lost }) => {
     if (!lost || known.has(mark)) return [];
-    const between = text.slice(placeOfLost(shared, lost), splice.index);
-    const isThere = placeOfLost(shared, lost) === splice.index || (between && between === leftIn(shared, lost));
+    const place = placeOfLost(shared, lost);
+    const between = text.slice(place, splice.index);
+    // The page may set it in behind a line break of the markup.
+    const isThere =
+      place >= 0 && place <= splice.index && (!between.trim() || between === leftIn(shared, lost));
     return isThere ? [{ splice, mark, at, lost, between }] : [];
   });
   let whole = next;
@@ -180,7 +183,7 @@ function bringBack(
       elementAt(next, next.lastIndexOf('<', next.indexOf(mark)));
     reviveWhole(shared, lost, markup ?? '');
     const isSame = markup === lost.from.text.slice(lost.start, lost.end);
-    if (between && isSame) whole = withElementOf(textNow(shared), mark, whole, between);
+    if (between.trim() && isSame) whole = withElementOf(textNow(shared), mark, whole, between);
   }
   return here.length > 0 ? whole : null;
 }

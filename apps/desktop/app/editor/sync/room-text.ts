@@ -15,7 +15,7 @@ import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { putTogether } from './after-absence.ts';
-import { emptiedLines, stepsToCarry } from './carried-lines.ts';
+import { stepsToCarry } from './carried-lines.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { insertAlike } from './done-alike.ts';
 import { keptAfter } from './known-letters.ts';
@@ -378,7 +378,6 @@ export class RoomText {
       if (repairs.length > 0 && this.#line.isSending())
         this.#text = mendText(this.#memory, shared, before, repairs);
       if (isFiltered) this.#filterRows(shared, before);
-      if (splice(shared, emptiedLines(this.#memory, before, this.#text))) this.#text = textNow(shared);
     } finally {
       shared.unobserve(follow);
     }

@@ -5,11 +5,12 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR, IDENTIFIED_SELECTOR } from '#shared/page/element-id.ts';
-import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { elementAt } from '#shared/page/mend-blocks.ts';
+import { isPartOf } from '#shared/text/is-part-of.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { idOfMarkup } from '../../core/collaboration/blocks.ts';
 import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
+import { isCommented } from '../../core/comments/comment-marks.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { afterHistoryStep, undoManager } from '../../core/history/undo-history.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
@@ -24,9 +25,10 @@ export function noteCopied(html: string, host: Element): void {
     Array.from(host.querySelectorAll(IDENTIFIED_SELECTOR), (el) => [elementIdOf(el), el] as const),
   );
   // Of a line that was copied in part, the other part stays the line.
-  const lines = [...template.content.querySelectorAll(`${LINES}, ul, ol`)].filter(
-    (line) => lettersIn(line) === lettersIn(live.get(elementIdOf(line))),
-  );
+  const lines = [...template.content.querySelectorAll(IDENTIFIED_SELECTOR)].filter((line) => {
+    const there = live.get(elementIdOf(line));
+    return there?.matches(`${LINES}, ul, ol`) && lettersIn(line) === lettersIn(there);
+  });
   copied = lines
     .flatMap((line) => [line, ...line.querySelectorAll(IDENTIFIED_SELECTOR)])
     .flatMap((el) => elementIdOf(el) ?? []);
@@ -46,145 +48,69 @@ export function noteCutStep(): void {
 /** Once it is pasted, it is what stands there: what is pasted again is a copy. */
 export function notePasted(): void {
   const last = undoManager.undoStack.at(-1);
-  carried = isOneWay && cut.size > 0 && cutStep && last && last !== cutStep ? [cutStep, last] : null;
-  standing = new Set([...cut].filter((id) => liveElementsByIds([id]).length > 0));
+  const ids = [...cut].filter((id) => liveElementsByIds([id]).length > 0);
+  carried = ids.length > 0 && cutStep && last && last !== cutStep ? { ids, taken: cutStep, put: last } : null;
   cutStep = undefined;
   cut.clear();
+  carrying = new Set();
 }
 
 /**
  * Others have written since, and perhaps in these very lines: neither half of the way could be taken back alone without parting their
- * words from the others. So both are one step from then on, which moves the lines as they are.
+ * words from the others. So both are one step from then on, which moves the lines with all that stands in them.
  */
 function followOthers(): void {
   if (!carried) return;
-  const { undoStack } = undoManager;
-  const [taken, put] = carried;
-  if (undoStack.at(-1) !== put || (taken && !undoStack.includes(taken))) {
-    carried = null;
-    return;
-  }
-  const [cutting, pasting] = [taken, put].map(operationsOf) as [readonly UndoEntry[], readonly UndoEntry[]];
-  const arrived = idsPutIn(pasting);
-  const takenAgain = new Set(pasting.map(idOfDeleted));
-  // What had come back of a line was taken from there, or has stayed while its neighbours have gone around it.
-  const hasStayed = (id: string | null) => id !== null && !arrived.has(id) && standing.has(id);
-  const stayed = new Set(cutting.map(idOfDeleted).filter(hasStayed));
-  const operations = [
-    ...cutting.filter((one) => !stayed.has(idOfDeleted(one)) && !takenAgain.has(idOfDeleted(one) ?? '')),
-    ...pasting.filter((one) => !stayed.has(idOfEdited(one) ?? '')),
-  ];
-  const now = asTheyAre(operations);
-  if (!now) {
-    carried = null;
-    return;
-  }
-  const label = 'label' in put ? put.label : undefined;
-  const step = {
-    type: 'composite',
-    timestamp: put.timestamp,
-    label,
-    operations: now,
-    __rg: remoteGeneration(),
-  } as UndoEntry;
-  undoManager.undoStack = [...undoStack.filter((one) => one !== taken && one !== put), step];
-  carried = [null, step];
+  const { undoStack, redoStack } = undoManager;
+  const { taken, put, ids } = carried;
+  if (taken) {
+    if (undoStack.at(-1) !== put || !undoStack.includes(taken)) {
+      carried = null;
+      return;
+    }
+    const cutting = operationsOf(taken).filter((one) => !wereBack.has(idOfDeleted(one)));
+    // Of a list, only the point may have been back in which somebody is writing.
+    const gone = new Set(cutting.map(idOfDeleted).filter(Boolean));
+    const operations = [...cutting, ...operationsOf(put).filter((one) => !gone.has(idOfDeleted(one)))];
+    const step = { ...put, type: 'composite', operations } as UndoEntry;
+    undoManager.undoStack = [...undoStack.filter((one) => one !== taken && one !== put), step];
+    carried = { ids, taken: null, put: step };
+  } else if (![undoStack, redoStack].some((stack) => stack.includes(put))) carried = null;
+  for (const operation of carried ? operationsOf(carried.put) : []) takeWordsIn(operation, ids);
 }
 
-function operationsOf(step: UndoEntry | null): readonly UndoEntry[] {
-  return step?.type === 'composite' ? step.operations : step ? [step] : [];
-}
-
-/** With those of what stands in it. */
-function idsPutIn(operations: readonly UndoEntry[]): ReadonlySet<string> {
-  const markup = operations.map((one) => (one.type === 'elementInsert' ? one.insertedOuterHTML : '')).join('');
-  return new Set(Array.from(markup.matchAll(ID_IN_TAG), ([, id]) => id!));
+function operationsOf(step: UndoEntry): readonly UndoEntry[] {
+  return step.type === 'composite' ? step.operations : [step];
 }
 
 function idOfDeleted(operation: UndoEntry): string | null {
   return operation.type === 'elementDelete' ? idOfMarkup(operation.deletedOuterHTML) : null;
 }
 
-function idOfEdited(operation: UndoEntry): string | null {
-  const isEdit = operation.type === 'textEdit' || operation.type === 'elementReplace';
-  return isEdit ? (operation.elementId ?? null) : null;
-}
-
-/** The same step, as if it had been taken just now. Null where nobody can tell what of a line is the step's, and what is of others. */
-function asTheyAre(operations: readonly UndoEntry[]): UndoEntry[] | null {
-  /** What has come into other lines. */
-  const joined: string[] = [];
-  let isMixedUp = false;
-  const next = operations.map((operation) => {
-    if (operation.type === 'elementInsert') {
-      const [el] = liveElementsByIds([idOfMarkup(operation.insertedOuterHTML) ?? '']);
-      return el ? { ...operation, insertedOuterHTML: stripTransientEditorChrome(el.outerHTML) } : operation;
-    }
-    if ((operation.type !== 'textEdit' && operation.type !== 'elementReplace') || !operation.elementId)
-      return operation;
-    const [el] = liveElementsByIds([operation.elementId]);
-    if (!el) return operation;
-    const newOuterHTML = stripTransientEditorChrome(el.outerHTML);
-    const edits = operations.filter((one) => idOfEdited(one) === operation.elementId);
-    const last = edits.at(-1) as typeof operation;
-    const isLeft = last.newOuterHTML === newOuterHTML;
-    const edit = editAmong(operation, isLeft ? operation.newOuterHTML : newOuterHTML);
-    if (!edit || (!isLeft && edits.length > 1)) isMixedUp = true;
-    else if (edit.own) joined.push(edit.own);
-    return isLeft || !edit ? operation : { ...operation, previousOuterHTML: edit.before, newOuterHTML };
-  });
-  if (isMixedUp) return null;
-  const arrived = idsPutIn(next);
-  return next.map((operation) => {
-    if (operation.type !== 'elementDelete') return operation;
-    const { deletedOuterHTML } = operation;
-    const id = idOfMarkup(deletedOuterHTML);
-    const [moved] = id && arrived.has(id) ? liveElementsByIds([id]) : [];
-    if (moved) return { ...operation, deletedOuterHTML: stripTransientEditorChrome(moved.outerHTML) };
-    const said = wordsIn(deletedOuterHTML);
-    const words = joined.find((one) => said.filter((word) => one.includes(word)).length * 2 > said.length);
-    if (words === undefined) return operation;
-    const [tag, end] = [deletedOuterHTML.indexOf('>') + 1, deletedOuterHTML.lastIndexOf('<')];
-    return {
-      ...operation,
-      deletedOuterHTML: deletedOuterHTML.slice(0, tag) + words + deletedOuterHTML.slice(end),
-    };
-  });
-}
-
-/** What the edit has put into the line, with what others have written in that since, and the line without it, as it is `now`. */
-function editAmong(
-  { previousOuterHTML, newOuterHTML }: { previousOuterHTML: string; newOuterHTML: string },
-  now: string,
-): { own: string; before: string } | null {
-  const edit = computeMinimalEdit(previousOuterHTML, newOuterHTML);
-  if (!edit) return { own: '', before: now };
-  let [from, to, goneTo] = [edit.index, edit.index + edit.insert.length, edit.index + edit.deleteCount];
-  // "juliet" has gone to the next line, and "t" is here: that is another one.
-  if (edit.deleteCount)
-    for (; isInWord(previousOuterHTML, goneTo) || isInWord(newOuterHTML, to); goneTo++) to++;
-  const gone = previousOuterHTML.slice(from, goneTo);
-  const others = computeMinimalEdit(newOuterHTML, now);
-  if (others) {
-    const { deleteCount, insert } = others;
-    let { index } = others;
-    // " fox" right behind what was put in may be read as "fox " behind the next space.
-    while (!deleteCount && index > to && now[index - 1] === now[index - 1 + insert.length]) index--;
-    const end = index + deleteCount;
-    const growth = insert.length - deleteCount;
-    if (edit.insert && index >= from && end <= to) to += growth;
-    else if (end <= from) [from, to] = [from + growth, to + growth];
-    else if (index < to) return null;
+/** Wherever the step knows one of the lines, it knows it as it is now. */
+function takeWordsIn(operation: UndoEntry, ids: readonly string[]): void {
+  const known = operation as unknown as Record<string, unknown>;
+  for (const [name, markup] of Object.entries(known)) {
+    if (!/HTML$/.test(name) || typeof markup !== 'string') continue;
+    known[name] = ids.reduce(withWordsOf, markup);
   }
-  return { own: now.slice(from, to), before: now.slice(0, from) + gone + now.slice(to) };
 }
 
-function isInWord(text: string, at: number): boolean {
-  return /^[\p{L}\p{M}\p{N}]{2}$/u.test(text.slice(at - 1, at + 1));
-}
-
-function wordsIn(markup: string): string[] {
-  return markup.replace(/<[^<>]*>|&nbsp;/g, ' ').match(/\S+/g) ?? [];
+function withWordsOf(markup: string, id: string): string {
+  const [el] = liveElementsByIds([id]);
+  const mark = markup.indexOf(` ${ELEMENT_ID_ATTR}="${id}"`);
+  const start = markup.lastIndexOf('<', mark);
+  const old = el && mark >= 0 ? elementAt(markup, start) : null;
+  if (!old) return markup;
+  const now = stripTransientEditorChrome(el!.outerHTML);
+  const inner = now.slice(now.indexOf('>') + 1, now.lastIndexOf('<'));
+  return (
+    markup.slice(0, start) +
+    old.slice(0, old.indexOf('>') + 1) +
+    inner +
+    old.slice(old.lastIndexOf('<')) +
+    markup.slice(start + old.length)
+  );
 }
 
 /**
@@ -193,37 +119,41 @@ function wordsIn(markup: string): string[] {
  */
 export function asLinesThatWereCut(content: ParentNode, host: Element): () => void {
   const caret = getSelection()?.anchorNode ?? null;
-  const lines = cut.size === 0 ? [] : [...content.querySelectorAll(LINES)];
-  const moved = lines.flatMap((line) => {
-    const id = elementIdOf(line);
-    if (!id || !cut.has(id)) return [];
-    const there = liveElementsByIds([id])[0] ?? null;
-    const mayGo = !there || (host.contains(there) && !there.contains(caret) && !isElementLockedByAI(there));
-    // A single point leaves its list. It is taken along only where it is back as a whole.
-    const isBack = there !== null && isPartOf(lettersIn(line)!, lettersIn(there)!);
-    return mayGo && (isBack || !leavesList(line)) ? [{ line, id, there }] : [];
+  const isCut = (el: Element) => cut.has(elementIdOf(el) ?? '');
+  const there = (el: Element) => liveElementsByIds([elementIdOf(el)!])[0] ?? null;
+  const lines = [...content.querySelectorAll(`${LINES}, span`)].filter(isCut).filter((line) => {
+    const now = there(line);
+    return !now || (host.contains(now) && !now.contains(caret) && !isElementLockedByAI(now));
   });
   // What stands in one of them goes with it.
-  const outer = moved.filter(({ line }) => !moved.some((one) => one.line !== line && one.line.contains(line)));
-  const lists = [...content.querySelectorAll('ul, ol')].flatMap((list) => {
-    const id = elementIdOf(list);
-    return id && cut.has(id) ? [{ list, id }] : [];
-  });
-  isOneWay = !lines.some(leavesList);
-  if (outer.length > 0) postToHost('lines-carried', { ids: outer.map(({ id }) => id) });
+  const outer = lines.filter((line) => !lines.some((one) => one !== line && one.contains(line)));
+  const lists = [...content.querySelectorAll('ul, ol')].filter((list) => isCut(list) && !there(list));
+  const ids = outer.map((line) => elementIdOf(line)!);
+  wereBack = new Set(outer.filter(there).map(elementIdOf));
+  carrying = new Set([...ids, ...lists.map((list) => elementIdOf(list)!)]);
+  if (ids.length > 0) postToHost('lines-carried', { ids });
   return () => {
-    for (const { line, id, there } of outer) {
-      const holder = there?.parentElement ?? null;
-      if (there && isPartOf(lettersIn(line)!, lettersIn(there)!)) line.replaceChildren(...there.childNodes);
+    for (const line of outer) {
+      const old = there(line);
+      if (!old || old === line) continue;
+      const holder = old.parentElement;
+      if (isPartOf(lettersIn(line)!, lettersIn(old)!)) line.replaceChildren(...old.childNodes);
       // Only what they are writing there has come back.
-      else if (there && lettersIn(there)) line.append(' ', ...there.childNodes);
-      line.setAttribute(ELEMENT_ID_ATTR, id);
-      there?.remove();
+      else if (lettersIn(old)) line.append(' ', ...old.childNodes);
+      old.remove();
       removeEmptied(holder, host);
     }
-    for (const { list, id } of lists)
-      if (!liveElementsByIds([id]).length) list.setAttribute(ELEMENT_ID_ATTR, id);
   };
+}
+
+/** It was cut, and is just being pasted. */
+export function isCarried(el: Element): boolean {
+  return carrying.has(elementIdOf(el) ?? '');
+}
+
+/** The words of a pasted line keep its id wherever they go: comments find them by it, and so does whoever else is writing among them. */
+export function isFollowed(line: Element): boolean {
+  return isCommented(line) || (isCarried(line) && remoteGeneration() > 0);
 }
 
 export function installCutLines(): void {
@@ -238,29 +168,14 @@ export function installCutLines(): void {
 const LINES = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre';
 
 let copied: readonly string[] = [];
+let carrying: ReadonlySet<string> = new Set();
 /** The ids of lines, and of what stands in them, that have left the page with the last copy. */
 const cut = new Set<string>();
 let cutStep: UndoEntry | undefined;
-/** The two steps can be taken back as one. */
-let isOneWay = false;
-/** What was cut and stands in the page again since the paste. */
-let standing: ReadonlySet<string> = new Set();
-/** The steps that have taken the last such lines away, and put them elsewhere. */
-let carried: [taken: UndoEntry | null, put: UndoEntry] | null = null;
-
-function leavesList(line: Element): boolean {
-  return line.localName === 'li' && !cut.has(elementIdOf(line.parentElement!) ?? '');
-}
-
-/** Its letters stand there in the same order. */
-function isPartOf(part: string, whole: string): boolean {
-  let at = 0;
-  for (const letter of part) {
-    at = whole.indexOf(letter, at) + 1;
-    if (!at) return false;
-  }
-  return true;
-}
+/** What stood in the page again as it was pasted: the paste alone has moved it. */
+let wereBack: ReadonlySet<string | null> = new Set();
+/** The lines that were carried last, and the steps that have taken them away and put them elsewhere. */
+let carried: { ids: readonly string[]; taken: UndoEntry | null; put: UndoEntry } | null = null;
 
 function lettersIn(el: Element | undefined): string | undefined {
   return el?.textContent.replace(/[\s\u200b]/g, '');

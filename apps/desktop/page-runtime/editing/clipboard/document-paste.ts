@@ -13,6 +13,7 @@ import { typeText } from '../keys/typed-text.ts';
 import { partFromOriginals } from '../review/copied-suggestions.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { keepNamesWithin } from './copied-names.ts';
+import { isCarried } from './cut-lines.ts';
 import { equationTest } from './foreign-markup.ts';
 import { type CaretPlace, clearSelected, pasteBlocksAtSelection } from './pasted-blocks.ts';
 
@@ -147,9 +148,10 @@ function dropForeignMarks(el: Element): void {
   }
 }
 
-/** That of a block that was cut out of this document, when a comment, a link or a chart leads to it. */
+/** That of a block that was cut out of this document, when a comment, a link or a chart leads to it, or others may be writing in it. */
 export function idToKeep(el: Element, goals: ReadonlySet<string>): string | null {
   const id = elementIdOf(el);
+  if (isCarried(el)) return id;
   const isWanted = id && (goals.has(id) || isCommented(el));
   return isWanted && !document.querySelector(selectorForElementId(id)) ? id : null;
 }

@@ -6,7 +6,6 @@
 import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { isCommented } from '../../core/comments/comment-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { retag } from '../blocks/block-type.ts';
@@ -20,6 +19,7 @@ import { strike } from '../review/suggestion-edits.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
 import { DOC_TAB, INNER_BLOCKS, isBlank, isCaretTextHost } from '../session/text-hosts.ts';
 import { healSplitBlockIds } from '../session/typed-ids.ts';
+import { isFollowed } from './cut-lines.ts';
 import { wrapLooseLines } from './foreign-markup.ts';
 
 export interface CaretPlace {
@@ -222,9 +222,9 @@ function endedList(row: Element): Element | null {
   return null;
 }
 
-/** What a pasted line brings into another one. A comment on it, when it was cut, still finds its words. */
+/** What a pasted line brings into another one. */
 function wordsOf(line: Element): Node[] {
-  return isCommented(line) && !isBlank(line) ? [wordsUnderTheirId(line)] : [...line.childNodes];
+  return isFollowed(line) && !isBlank(line) ? [wordsUnderTheirId(line)] : [...line.childNodes];
 }
 
 function isRowLike(block: Element): boolean {

@@ -3,6 +3,7 @@
 // away, or joined, doesn't come back.
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
+import { isPartOf } from '#shared/text/is-part-of.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
 import type { TextStep } from './homeless-words.ts';
@@ -376,16 +377,6 @@ function placesIn(moved: string, pieces: readonly Piece[]): number[] | null {
 }
 
 const MOST_STEPS = 100_000;
-
-/** Its letters stand there in the same order. */
-export function isPartOf(part: string, whole: string): boolean {
-  let at = 0;
-  for (const letter of part) {
-    at = whole.indexOf(letter, at) + 1;
-    if (!at) return false;
-  }
-  return true;
-}
 
 /** The same for an element that was changed in the same moment. */
 function placesAbout(moved: string, pieces: readonly Piece[]): number[] {

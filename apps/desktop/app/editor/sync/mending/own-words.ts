@@ -4,6 +4,7 @@ import { type CellValue, valuesBeside } from '#shared/page/cell-values.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
+import { isPartOf } from '#shared/text/is-part-of.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import {
@@ -33,7 +34,7 @@ import {
   type TextStep,
 } from './homeless-words.ts';
 import { behindRow, putIntoCells } from './left-in-rows.ts';
-import { afterMoves, isPartOf, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
+import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
 import { putValues, valueAt } from './whole-values.ts';
 
 /**

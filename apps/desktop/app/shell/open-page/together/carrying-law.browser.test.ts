@@ -18,6 +18,8 @@ test.each<[CarriedThing, CarryGoal, isInGoal?: true]>([
   ['a heading', 'the end of a line'],
   ['two lines', 'an empty line'],
   ['a list', 'an empty line'],
+  ['three lines', 'a new line'],
+  ['three lines to their end', 'a new line'],
   ['a line', 'the end of a line', true],
   ['a line', 'the start of a line', true],
   ['two lines', 'the middle of a line', true],

@@ -33,6 +33,17 @@ const CARRIED = {
   'a line': { html: LINE, from: 'line', before: 'two' },
   'a heading': { html: paragraph('line', WORDS, 'h2'), from: 'line', before: 'two' },
   'two lines': { html: `${LINE}\n${paragraph('other', 'charlie')}`, from: 'line', before: 'two' },
+  'three lines': {
+    html: `${paragraph('other', 'charlie')}\n${LINE}\n${paragraph('third', 'delta')}`,
+    from: 'other',
+    before: 'two',
+  },
+  'three lines to their end': {
+    html: `${paragraph('other', 'charlie')}\n${LINE}\n${paragraph('third', 'delta')}`,
+    from: 'other',
+    to: 'third',
+  },
+  'the words of a line': { html: LINE, from: 'line', to: 'line' },
   'the second of two lines': {
     html: `${paragraph('other', 'charlie')}\n${LINE}`,
     from: 'other',
@@ -49,6 +60,7 @@ export type CarriedThing = keyof typeof CARRIED;
 
 /** Where she pastes it. */
 const GOALS = {
+  'a new line': { words: 'india', at: 5, key: 'Enter' },
   'an empty line': { words: '<br>', at: 0 },
   'the end of a line': { words: 'india juliet&nbsp;', at: 13 },
   'the start of a line': { words: '&nbsp;india juliet', at: 0 },
@@ -103,6 +115,7 @@ export async function carryBeside(
   const wait = story.pick([60, 100, 150, 300, 600, 1500, 2500]);
   await clock.pass(wait);
   anna.writeAt(find(anna, 'goal'), place.at);
+  if ('key' in place) anna.press(place.key);
   carry('paste');
   story.note(anna, `pastes ${isAbove ? 'above' : 'below'} after ${wait}`);
   if (isInGoal) {
