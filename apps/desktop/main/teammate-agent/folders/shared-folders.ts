@@ -1,6 +1,6 @@
 // The folders that the person shares on this computer, each with its rule. A window never names a path: the person picks
 // it, or takes one that is suggested.
-import { basename, dirname, join, resolve, sep } from 'node:path';
+import { basename, join, resolve } from 'node:path';
 import { errCode } from '#shared/crypto/err-code.ts';
 import { isId } from '#shared/teammate/patterns.ts';
 import type {
@@ -18,14 +18,14 @@ import { statusOf } from '../own-calls.ts';
 import { TimeLeft } from '../search/reading/time-left.ts';
 import { announceNames } from './announce-names.ts';
 import { checkFolder } from './check-folder.ts';
-import { findFolder, identityOf, isCalledSo } from './moved-folder.ts';
+import { type Identities, identityOf, movedFolders } from './moved-folder.ts';
 
 interface Kept {
   rules: FolderRule[];
   /** The person's teams, as they were last told. */
   teams: string[];
-  /** Of folders that are shared, or were: which ones they are, by their paths. */
-  identities?: Record<string, string>;
+  /** Of folders that are shared, or were. */
+  identities?: Identities;
 }
 
 const SUGGESTED = ['Documents', 'Desktop', 'Pictures', 'Downloads'];
@@ -120,29 +120,7 @@ export async function makeFolders(core: AgentCore): Promise<Part<'folders'>> {
 
   async function follow(): Promise<void> {
     const before = kept.value.identities ?? {};
-    const identities = Object.fromEntries(Object.entries(before).filter(([path]) => !ruleOf(path)));
-    const moved = new Map<string, { to: string; isReplaced: boolean }>();
-    for (const { path } of list()) {
-      const others = list().filter((one) => one.path !== path);
-      const outer = others.find((one) => path.startsWith(one.path + sep));
-      const known = before[path];
-      const here = await identityOf(path);
-      if (here) identities[path] = here;
-      if (!outer) {
-        if (known && !here) identities[path] = known;
-        continue;
-      }
-      if (!known || (known === here && (await isCalledSo(path)))) continue;
-      // Its drive may be away.
-      if (!(await identityOf(outer.path))) identities[path] = known;
-      const to = await findFolder(known, [dirname(path), ...others.map((one) => one.path)]);
-      if (!to) continue;
-      identities[to] = known;
-      // Another one may have taken its place while this one was looked for.
-      const there = await identityOf(path);
-      if (there) identities[path] = there;
-      if (!ruleOf(to)) moved.set(path, { to, isReplaced: there !== null && there !== known });
-    }
+    const { identities, moved } = await movedFolders(list, before);
     const isNew = JSON.stringify(identities) !== JSON.stringify(before);
     kept.value.identities = identities;
     if (moved.size > 0) {
