@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
@@ -57,6 +57,24 @@ test('the sites of many items are found at once as they are one by one', async (
   const all = items.flatMap((item) => [item, `${item}/index.html`, `${item}/x.png`]);
   expect(all.map(siteOf)).toEqual(all.map((item) => sites.siteOf(item)));
   expect(new Set(all.map(siteOf)).size).toBeGreaterThan(3);
+});
+
+test('what was never on the web moves without the list of sites being written, and a site’s picture with it', async () => {
+  write('lane/index.html', '<img src="../side/lamp.png">');
+  write('side/lamp.png', 'A picture');
+  write('lane.html', 'Another page');
+  const sites = new PublishedSites(folder, () => async () => true);
+  await sites.publishFolder('lane', { visibility: 'public' });
+  const list = join(folder, APP_DIR, 'published/sites.json');
+  const state = () => statSync(list).ino;
+  const before = state();
+  await sites.moved('lane.html', 'lanes.html');
+  await sites.moved('side/other.png', 'other.png');
+  expect(state()).toBe(before);
+  await sites.moved('side', 'aside');
+  expect(state()).not.toBe(before);
+  await sites.moved('lane', 'street');
+  expect(sites.pagesIn('street', null)).toEqual(['street/index.html']);
 });
 
 function write(path: string, text: string): void {

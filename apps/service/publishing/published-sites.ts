@@ -13,7 +13,7 @@ import { readKept, writeKept } from '../workspaces/kept-record.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { filesThere } from './files-there.ts';
 import { FIRST_PAGES } from './main-page.ts';
-import { at, comeBack, type FeedFacts, hasPages, isOn, rank, type Site, takeOut } from './site.ts';
+import { at, comeBack, type FeedFacts, hasPages, isOn, names, rank, type Site, takeOut } from './site.ts';
 import { type Hash, SiteCopies } from './site-copies.ts';
 import { type TakesAlong, takenAlong } from './taken-along.ts';
 import { pagesAfter, shownFrom, usedFiles } from './used-files.ts';
@@ -453,42 +453,54 @@ export class PublishedSites {
    * now, isn't any more, unless everybody sees the folder that it lies in now, or it has come back.
    */
   moved(from: string, to: string): Promise<void> {
-    const follow = (path: string) => afterMove(path, from, to);
-    return this.#change(async () => {
-      if (this.pages().some((path) => isInside(path, from))) {
-        for (const [old, now] of this.#gone) this.#gone.set(old, follow(now));
-        this.#gone.delete(to);
-        this.#gone.set(from, to);
-      }
-      const left = new Map<string, Hash>();
-      for (const site of this.#all) {
-        const gone = await this.#follow(site, follow);
-        if (site.visibility === 'public') for (const [path, hash] of gone) left.set(path, hash);
-      }
-      for (const { folder, file, visibility, files } of this.#sites) {
-        if (file !== null || visibility !== 'public') continue;
-        for (const [path, hash] of left) {
-          const name = posix.relative(folder, path);
-          if (!name.startsWith('../') && !files.has(name)) files.set(name, hash);
-        }
-      }
-      const all = this.#all;
-      for (const site of all) comeBack(site, left);
-      this.#sites = all.filter(hasPages);
-      this.#empty = all.filter((site) => !hasPages(site) && site.away.size > 0);
-      this.#tokens = new Map([...this.#tokens].map(([path, token]) => [follow(path), token]));
-      this.#off = new Set([...this.#off].map(follow));
-      for (const [path, settings] of [...this.#settings]) {
-        this.#settings.delete(path);
-        this.#settings.set(follow(path), settings);
-      }
+    // Nearly all that moves was never on the web, and each step of a long list of files waits for the one before.
+    return this.#inTurn(async () => {
+      if (this.#isAbout(from)) await this.#keeping(() => this.#move(from, to));
     });
+  }
+
+  async #move(from: string, to: string): Promise<void> {
+    const follow = (path: string) => afterMove(path, from, to);
+    if (this.pages().some((path) => isInside(path, from))) {
+      for (const [old, now] of this.#gone) this.#gone.set(old, follow(now));
+      this.#gone.delete(to);
+      this.#gone.set(from, to);
+    }
+    const left = new Map<string, Hash>();
+    for (const site of this.#all) {
+      const gone = await this.#follow(site, follow);
+      if (site.visibility === 'public') for (const [path, hash] of gone) left.set(path, hash);
+    }
+    for (const { folder, file, visibility, files } of this.#sites) {
+      if (file !== null || visibility !== 'public') continue;
+      for (const [path, hash] of left) {
+        const name = posix.relative(folder, path);
+        if (!name.startsWith('../') && !files.has(name)) files.set(name, hash);
+      }
+    }
+    const all = this.#all;
+    for (const site of all) comeBack(site, left);
+    this.#sites = all.filter(hasPages);
+    this.#empty = all.filter((site) => !hasPages(site) && site.away.size > 0);
+    this.#tokens = new Map([...this.#tokens].map(([path, token]) => [follow(path), token]));
+    this.#off = new Set([...this.#off].map(follow));
+    for (const [path, settings] of [...this.#settings]) {
+      this.#settings.delete(path);
+      this.#settings.set(follow(path), settings);
+    }
   }
 
   // Inside
 
   get #all(): Site[] {
     return [...this.#sites, ...this.#empty];
+  }
+
+  /** Whether anything here is kept by the path of an item, or of something in it. */
+  #isAbout(rel: string): boolean {
+    const isIn = (path: string) => isInside(path, rel);
+    const others = [this.#settings, this.#tokens, this.#off].flatMap((kept) => [...kept.keys()]);
+    return others.some(isIn) || this.#all.some((site) => isIn(site.folder) || names(site, rel));
   }
 
   /** Whatever becomes of an item where it is now holds, also in its old folder. */
@@ -687,15 +699,21 @@ export class PublishedSites {
   }
 
   #change<T>(change: () => Promise<T>): Promise<T> {
-    const done = this.#chain.then(async () => {
-      const answer = await change();
-      this.#keep();
-      // What no site shows any more goes.
-      await this.#copies.keepOnly(new Set(this.#all.flatMap(hashesOf)));
-      return answer;
-    });
+    return this.#inTurn(() => this.#keeping(change));
+  }
+
+  #inTurn<T>(step: () => Promise<T>): Promise<T> {
+    const done = this.#chain.then(step);
     this.#chain = done.catch(() => {});
     return done;
+  }
+
+  async #keeping<T>(change: () => Promise<T>): Promise<T> {
+    const answer = await change();
+    this.#keep();
+    // What no site shows any more goes.
+    await this.#copies.keepOnly(new Set(this.#all.flatMap(hashesOf)));
+    return answer;
   }
 
   #keep(): void {

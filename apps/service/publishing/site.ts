@@ -52,6 +52,22 @@ export function isOn({ folder, files, media }: Site, path: string): boolean {
   return media.has(path) || files.has(posix.relative(folder, path));
 }
 
+/** Whether it knows something by the path of an item below the workspace, or of something in that. */
+export function names({ folder, files, without, away }: Site, rel: string): boolean {
+  const below = folder ? (isInside(rel, folder) ? rel.slice(folder.length + 1) : null) : rel;
+  if (below !== null && files.has(below)) return true;
+  for (const name of files.keys()) {
+    // What lies beside it is seldom there, and takes longer.
+    if (
+      name.startsWith('../') ? isInside(at(folder, name), rel) : below !== null && name.startsWith(`${below}/`)
+    )
+      return true;
+  }
+  return (
+    without.some((name) => isInside(at(folder, name), rel)) || away.keys().some((path) => isInside(path, rel))
+  );
+}
+
 /** Of its own: those that people see once they have sent a form only come along. */
 export function hasPages({ file, files }: Site): boolean {
   if (file !== null) return files.has(file);

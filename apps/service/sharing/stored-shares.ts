@@ -159,6 +159,9 @@ export function followedShares(workspace: Workspace): WorkspaceBelonging {
     replaced: (rel, aside) => move(rel, aside, true),
     dropped(rel) {
       const { people, invites, links, waiting } = sharesIn(workspace);
+      const all = [people, invites, links, waiting?.people ?? [], waiting?.invites ?? []].flat();
+      // Thousands of items go at once when somebody empties the trash.
+      if (!all.some((share) => isInside(share.rel, rel))) return;
       for (const list of [people, invites, waiting?.people ?? [], waiting?.invites ?? []])
         takeOut<Shared>(list, rel);
       for (const link of links)

@@ -17,6 +17,7 @@ import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { LocalComments } from '../comments/local-comments.ts';
 import { ShareRecords } from '../private-share/records.ts';
+import { Belongings } from './belongings.ts';
 import { LocalStore } from './local-store.ts';
 
 const NOBODY = 65_534;
@@ -280,4 +281,25 @@ test('a copy says how many names it had to leave out, and one that fails leaves 
   if (isAdministrator) process.seteuid!(0);
   chmodSync(deep, 0o755);
   expect([copied, existsSync(join(root, 'Half'))]).toEqual(['EACCES', false]);
+});
+
+test('where something can’t follow for long, thousands of moved items are soon done, and all follow once they can', async () => {
+  const belongings = new Belongings(() => {});
+  const places = new Set(Array.from({ length: 1000 }, (_, at) => `${at}.html`));
+  let [tries, canFollow] = [0, false];
+  belongings.add({
+    name: 'marks',
+    moved(from, to) {
+      tries++;
+      if (!canFollow) throw new Error('full');
+      if (places.delete(from)) places.add(to);
+    },
+  });
+  for (const place of [...places]) await belongings.moved(place, `Old/${place}`, true);
+  expect(tries).toBeLessThan(25_000);
+  await belongings.moved('Old', 'Older', false);
+  canFollow = true;
+  await belongings.moved('other', 'another', false);
+  expect([...places].every((place) => place.startsWith('Older/'))).toBe(true);
+  expect(belongings.isLate).toBe(false);
 });

@@ -39,6 +39,12 @@ export interface Belonging {
   late?(move: BegunMove): Promise<string[]>;
 }
 
+/**
+ * Where something can't follow for long, thousands of items wait: after so many that still can't, the others are tried with the next one
+ * that moves.
+ */
+const MOST_FAILED = 20;
+
 interface Move {
   from: string;
   to: string;
@@ -75,10 +81,15 @@ export class Belongings {
       if (one === firstLate) hasItsOwn();
       const late = unfinished.splice(0);
       for (const move of late) move.to = afterMove(move.to, from, to);
-      for (const move of [...late, { from, to, isFile }]) {
+      const now = { from, to, isFile };
+      const failed: Move[] = [];
+      for (const move of [...late, now]) {
         const follow = () => belonging.moved(move.from, move.to, move.isFile);
-        if (!(await this.#tried(belonging, follow))) unfinished.push(move);
+        const isTried = move === now || failed.length < MOST_FAILED;
+        if (!isTried) unfinished.push(move);
+        else if (!(await this.#tried(belonging, follow))) failed.push(move);
       }
+      unfinished.push(...failed);
     }
   }
 
