@@ -399,6 +399,17 @@ describe('what the frame reports', () => {
   });
 
   it.each([
+    ['has put a card around it', 'card'],
+    ['has moved it', 'k'],
+  ])('puts a new line behind the one before it, also where a script %s', (_, parent) => {
+    const copy = copyOf('<section #s><p #a>one</p>\n<p #b>two</p></section><aside #k></aside>');
+    const [frame, before] = [frameOf(), textOf(copy)];
+    const insert = { childIndex: 1, insertedOuterHTML: '<p #d>new</p>', afterIds: ['a'] };
+    landOperation(copy, op('elementInsert', parent, insert), frame);
+    expect([frame.asked, textOf(copy)]).toEqual([0, before.replace('<p #b>', '<p #d>new</p><p #b>')]);
+  });
+
+  it.each([
     ['has drawn', '', '<p #d>drawn</p>'],
     ['has taken away', '<p #d>gone</p>', ''],
   ])('asks what the person has written where it can’t be told from what a script %s', (_, taken, drawn) => {

@@ -244,10 +244,11 @@ function takeOut(doc: Document, { elementId, childIndex, deletedOuterHTML }: Ele
 
 function putIn(doc: Document, op: ElementInsertOp): boolean {
   const { elementId, insertedOuterHTML } = op;
-  const parent = soleHolder(doc, elementId ?? '');
+  const before = lineBefore(doc, op);
+  const parent = before?.parentElement ?? soleHolder(doc, elementId ?? '');
   const el = parent && oneElement(doc, insertedOuterHTML);
   if (!el) return false;
-  const childIndex = indexIn(parent, op);
+  const childIndex = before ? authoredChildren(parent).indexOf(before) + 1 : indexIn(parent, op);
   const id = elementIdOf(el);
   if (id && holdersOf(doc, id).length) {
     // Either it has arrived before, or the live page has two elements with one id: then only the whole page helps.
@@ -264,6 +265,16 @@ function putIn(doc: Document, op: ElementInsertOp): boolean {
   }
   parent.insertBefore(el, authoredChildren(parent)[childIndex] ?? null);
   return true;
+}
+
+/**
+ * A script has put the line before it somewhere else, or something of its own around that: the new one stands behind it in the file, too. So
+ * whoever parts a line takes no words out of it.
+ */
+function lineBefore(doc: Document, { elementId, afterIds }: ElementInsertOp): Element | null {
+  const id = afterIds?.find((each) => each && holdersOf(doc, each).length > 0);
+  const line = id ? soleHolder(doc, id) : null;
+  return line?.parentElement && elementIdOf(line.parentElement) !== elementId ? line : null;
 }
 
 /** The place that the child has without what scripts have drawn before it. */
