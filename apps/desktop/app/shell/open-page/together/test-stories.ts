@@ -405,6 +405,106 @@ export async function beginBehind(seed: number): Promise<Story> {
   return story;
 }
 
+/**
+ * Anna writes with an input method, and Ben is at work in the same paragraph: he types, parts and joins it, deletes words and takes back
+ * what he did.
+ */
+export async function composeBeside(seed: number, kind: Kind): Promise<Story> {
+  const story = new Story(seed, kind);
+  const people = writers.slice(0, 2) as [TestWriter, TestWriter];
+  const [anna, ben] = people;
+  const line = (id: string, words: number) =>
+    `<p data-lumivex-ele-id="${id}">${Array.from({ length: words }, () => story.newWord('base')).join(' ')}</p>`;
+  const html = story.around([line('above', 2), line('line', 6), line('below', 2)]);
+  await openFor(people, story, seed, html);
+  const find = ({ page }: TestWriter, id: string) =>
+    page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
+  const gapsIn = (text: string) =>
+    [...text.matchAll(/(?<=q)[\s\u00a0]+(?=base)/g)].map(({ index }) => index + 1);
+  const place = story.pick(gapsIn(find(anna, 'line').textContent!).slice(1, -1));
+  const beside = find(anna, 'line').textContent!.slice(place).split(' ')[0]!;
+  anna.writeAt(find(anna, 'line'), place);
+  function* composing(): Generator<number> {
+    for (let n = 0; n < 6; n++) {
+      const word = story.newWord('anna');
+      const stages = story.random(2) ? ['k', 'ka', 'kan', 'kana'] : [1, 3, 4].map((end) => word.slice(0, end));
+      story.note(anna, `composes ${word}`);
+      for (const stage of stages) {
+        anna.compose(stage);
+        yield 60 + story.random(story.random(4) ? 250 : 2500);
+      }
+      anna.compose(word, true);
+      yield 50 + story.random(200);
+      anna.press(' ');
+      yield 50 + story.random(400);
+    }
+    story.isOver = true;
+  }
+  const taking = (what: string, act: () => void) => {
+    const words = () => wordsOf(ben.page.document.body.textContent!);
+    const before = words();
+    act();
+    const gone = before.filter((word) => !words().includes(word));
+    for (const word of gone) story.taken.add(word);
+    story.note(ben, `${what}: ${gone.join(' ') || '-'}`);
+  };
+  function* working(): Generator<number> {
+    while (!story.isOver) {
+      const lines = [...ben.page.document.querySelectorAll('p')];
+      const text = (el: Element) => el.textContent!;
+      // Where she writes, he leaves her words alone.
+      const el = lines.find((each) => text(each).includes(beside)) ?? lines[1]!;
+      const gaps = gapsIn(text(el)).filter((gap) => !text(el).slice(gap).startsWith(beside));
+      const at = gaps.length ? story.pick(gaps) : 0;
+      const act = story.pick(['type', 'type', 'part', 'join', 'delete', 'undo']);
+      if (act === 'type') {
+        const word = story.newWord('ben');
+        story.note(ben, `types ${word} at ${at}`);
+        ben.writeAt(el, at);
+        for (const letter of `${word} `) {
+          ben.press(letter);
+          yield 40 + story.random(120);
+        }
+      } else if (act === 'part' && at) {
+        story.note(ben, `presses Enter at ${at}`);
+        ben.writeAt(el, at);
+        ben.press('Enter');
+      } else if (act === 'join' && el !== lines[0]) {
+        story.note(ben, 'joins');
+        ben.writeAt(el, 0);
+        ben.press('Backspace');
+      } else if (act === 'delete' && at) {
+        const length =
+          text(el)
+            .slice(at)
+            .match(/^base\d+q\s*/)?.[0].length ?? 0;
+        ben.writeAt(el, at + length);
+        taking('deletes', () => {
+          for (let n = 0; n < length; n++) ben.press('Backspace');
+        });
+      } else if (act === 'undo') taking('undoes', () => ben.press('z', { ctrlKey: true }));
+      yield 200 + story.random(900);
+    }
+  }
+  clock.after(100, () => follow(composing()));
+  clock.after(story.random(800), () => follow(working()));
+  await clock.pass(25_000);
+  story.isOver = true;
+  await clock.pass(8000);
+  const inRoom = readForAll(people, story);
+  const words = wordsOf(inRoom);
+  for (const word of story.written) {
+    const count = words.filter((one) => one === word).length;
+    if (count > 1 || (count === 0 && !story.taken.has(word))) story.problems.push(`${word} ${count} times`);
+    if (word.startsWith('anna') && count !== 1) story.problems.push(`her ${word} ${count} times`);
+  }
+  const torn = inRoom.replace(WORD, ' ').match(/\S+/g) ?? [];
+  if (torn.length) story.problems.push(`torn: ${torn.join(' ')}`);
+  story.log.push('START', html, 'END', room.text);
+  await closePages();
+  return story;
+}
+
 const LIST =
   '<ul data-lumivex-ele-id="list"><li data-lumivex-ele-id="first">alpha one</li><li data-lumivex-ele-id="second">bravo two</li><li data-lumivex-ele-id="third">gamma three</li></ul>';
 

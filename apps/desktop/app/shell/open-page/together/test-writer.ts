@@ -47,6 +47,8 @@ export class TestWriter {
   readonly #clock: TestClock;
   /** How long a message takes between the page's frame and its shell. */
   frameDelay: () => number = () => 0;
+  /** What an input method is writing. */
+  #composed: Range | null = null;
   /** Until then, the frame is busy and hears nothing. */
   busyUntil = 0;
   readonly #last = { toFrame: { sentAt: -1, at: 0 }, toShell: { sentAt: -1, at: 0 } };
@@ -197,6 +199,28 @@ export class TestWriter {
     const host = this.editing;
     if (!host?.dispatchEvent(new InputEvent('beforeinput', { ...whole, inputType, data: key }))) return;
     document.execCommand(command!, false, command === 'insertText' ? key : undefined);
+  }
+
+  /** One stage of a word as an input method writes it, in the place of the one before. The last is `isChosen`. */
+  compose(stage: string, isChosen = false): void {
+    this.#tellOfCaret();
+    const { document, CompositionEvent } = this.page;
+    const at = document.activeElement ?? document.body;
+    const selection = document.getSelection()!;
+    const tell = (type: string, data: string) =>
+      at.dispatchEvent(new CompositionEvent(type, { bubbles: true, composed: true, data }));
+    if (!this.#composed) tell('compositionstart', '');
+    else if (!this.#composed.collapsed) {
+      const { startContainer, startOffset, endContainer, endOffset } = this.#composed;
+      selection.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
+    }
+    document.execCommand('insertText', false, stage);
+    const { focusNode, focusOffset } = selection;
+    const composed = document.createRange();
+    composed.setStart(focusNode!, Math.max(0, focusOffset - stage.length));
+    composed.setEnd(focusNode!, focusOffset);
+    this.#composed = isChosen ? null : composed;
+    if (isChosen) tell('compositionend', stage);
   }
 
   #tellOfCaret(): void {

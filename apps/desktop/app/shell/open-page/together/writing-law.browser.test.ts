@@ -4,9 +4,11 @@ import {
   beginBehind,
   beginInOneLine,
   carryBeside,
+  composeBeside,
   type Deleted,
   deleteBeside,
   fillWhileWidened,
+  type Kind,
   openWindows,
   play,
 } from './test-stories.ts';
@@ -82,6 +84,20 @@ test('whoever begins at the end of the line in which somebody is writing leaves 
   }
   expect(wrong).toEqual([]);
 });
+
+test.each<Kind>(['doc', 'web'])(
+  'whoever writes with an input method in a %s finds each word whole, whatever others do in the same paragraph',
+  async (kind) => {
+    const wrong: string[] = [];
+    for (const seed of seeds) {
+      const { problems, log } = await composeBeside(seed, kind);
+      if (SEED) console.log(log.join('\n'));
+      if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
+    }
+    expect(wrong).toEqual([]);
+  },
+  60_000 + 10_000 * seeds.length,
+);
 
 test.each<Deleted>(['a line', 'the words of a line', 'a list', 'a point', 'all points'])(
   'whoever deletes %s in which somebody is writing, and takes that back, leaves every word whole, once',
