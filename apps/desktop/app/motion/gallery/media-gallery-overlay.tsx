@@ -1,20 +1,20 @@
 // The one place from which a picture, film or sound is chosen for a page: out of the workspace, from this computer, from the web,
 // or newly drawn.
-import { Globe, Search, Trash2, Upload } from 'lucide-react';
+import { Trash2 } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import type { SuggestedTerms } from '#shared/service/media-gallery.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
-import { Chip } from '../../core/kit/controls/chip.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
-import { QuietDialog, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { rowCallId } from '../../generation/elements/menu-rows.ts';
 import { drawPicture } from './draw.ts';
 import { DrawDoor, DrawStep } from './draw-step.tsx';
+import { AltField, DeletingFoot, Nothing, SearchField, Terms, UploadButton } from './gallery-pieces.tsx';
 import { type GalleryMedia, isMade, type MediaItem } from './media-item.ts';
 import { fetchWebPicture, listUploadedMedia, searchMedia, suggestMediaTerms } from './media-routes.ts';
 import { isWebAddress, mediaSearch } from './media-search.ts';
@@ -64,7 +64,6 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
   const [query, setQuery] = useState('');
   const [alt, setAlt] = useState<string>();
   const [terms, setTerms] = useState(NO_TERMS);
-  const file = useRef<HTMLInputElement>(null);
   const choose = (place: Tab | 'draw', item: MediaItem | null) =>
     setChosen((now) => ({ ...now, [place]: item }));
   const add = useRef(library.add);
@@ -150,34 +149,11 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
       onClose={onClose}
       footer={
         marked ? (
-          <>
-            <Button onClick={() => library.setMarked(null)}>{t('common.cancel')}</Button>
-            <Button
-              look="danger"
-              testId="media-delete-go"
-              busy={library.isDeleting}
-              disabled={marked.size === 0}
-              onClick={() => void doDelete()}
-            >
-              {t('mediaGallery.deleteGo', { count: marked.size })}
-            </Button>
-          </>
+          <DeletingFoot marked={marked} library={library} onDelete={() => void doDelete()} />
         ) : (
           <>
             {mediaType === 'image' && (
-              <input
-                className={`${quietInputClass} mg-alt`}
-                dir="auto"
-                autoComplete="off"
-                data-testid="media-alt"
-                value={alt ?? props.alt ?? ''}
-                aria-label={t('mediaGallery.alt')}
-                placeholder={t('mediaGallery.alt')}
-                onChange={({ target }) => setAlt(target.value)}
-                onKeyDown={(event) => {
-                  if (event.key === 'Enter' && !event.nativeEvent.isComposing) doInsert();
-                }}
-              />
+              <AltField value={alt ?? props.alt ?? ''} onChange={setAlt} onDone={() => doInsert()} />
             )}
             <Button
               look="primary"
@@ -204,48 +180,11 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
       ) : (
         <div className="mg-body">
           <div className="mg-row">
-            <label className="mg-search">
-              {hasWeb ? <Search size={16} aria-hidden="true" /> : <Globe size={16} aria-hidden="true" />}
-              <input
-                type="search"
-                dir="auto"
-                autoComplete="off"
-                data-autofocus={hasWeb || undefined}
-                data-testid="media-search"
-                value={query}
-                aria-label={t(
-                  hasWeb ? `mediaGallery.search.${mediaType}` : `mediaGallery.address.${mediaType}`,
-                )}
-                placeholder={t(
-                  hasWeb ? `mediaGallery.search.${mediaType}` : `mediaGallery.address.${mediaType}`,
-                )}
-                onChange={({ target }) => type(target.value)}
-                onKeyDown={(event) => {
-                  if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
-                  event.preventDefault();
-                  type(query, true);
-                }}
-              />
-            </label>
-            <Button
-              look="outline"
-              testId="media-upload"
-              busy={isUploading}
-              onClick={() => file.current!.click()}
-            >
-              {!isUploading && <Upload size={16} aria-hidden="true" />}
-              {t(isUploading ? 'mediaGallery.uploading' : 'mediaGallery.upload')}
-            </Button>
-            <input
-              ref={file}
-              type="file"
-              hidden
-              accept={`${mediaType}/*`}
-              onChange={({ target }) => {
-                const [picked] = target.files ?? [];
-                target.value = '';
-                if (picked) void upload.doUpload(picked);
-              }}
+            <SearchField hasWeb={hasWeb} mediaType={mediaType} query={query} onType={type} />
+            <UploadButton
+              mediaType={mediaType}
+              isBusy={isUploading}
+              onPick={(picked) => void upload.doUpload(picked)}
             />
           </div>
           {error && (
@@ -299,35 +238,6 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
         </div>
       )}
     </QuietDialog>
-  );
-}
-
-function Terms(props: { terms: SuggestedTerms; query: string; onPick(term: string): void }): ReactNode {
-  const { terms, query, onPick } = props;
-  const all = [...new Set([terms.primary, ...terms.suggestions])].filter((term) => term && term !== query);
-  return (
-    all.length > 0 && (
-      <div className="mg-terms">
-        {all.map((term) => (
-          <Chip key={term} small onClick={() => onPick(term)}>
-            {term}
-          </Chip>
-        ))}
-      </div>
-    )
-  );
-}
-
-/** The shape of what comes, or why there is nothing. */
-function Nothing({ isBusy, words }: { isBusy: boolean; words: string }): ReactNode {
-  const { t } = useTranslation();
-  if (!isBusy) return <p className="mg-nothing">{t(words)}</p>;
-  return (
-    <div className="mg-grid" aria-busy="true">
-      {['a', 'b', 'c', 'd'].map((place) => (
-        <span key={place} className="mg-still" data-state="pending" />
-      ))}
-    </div>
   );
 }
 
