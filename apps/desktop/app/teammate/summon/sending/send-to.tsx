@@ -63,15 +63,10 @@ export function SendTo(props: SendToProps): ReactNode {
     chosen.map(({ called }) => called),
   );
 
-  const status = isFailed
-    ? t('teammate.w3.send.failed')
-    : ways?.failed
-      ? t(`teammate.w3.send.wayFailed.${ways.failed}`)
-      : ways?.linkFailed
-        ? t(ways.linkFailed)
-        : ways?.tooMany
-          ? t('teammate.all.tooManyForApp', { n: ways.tooMany.toLocaleString(locale) })
-          : (limit ?? roomWords(t, locale, files, rooms));
+  const status =
+    (isFailed ? t('teammate.w3.send.failed') : wayProblem(t, locale, ways)) ??
+    limit ??
+    roomWords(t, locale, files, rooms);
 
   async function send(): Promise<void> {
     if (chosen.length === 0 || busy || limit || !isArmed) return;
@@ -181,6 +176,13 @@ export function SendTo(props: SendToProps): ReactNode {
       </footer>
     </section>
   );
+}
+
+/** What a way of sharing ran into. */
+function wayProblem(t: Translate, locale: string, ways: ShareActs | undefined): string | null {
+  if (ways?.failed) return t(`teammate.w3.send.wayFailed.${ways.failed}`);
+  if (ways?.linkFailed) return t(ways.linkFailed);
+  return ways?.tooMany ? t('teammate.all.tooManyForApp', { n: ways.tooMany.toLocaleString(locale) }) : null;
 }
 
 const MOST_NAMED = 200;
