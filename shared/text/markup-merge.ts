@@ -268,9 +268,10 @@ function compose(
     // Where words are taken back, a comma may have gone with them.
     const goesOn = isLater && closeness(theirs) > (isBack ? 1 : 0) && LETTER_AT_END.test(html);
     // What stands in the place of some letters follows what was written in front of these.
-    const isBehind = written !== '' && isReplacedBy(my, place) && !isReplacedBy(their, place);
-    if (goesOn || (isBehind && theirs !== written)) html += theirs + mine;
+    const isBehind = written !== '' && theirs !== '' && isReplacedBy(my, place) && !isReplacedBy(their, place);
+    if (goesOn) html += theirs + mine;
     else if (theirs === written && !isBegun) add(mine, place, true);
+    else if (isBehind) add(theirs + mine, place, true);
     else add(mine + (areOne ? ' ' : '') + theirs, place, true);
     if (all.some(({ start, end }) => start <= place && place < end)) continue;
     add(base.slice(place, places[index + 1]), place, false);
