@@ -5,6 +5,7 @@
 // that has changed on the target since then is left as it is and reported: the person chooses which one to keep.
 
 import { isMainPageName, leafOf } from './drive-path.ts';
+import { MAX_DEPTH } from './local-key.ts';
 
 /** What a mirror did. The first two lists name files by their path below the folder. */
 export interface MirrorResult {
@@ -176,6 +177,28 @@ export function foldersInListing(answer: unknown): string[] {
     .map(({ file }) => file.key);
 }
 
+/**
+ * The listing of the folder at `path` with all that is in it. One answer has room for so many entries: folders that it names without their
+ * `children` are asked for by themselves. Null when one of them can't be: nobody is to take a part of a folder for the whole.
+ */
+export async function wholeListing(
+  answer: unknown,
+  path: string,
+  ask: (path: string) => Promise<unknown>,
+): Promise<unknown> {
+  for (const node of nodesOf(answer) ?? []) {
+    if (typeof node?.name !== 'string' || !isFolderNode(node) || !takesPart(node.name)) continue;
+    const place = `${path}/${node.name}`;
+    // No folder lies deeper: this service answers the same whatever it is asked.
+    if (place.split('/').length > MAX_DEPTH + 1) return null;
+    const inside = await wholeListing(node.children ?? (await ask(place)), place, ask);
+    const children = nodesOf(inside);
+    if (!children) return null;
+    node.children = children;
+  }
+  return answer;
+}
+
 const WAITS_MS = [1_000, 3_000, 10_000];
 
 /** The operation's first answer that isn't null, or null when the last try has none either. A failure counts as null. */
@@ -224,6 +247,10 @@ const CONTENT_TYPES = new Map(
 
 type ListedNode = Record<string, unknown>;
 
+function isFolderNode({ isDirectory, type }: ListedNode): boolean {
+  return isDirectory === true || type === 'folder';
+}
+
 /** Services answer the nodes as `tree`, as `files`, or bare. */
 function nodesOf(answer: unknown): ListedNode[] | null {
   const { tree, files } = (answer ?? {}) as ListedNode;
@@ -235,7 +262,7 @@ function* walk(nodes: ListedNode[], above = ''): Generator<{ file: CloudFileMeta
   for (const node of nodes) {
     if (typeof node?.name !== 'string') continue;
     const key = above + node.name;
-    const isFolder = node.isDirectory === true || node.type === 'folder';
+    const isFolder = isFolderNode(node);
     const size = typeof node.size === 'number' ? node.size : 0;
     yield { file: { key, size, etag: typeof node.etag === 'string' ? node.etag : '' }, isFolder };
     if (isFolder && Array.isArray(node.children)) yield* walk(node.children, `${key}/`);

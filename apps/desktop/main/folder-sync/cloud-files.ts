@@ -5,6 +5,7 @@ import {
   foldersInListing,
   isTextFile,
   retryWithBackoff,
+  wholeListing,
 } from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { addressOfRoute, type NamesIn, type ServiceRoutes } from '#shared/service/routes.ts';
@@ -177,6 +178,11 @@ function fileRoute(folder: CloudFolder, relPath: string): string {
 }
 
 async function listing(folder: CloudFolder): Promise<unknown> {
-  const answer = await ask(folder, 'GET', `dirs/${encodeURIComponent(folder.path)}`);
-  return answer?.status === 404 ? 'no folder' : jsonOf(answer);
+  const listed = (path: string) => ask(folder, 'GET', `dirs/${encodeURIComponent(path)}`);
+  const answer = await listed(folder.path);
+  if (answer?.status === 404) return 'no folder';
+  return wholeListing(await jsonOf(answer), folder.path, async (path) => {
+    const inside = await listed(path);
+    return inside?.status === 404 ? [] : jsonOf(inside);
+  });
 }

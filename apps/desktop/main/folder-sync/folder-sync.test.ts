@@ -301,6 +301,29 @@ test('empty folders come along the first time, in either direction; one that was
   expect(await readdir(join(root, 'trash'))).not.toContain('June');
 });
 
+test('a folder for which the listing has no room comes along, and nothing is done while one can’t be listed', async () => {
+  for (const path of ['a/b/one.txt', 'a/two.txt', 'three.txt']) await put(cloud(path), path);
+  await tie();
+  let isDown = false;
+  service.answer = async (request) => {
+    if (request === 'GET dirs/team/Site')
+      return Response.json({
+        tree: [
+          { type: 'folder', name: 'a' },
+          { type: 'file', name: 'three.txt', size: 9 },
+        ],
+      });
+    if (request !== 'GET dirs/team/Site/a') return undefined;
+    return isDown ? new Response('', { status: 503 }) : undefined;
+  };
+  expect(await down()).toMatchObject({ errors: [] });
+  expect(await filesIn(here())).toEqual(['a/b/one.txt', 'a/two.txt', 'three.txt']);
+  isDown = true;
+  await put(cloud('three.txt'), 'changed');
+  await down();
+  expect(await readFile(here('three.txt'), 'utf8')).toBe('three.txt');
+});
+
 test('what is behind a link here is neither sent nor removed there, and nothing is written through a link', async () => {
   await tie();
   await put(here('pics/a.png'), 'a');

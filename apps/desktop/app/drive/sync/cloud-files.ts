@@ -1,6 +1,12 @@
 // The files of one cloud folder, through the service's file routes. What fails is answered as false, null or nothing.
 
-import { type CloudFileMeta, filesInListing, isTextFile, retryWithBackoff } from '#shared/files/folder-sync.ts';
+import {
+  type CloudFileMeta,
+  filesInListing,
+  isTextFile,
+  retryWithBackoff,
+  wholeListing,
+} from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { addressOfRoute, type NamesIn, type ServiceRoutes } from '#shared/service/routes.ts';
 import { apiBase } from '../../core/service/api-address.ts';
@@ -20,8 +26,11 @@ export async function cloudListFiles(cloudPath: string, token: string): Promise<
 
 /** The service's answer about a folder: nothing in it when there is no such folder, null when it can't be asked. */
 export async function cloudListing(cloudPath: string, token: string): Promise<unknown> {
-  const answer = await ask('GET', `dirs/${encodeURIComponent(cloudPath)}`, token);
-  return answer?.status === 404 ? [] : jsonOf(answer);
+  const listed = async (path: string): Promise<unknown> => {
+    const answer = await ask('GET', `dirs/${encodeURIComponent(path)}`, token);
+    return answer?.status === 404 ? [] : jsonOf(answer);
+  };
+  return wholeListing(await listed(cloudPath), cloudPath, listed);
 }
 
 /**

@@ -287,7 +287,7 @@ test('a bare listing counts, and hidden folders only for their files', async () 
     { name: '.assets', type: 'folder', children: inside },
     { name: 'b', isDirectory: true },
   ];
-  cloud.answer = async () => Response.json(nodes);
+  cloud.answer = async (request) => Response.json(/\bb$/.test(request) ? [] : nodes);
   expect(await cloudListFiles(SITE, 't')).toEqual([{ key: '.assets/x.png', size: 3, etag: 'e' }]);
   expect(foldersInListing(await cloudListing(SITE, 't'))).toEqual(['b']);
 });
