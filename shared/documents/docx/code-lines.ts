@@ -1,7 +1,7 @@
 // Lines of code in a Word file: paragraphs whose words all stand in the letters of a typewriter.
 import type { Element } from 'domhandler';
 import { attr, childrenOf, first, nameOf, textOf, within } from './archive.ts';
-import { isHidden } from './paragraphs.ts';
+import { isHidden } from './letter-looks.ts';
 import {
   type DocxStyles,
   faceOf,

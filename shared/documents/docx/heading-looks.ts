@@ -2,7 +2,7 @@
 // as the others do.
 import { isFontOfSigns } from '../symbol-fonts.ts';
 import { attr, isOn } from './archive.ts';
-import { colourIn } from './paragraphs.ts';
+import { colourIn } from './letter-looks.ts';
 import { type DocxStyles, inherited, letterStyle, plainFace } from './styles.ts';
 
 /** Their typeface, size, weight and colour; empty for a file without styles for them. */

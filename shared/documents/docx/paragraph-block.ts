@@ -2,9 +2,11 @@
 import type { Element } from 'domhandler';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { attr, first, isOn, within } from './archive.ts';
+import { fillOf, onColour } from './letter-looks.ts';
 import type { ListMark, ListMarks } from './lists.ts';
 import { alignmentAtTab, alignmentOf, borderOf, NO_BORDER, roomCss, tabStops } from './paragraph-look.ts';
-import { COLUMN_BREAK, fillOf, type InlineContext, inlineHtml, onColour, PAGE_BREAK } from './paragraphs.ts';
+import { type InlineContext, inlineHtml } from './paragraphs.ts';
+import { COLUMN_BREAK, PAGE_BREAK } from './run-content.ts';
 import { COLUMN_END, PAGE_END } from './sections.ts';
 import { headingLevel, namedStyle, paragraphProperties, styleOf } from './styles.ts';
 

@@ -1,7 +1,8 @@
 // A table of a Word file as one of a document.
 import type { Element } from 'domhandler';
 import { attr, childrenOf, first, isOn, nameOf, unwrapped, within } from './archive.ts';
-import { fillOf, type InlineContext, onColour } from './paragraphs.ts';
+import { fillOf, onColour } from './letter-looks.ts';
+import type { InlineContext } from './paragraphs.ts';
 import { type DocxStyles, tableStyle } from './styles.ts';
 import { tableLook } from './table-look.ts';
 

@@ -1,7 +1,7 @@
 // What a table's style says of its cells: a first row in bold on blue, every other row shaded.
 import type { Element } from 'domhandler';
 import { attr, first, isSet } from './archive.ts';
-import { fillOf } from './paragraphs.ts';
+import { fillOf } from './letter-looks.ts';
 import { type DocxStyles, tableStyleParts } from './styles.ts';
 
 export interface CellLook {

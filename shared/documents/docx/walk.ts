@@ -6,9 +6,9 @@ import { childrenOf, first, nameOf, unwrapped, within } from './archive.ts';
 import { type CodeContext, codeTextOf } from './code-lines.ts';
 import { isContentsLine } from './contents-lines.ts';
 import { isGone, joinedParagraphs } from './joined-paragraphs.ts';
+import { onColour } from './letter-looks.ts';
 import type { ListMark } from './lists.ts';
 import { type ParagraphContext, paragraphHtml } from './paragraph-block.ts';
-import { onColour } from './paragraphs.ts';
 import { endSection, PAGE_END } from './sections.ts';
 import { tableHtml } from './table-block.ts';
 
