@@ -121,7 +121,7 @@ function columnsByWords(pairs: readonly CellPair[]): [then: string[], now: strin
 
 type Rows = ReadonlyMap<string, Row>;
 
-interface Row {
+export interface Row {
   id: string;
   /** Which table of the text it is in. */
   table: number;
@@ -135,7 +135,7 @@ const TABLE_OR_ROW = new RegExp(
   'gi',
 );
 
-function rowsIn(text: string): Row[] {
+export function rowsIn(text: string): Row[] {
   let count = 0;
   // A cell can hold a table of its own.
   const open = [{ table: 0, isInGrid: false }];

@@ -8,7 +8,7 @@ import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { partTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import type { LetterGap } from './done-alike.ts';
-import { putIntoPoints } from './mending/after-step.ts';
+import { putIntoPoints, putUnderColumns } from './mending/after-step.ts';
 import { gapsToOpen, openGaps, partWords, wordsRunOn } from './mending/begun-together.ts';
 import { leavingDeletions } from './mending/homeless-words.ts';
 import { completeWords, linesOfBoth, wordsLeft } from './mending/lines-of-both.ts';
@@ -92,6 +92,7 @@ export function putTogether(memory: PageMemory, shared: Y.Text, absence: Absence
   if (unstored.length > 0 && base !== null) {
     splice(shared, stylesOfBoth(base, mineThere, inRoom, textNow(shared)));
     splice(shared, rowsBesideColumns(base, mineThere, inRoom, textNow(shared)));
+    putUnderColumns(memory, shared);
   }
   openGaps(shared, dropWrittenTwice(shared, twice, gaps));
   partWords(shared, [...runOn, ...(left?.joined ?? [])]);

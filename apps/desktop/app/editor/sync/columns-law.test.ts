@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cellIdInColumn, columnName } from '#shared/page/cells-of-columns.ts';
 import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
 import { meet } from './test-people.ts';
 
@@ -79,22 +80,30 @@ function play(seed: number, isLong: boolean, isNamed: boolean, tell: (news: stri
   const columns = heads.map((_, at) => at);
   /** What she has deleted or put in last. */
   const done: { column: number; gone?: { at: number; cells: Map<string, Cell> } }[] = [];
+  const newId = (rowId: string, head: Cell | undefined) =>
+    isLong ? '' : head ? cellIdInColumn(rowId, columnName(head.id)) : `n${++ids}`;
   const columnAct = () => {
     const rows = rowsIn(ada.page);
     const last = done.length > 0 && random(3) === 0 ? done.pop()! : null;
     const width = rows[0]!.cells.findIndex(({ words }) => words === 'ben');
     const at = last ? columns.indexOf(last.column) : random(Math.max(1, width));
-    const newCell = () => ({ id: isLong ? '' : `n${++ids}`, words: '' });
     if (last?.gone) {
       columns.splice(last.gone.at, 0, last.column);
-      for (const row of rows) row.cells.splice(last.gone.at, 0, last.gone.cells.get(row.id) ?? newCell());
+      for (const row of rows) {
+        const cell = last.gone.cells.get(row.id);
+        const head = row === rows[0] ? undefined : rows[0]!.cells[last.gone.at];
+        row.cells.splice(last.gone.at, 0, cell ?? { id: newId(row.id, head), words: '' });
+      }
     } else if (last || (width > 0 && random(2))) {
       const [column] = columns.splice(at, 1);
       const cells = new Map(rows.map((row) => [row.id, row.cells.splice(at, 1)[0]!]));
       if (!last) done.push({ column: column!, gone: { at, cells } });
     } else {
       const column = ++ids;
-      for (const row of rows) row.cells.splice(at, 0, newCell());
+      for (const row of rows) {
+        const head = row === rows[0] ? undefined : rows[0]!.cells[at];
+        row.cells.splice(at, 0, { id: newId(row.id, head), words: '' });
+      }
       columns.splice(at, 0, column);
       done.push({ column });
     }
@@ -109,8 +118,8 @@ function play(seed: number, isLong: boolean, isNamed: boolean, tell: (news: stri
       words.push(word);
       const id = `b${words.length}`;
       const at = rows[0]!.cells.findIndex(({ words }) => words === 'ben');
-      const cells = rows[0]!.cells.map((_, c) => ({
-        id: isLong ? '' : `${id}-${c}`,
+      const cells = rows[0]!.cells.map((head, c) => ({
+        id: newId(id, head),
         words: c === at ? word : '',
       }));
       ben.write(written([...rows, { id, cells }]));

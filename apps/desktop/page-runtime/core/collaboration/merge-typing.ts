@@ -3,6 +3,7 @@
  * that finds no certain place, because both sides wrote in several, their letters are put together. Where it isn't known
  * exactly what both started from, each block is merged on its own.
  */
+import { cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
@@ -47,7 +48,8 @@ export function mergeTyping(
   );
   if (!exact || joined.length > MOST_WIDENED) return joined;
   // Rows that one side has added get the columns that the other has put in.
-  return withSplices(joined, rowsBesideColumns(base, local, remote, joined));
+  const widened = withSplices(joined, rowsBesideColumns(base, local, remote, joined));
+  return withSplices(widened, cellsUnderColumns(widened));
 }
 
 /**
@@ -55,7 +57,12 @@ export function mergeTyping(
  * out, two such marks would make two cells of one. Answers `base` with those of `local`, where `remote` has some, too.
  */
 function withNumbersMarked(base: string, local: string, remote: string): string {
-  if (!remote.includes(NUMBER) || base.includes(NUMBER) || !local.includes(NUMBER)) return base;
+  if (!remote.includes(NUMBER) || !local.includes(NUMBER)) return base;
+  // Those that are left may have their marks from whoever has taken the column out.
+  const [wide, left] = [base, remote].map(
+    (html) => html.slice(0, html.indexOf('</tr')).match(CELL_TAG)?.length,
+  );
+  if (base.includes(NUMBER) && wide === left) return base;
   const rows = new Map(Array.from(local.matchAll(ROW), ([row, id]) => [id!, row.match(CELL_TAG) ?? []]));
   return base.replace(ROW, (row, id: string) => {
     const tags = rows.get(id) ?? [];

@@ -9,11 +9,17 @@ import { columnEdits } from '#shared/sheets/formula/carried-formula.ts';
 import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 
-/** Afterwards, each cell that is settled by its place stands where its column does in the next table. */
-export function alignColumns(table: HTMLTableElement, next: HTMLTableElement): void {
+/**
+ * Afterwards, each cell that is settled by its place stands where its column does in the next table, of which the first rows are enough. Answers
+ * whether any had to make room.
+ */
+export function alignColumns(
+  table: HTMLTableElement,
+  next: HTMLTableElement | HTMLTableSectionElement,
+): boolean {
   const rows = [...table.rows].filter((row) => !HEADS.some((name) => row.hasAttribute(name)));
   const first = rows[0] && cellsOf(rows[0])[0];
-  if (!first || !next.rows[0] || isSpare(rows[0]!)) return;
+  if (!first || !next.rows[0] || isSpare(rows[0]!)) return false;
   const nextRows = new Map(Array.from(next.rows, (row) => [elementIdOf(row), row]));
   const isKnown = (row: Element) => elementIdOf(row) !== null && nextRows.has(elementIdOf(row));
   const pairs = rows
@@ -22,7 +28,7 @@ export function alignColumns(table: HTMLTableElement, next: HTMLTableElement): v
     .map((row) => [cellsOf(row), cellsOf(nextRows.get(elementIdOf(row))!)] as const);
   const isNamed = elementIdOf(first) !== null;
   const changes = changesBetween(...(isNamed ? columnsById(pairs) : columnsByWords(pairs)));
-  if (!changes.length) return;
+  if (!changes.length) return false;
   const width = Math.max(...pairs.map(([old]) => old.length));
   // Where cells were merged, no column has gone.
   const plain = pairs.some(isPlain) ? changes : [];
@@ -30,6 +36,7 @@ export function alignColumns(table: HTMLTableElement, next: HTMLTableElement): v
     if (isSpare(row)) for (const change of plain) changeSpareRow(row, change, width);
     else if (!isNamed) for (const change of changes) changeRow(row, cellsOf(row), change);
   }
+  return true;
 }
 
 /** The cells of one row, as they stand and as they will. */

@@ -5,6 +5,7 @@
 import { idsIn } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
+import { cellIdByColumn } from '#shared/sheets/dom/cell-id-by-column.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { isSheetHead } from '../cells/table-views.ts';
@@ -30,6 +31,6 @@ export function nameNewCells(table: HTMLTableElement): void {
     const rowId = named(row, `${tableId}-${r}`);
     const cells = isBig ? [] : [...row.cells].filter((cell) => !isSheetHead(cell));
     for (const [c, cell] of cells.entries())
-      if (!cell.hasAttribute(SHEET_PADCOL_ATTR)) named(cell, `${rowId}-${c}`);
+      if (!cell.hasAttribute(SHEET_PADCOL_ATTR)) named(cell, cellIdByColumn(cell) ?? `${rowId}-${c}`);
   }
 }

@@ -40,12 +40,14 @@
 // 20. partWords (both). Free behind 19.
 // 21. completeWords (return): of a word, only the rest was left. Free.
 // 22. settleCells (both, on a return by `RoomText`): of several values in one cell, one stays. Free.
-// 23. putUnderHeads (step): words in new rows stand under their headings, whatever was on its way. Last, as it looks at what all others left.
+// 23. putUnderHeads (step): words in new rows stand under their headings, whatever was on its way. It looks at what all others left.
+// 24. putUnderColumns (both): cells that are named by their columns stand in these, each once. Last.
 //
 // `RoomText` goes on with what needs the whole page in order: mendText for broken tags, then the filters and totals of sheets.
 //
 // Why a return does without 7, 14, joinOwnMovedTwice and breaksToDrop isn't known: nobody has met a case that needs them there.
 import * as Y from 'yjs';
+import { cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
@@ -153,6 +155,7 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
     if (changeTags(before, steps)) putUnderHeads(memory, shared);
     else if (isInNewRow(memory, now, steps)) noteWords(memory, textNow(shared));
   }
+  if (changeTags(before, steps)) putUnderColumns(memory, shared);
   const text = textNow(shared);
   const isFiltered = changeFiltered(before, told);
   return { text, hasRows, isFiltered, repairs: text === now ? repairs : REPAIRS };
@@ -248,6 +251,14 @@ function putUnderHeads(memory: PageMemory, shared: Y.Text): void {
   // Otherwise, whoever has made the same row at the same time puts both together.
   for (const mark of rows.keys()) if (!memory.newRows.get(mark)!.isBesideMoved) rows.delete(mark);
   if (rows.size > 0) splice(shared, underHeads(text, rows));
+}
+
+/** Whoever has written a new row sees to it that its cells stand in their columns. */
+export function putUnderColumns(memory: PageMemory, shared: Y.Text): void {
+  splice(
+    shared,
+    cellsUnderColumns(textNow(shared), (at) => memory.hasWritten(shared, at)),
+  );
 }
 
 /** Somebody else has written in such a row, or taken a word out: that hasn't gone with a column. */

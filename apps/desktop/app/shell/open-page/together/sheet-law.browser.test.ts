@@ -364,6 +364,9 @@ async function writeBelowMeanwhile(seed: number, isLong: boolean, isBusy: boolea
   const below = shared.slice(rows - 1);
   const wanted = words.map((word) => String(first!.map((head) => (head === 'ben' ? word : ''))));
   const problems = String(below) === String(wanted) ? [] : [`below ${first} stands\n${below.join('\n')}`];
+  const data = String(first!.map((head) => (head ? '1' : '')));
+  const odd = shared.slice(0, rows - 1).filter((row) => String(row) !== data);
+  if (odd.length > 0) problems.push(`among the data of ${first} stands ${odd[0]}`);
   return [...problems, ...(await close())];
 }
 

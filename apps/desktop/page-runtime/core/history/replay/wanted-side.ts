@@ -1,5 +1,6 @@
 // What every kind of undo entry is asked when one side of it is shown: which side that is, where, and what it changes there.
 import { SHEET_CHART_ATTR } from '#shared/charts/sheet/sheet-chart-spec.ts';
+import { cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
@@ -55,7 +56,9 @@ const DRAWING = /<svg\b.*<\/svg>/s;
 
 /** Rows that have come since the step get the columns that it gives the others. */
 function withSameColumns(html: string, written: string, wanted: string, now: string): string {
-  return html.includes('<tr') ? withSplices(html, rowsBesideColumns(written, now, wanted, html)) : html;
+  if (!html.includes('<tr')) return html;
+  const widened = withSplices(html, rowsBesideColumns(written, now, wanted, html));
+  return withSplices(widened, cellsUnderColumns(widened));
 }
 
 /** An older entry may know its element by a selector only. */
