@@ -3,19 +3,15 @@
  * the text. Everything is read before anything is written, and ends that stay where they were are used again.
  */
 import { COLUMNS_ATTR, PAGE_COUNT_ATTR } from '#shared/documents/document-markup.ts';
-import { besideIt, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { joinColumnParts, splitColumnSection } from './column-split.ts';
-import { endsForNow, NEAR_PAGES, type RightUntil, rightUntil, type StandingEnd } from './far-pages.ts';
+import { endsForNow, NEAR_PAGES, type RightUntil, rightUntil } from './far-pages.ts';
 import { blocksBesideFloats, REACHED } from './flow-units.ts';
-import { CUT_TEXT, hideCuts, type LineCut, showCuts } from './line-cuts.ts';
+import { CUT_TEXT, hideCuts, showCuts } from './line-cuts.ts';
 import { keepAwake, restAfterCuts, wakeText } from './long-text.ts';
-import { type PageEnd, type PagesOfText, pageEnds, repeatedHead } from './page-ends.ts';
+import { type PagesOfText, pageEnds } from './page-ends.ts';
 import {
   alignGapToSheet,
-  DESK_PX,
-  type EndKind,
-  type EndMark,
-  makeEndMark,
   makeFill,
   PAGE_FILL,
   PAGE_GAP,
@@ -24,7 +20,10 @@ import {
   setFillHeight,
   withoutMarks,
 } from './page-gaps.ts';
+import { blockOf, outermost, type PlacedEnd, type Plan, planEnds } from './placed-ends.ts';
 import { headsKey, headsOf, paintRunning, paintRunningNumbers, paintStoredHeads } from './running-heads.ts';
+import { type Sheet, sheetOf } from './sheet-of-paper.ts';
+import { errorOf, lineCutOf, sizeEnd } from './size-ends.ts';
 import { type DrawnHead, drawHead, repeatHead } from './table-heads.ts';
 import { measureUnits, placesIn, type TextUnit, updateUnits } from './text-units.ts';
 
@@ -42,7 +41,7 @@ export function paginateTab(tab: HTMLElement, _root?: HTMLElement): boolean {
   const before = layouts.get(tab);
   const plan = withoutMarks(tab, () => {
     const { units, pages } = measure(tab, sheet);
-    return planEnds(tab, sheet, units, pages, before);
+    return planEnds(tab, sheet, units, pages, before?.ends);
   });
   const hasMoved = writeEnds(tab, sheet, plan, before);
   // A page that was shorter for a moment has scrolled up.
@@ -134,7 +133,7 @@ function showPages(
   const { units, ends, sheet } = before;
   const forNow = endsForNow(units, ends, sheet.top, sheet.room, countFrom, most);
   const pages = forNow?.pages ?? pageEnds(units, sheet.top, sheet.room);
-  const hasMoved = writeEnds(tab, sheet, planEnds(tab, sheet, units, pages, before), before, true);
+  const hasMoved = writeEnds(tab, sheet, planEnds(tab, sheet, units, pages, before.ends), before, true);
   layouts.get(tab)!.until = forNow?.until ?? null;
   return hasMoved;
 }
@@ -183,41 +182,6 @@ export function isLaidOut(tab: Element): boolean {
   return tab.querySelector(`${PAGE_GAP}, ${PAGE_FILL}`) !== null;
 }
 
-interface Sheet {
-  /** How much text fits on a page. */
-  room: number;
-  top: number;
-  foot: number;
-  left: number;
-  right: number;
-  width: number;
-}
-
-/** An end of a page with the place that it gets in the text. */
-interface PlacedEnd extends PageEnd, StandingEnd {
-  mark: EndMark;
-  unit: TextUnit;
-  /** The block or row before which the mark stands. */
-  place: HTMLElement;
-  /** Where the cut before this one lies in the same text. */
-  cutBefore: number | null;
-  /** The unit above a whole one, and how much further down its page reaches. */
-  previous: TextUnit | undefined;
-  over: number;
-  /** How high the head of its table is, which stands there again. */
-  head: number;
-  isNew: boolean;
-  /** The margins around the mark are not known yet. */
-  isUnsettled: boolean;
-}
-
-interface Plan {
-  units: TextUnit[];
-  pages: PagesOfText;
-  ends: PlacedEnd[];
-  left: EndMark[];
-}
-
 interface TabLayout {
   sheet: Sheet;
   units: TextUnit[];
@@ -234,27 +198,6 @@ interface TabLayout {
 }
 
 const layouts = new WeakMap<HTMLElement, TabLayout>();
-
-/** However wide somebody makes the margins, every page takes a few lines. */
-const LOWEST_ROOM_PX = 48;
-
-function sheetOf(tab: HTMLElement): Sheet {
-  const style = getComputedStyle(tab);
-  const pixels = (length: string) => Number.parseFloat(length) || 0;
-  const top = pixels(style.paddingTop);
-  const foot = pixels(style.paddingBottom);
-  const height = pixels(style.minHeight);
-  // Without the style of documents there is no paper, and so one long page.
-  const room = height ? Math.max(LOWEST_ROOM_PX, height - top - foot) : Number.POSITIVE_INFINITY;
-  return {
-    room,
-    top,
-    foot,
-    left: pixels(style.paddingLeft),
-    right: pixels(style.paddingRight),
-    width: tab.offsetWidth,
-  };
-}
 
 function measure(tab: HTMLElement, sheet: Sheet): { units: TextUnit[]; pages: PagesOfText } {
   /** Sections that could not be parted where they are; then they go to the next page, and are tried once more. */
@@ -273,61 +216,6 @@ function measure(tab: HTMLElement, sheet: Sheet): { units: TextUnit[]; pages: Pa
 
 const PARTS = ['anywhere', 'alone'] as const;
 
-/** Finds a mark for every end. Only reads: what it makes is not in the page yet. */
-function planEnds(
-  tab: HTMLElement,
-  { room }: Sheet,
-  units: TextUnit[],
-  pages: PagesOfText,
-  before?: TabLayout,
-): Plan {
-  const old = new Map<HTMLElement, EndMark[]>();
-  const lost: EndMark[] = [];
-  for (const { place, mark } of before?.ends ?? []) {
-    if (standsBefore(mark, place)) old.set(place, [...(old.get(place) ?? []), mark]);
-    else lost.push(mark);
-  }
-  const beside = blocksBesideFloats(tab);
-  const places = pages.ends.map((end, at) => {
-    const { el, inset } = units[end.next]!;
-    const place = end.cut === null ? outermost(el, tab) : el;
-    const isCutOnce = [at - 1, at + 1].every(
-      (other) => pages.ends[other]?.next !== end.next || pages.ends[other]!.cut === null,
-    );
-    const kindOfCut = isCutOnce && inset !== null && !beside.has(blockOf(place, tab)) ? 'cut' : 'float';
-    const kind: EndKind = end.cut !== null ? kindOfCut : IN_TABLE.has(place.localName) ? 'row' : 'block';
-    const [mark] = old.get(place) ?? [];
-    const isRight = mark?.kind === kind && isAsWide(mark, el);
-    return { place, kind, known: isRight ? old.get(place)!.shift() : undefined };
-  });
-  // The others move to where pages end now. In their order, they mostly keep their page and what they show of it.
-  const left = [...lost, ...[...old.values()].flat()];
-  const free = left.filter(({ kind }) => kind !== 'row');
-  const ends = pages.ends.map((end, at): PlacedEnd => {
-    const unit = units[end.next]!;
-    const { place, kind, known } = places[at]!;
-    const isNew = !known;
-    const moved = known || kind === 'row' ? undefined : free.shift();
-    const mark = known ?? moved ?? makeEndMark(kind, kind === 'row' ? columnsOf(unit.el) : 1);
-    if (moved) Object.assign(moved, { kind, above: 0, below: 0, size: '' });
-    if (isNew && kind === 'block') {
-      mark.above = marginOf(authoredBefore(place), 'margin-bottom');
-      mark.below = marginOf(place, 'margin-top');
-    }
-    if (isNew && kind === 'cut') mark.above = marginOf(authoredBefore(place), 'margin-bottom') - unit.above;
-    const earlier = pages.ends[at - 1];
-    const cutBefore = earlier?.next === end.next ? earlier.cut : null;
-    const previous = units[end.next - 1];
-    const over = end.used - (previous?.bottom ?? 0);
-    const isUnsettled = isNew || mark.behind !== previous?.el;
-    mark.behind = previous?.el;
-    const inUnit = end.cut === null ? null : end.cut - unit.top;
-    const head = kind === 'row' ? repeatedHead(unit, room) : 0;
-    return { ...end, mark, unit, inUnit, place, cutBefore, previous, over, head, isNew, isUnsettled };
-  });
-  return { units, pages, ends, left: left.filter((mark) => mark.kind === 'row' || free.includes(mark)) };
-}
-
 /** Also those that stand there for a text which has been replaced. */
 function marksBefore(unit: HTMLElement, tab: HTMLElement): HTMLElement[] {
   const marks: HTMLElement[] = [];
@@ -336,15 +224,6 @@ function marksBefore(unit: HTMLElement, tab: HTMLElement): HTMLElement[] {
     for (; el && isOverlayElement(el); el = el.previousElementSibling) marks.push(el as HTMLElement);
   }
   return marks;
-}
-
-/** An undo, or somebody else's change, can have moved the text away from its mark. */
-function standsBefore({ nodes }: EndMark, place: Element): boolean {
-  if (nodes.some((node, at) => !node.isConnected || (at > 0 && node.previousSibling !== nodes[at - 1])))
-    return false;
-  let next = nodes.at(-1)!.nextSibling;
-  while (next instanceof Element && next.matches(`${PAGE_GAP}, ${PAGE_FILL}`)) next = next.nextSibling;
-  return next === place;
 }
 
 /** `isUpdate` says that nothing but a little text is different: ends that stay are as right as they were. */
@@ -408,62 +287,8 @@ function settle(tab: HTMLElement, layout: TabLayout, pages: PagesOfText, ends: r
 
 const TOLERANCE_PX = 0.3;
 
-/** So much below the last line before a cut, or rounding could push that line over. */
-const CLEARANCE_PX = 1;
-
 function bottomOf(el: HTMLElement, tab: HTMLElement): number {
   return placesIn(tab).down(el.getBoundingClientRect().bottom);
-}
-
-/** How much further down the gap, and the text behind it, stand than they should. */
-function errorOf(end: PlacedEnd, down: (y: number) => number): [above: number, below: number] {
-  const { mark, unit, cut, cutBefore, previous, over, head, used, room, isForced } = end;
-  const top = down(unit.el.getBoundingClientRect().top);
-  if (cut !== null) {
-    if (cutBefore !== null) return [0, 0];
-    const box = mark.kind === 'cut' ? mark.gap : mark.fill;
-    const at = mark.kind === 'cut' ? box.getBoundingClientRect().top : box.getBoundingClientRect().bottom;
-    return [down(at) - top - (cut - unit.top) - CLEARANCE_PX, 0];
-  }
-  const gap = mark.gap.getBoundingClientRect();
-  const text = down(previous!.el.getBoundingClientRect().bottom) + over;
-  return [down(gap.top) - text - room, top - down(gap.bottom) - head - (isForced ? unit.top - used : 0)];
-}
-
-/** Answers whether the mark has another size than before. */
-function sizeEnd(end: PlacedEnd, sheet: Sheet, tab: HTMLElement): boolean {
-  const { mark, unit, cut, cutBefore, room, isForced } = end;
-  const { kind, fill, gap, above, below } = mark;
-  const between = betweenPages(sheet);
-  const isInTab = gap.parentElement === tab;
-  const toCut =
-    cut === null ? 0 : cut - (cutBefore ?? unit.top) - above + (cutBefore === null ? CLEARANCE_PX : 0);
-  const size = {
-    block: { fill: room - above, over: 0, gap: between, below: isForced ? 0 : -below },
-    row: { fill: room - above - below, over: 0, gap: between, below: 0 },
-    cut: { fill: 0, over: toCut, gap: room + between - CLEARANCE_PX, below: 0 },
-    float: { fill: toCut, over: 0, gap: room + between - CLEARANCE_PX, below: 0 },
-  }[kind];
-  const left = isInTab ? -sheet.left : -unit.left;
-  const right = isInTab ? -sheet.right : unit.right - sheet.width;
-  const key = [size.fill, size.over, size.gap, size.below, left, right, sheet.top]
-    .map((px) => px.toFixed(2))
-    .join(' ');
-  if (key === mark.size) return false;
-  mark.size = key;
-  setFillHeight(fill, size.fill);
-  const width = kind === 'cut' ? `width: ${sheet.width}px; ` : '';
-  gap.style.cssText = `${width}height: ${size.gap}px; margin: ${size.over}px ${right}px ${size.below}px ${left}px; --lxp-sheet-top: ${sheet.top}px; --lxp-sheet-foot: ${sheet.foot}px`;
-  return true;
-}
-
-function lineCutOf({ unit, cut, room }: PlacedEnd, sheet: Sheet): LineCut {
-  const from = cut! - unit.top - unit.inset! + CLEARANCE_PX;
-  return { from, to: from + room + betweenPages(sheet) - CLEARANCE_PX };
-}
-
-function betweenPages({ top, foot }: Sheet): number {
-  return foot + DESK_PX + top;
 }
 
 /** Shows the heads of its tables as they are now on all their pages, and the header and the footer. */
@@ -505,47 +330,4 @@ function paintHeads(tab: HTMLElement, placed: readonly PlacedEnd[]): void {
     mark.numbers = numbers;
   });
   paintStoredHeads(tab, total, heads);
-}
-
-/** The child of the tab that holds an element. */
-function blockOf(el: Node, tab: HTMLElement): HTMLElement {
-  let block = el as HTMLElement;
-  while (block.parentElement !== tab) block = block.parentElement!;
-  return block;
-}
-
-/** A page that begins with the first entry of a list begins with the list. */
-function outermost(el: HTMLElement, tab: HTMLElement): HTMLElement {
-  let block = el;
-  while (block.parentElement !== tab && isFirst(block)) block = block.parentElement!;
-  return block;
-}
-
-function isFirst(el: Element): boolean {
-  let before = authoredBefore(el);
-  while (before?.localName === 'colgroup') before = authoredBefore(before);
-  return before === null;
-}
-
-function authoredBefore(el: Element): Element | null {
-  return besideIt(el, 'previousElementSibling');
-}
-
-const IN_TABLE = new Set(['tr', 'tbody', 'tfoot', 'thead', 'caption']);
-
-/** Columns may have come to its table, or gone. */
-function isAsWide({ nodes: [row] }: EndMark, el: HTMLElement): boolean {
-  return !(row instanceof HTMLTableRowElement) || row.cells[0]!.colSpan === columnsOf(el);
-}
-
-function columnsOf(el: HTMLElement): number {
-  const row = el.closest('table')!.rows[0];
-  return [...(row?.cells ?? [])].reduce((sum, { colSpan }) => sum + colSpan, 0) || 1;
-}
-
-/** What is said in pixels is known without laying the text out, which other lengths need. */
-function marginOf(el: Element | null, side: 'margin-top' | 'margin-bottom'): number {
-  const said = el?.computedStyleMap?.().get(side);
-  if (said && said instanceof CSSUnitValue && said.unit === 'px') return said.value;
-  return el ? Number.parseFloat(getComputedStyle(el).getPropertyValue(side)) || 0 : 0;
 }
