@@ -153,22 +153,26 @@ function textWithout(shared: Y.Text, without: readonly Entry[], known: readonly 
   const first = firstLetters(out!, rest!);
   const [taken, gone] = [out!, rest!].map((changes) => Y.mergeDeleteSets(changes.map(({ ds }) => ds)));
   let text = '';
+  /** What nobody has taken away. */
+  let left = '';
   for (let item = shared._start; item; item = item.right) {
     if (!(item.content instanceof Y.ContentString)) continue;
     const { client, clock } = item.id;
     const { str } = item.content;
     const end = Math.min(clock + str.length, first.get(client) ?? Infinity);
-    if (!item.deleted) text += str.slice(0, Math.max(0, end - clock));
-    else {
+    if (!item.deleted) {
+      const there = str.slice(0, Math.max(0, end - clock));
+      text += there;
+      left += there;
+    } else {
       for (const { clock: from, len } of taken!.clients.get(client) ?? [])
         for (let at = Math.max(from, clock); at < Math.min(from + len, end); at++)
           if (!Y.isDeleted(gone!, Y.createID(client, at))) text += str[at - clock];
     }
   }
-  return withoutRows(
-    text,
-    known.flatMap(({ signature }) => signature?.gone ?? []),
-  );
+  // Whoever takes a deletion back puts the row in once more.
+  const isGone = (mark: string) => !left.includes(mark);
+  return withoutRows(text, known.flatMap(({ signature }) => signature?.gone ?? []).filter(isGone));
 }
 
 /** In one go: somebody may have taken away thousands. */

@@ -40,3 +40,23 @@ test.each(seedsToPlay(80))('the total counts all rows of several people: story %
   expect(rows.at(-1)).toBe(total(rows.length - 1));
   expect(people.map(({ page }) => page)).toEqual(names.map(shared));
 });
+
+test.each([
+  ['they know of it', ['a', 'n', 'b'], ['a', 'n', 'b', 'm']],
+  ['they don’t yet', ['a', 'n', 'b'], ['a', 'b', 'm']],
+])(
+  'a row that comes back by an undo counts once beside one that somebody else puts in: %s',
+  (_, back, theirs) => {
+    const grid = (rows: readonly string[]) => sheet(...rows.map((id) => row(id, '>1')), total(rows.length));
+    const { people, exchange, shared } = meet(['ada', 'ben'], grid(['a', 'n', 'b']));
+    const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+    ada.write(grid(['a', 'b']));
+    exchange();
+    ada.write(grid(back));
+    if (theirs.includes('n')) exchange();
+    ben.write(grid(theirs));
+    ada.write(grid(['a', 'n', 'k', 'b']));
+    exchange();
+    expect(rowsOf(shared())).toEqual(rowsOf(grid(['a', 'n', 'k', 'b', 'm'])));
+  },
+);
