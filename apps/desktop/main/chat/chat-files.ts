@@ -2,6 +2,7 @@
 // other, and a file that can't be read is put aside before another takes its place.
 import { copyFile, readFile, rm } from 'node:fs/promises';
 import type { ChatArtifact, ChatMessage } from '#shared/chat/chat-thread.ts';
+import { isInside } from '#shared/files/drive-path.ts';
 import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 import { LocalHttpError } from '../local-api/answers.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -72,6 +73,8 @@ export class ChatFiles {
   readonly store: LocalStore;
   readonly #signedIn: () => string | null;
   #last: Promise<unknown> = Promise.resolve();
+  /** The places that the artifacts of each thread name, as far as it was written or asked about: there are thousands of threads. */
+  readonly #places = new Map<string, readonly string[]>();
 
   constructor(store: LocalStore, signedIn: () => string | null) {
     this.store = store;
@@ -111,9 +114,22 @@ export class ChatFiles {
 
   async writeThread(file: ChatThreadFile): Promise<void> {
     await this.#write(checkThreadId(file.publicId), file);
+    this.#places.set(file.publicId, placesIn(file));
+  }
+
+  /** The threads whose artifacts lie at this path of the workspace, or in the folder there. */
+  async threadsWith(rel: string): Promise<string[]> {
+    const found: string[] = [];
+    for (const id of (await this.readIndex()).threads.keys()) {
+      const places = this.#places.get(id) ?? placesIn(await this.readThread(id));
+      this.#places.set(id, places);
+      if (places.some((place) => isInside(place, rel))) found.push(id);
+    }
+    return found;
   }
 
   async removeThread(id: string): Promise<void> {
+    this.#places.delete(id);
     await rm(await this.#pathOf(checkThreadId(id)), { force: true });
   }
 
@@ -200,6 +216,19 @@ export class ChatFiles {
   async #write(name: string, value: object): Promise<void> {
     await atomicWrite(await this.#pathOf(name), JSON.stringify(value), { mode: 0o600 });
   }
+}
+
+/** What an artifact names by its drive path. */
+export const PLACE_FIELDS = [
+  'path',
+  'openPath',
+  'copy',
+] as const satisfies readonly (keyof ChatArtifactRecord)[];
+
+/** Below the workspace, whose address may change. */
+function placesIn({ artifacts }: ChatThreadFile): string[] {
+  const keys = artifacts.flatMap((artifact) => PLACE_FIELDS.map((field) => artifact[field]));
+  return keys.flatMap((key) => (key ? key.slice(key.indexOf('/') + 1) : []));
 }
 
 function checkThreadId(id: string): string {

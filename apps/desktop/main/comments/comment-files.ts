@@ -16,6 +16,8 @@ export interface CommentFile {
 
 export class CommentFiles {
   readonly #store: LocalStore;
+  /** The pages that names of files stand for, as far as one has been read: thousands of items may go one after the other. */
+  readonly #pages = new Map<string, string>();
 
   constructor(store: LocalStore) {
     this.#store = store;
@@ -65,8 +67,11 @@ export class CommentFiles {
     for (const name of isFile ? [basename(own)] : await readdir(folder)) {
       if (!name.endsWith('.json')) continue;
       const file = join(folder, name);
+      const known = this.#pages.get(name);
+      if (known !== undefined && file !== own && !isInside(known, path)) continue;
       const set = await readSet(file).catch(() => null);
       if (!set) continue;
+      if (name === nameOf(set.page)) this.#pages.set(name, set.page);
       if (file === own) found.push({ file, set: { ...set, page: path } });
       else if (name !== nameOf(set.page)) late.set(name, { file, set });
       else if (isInside(set.page, path)) found.push({ file, set });

@@ -1,7 +1,7 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type AuthorKeys, commentAuthorCheck } from '#shared/comments/comment-author.ts';
 import { type CommentPerson, type LocalCommentRecord, newRecord } from '#shared/comments/comment-record.ts';
 import { LocalStore } from '../workspace/local-store.ts';
@@ -334,4 +334,14 @@ describe('who wrote it', () => {
     await comments.change(PAGE, id, 'resolve', { resolved: true });
     expect(await shown()).toBe(`${name}: b`);
   });
+});
+
+test('what goes for good one after the other has only its own comments read', async () => {
+  for (let at = 0; at < 20; at++) await comments.create(`Old/${at}/plan.html`, { body: `${at}` });
+  await comments.removed('Old/0');
+  const read = vi.spyOn(JSON, 'parse');
+  for (let at = 1; at < 19; at++) await comments.removed(`Old/${at}`);
+  expect(read.mock.calls.length).toBeLessThan(40);
+  read.mockRestore();
+  expect([await shown('Old/18/plan.html'), await shown('Old/19/plan.html')]).toEqual(['', 'Ann: 19']);
 });

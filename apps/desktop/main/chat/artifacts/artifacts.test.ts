@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LOCAL_KEY_RULES } from '#shared/files/local-key.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { ChatFiles } from '../chat-files.ts';
@@ -81,6 +81,33 @@ test('a page that was built in the chat is saved under a free name, with the pag
   store.rules.slug = 'journal';
   const { artifacts } = await files.readThread(thread);
   expect(artifacts.map(({ path }) => path)).toEqual([folderNow.replace('~local', 'journal')]);
+});
+
+test('a file that moves has only those chats read that have made it, however many there are', async () => {
+  const artifact = { publicId: 'la1', kind: 'page', name: 'Plan', path: '~local/Plans/Plan.html' } as never;
+  const { threads } = await files.readIndex();
+  for (let at = 0; at < 30; at++) {
+    const row = newThreadRow('local', `${at}`, at);
+    threads.set(row.publicId, row);
+    await files.writeThread({
+      v: 1,
+      publicId: row.publicId,
+      messages: [],
+      artifacts: at === 7 ? [artifact] : [],
+    });
+  }
+  await files.writeIndex({ threads, uploads: new Map() });
+  put('Plans/Plan.html');
+  put('Other.html');
+  const again = new ChatFiles(store, () => null);
+  const { moved } = followedCards(again);
+  await moved('None.html', 'Nothing.html', true);
+  const read = vi.spyOn(again, 'readThread');
+  await moved('Other.html', 'Another.html', true);
+  expect(read).not.toHaveBeenCalled();
+  await moved('Plans', 'Ideas', false);
+  expect(read).toHaveBeenCalledOnce();
+  expect((await again.findArtifact('la1')).artifact.path).toBe('~local/Ideas/Plan.html');
 });
 
 test('a page that is changed by a later message stands with the reply to that one', async () => {

@@ -3,7 +3,7 @@
 import { baseName } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { Belonging } from '../../workspace/belongings.ts';
-import type { ChatArtifactRecord, ChatFiles } from '../chat-files.ts';
+import { type ChatFiles, PLACE_FIELDS } from '../chat-files.ts';
 
 export function followedCards(files: ChatFiles): Belonging {
   const { store } = files;
@@ -16,12 +16,12 @@ export function followedCards(files: ChatFiles): Belonging {
       // In the trash, it is called something else.
       const isRenamed = baseName(from) !== baseName(to) && ![from, to].some(isInTrash);
       return files.serial(async () => {
-        for (const id of (await files.readIndex()).threads.keys()) {
+        for (const id of await files.threadsWith(from)) {
           const thread = await files.readThread(id);
           let hasChanged = false;
           for (const artifact of thread.artifacts) {
             if (isRenamed && artifact.path === old) artifact.name = baseName(to);
-            for (const field of FIELDS) {
+            for (const field of PLACE_FIELDS) {
               const key = artifact[field];
               if (!key || follow(key) === key) continue;
               artifact[field] = follow(key);
@@ -36,5 +36,3 @@ export function followedCards(files: ChatFiles): Belonging {
     replaced() {},
   };
 }
-
-const FIELDS = ['path', 'openPath', 'copy'] as const satisfies readonly (keyof ChatArtifactRecord)[];
