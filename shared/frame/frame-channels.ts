@@ -37,6 +37,8 @@ export interface FrameToHost {
   'lines-carried': { ids: string[] };
   /** The page has the keyboard again, for the n-th time. Answered by "keyboard:yours" with the same number. */
   'keyboard:here': number;
+  /** Answers "keyboard:offered" with the same number. */
+  'keyboard:wanted': number;
 
   'element-selected': ElementSelectionDTO;
   /** Empty when a multi-selection ends with nothing in its place. */
@@ -191,6 +193,8 @@ export interface HostToFrame {
   'frame:draw': [];
   /** Whatever the shell had sent before has arrived. */
   'keyboard:yours': [asked: number];
+  /** The page is about to get the keyboard, and says when it is done with whatever it was sent before. */
+  'keyboard:offered': [offer: number];
   /** The person presses something of the shell while the page has the keyboard. */
   'shell:pressed': [];
   'set-editor-readonly': [state: { readOnly: boolean; reason?: string }];

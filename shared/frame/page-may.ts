@@ -22,6 +22,7 @@ const MAY_TELL: Record<Exclude<FrameChannel, 'doc:ui'>, PageMay> = {
   'frame:took-cells': 'free',
   'lines-carried': 'free',
   'keyboard:here': 'free',
+  'keyboard:wanted': 'free',
   'element-selected': 'free',
   'elements-selected': 'free',
   'elements-formatting': 'free',

@@ -118,6 +118,7 @@ test('an Enter before a new tab is there ends its name, and what follows is writ
   const written: unknown[] = [];
   frame.send = (channel, ...[what]) => {
     if (channel === 'toolbar:action') written.push((what as { value: string }).value);
+    if (channel === 'keyboard:offered') takeFrameReport('keyboard:wanted', what);
   };
   setEditorFrame(frame);
   onTestFinished(() => {

@@ -1,19 +1,26 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import type { Pasted } from '#shared/frame/pasted.ts';
 import { type FrameTarget, setEditorFrame, toEditorFrame } from '../frame/frame-target.ts';
+import { takeFrameReport } from '../reports/frame-reports.ts';
 import { returnKeyboard } from './keyboard-return.ts';
 import { typeInPage } from './type-in-page.ts';
 
 let frame: FrameTarget;
 let sent: string;
+let isBusy: boolean;
+let offers: number[];
 
 beforeEach(() => {
   document.body.innerHTML = '<button>New slide</button><button>Other</button><input>';
   sent = '';
+  isBusy = false;
+  offers = [];
   frame = document.body.appendChild(document.createElement('iframe')) as unknown as FrameTarget;
   frame.send = (channel, ...[what]) => {
     if (channel === 'toolbar:action') sent += (what as { value?: string }).value ?? '[command]';
     if (channel === 'page:paste') sent += `[${(what as Pasted).texts['text/plain']}]`;
+    if (channel === 'keyboard:offered') offers.push(what as number);
+    if (channel === 'keyboard:offered' && !isBusy) takeFrameReport('keyboard:wanted', what);
   };
   setEditorFrame(frame);
   document.querySelector('button')!.focus();
@@ -47,6 +54,19 @@ test('keys, pastes and commands reach the page in the order in which they were p
   expect(sent).toBe('Se\uE020\uE001[ea][command]@\uE021a');
   expect(document.activeElement?.textContent).toBe('New slide');
   await expect.poll(() => document.activeElement).toBe(frame);
+});
+
+test('a page that is busy with what was typed gets the keyboard once it rests, and nobody has gone on typing', async () => {
+  isBusy = true;
+  typeInPage(['S']);
+  await expect.poll(() => offers.length).toBe(1);
+  press('e');
+  takeFrameReport('keyboard:wanted', offers[0]);
+  expect(document.activeElement).not.toBe(frame);
+  await expect.poll(() => offers.length).toBe(2);
+  takeFrameReport('keyboard:wanted', offers[1]);
+  expect(document.activeElement).toBe(frame);
+  expect(sent).toBe('Se');
 });
 
 test('whoever writes by an input method has the keyboard in the page at once', async () => {

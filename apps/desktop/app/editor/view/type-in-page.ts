@@ -2,15 +2,20 @@
 import { pageCommandLetter } from '#shared/frame/typed-keys.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
-import { editorFrame } from '../frame/frame-target.ts';
+import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
+import { onFrameReport } from '../reports/frame-reports.ts';
 import { keepKeyboardHere, returnKeyboard } from './keyboard-return.ts';
 import { hearPresses, isCommand, PAUSE_MS, type Press, pressInPage, usesInputMethod } from './page-presses.ts';
 
+/** A page that doesn't answer gets the keyboard all the same. */
+const ANSWERS_WITHIN_MS = 3000;
+
+let lastOffer = 0;
 let leave: ((isFollowed: boolean) => void) | null = null;
 
 /**
  * These were pressed already; what follows is pressed there at once, after all that was sent to the page before. The keyboard itself
- * follows as soon as the person pauses, not before `atLeastMs`. Who turns to something else meanwhile goes on there.
+ * follows as soon as the person pauses and the page rests, not before `atLeastMs`. Who turns to something else meanwhile goes on there.
  */
 export function typeInPage(
   presses: readonly Press[] = [],
@@ -28,17 +33,28 @@ export function typeInPage(
   const stop = new AbortController();
   const letGo = keepKeyboardHere();
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let offer = 0;
+  const endHearing = onFrameReport('keyboard:wanted', (answered) => answered === offer && end(true));
   const end = (isFollowed: boolean) => {
     clearTimeout(timer);
     stop.abort();
+    endHearing();
     letGo();
     leave = null;
     if (isFollowed && isStillHere()) giveKeyboard();
   };
+  // A letter that is pressed while the keyboard goes to a busy page is lost.
+  const offerKeyboard = () => {
+    offer = ++lastOffer;
+    toEditorFrame('keyboard:offered', offer);
+    timer = setTimeout(end, ANSWERS_WITHIN_MS, true);
+  };
   const press = (more: readonly Press[]) => {
     pressInPage(more);
+    offer = 0;
     clearTimeout(timer);
-    timer = setTimeout(end, Math.max(pause, since + atLeastMs - performance.now()), true);
+    const rest = Math.max(pause, since + atLeastMs - performance.now());
+    timer = pause ? setTimeout(offerKeyboard, rest) : setTimeout(end, rest, true);
   };
   leave = end;
   press(presses);

@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
+import { type FrameTarget, seenFrame, setEditorFrame } from '../../editor/frame/frame-target.ts';
+import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import { type OpenFile, openFile } from './open-file.ts';
 import {
@@ -22,6 +23,7 @@ beforeEach(() => {
   const frame = document.querySelector('iframe') as FrameTarget;
   frame.send = (channel, ...[sent]) => {
     if (channel === 'toolbar:action') pressed.push((sent as { value: string }).value);
+    if (channel === 'keyboard:offered') takeFrameReport('keyboard:wanted', sent);
   };
   setEditorFrame(frame);
   document.querySelector('button')!.focus();
@@ -93,6 +95,26 @@ test('whoever presses where the page will be goes on writing in it; what follows
   openFile.set({ opening: 1 } as OpenFile);
   offerKeyboardWithLetters();
   expect(pressed.join('')).toBe('De');
+});
+
+test('a press on the new page takes no letter before that can be written in, and none in the dialog where it was asked for', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<form aria-modal="true"><button>Lesson</button></form>');
+  const page = document.querySelector('iframe') as FrameTarget;
+  onTestFinished(() => seenFrame.set(null));
+  document.querySelector<HTMLElement>('form button')!.focus();
+  void keepLettersFor(Promise.resolve('new.html'));
+  press('D');
+  pressByMouse('form button');
+  press('e');
+  noteNewPage('new.html');
+  keepLettersForOpening([], 'new.html');
+  document.querySelector('form')!.remove();
+  seenFrame.set(page);
+  await userEvent.click(page, { force: true });
+  await userEvent.keyboard('ar');
+  offerKeyboardWithLetters();
+  expect(pressed.join('')).toBe('Dear');
+  expect(getComputedStyle(page).pointerEvents).toBe('auto');
 });
 
 test('a press on the page that is still open takes no letter of the new one there', async () => {

@@ -3,7 +3,7 @@
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
-import { editorFrame } from '../../editor/frame/frame-target.ts';
+import { editorFrame, seenFrame } from '../../editor/frame/frame-target.ts';
 import { keepKeyboardHere, offerKeyboard } from '../../editor/view/keyboard-return.ts';
 import {
   addPress,
@@ -26,6 +26,8 @@ const TAKES_MS = 400;
 const NOTICED_MS = 600;
 /** Whoever presses something in the page that is still open, so long after they have asked for a new one, goes on there. */
 const LEAVES_WITHIN_MS = 3000;
+/** A new page that can be seen, and still can't be written in, is pressed all the same. */
+const READY_WITHIN_MS = 10_000;
 
 let making = 0;
 /** A new page was asked for: the next one that opens is this one, and its letters are kept already. */
@@ -44,7 +46,8 @@ let presses: Press[] = [];
 let waiting: AbortController | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let letKeyboardGo: (() => void) | undefined;
-let openToPresses: (() => void) | undefined;
+const closedFrames = new Set<HTMLIFrameElement>();
+let endLooking: (() => void) | undefined;
 /** The page is there: it leaves the letters, or leaves them and takes those that follow. */
 let state: 'coming' | 'leaves' | 'takes-next' = 'coming';
 /** A search of the page was asked for before there was one, and this was typed for it. */
@@ -63,7 +66,7 @@ export async function keepLettersFor(
   newPage = 'asked';
   isFilled = hasWords;
   askedIn = document.activeElement?.closest('[aria-modal="true"]') ?? null;
-  closeToPresses([editorFrame(), ...(askedIn?.querySelectorAll('iframe') ?? [])]);
+  closeToPresses([editorFrame(), ...(askedIn?.querySelectorAll('iframe') ?? [])], LEAVES_WITHIN_MS);
   const path = await page;
   making--;
   if (path || making > 0 || !waiting) return path;
@@ -73,13 +76,17 @@ export async function keepLettersFor(
 }
 
 /** A press on the page that is still open, or on the picture of a template, is one on the place where the new page will be. */
-function closeToPresses(frames: (HTMLIFrameElement | null)[]): void {
-  const setPresses = (events: string) => {
-    for (const frame of frames) if (frame) frame.style.pointerEvents = events;
-  };
-  setPresses('none');
-  openToPresses = () => setPresses('');
-  setTimeout(openToPresses, LEAVES_WITHIN_MS);
+function closeToPresses(frames: (HTMLIFrameElement | null)[], forMs: number): void {
+  for (const frame of frames) {
+    if (!frame) continue;
+    frame.style.pointerEvents = 'none';
+    closedFrames.add(frame);
+    setTimeout(openToPresses, forMs, frame);
+  }
+}
+
+function openToPresses(frame: HTMLIFrameElement): void {
+  if (closedFrames.delete(frame)) frame.style.pointerEvents = '';
 }
 
 /** It opens next. */
@@ -89,8 +96,11 @@ export function noteNewPage(path: string): void {
 
 /** For a page that has begun to open; `pressed` came before. Whoever shows something else instead drops them. */
 export function keepLettersForOpening(pressed: KeyboardEvent[] = [], path?: string): void {
-  if (newPage === 'asked' && path === madePath) newPage = 'opening';
-  else keepLetters();
+  if (newPage === 'asked' && path === madePath) {
+    newPage = 'opening';
+    // It can be seen before anybody can write there.
+    endLooking = seenFrame.subscribe(() => closeToPresses([seenFrame.get()], READY_WITHIN_MS));
+  } else keepLetters();
   for (const event of pressed) if (waiting?.signal.aborted === false) keep(pressOf(event), event);
 }
 
@@ -111,9 +121,9 @@ function keepLetters(): void {
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
 }
 
-/** Whoever presses where the page will be, or on nothing, goes on waiting for it. */
+/** Whoever presses where the page will be, on nothing, or in the dialog that is about to close goes on waiting for it. */
 function isForOther({ target }: MouseEvent): boolean {
-  return target instanceof Element && target.closest(CONTROLS) !== null;
+  return target instanceof Element && target.closest(CONTROLS) !== null && !askedIn?.contains(target);
 }
 
 const CONTROLS =
@@ -149,7 +159,9 @@ export function dropLetters(): void {
   endWatching?.();
   endWatching = undefined;
   letKeyboardGo?.();
-  openToPresses?.();
+  endLooking?.();
+  endLooking = undefined;
+  for (const frame of closedFrames) openToPresses(frame);
   stopTypingInPage();
   clearTimeout(timer);
   presses = [];

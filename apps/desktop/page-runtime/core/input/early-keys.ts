@@ -22,6 +22,9 @@ const ARRIVES_WITHIN_MS = 2000;
 /** A shell that is busy for longer isn't waited for. */
 export const ANSWERS_WITHIN_MS = 3000;
 
+/** A page that never rests, as with a film, gets the keyboard all the same. */
+const RESTS_WITHIN_MS = 500;
+
 /** An idle page hears a key sooner. */
 const LATE_MS = 10;
 
@@ -105,6 +108,9 @@ export function installEarlyKeys(write: (text: string) => void): void {
     if (!timer) typeThem();
   };
   onHostMessage('keyboard:yours', (answered) => answered === asked && typeThem());
+  onHostMessage('keyboard:offered', (offer) => {
+    requestIdleCallback(() => postToHost('keyboard:wanted', offer), { timeout: RESTS_WITHIN_MS });
+  });
   // Bars and menus leave the keyboard here, and what was pressed there is on its way.
   onHostMessage('shell:pressed', () => {
     isElsewhere = true;
