@@ -46,7 +46,7 @@ function play(seed: number, isJoined: boolean): string[] {
     ada.write(ada.page.replace(/<p data-lumivex-ele-id="line">.*?<\/p>\n/, ''));
   };
   const paste = () => {
-    ada.text.expectCarried(['line']);
+    ada.text.expectCarried([{ id: 'line', words: null }]);
     const there = LINE.exec(ada.page);
     const others = there?.[1];
     const said = `${known}${others ? ` ${others}` : ''}`;

@@ -1,6 +1,7 @@
 // A page's shared text: what it says, and how changes are put into it.
 import type * as Y from 'yjs';
 import { getState } from 'yjs';
+import { cutText } from '#shared/text/many-pieces.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 
 interface Reading {
@@ -36,6 +37,8 @@ function lettersWritten({ doc }: Y.Text): number {
   return written;
 }
 
+const CUT_AT_ONCE = 1000;
+
 /** Puts in splices that go from the end of the text to its start. False when there are none. */
 export function splice(
   text: Y.Text,
@@ -44,6 +47,13 @@ export function splice(
 ): boolean {
   const apply = () => {
     for (const [place, { index, deleteCount, insert }] of splices.entries()) {
+      if (splices.length > CUT_AT_ONCE && place % CUT_AT_ONCE === 0) {
+        const next = splices.slice(place, place + CUT_AT_ONCE);
+        cutText(
+          text,
+          next.flatMap((one) => [one.index, one.index + one.deleteCount]),
+        );
+      }
       // What is new goes before what it replaces, on all sides alike.
       if (insert) put(index, insert, place);
       if (deleteCount > 0) text.delete(index + insert.length, deleteCount);

@@ -1,6 +1,7 @@
 // What others have done, as the room tells it: taken in, and told for what it is.
 import * as Y from 'yjs';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { applyChange } from '#shared/text/many-pieces.ts';
 import type { TextStep } from './mending/homeless-words.ts';
 import type { TextRun } from './mending/moved-words.ts';
 
@@ -28,7 +29,7 @@ export function takeIn(shared: Y.Text, updates: Uint8Array[]): TextStep[] {
   shared.observe(note);
   try {
     doc.transact(() => {
-      for (const update of updates) Y.applyUpdate(doc, update, FROM_ROOM);
+      for (const update of updates) applyChange(doc, update, FROM_ROOM);
     }, FROM_ROOM);
   } finally {
     shared.unobserve(note);

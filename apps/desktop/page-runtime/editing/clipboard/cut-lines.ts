@@ -13,6 +13,7 @@ import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { afterHistoryStep, undoManager } from '../../core/history/undo-history.ts';
+import { renewElementId } from '../../core/identity/element-ids.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
@@ -29,15 +30,19 @@ export function noteCopied(html: string, host: Element): void {
     const there = live.get(elementIdOf(line));
     return there?.matches(`${LINES}, ul, ol`) && lettersIn(line) === lettersIn(there);
   });
-  copied = lines
-    .flatMap((line) => [line, ...line.querySelectorAll(IDENTIFIED_SELECTOR)])
-    .flatMap((el) => elementIdOf(el) ?? []);
+  const all = lines.flatMap((line) => [line, ...line.querySelectorAll(IDENTIFIED_SELECTOR)]);
+  copied = new Map(all.map((el) => [elementIdOf(el)!, el.innerHTML]));
   cut.clear();
 }
 
-/** What was copied last has just been taken away. */
+/** What was copied last has just been taken away. Of a line whose words alone were selected, an empty one is left. */
 export function noteCut(): void {
-  for (const id of copied) if (!liveElementsByIds([id]).length) cut.add(id);
+  for (const id of copied.keys()) {
+    const [left] = liveElementsByIds([id]);
+    if (!left || !lettersIn(left)) cut.add(id);
+    if (left) emptied.add(id);
+    else emptied.delete(id);
+  }
 }
 
 /** The last step has taken it away. */
@@ -68,7 +73,7 @@ function followOthers(): void {
       carried = null;
       return;
     }
-    const cutting = operationsOf(taken).filter((one) => !wereBack.has(idOfDeleted(one)));
+    const cutting = operationsOf(taken).filter((one) => !wereBack.has(idOfDeleted(one) ?? idOfEdited(one)));
     // Of a list, only the point may have been back in which somebody is writing.
     const gone = new Set(cutting.map(idOfDeleted).filter(Boolean));
     const operations = [...cutting, ...operationsOf(put).filter((one) => !gone.has(idOfDeleted(one)))];
@@ -85,6 +90,11 @@ function operationsOf(step: UndoEntry): readonly UndoEntry[] {
 
 function idOfDeleted(operation: UndoEntry): string | null {
   return operation.type === 'elementDelete' ? idOfMarkup(operation.deletedOuterHTML) : null;
+}
+
+function idOfEdited(operation: UndoEntry): string | null {
+  const isEdit = operation.type === 'textEdit' || operation.type === 'elementReplace';
+  return isEdit ? (operation.elementId ?? null) : null;
 }
 
 /** Wherever the step knows one of the lines, it knows it as it is now. */
@@ -121,17 +131,18 @@ export function asLinesThatWereCut(content: ParentNode, host: Element): () => vo
   const caret = getSelection()?.anchorNode ?? null;
   const isCut = (el: Element) => cut.has(elementIdOf(el) ?? '');
   const there = (el: Element) => liveElementsByIds([elementIdOf(el)!])[0] ?? null;
-  const lines = [...content.querySelectorAll(`${LINES}, span`)].filter(isCut).filter((line) => {
+  const all = [...content.querySelectorAll(`${LINES}, span`)].filter(isCut).filter((line) => {
     const now = there(line);
     return !now || (host.contains(now) && !now.contains(caret) && !isElementLockedByAI(now));
   });
   // What stands in one of them goes with it.
-  const outer = lines.filter((line) => !lines.some((one) => one !== line && one.contains(line)));
+  const outer = all.filter((line) => !all.some((one) => one !== line && one.contains(line)));
   const lists = [...content.querySelectorAll('ul, ol')].filter((list) => isCut(list) && !there(list));
   const ids = outer.map((line) => elementIdOf(line)!);
   wereBack = new Set(outer.filter(there).map(elementIdOf));
   carrying = new Set([...ids, ...lists.map((list) => elementIdOf(list)!)]);
-  if (ids.length > 0) postToHost('lines-carried', { ids });
+  const lines = ids.map((id) => ({ id, words: emptied.has(id) ? copied.get(id)! : null }));
+  if (lines.length > 0) postToHost('lines-carried', { lines });
   return () => {
     for (const line of outer) {
       const old = there(line);
@@ -140,10 +151,24 @@ export function asLinesThatWereCut(content: ParentNode, host: Element): () => vo
       if (isPartOf(lettersIn(line)!, lettersIn(old)!)) line.replaceChildren(...old.childNodes);
       // Only what they are writing there has come back.
       else if (lettersIn(old)) line.append(' ', ...old.childNodes);
-      old.remove();
-      removeEmptied(holder, host);
+      if (emptied.has(elementIdOf(old)!)) leaveAnother(old);
+      else {
+        old.remove();
+        removeEmptied(holder, host);
+      }
     }
   };
+}
+
+/** What stays behind of the line is another one: an undo brings back the one that was there. */
+export function leaveAnother(taken: Element): void {
+  const selection = getSelection()!;
+  const hadCaret = taken.contains(selection.anchorNode);
+  const line = taken.cloneNode(false) as Element;
+  renewElementId(line);
+  line.append(...(taken.hasChildNodes() ? taken.childNodes : [document.createElement('br')]));
+  taken.replaceWith(line);
+  if (hadCaret) selection.collapse(line, 0);
 }
 
 /** It was cut, and is just being pasted. */
@@ -161,13 +186,16 @@ export function installCutLines(): void {
   onHostMessage('set-content', () => queueMicrotask(followOthers));
   // Whoever takes the cut back, and then pastes, wants both.
   afterHistoryStep(() => {
-    for (const id of cut) if (liveElementsByIds([id]).length) cut.delete(id);
+    for (const id of cut) if (lettersIn(liveElementsByIds([id])[0])) cut.delete(id);
   });
 }
 
 const LINES = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre';
 
-let copied: readonly string[] = [];
+/** With what stood in them. */
+let copied: ReadonlyMap<string, string> = new Map();
+/** Those of them that were left as empty lines. */
+const emptied = new Set<string>();
 let carrying: ReadonlySet<string> = new Set();
 /** The ids of lines, and of what stands in them, that have left the page with the last copy. */
 const cut = new Set<string>();

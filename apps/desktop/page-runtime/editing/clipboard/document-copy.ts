@@ -2,6 +2,8 @@
 import { nameMediaWholly } from '#shared/page/dom/travelling-media.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
+import { isCommented } from '../../core/comments/comment-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
@@ -9,7 +11,7 @@ import { unwrapFindMarks } from '../review/find-marks.ts';
 import { BESIDE_TEXT } from '../session/text-hosts.ts';
 import { takeNotesAlong } from './copied-notes.ts';
 import { noteCopied } from './cut-lines.ts';
-import { commentedLine, linesAbove, wordsAboveRows } from './whole-lines.ts';
+import { linesAbove, wholeLine, wordsAboveRows } from './whole-lines.ts';
 
 /** Says that the markup beside it comes from a page of ours, whose styles are all chosen, and whether it ends a line. */
 export const OWN_COPY_TYPE = 'application/x-lumivex-page';
@@ -52,10 +54,10 @@ export function cleanSelectionHtml(range: Range): string | null {
     mark.append(content);
     content = mark;
   }
-  const commented = commentedLine(range);
-  if (commented) {
+  const line = wholeLine(range);
+  if (line && (isCommented(line) || remoteGeneration() > 0)) {
     const words = document.createElement('span');
-    words.setAttribute(ELEMENT_ID_ATTR, getElementId(commented)!);
+    words.setAttribute(ELEMENT_ID_ATTR, getElementId(line)!);
     const all = document.createDocumentFragment();
     all.append(content);
     words.append(...wordsAboveRows(all));

@@ -4,13 +4,12 @@
  */
 import { isCommented } from '../../core/comments/comment-marks.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { renewElementId } from '../../core/identity/element-ids.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { isEmptyLine } from '../caret/landing-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 import { INNER_BLOCKS } from '../session/text-hosts.ts';
-import { noteCut } from './cut-lines.ts';
+import { leaveAnother, noteCut } from './cut-lines.ts';
 
 /** The selected lines without the next one; null for any other selection. */
 export function linesAbove(range: Range): Range | null {
@@ -31,11 +30,11 @@ function beginsItsParent({ previousSibling }: Element): boolean {
   return before === null;
 }
 
-/** The commented line of which all words are selected, with the rows below it: comments go where the words go. */
-export function commentedLine(range: Range): HTMLElement | null {
+/** The line of which all words are selected, with the rows below it. */
+export function wholeLine(range: Range): HTMLElement | null {
   const line = lineOf(range.commonAncestorContainer);
-  if (!line || !isCommented(line)) return null;
-  // What only holds other lines has no words that a comment could go along with.
+  if (!line) return null;
+  // What only holds other lines has no words that could go elsewhere.
   if (line.querySelector(INNER_BLOCKS) && !wordsAboveRows(line).some(({ textContent }) => textContent?.trim()))
     return null;
   return range.toString().trim() === line.textContent.trim() ? line : null;
@@ -59,7 +58,8 @@ export function takeSelected(host: HTMLElement): void {
 function takeWords(host: HTMLElement): void {
   const selection = getSelection()!;
   const range = selection.getRangeAt(0);
-  const commented = commentedLine(range);
+  const whole = wholeLine(range);
+  const commented = whole && isCommented(whole) ? whole : null;
   const next = nextLineOf(range);
   const first = lineOf(range.startContainer);
   const above = range.cloneRange();
@@ -74,17 +74,6 @@ function takeWords(host: HTMLElement): void {
   first.remove();
   removeEmptied(holder, host);
   selection.collapse(next, 0);
-}
-
-/** The line that stays behind is another one: an undo brings back the one that has the comment. */
-function leaveAnother(commented: HTMLElement): void {
-  const selection = getSelection()!;
-  const hadCaret = commented.contains(selection.anchorNode);
-  const line = commented.cloneNode(false) as HTMLElement;
-  renewElementId(line);
-  line.append(...commented.childNodes);
-  commented.replaceWith(line);
-  if (hadCaret) selection.collapse(line, 0);
 }
 
 function nextLineOf(range: Range): HTMLElement | null {

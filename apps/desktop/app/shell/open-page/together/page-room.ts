@@ -81,10 +81,10 @@ export function followOpenPage(sync: SyncClient): SyncHandlers {
   setRoomKeeper(keeper, (page) => (page === joined?.page ? sync.textInRoom() : null));
 
   // The cut is one change, and the paste another, however quickly they follow each other.
-  onFrameReport('lines-carried', ({ ids }) => {
+  onFrameReport('lines-carried', ({ lines }) => {
     handOver();
     // Nobody but this window is on the page: there are no words of others to take along.
-    if (peopleOnPage.get().length !== 1) sync.expectCarried(ids);
+    if (peopleOnPage.get().length !== 1) sync.expectCarried(lines);
   });
 
   // By the run that holds each of them.

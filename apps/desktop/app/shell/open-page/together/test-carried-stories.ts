@@ -26,6 +26,8 @@ interface Carried {
   from: string;
   before?: string;
   to?: string;
+  /** Ben has seen his line emptied, and may have begun anew in it in the middle of a word. */
+  isEmptied?: true;
 }
 
 /** What Anna cuts. */
@@ -43,11 +45,22 @@ const CARRIED = {
     from: 'other',
     to: 'third',
   },
-  'the words of a line': { html: LINE, from: 'line', to: 'line' },
+  'the words of a line': { html: LINE, from: 'line', to: 'line', isEmptied: true },
   'the second of two lines': {
     html: `${paragraph('other', 'charlie')}\n${LINE}`,
     from: 'other',
     before: 'two',
+  },
+  'the first of two lines to their end': {
+    html: `${LINE}\n${paragraph('other', 'charlie')}`,
+    from: 'line',
+    to: 'other',
+    isEmptied: true,
+  },
+  'a point': {
+    html: `<ul data-lumivex-ele-id="list">${point('first', 'golf')}${point('line', WORDS)}${point('third', 'hotel')}</ul>`,
+    from: 'line',
+    before: 'third',
   },
   'a list': {
     html: `<ul data-lumivex-ele-id="list">${point('first', 'golf')}${point('line', WORDS)}${point('third', 'hotel')}</ul>`,
@@ -129,6 +142,11 @@ export async function carryBeside(
     const shown = wordsIn(anna.page.document.body);
     story.note(anna, `${when}: ${anna.page.document.querySelector('[data-lx-doc-tab]')!.innerHTML}`);
     const wanted = [...start, ...TYPED];
+    if (carried.isEmptied) {
+      const [said, all] = [shown, wanted].map((words) => [...words.join('')].sort().join(''));
+      if (said !== all) story.problems.push(`${when}: ${shown.join(' ')}`);
+      return;
+    }
     const wrong = wanted.filter((word) => shown.filter((one) => one === word).length !== 1);
     const torn = shown.filter((word) => !wanted.includes(word));
     if (wrong.length + torn.length > 0) story.problems.push(`${when}: ${shown.join(' ')}`);
