@@ -1,6 +1,6 @@
 // What this computer remembers of each share, in the workspace's hidden folder: one record, and the files of the versions
 // that are compared later. Changes to one share run one after another.
-import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import { safePackagePath } from '#shared/crypto/share/package-path.ts';
@@ -88,12 +88,12 @@ export class ShareRecords {
     this.#store = store;
   }
 
-  /** The newest change first; a file that can't be read is passed over. */
+  /** For reading alone. The newest change first; a file that can't be read is passed over. */
   async all(): Promise<ShareRecord[]> {
     const folder = dirname(await this.#store.appPath('shares', 'any'));
     const names = await readdir(folder).catch(() => []);
     const records = await Promise.all(
-      names.filter((name) => name.endsWith('.json')).map((name) => readRecordFile(join(folder, name))),
+      names.filter((name) => name.endsWith('.json')).map((name) => knownRecord(join(folder, name))),
     );
     return records
       .filter((record) => record !== null)
@@ -320,6 +320,20 @@ class ItemMoved extends Error {
 const MOST_TRIES = 10;
 
 const FULL: ReadonlySet<string> = new Set(['ENOSPC', 'EDQUOT']);
+
+/** Each page that opens, and each item that moves, asks all of them: only what was written since is read. */
+async function knownRecord(path: string): Promise<ShareRecord | null> {
+  const facts = await stat(path).catch(() => null);
+  if (!facts) return null;
+  const state = `${facts.ino} ${facts.size} ${facts.mtimeMs}`;
+  const before = lastRead.get(path);
+  if (before?.state === state) return before.record;
+  const record = await readRecordFile(path);
+  if (record) lastRead.set(path, { state, record });
+  return record;
+}
+
+const lastRead = new Map<string, { state: string; record: ShareRecord }>();
 
 async function readRecordFile(path: string): Promise<ShareRecord | null> {
   try {
