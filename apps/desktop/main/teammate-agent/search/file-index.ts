@@ -1,11 +1,11 @@
 // What is known of the searched folders' files: names at once, words as they are read. One database file, which can be
 // thrown away at any time: it is made again from the files.
-import { createHash, randomBytes } from 'node:crypto';
-import { rmSync } from 'node:fs';
-import { DatabaseSync, type StatementSync } from 'node:sqlite';
+import { createHash } from 'node:crypto';
+import type { DatabaseSync, StatementSync } from 'node:sqlite';
 import type { PeriodReading } from '#shared/asks/documents/periods.ts';
 import type { SensitiveLabel } from '#shared/asks/records/doc-record.ts';
 import { factsOf } from './fact-words.ts';
+import { openOrAnew } from './index-database.ts';
 import { indexText, matchOf, wordsOf } from './index-words.ts';
 import type { MediaFacts } from './reading/media-facts.ts';
 import type { PaperFacts } from './reading/paper-facts.ts';
@@ -69,31 +69,6 @@ export interface FileReading {
   literals: string[];
   media: MediaFacts;
 }
-
-/** Another one has all files read again: also when more is read in them than before. */
-const VERSION = 13;
-const BUSY_MS = 5000;
-const SQLITE_BUSY = 5;
-
-const TABLES = `
-  CREATE TABLE files (
-    id INTEGER PRIMARY KEY AUTOINCREMENT, ref TEXT NOT NULL UNIQUE, path TEXT NOT NULL UNIQUE, root TEXT NOT NULL,
-    name TEXT NOT NULL, folder TEXT NOT NULL, kind TEXT NOT NULL, sizeBytes INTEGER NOT NULL, mtimeMs REAL NOT NULL,
-    reading TEXT NOT NULL DEFAULT 'waiting', sha256 TEXT NOT NULL DEFAULT '', family TEXT,
-    periods TEXT, sensitive TEXT NOT NULL DEFAULT '[]', paper TEXT,
-    durS REAL, pages INTEGER, pixels INTEGER, amount REAL, currency TEXT, takenMs REAL, device TEXT
-  );
-  CREATE INDEX files_root ON files (root, reading);
-  CREATE INDEX files_folder ON files (root, folder);
-  CREATE INDEX files_reading ON files (reading, mtimeMs);
-  CREATE INDEX files_family ON files (family);
-  CREATE TABLE texts (id INTEGER PRIMARY KEY, text TEXT NOT NULL);
-  CREATE VIRTUAL TABLE words USING fts5 (
-    name, folder, title, text, facts, content = '', contentless_delete = 1, prefix = '2 3',
-    tokenize = 'unicode61 remove_diacritics 2'
-  );
-  CREATE TABLE facts (name TEXT PRIMARY KEY, value TEXT NOT NULL);
-`;
 
 const COLUMNS =
   'id, ref, path, root, name, folder, kind, sizeBytes, mtimeMs, reading, sha256, family, periods, sensitive, paper';
@@ -453,38 +428,4 @@ function fileOf(row: Record<string, unknown>): IndexedFile {
     sensitive: JSON.parse(sensitive),
     paper: paper === null ? null : JSON.parse(paper),
   };
-}
-
-/** A damaged index, or one of another version, gives way to a new one. */
-function openOrAnew(path: string): DatabaseSync {
-  for (const isLast of [false, true]) {
-    let db: DatabaseSync | undefined;
-    try {
-      // The same person's last index may still be closing.
-      db = new DatabaseSync(path, { timeout: BUSY_MS });
-      // What is shared no more is to leave no trace.
-      db.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA secure_delete = ON');
-      // What is sorted for an index in memory stays there, too.
-      if (path === ':memory:') db.exec('PRAGMA temp_store = MEMORY');
-      const version = Number(db.prepare('PRAGMA user_version').get()!.user_version);
-      if (version === VERSION) {
-        db.prepare("SELECT value FROM facts WHERE name = 'salt'").get();
-        return db;
-      }
-      if (version === 0) {
-        db.exec(`BEGIN; ${TABLES}; PRAGMA user_version = ${VERSION}`);
-        db.prepare("INSERT INTO facts VALUES ('salt', ?)").run(randomBytes(16).toString('hex'));
-        // How often files have come below another of the added folders.
-        db.exec("INSERT INTO facts VALUES ('moves', 0)");
-        db.exec("INSERT INTO words (words, rank) VALUES ('secure-delete', 1); COMMIT");
-        return db;
-      }
-      throw new Error('another version');
-    } catch (error) {
-      db?.close();
-      if (isLast || Object(error).errcode === SQLITE_BUSY) throw error;
-      for (const end of ['', '-wal', '-shm']) rmSync(path + end, { force: true });
-    }
-  }
-  throw new Error('unreachable');
 }
