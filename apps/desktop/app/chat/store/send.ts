@@ -65,27 +65,13 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   let key = threadKey();
   if (isSending(key)) return null;
   const begunAt = new Date();
-  const { attachments, replyTo, target, accept, intent } = message;
-  const files = attachments.flatMap(({ attachment }) => attachment ?? []);
-  const links = attachments.filter(({ materialId }) => materialId);
-  const materialIds = [...(message.materialIds ?? []), ...links.map(({ materialId }) => materialId!)];
-  const content = message.content || links.map(({ name }) => name).join('\n');
+  const { replyTo, accept } = message;
+  const files = message.attachments.flatMap(({ attachment }) => attachment ?? []);
+  const body = bodyOf(message, workspaceId, currentId);
+  const { content } = body;
   setTurn(key, newTurn({ content, replyTo, at: begunAt.toISOString(), accept }, files));
   chat.update((now) => ({ ...now, limit: null }));
 
-  const body: ChatSendBody = {
-    content,
-    attachments: files.map(({ id }) => id),
-    ...(workspaceId && { workspaceId }),
-    ...(currentId && { threadId: currentId }),
-    ...(replyTo && {
-      replyTo: { messageId: replyTo.messageId, ...(replyTo.partial && { quote: replyTo.quote }) },
-    }),
-    ...(target && { target }),
-    ...(accept && { accept }),
-    ...(intent && { intent }),
-    ...(materialIds.length > 0 && { materialIds }),
-  };
   const ending = new AbortController();
   unsent.set(key, ending);
   running.add(ending);
@@ -141,14 +127,8 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
       await (threadKey() === key ? openThread(found) : refresh(found));
       return { threadId: found, materialIds: [] };
     }
-    if (statusOf(failure) === 404 && currentId && (await isDeleted(currentId))) {
-      beginAnew(currentId, workspaceId, message);
-      return null;
-    }
-    if (failure instanceof ApiError) noteLimit((failure.data ?? {}) as object);
-    const refusal = ending.signal.aborted ? null : refusalOf(failure ?? turn?.error);
-    if (refusal) log.warn('message not sent', { code: refusal.code });
-    takeBack(key, workspaceId, { text: message.content, replyTo, attachments }, refusal);
+    const isStopped = ending.signal.aborted;
+    await comeBack(message, { key, workspaceId, currentId, failure: failure ?? turn?.error, isStopped });
     return null;
   }
   if (!last) {
@@ -160,6 +140,50 @@ export async function sendMessage(message: OutgoingMessage): Promise<SentMessage
   if (files.length > 0) void refresh(key);
   const createFlow = last?.createFlow ?? (last ? turn.createFlow : undefined);
   return { threadId: key, ...(createFlow && { createFlow }), materialIds: taken };
+}
+
+function bodyOf(message: OutgoingMessage, workspaceId: string, threadId: string | null): ChatSendBody {
+  const { attachments, replyTo, target, accept, intent } = message;
+  const links = attachments.filter(({ materialId }) => materialId);
+  const materialIds = [...(message.materialIds ?? []), ...links.map(({ materialId }) => materialId!)];
+  return {
+    content: message.content || links.map(({ name }) => name).join('\n'),
+    attachments: attachments.flatMap(({ attachment }) => attachment?.id ?? []),
+    ...(workspaceId && { workspaceId }),
+    ...(threadId && { threadId }),
+    ...(replyTo && {
+      replyTo: { messageId: replyTo.messageId, ...(replyTo.partial && { quote: replyTo.quote }) },
+    }),
+    ...(target && { target }),
+    ...(accept && { accept }),
+    ...(intent && { intent }),
+    ...(materialIds.length > 0 && { materialIds }),
+  };
+}
+
+interface Failed {
+  key: string;
+  workspaceId: string;
+  currentId: string | null;
+  failure: unknown;
+  /** By the person, who needn't be told. */
+  isStopped: boolean;
+}
+
+/** The thread never had the message: it lies in the draft again, or in that of a new conversation where this one is gone. */
+async function comeBack(
+  message: OutgoingMessage,
+  { key, workspaceId, currentId, failure, isStopped }: Failed,
+): Promise<void> {
+  if (statusOf(failure) === 404 && currentId && (await isDeleted(currentId))) {
+    beginAnew(currentId, workspaceId, message);
+    return;
+  }
+  if (failure instanceof ApiError) noteLimit((failure.data ?? {}) as object);
+  const refusal = isStopped ? null : refusalOf(failure);
+  if (refusal) log.warn('message not sent', { code: refusal.code });
+  const { content: text, replyTo, attachments } = message;
+  takeBack(key, workspaceId, { text, replyTo, attachments }, refusal);
 }
 
 /** Nobody hears them any more, and nothing comes back. */
