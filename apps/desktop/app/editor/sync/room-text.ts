@@ -207,9 +207,9 @@ export class RoomText {
     this.#text = isAsWritten ? next : textNow(shared);
     if (this.#shown !== null || isPassing) this.#shown = newHtml === this.#text ? null : newHtml;
     this.#memory.inCells = [];
-    // Elsewhere, a cell's words come letter by letter.
     // Before the first change of a page, its other rows may have no ids either.
     const since = isOnText || marksPage(before, newHtml) ? base : before;
+    // Outside of sheets, a cell's words come letter by letter.
     const edit = isSheet && (isOnText ? found : smallestEdit(since, newHtml));
     if (edit) noteNewRows(this.#memory, shared, [since, newHtml], edit);
     if (isAround) this.#show(shared, newHtml, false);
