@@ -5,6 +5,7 @@ import { readFile, rename } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { applyChange } from '#shared/text/many-pieces.ts';
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
@@ -95,7 +96,7 @@ export class PageRoom {
       const { user, system } = process.threadCpuUsage(before);
       if (by) noteWork(by, (user + system) / 1000);
     });
-    Y.applyUpdate(this.#doc, update, from);
+    applyChange(this.#doc, update, from);
     await this.#storeSoon(STORE_AFTER_MS);
     if (this.#isClosed && this.#text.toString() !== this.#saved.text) throw new Error('The page is gone');
   }
@@ -202,7 +203,7 @@ export class PageRoom {
     // Nobody is told of it before it is kept: after a sudden end they would bring it a second time.
     await atomicWrite(await this.#historyPath(), state);
     this.#saved = { ...inFile, state };
-    Y.applyUpdate(this.#doc, update);
+    applyChange(this.#doc, update);
   }
 
   /** With the document's history, whoever was cut off while the service restarted finds their place again. */

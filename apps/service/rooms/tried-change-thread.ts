@@ -1,6 +1,7 @@
 // Takes in a change as the page's room would, and ends.
 import { parentPort, workerData } from 'node:worker_threads';
 import * as Y from 'yjs';
+import { applyChange } from '#shared/text/many-pieces.ts';
 
 export interface TriedChange {
   state: Uint8Array;
@@ -12,5 +13,5 @@ if (parentPort) {
   const doc = new Y.Doc();
   Y.applyUpdate(doc, state);
   parentPort.postMessage('ready');
-  Y.applyUpdate(doc, change);
+  applyChange(doc, change);
 }

@@ -11,6 +11,7 @@ import {
   type ShellToService,
   SYNC_NAMESPACE,
 } from '#shared/service/sync-events.ts';
+import { cutText } from '#shared/text/many-pieces.ts';
 import { workedMs } from '../../../scripts/worked-ms.ts';
 import { type Service, startService } from '../service.ts';
 import { crowdedStart } from './test-crowded-start.ts';
@@ -86,14 +87,18 @@ test('thousands of letters that all say they begin a page are refused, and a lon
   expect(text().slice(0, 6)).toBe('Back. ');
 });
 
-test('a new column in a sheet of forty thousand rows is no such change', async () => {
+test('a new column in a sheet of a hundred thousand rows is no such change, also where each row has been changed before', async () => {
   const doc = new Y.Doc();
   const text = doc.getText(SHARED_TEXT);
-  const row = `<tr>${'<td>1234.5</td>'.repeat(8)}</tr>`;
-  text.insert(0, row.repeat(40_000));
+  text.insert(0, `<tr>${'<td>1234.5</td>'.repeat(4)}</tr>`.repeat(100_000));
+  const inEachRow = (place: RegExp, insert: string) =>
+    doc.transact(() => {
+      const places = Array.from(text.toString().matchAll(place), ({ index }) => index);
+      cutText(text, places);
+      for (const [row, at] of places.entries()) text.insert(at + row * insert.length, insert);
+    });
+  inEachRow(/(?<=<tr)/g, ' id="e1"');
   const [state, before] = [Y.encodeStateAsUpdate(doc), Y.encodeStateVector(doc)];
-  doc.transact(() => {
-    for (let at = 40_000; at > 0; at--) text.insert(at * row.length - '</tr>'.length, '<td></td>');
-  });
+  inEachRow(/(?=<.tr>)/g, '<td></td>');
   await tryChange(state, Y.encodeStateAsUpdate(doc, before));
 });

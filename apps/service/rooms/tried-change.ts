@@ -8,7 +8,7 @@ import type { TriedChange } from './tried-change-thread.ts';
 /** In bytes. Shorter ones take a moment, unless there are many. */
 const LONG = 20_000;
 /**
- * A new column in a sheet of forty thousand rows takes a moment, too: one piece for each row. Whoever is refused that can save nothing
+ * A new column in a sheet of a hundred thousand rows takes a moment, too: one piece for each row. Whoever is refused that can save nothing
  * any more. What compares each piece with all others takes hundreds of times as long for its size.
  */
 const MOST_WORK_MS = 500;

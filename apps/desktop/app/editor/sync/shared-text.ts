@@ -37,7 +37,8 @@ function lettersWritten({ doc }: Y.Text): number {
   return written;
 }
 
-const CUT_AT_ONCE = 1000;
+/** For fewer, it isn’t worth it. */
+const CUT_AT_ONCE = 2000;
 
 /** Puts in splices that go from the end of the text to its start. False when there are none. */
 export function splice(
