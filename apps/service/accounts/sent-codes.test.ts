@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { Outbox } from '../outbox/outbox.ts';
 import { SentCodes } from './sent-codes.ts';
 
@@ -44,4 +45,13 @@ test('nobody finds a code by asking for new ones again and again, and its owner 
   pass(16);
   for (let i = 0; i < 9; i++) sent.send('sign-in', 'a@b.test');
   expect(sent.check('sign-in', sent.send('sign-in', 'a@b.test'), typed())).toBe('a@b.test');
+});
+
+test('whoever has codes sent to thousands of addresses holds up nobody else', () => {
+  const { sent, typed } = codes();
+  const before = workedMs();
+  for (let at = 0; at < 20_000; at++) sent.send('sign-in', `${at}@b.test`);
+  const token = sent.send('sign-in', 'a@b.test');
+  expect(sent.check('sign-in', token, typed())).toBe('a@b.test');
+  expect(workedMs() - before).toBeLessThan(2000);
 });

@@ -27,8 +27,10 @@ const MOST_SENT = 5;
 export class SentCodes {
   readonly #outbox: Outbox;
   readonly #now: () => number;
-  /** By token, the newest last. */
+  /** By token, the newest last. Anybody may have codes sent to any number of addresses. */
   readonly #waiting = new Map<string, SentCode>();
+  /** Their tokens, by where they were sent for which purpose, and by the tokens that stand in the messages. */
+  readonly #tokens = new Map<string, string>();
 
   constructor(outbox: Outbox, now = Date.now) {
     this.#outbox = outbox;
@@ -40,6 +42,7 @@ export class SentCodes {
    * other: the last one stays.
    */
   send(purpose: CodePurpose, to: string, link?: (token: string) => string): string {
+    this.#forgetOld();
     const last = this.tokenFor(purpose, to);
     const before = this.#waiting.get(last)?.sent;
     const isLately = before !== undefined && before.since > this.#now() - LIFE_MS;
@@ -48,7 +51,8 @@ export class SentCodes {
     const [token, mailToken] = [randomBytes(16).toString('hex'), randomBytes(16).toString('hex')];
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     // Only the last one that was sent is good.
-    if (last) this.#waiting.delete(last);
+    if (last) this.#drop(last);
+    this.#tokens.set(`${purpose} ${to}`, token).set(mailToken, token);
     this.#waiting.set(token, { mailToken, purpose, to, code, until: this.#now() + LIFE_MS, tries: 0, sent });
     this.#outbox.send(to, `Your code is ${code}`, link?.(mailToken));
     return token;
@@ -65,7 +69,7 @@ export class SentCodes {
       sent.tries++;
       return refusal(400, "This isn't the right code", 'WrongCode');
     }
-    this.#waiting.delete(token);
+    this.#drop(token);
     return sent.to;
   }
 
@@ -76,11 +80,25 @@ export class SentCodes {
 
   /** Of the newest one; an empty text when there is none. */
   tokenFor(purpose: CodePurpose, to: string): string {
-    const found = [...this.#waiting].findLast(([, sent]) => sent.purpose === purpose && sent.to === to);
-    return found?.[0] ?? '';
+    return this.#tokens.get(`${purpose} ${to}`) ?? '';
   }
 
   #namedByMail(mailToken: unknown): string | undefined {
-    return [...this.#waiting].find(([, sent]) => sent.mailToken === mailToken)?.[0];
+    return /^[0-9a-f]{32}$/.test(String(mailToken)) ? this.#tokens.get(String(mailToken)) : undefined;
+  }
+
+  #drop(token: string): void {
+    const { purpose, to, mailToken } = this.#waiting.get(token)!;
+    this.#waiting.delete(token);
+    this.#tokens.delete(`${purpose} ${to}`);
+    this.#tokens.delete(mailToken);
+  }
+
+  /** For a while, whoever comes with one that has expired is told so. */
+  #forgetOld(): void {
+    for (const [token, { until }] of this.#waiting) {
+      if (until > this.#now() - LIFE_MS) return;
+      this.#drop(token);
+    }
   }
 }
