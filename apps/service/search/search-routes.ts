@@ -28,7 +28,10 @@ export function searchArea({ workspaces }: World): Area {
         const others = workspaces.filter((workspace) => !own.includes(workspace));
         const given = await Promise.all(others.map((workspace) => searchGiven(person, workspace, words)));
         const shared = given.flat().slice(0, MOST_SHARED);
-        return { results: [...found.flat().slice(0, MOST_RESULTS - shared.length), ...shared] };
+        // The first of each workspace before the second ones: whoever looks for something in one of them has no room taken by the others.
+        const inTurn = found.flatMap((pages) => pages.map((page, rank) => ({ page, rank })));
+        const best = inTurn.sort((one, other) => one.rank - other.rank).map(({ page }) => page);
+        return { results: [...best.slice(0, MOST_RESULTS - shared.length), ...shared] };
       }),
     },
   };

@@ -625,3 +625,12 @@ test('a folder for “Only you” is there for its maker and those whom they sha
   await start();
   expect([await trash('ben'), (await trash('ada')) > 0]).toEqual([0, true]);
 });
+
+test('what lies in one workspace is found, however much another one has', async () => {
+  const write = (path: string) => writeFileSync(join(folder, 'workspaces', path), '<p>A zebra</p>');
+  for (let at = 0; at < 25; at++) write(`ada/Reading list/Zebra ${at}.html`);
+  write('harbour/Spring fair/Crossing.html');
+  const { results } = (await ask<{ results: { path: string }[] }>('ada', 'GET /search?q=zebra')).said;
+  expect(results).toHaveLength(20);
+  expect(results.map(({ path }) => path)).toContain('harbour/Spring fair/Crossing.html');
+});
