@@ -1,5 +1,5 @@
 // Shares a page of this computer with other people, so that nobody on the way can read it.
-import { Check, Info, Lock, X } from 'lucide-react';
+import { Info, Lock } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import type {
@@ -9,10 +9,9 @@ import type {
   SharePreparation,
 } from '#shared/shell/private-share.ts';
 import { textsIn } from '#shared/values/given.ts';
-import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { Button } from '../../core/kit/controls/button.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
-import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { createLogger } from '../../core/log/logger.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { formatBytes } from '../../drive/viewer/probe-file.ts';
@@ -26,10 +25,11 @@ import {
   notices,
   PEOPLE_MAX,
   type PersonRow,
-  SHARE_ROLES,
   typedPeople,
   withFound,
 } from './people.ts';
+import { Missing, Sent } from './share-answers.tsx';
+import { Person, RoleChoice } from './share-people.tsx';
 import './private-share.css';
 
 export interface PrivateShareHostProps {
@@ -319,131 +319,5 @@ function Notice({ children }: { children: ReactNode }): ReactNode {
       <Info size={15} aria-hidden="true" />
       <span>{children}</span>
     </li>
-  );
-}
-
-interface PersonProps {
-  person: PersonRow;
-  /** The service knows no account with this address. */
-  isStranger: boolean;
-  disabled: boolean;
-  onRole(role: ShareRole): void;
-  onRemove(): void;
-}
-
-function Person({ person, isStranger, disabled, onRole, onRemove }: PersonProps): ReactNode {
-  const { t } = useTranslation();
-  const name = person.name ?? person.email;
-  const below = person.name ? person.email : isStranger && t('privateShare.noAccount');
-  return (
-    <li>
-      <UserAvatar name={name} size={30} decorative />
-      <span className="ps-person">
-        <strong dir="auto">{name}</strong>
-        {below && <small>{below}</small>}
-      </span>
-      <RoleChoice
-        label={t('privateShare.roleOf', { name })}
-        role={person.role}
-        disabled={disabled}
-        onChoose={onRole}
-      />
-      <IconButton label={t('privateShare.remove', { name })} disabled={disabled} onClick={onRemove}>
-        <X size={16} />
-      </IconButton>
-    </li>
-  );
-}
-
-interface RoleChoiceProps {
-  label: string;
-  role: ShareRole;
-  disabled: boolean;
-  onChoose(role: ShareRole): void;
-}
-
-function RoleChoice({ label, role, disabled, onChoose }: RoleChoiceProps): ReactNode {
-  const { t } = useTranslation();
-  return (
-    <span className="ds-choice">
-      <select
-        aria-label={label}
-        value={role}
-        disabled={disabled}
-        onChange={({ target }) => onChoose(target.value as ShareRole)}
-      >
-        {SHARE_ROLES.map((one) => (
-          <option key={one} value={one}>
-            {t(`privateShare.role.${one}`)}
-          </option>
-        ))}
-      </select>
-    </span>
-  );
-}
-
-function Sent(props: { sentTo: string[]; invited: string[]; onClose(): void }): ReactNode {
-  const { t } = useTranslation();
-  const { sentTo, invited, onClose } = props;
-  return (
-    <QuietDialog
-      title={t('privateShare.isSent')}
-      width={460}
-      testId="private-share"
-      onClose={onClose}
-      footer={
-        <Button look="primary" data-autofocus="" onClick={onClose}>
-          {t('privateShare.done')}
-        </Button>
-      }
-    >
-      <ul className="ps-sent" role="status">
-        {sentTo.length > 0 && (
-          <li>
-            <Check size={18} aria-hidden="true" />
-            <span>
-              {t('privateShare.sentTo', { names: sentTo.join(', ') })}
-              <small>{t('privateShare.theyFindIt')}</small>
-            </span>
-          </li>
-        )}
-        {invited.length > 0 && (
-          <li>
-            <Check size={18} aria-hidden="true" />
-            <span>
-              {t('privateShare.invited', { names: invited.join(', ') })}
-              <small>{t('privateShare.invitedWait')}</small>
-            </span>
-          </li>
-        )}
-      </ul>
-    </QuietDialog>
-  );
-}
-
-type Missing = Extract<PrivateSharing, 'signed-out' | 'no-keys'>;
-
-interface MissingProps extends Pick<PrivateShareHostProps, 'onSignIn' | 'onClose'> {
-  title: string;
-  missing: Missing;
-}
-
-function Missing({ title, missing, onSignIn, onClose }: MissingProps): ReactNode {
-  const { t } = useTranslation();
-  const isOut = missing === 'signed-out';
-  return (
-    <QuietDialog
-      title={title}
-      width={460}
-      testId="private-share"
-      onClose={onClose}
-      footer={
-        <Button look="primary" data-autofocus="" onClick={isOut ? onSignIn : onClose}>
-          {t(isOut ? 'privateShare.signIn' : 'privateShare.done')}
-        </Button>
-      }
-    >
-      <p>{t(isOut ? 'privateShare.signedOut' : 'privateShare.noKeys')}</p>
-    </QuietDialog>
   );
 }
