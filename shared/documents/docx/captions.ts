@@ -86,43 +86,47 @@ interface Caption {
 }
 
 function captionIn(line: Element): Caption | null {
-  const caption: Caption = { sequence: '', word: '', number: '', head: [], places: [] };
-  const marks: Element[] = [];
-  let [instruction, part]: [string, 'word' | 'instruction' | 'number' | 'end'] = ['', 'word'];
-  for (const el of childrenOf(line)) {
-    const name = nameOf(el);
-    if (name === 'bookmarkStart') marks.push(el);
-    if (name !== 'r' && name !== 'fldSimple') continue;
-    caption.head.push(el);
-    if (name === 'fldSimple') {
-      instruction = attr(el, 'instr') ?? '';
-      caption.number = textOf(el);
-      part = 'end';
-    }
-    for (const piece of name === 'r' ? childrenOf(el) : []) {
-      const kind = attr(piece, 'fldCharType');
-      if (part === 'end') return null;
-      if (kind === 'begin') part = 'instruction';
-      else if (kind === 'separate') part = 'number';
-      else if (kind === 'end') part = 'end';
-      else if (nameOf(piece) === 'instrText') instruction += textOf(piece);
-      else if (nameOf(piece) === 't') caption[part === 'number' ? 'number' : 'word'] += textOf(piece);
-      // A picture that stands in the same line would go with its number.
-      else if (!UNSEEN.has(nameOf(piece))) return null;
-    }
-    if (part === 'end') break;
-  }
-  caption.sequence = SEQUENCE.exec(instruction)?.[1] ?? '';
-  if (part !== 'end' || !caption.sequence) return null;
+  const head = headIn(line);
+  const sequence = SEQUENCE.exec(head?.instruction ?? '')?.[1];
+  if (!head || !sequence) return null;
+  const { word, number, runs, marks } = head;
   const all = childrenOf(line);
   const holdsNoOther = (mark: Element) => {
     const id = attr(mark, 'id');
     const end = all.findIndex((el) => nameOf(el) === 'bookmarkEnd' && attr(el, 'id') === id);
     const held = all.slice(all.indexOf(mark), end < 0 ? undefined : end);
-    return held.every((el) => caption.head.includes(el) || textOf(el).trim() === '');
+    return held.every((el) => runs.includes(el) || textOf(el).trim() === '');
   };
-  caption.places = marks.filter(holdsNoOther).flatMap((mark) => attr(mark, 'name') ?? []);
-  return caption;
+  const places = marks.filter(holdsNoOther).flatMap((mark) => attr(mark, 'name') ?? []);
+  return { sequence, word, number, head: runs, places };
+}
+
+/** The beginning of a line up to the end of its first field; null where anything else stands in it. */
+function headIn(line: Element) {
+  const runs: Element[] = [];
+  const marks: Element[] = [];
+  const said = { word: '', instruction: '', number: '' };
+  let part: keyof typeof said = 'word';
+  for (const el of childrenOf(line)) {
+    const name = nameOf(el);
+    if (name === 'bookmarkStart') marks.push(el);
+    if (name !== 'r' && name !== 'fldSimple') continue;
+    runs.push(el);
+    if (name === 'fldSimple')
+      return { ...said, instruction: attr(el, 'instr') ?? '', number: textOf(el), runs, marks };
+    const pieces = childrenOf(el);
+    for (const [at, piece] of pieces.entries()) {
+      const kind = attr(piece, 'fldCharType');
+      if (kind === 'begin') part = 'instruction';
+      else if (kind === 'separate') part = 'number';
+      else if (kind === 'end') return at === pieces.length - 1 ? { ...said, runs, marks } : null;
+      else if (nameOf(piece) === 'instrText') said.instruction += textOf(piece);
+      else if (nameOf(piece) === 't') said[part === 'number' ? 'number' : 'word'] += textOf(piece);
+      // A picture that stands in the same line would go with its number.
+      else if (!UNSEEN.has(nameOf(piece))) return null;
+    }
+  }
+  return null;
 }
 
 /** Beside the words of a run. */
