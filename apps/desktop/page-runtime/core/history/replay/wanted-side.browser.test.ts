@@ -59,3 +59,16 @@ test('who takes back the title of a chart does so also where others have changed
   expect(html).toContain('data-lx-chart-title="Old"');
   expect(html).toContain('<rect y="8"/>');
 });
+
+test('a deleted row comes back also where others have changed figures of which the total is worked out', () => {
+  const grid = (rows: string[], total: string) => {
+    const cells = rows.map((cell) => `<tr data-lumivex-ele-id="${cell[0]}"><td>${cell}</td></tr>`);
+    const sum = `<td data-lumivex-ele-id="s0" data-lx-grid-formula="=SUM(A1:A${rows.length})" data-lx-grid-num="">${total}</td>`;
+    return `<table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${cells.join('')}<tr data-lumivex-ele-id="s">${sum}</tr></tbody></table>`;
+  };
+  const [written, wanted] = [grid(['a1', 'c300'], '301'), grid(['a1', 'b20', 'c300'], '321')];
+  // The total is worked out again afterwards.
+  expect(differenceIn(grid(['a7', 'c300'], '307'), written, wanted, true)).toBe(
+    grid(['a7', 'b20', 'c300'], '307'),
+  );
+});

@@ -1,5 +1,4 @@
 // What every kind of undo entry is asked when one side of it is shown: which side that is, where, and what it changes there.
-import { SHEET_CHART_ATTR } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
@@ -14,6 +13,7 @@ import { withoutDeletedRows } from '../deleted-rows.ts';
 import { withoutBroughtBack } from './brought-back.ts';
 import { withIdsOnce } from './ids-once.ts';
 import { withRowsWhole } from './whole-rows.ts';
+import { withResultsOf } from './worked-out.ts';
 
 export type Side = 'before' | 'after';
 
@@ -31,11 +31,10 @@ export function differenceIn(
 ): string | null {
   if (now === written) return wanted;
   if (!othersWrote) return withSameColumns(mergeWordEdit(written, wanted, now) ?? wanted, written, wanted, now);
+  const [was, before] = [written, wanted].map((html) => withResultsOf(now, html)) as [string, string];
   // What others have written in a row goes along with it, as where a table was sorted.
-  const isSorted = now.includes('<tr') && movesBetween(written, wanted).length > 0;
-  const [from, to, there] = isSorted
-    ? withMovesOfBoth(written, wanted, now)
-    : [withDrawingOf(now, written), withDrawingOf(now, wanted), now];
+  const isSorted = now.includes('<tr') && movesBetween(was, before).length > 0;
+  const [from, to, there] = isSorted ? withMovesOfBoth(was, before, now) : [was, before, now];
   const [known, back] = withoutDeletedRows([from, to], there);
   const missing = withoutBroughtBack(back, known, there);
   const left = withRowsWhole(known, missing, there);
@@ -44,15 +43,6 @@ export function differenceIn(
   const apart = html && withWordsApart(html, there, missing);
   return apart && withIdsOnce(withSameColumns(apart, left, missing, there), there, generateVeskaruneId);
 }
-
-/** A chart is drawn from its cells, anew after each step: where others have changed those, only what it is told to show counts. */
-function withDrawingOf(now: string, chart: string): string {
-  const drawing = now.startsWith('<figure') && CHART.test(now) && DRAWING.exec(now)?.[0];
-  return drawing ? chart.replace(DRAWING, () => drawing) : chart;
-}
-
-const CHART = new RegExp(`^<[^<>]* ${SHEET_CHART_ATTR}[ =>]`);
-const DRAWING = /<svg\b.*<\/svg>/s;
 
 /** Rows that have come since the step get the columns that it gives the others. */
 function withSameColumns(html: string, written: string, wanted: string, now: string): string {
