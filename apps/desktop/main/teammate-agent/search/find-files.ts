@@ -5,7 +5,7 @@ import { extensionOf } from '#shared/files/file-kind.ts';
 import type { FoundFile } from '../agent-core.ts';
 import { inOrder, isFirst, measure, timeOf } from './asked-order.ts';
 import { isMadeThen, timeFacts } from './asked-time.ts';
-import type { FileIndex, IndexedFile } from './file-index.ts';
+import type { FileIndex, IndexedFile, Measured } from './file-index.ts';
 import { type RowFacts, rowOf } from './found-row.ts';
 import { placesOf, wordsOf } from './index-words.ts';
 import { sharesOf } from './matching-words.ts';
@@ -134,47 +134,64 @@ function candidatesFor(
   const { words, literals, times, asked } = ask;
   const all = index.measured();
   const kinds = wantedKinds(ask);
-  const { sort } = asked.order;
+  const { filters, money } = asked.constraints;
   const isNamed = words.length > 0 || literals.length > 0 || ask.states.length > 0;
-  const narrows =
-    kinds.length > 0 ||
-    times.length > 0 ||
-    asked.constraints.filters.length > 0 ||
-    asked.constraints.money.length > 0;
+  const narrows = kinds.length > 0 || times.length > 0 || filters.length > 0 || money.length > 0;
   const source = fromSource(index, ask);
-  if (!isNamed && !narrows && !sort && !source) return new Map();
+  if (!isNamed && !narrows && !asked.order.sort && !source) return new Map();
   // "The ones from WhatsApp"
   const isOnlySource = source !== null && !isNamed && !narrows;
-  const typed = isTyped ? wordsOf(ask.text).at(-1) : undefined;
-  const named = isNamed ? sharesOf(index, ask, typed) : null;
+  const shares = isNamed ? sharesOf(index, ask, isTyped ? wordsOf(ask.text).at(-1) : undefined) : null;
   // Nobody's photos say who is in them: those of the time, or from the device, are offered for a look.
   const isPicked = kinds.some((kind) => MEDIA.has(kind)) && (times.length > 0 || hasSource(ask));
-  const isSeen = [...(named?.keys() ?? [])].some((id) => kinds.includes(all.get(id)!.kind));
-  const shares = named && (isSeen || !isPicked) ? named : null;
-  const unnamed = named || ask.ending ? UNSEEN : UNNAMED;
+  const isSeen = [...(shares?.keys() ?? [])].some((id) => kinds.includes(all.get(id)!.kind));
+  const named = isSeen || !isPicked ? shares : null;
+  const unnamed = shares || ask.ending ? UNSEEN : UNNAMED;
   // Nothing but small words: there may be many files of that kind, and only one of that name.
-  const called = !named && ask.ending ? index.placed((place) => isCalled(place.split('/').at(-1)!, ask)) : [];
-  const ofTime = times.length > 0 ? new Set(index.stating(timeFacts(times))) : null;
-  const { by, dir } = sort ?? { by: 'date', dir: 'desc' };
+  const called = !shares && ask.ending ? index.placed((place) => isCalled(place.split('/').at(-1)!, ask)) : [];
+  const fits = fitTest(index, ask, kinds, source);
+  const place = placeTest(ask);
   const found: { id: number; share: number; rank: number; place: number }[] = [];
   const inRoots = new Set(roots);
-  for (const id of called.length > 0 ? called : (shares?.keys() ?? all.keys())) {
+  for (const id of called.length > 0 ? called : (named?.keys() ?? all.keys())) {
     const file = all.get(id);
     if (!file || !inRoots.has(file.root) || (isOnlySource && !source.has(id))) continue;
-    const isKind = kinds.length === 0 || kinds.includes(file.kind);
-    if (!shares && !isKind) continue;
-    const within = isWithin(file, ask);
-    if (within === false) continue;
-    const share = shares?.get(id) ?? unnamed;
-    const isThen = !ofTime || ofTime.has(id) || isMadeThen(file, times);
-    const isFrom = !source || source.has(id);
-    const rank = share * (isThen ? 1 : 0.6) * (isKind ? 1 : 0.6) * (within ? 1 : 0.8) * (isFrom ? 1 : 0.6);
-    // What the clock on the wall says would take longer than the search, and only decides which ones are looked at.
-    const place = by === 'date' ? (file.takenMs ?? file.mtimeMs) : (measure(file, by) ?? 0);
-    found.push({ id, share, rank, place: dir === 'desc' ? place : -place });
+    if (!named && kinds.length > 0 && !kinds.includes(file.kind)) continue;
+    const fit = fits(file);
+    const share = named?.get(id) ?? unnamed;
+    if (fit > 0) found.push({ id, share, rank: share * fit, place: place(file) });
   }
   found.sort((a, b) => b.rank - a.rank || b.place - a.place);
   return new Map(found.slice(0, Math.max(limit * 2, LEAST_LOOKED_AT)).map(({ id, share }) => [id, share]));
+}
+
+/** How well a file has the time, the kind, the size and the source that were asked for; 0 for one that is surely too large, or the like. */
+function fitTest(
+  index: FileIndex,
+  ask: UnderstoodAsk,
+  kinds: readonly string[],
+  source: ReadonlySet<number> | null,
+): (file: Measured) => number {
+  const { times } = ask;
+  const ofTime = times.length > 0 ? new Set(index.stating(timeFacts(times))) : null;
+  return (file) => {
+    const within = isWithin(file, ask);
+    if (within === false) return 0;
+    const isThen = !ofTime || ofTime.has(file.id) || isMadeThen(file, times);
+    const isKind = kinds.length === 0 || kinds.includes(file.kind);
+    const isFrom = !source || source.has(file.id);
+    return (isThen ? 1 : 0.6) * (isKind ? 1 : 0.6) * (within ? 1 : 0.8) * (isFrom ? 1 : 0.6);
+  };
+}
+
+/** Of files that fit as well, those that the ask wants first have the higher place. */
+function placeTest({ asked }: UnderstoodAsk): (file: Measured) => number {
+  const { by, dir } = asked.order.sort ?? { by: 'date', dir: 'desc' };
+  return (file) => {
+    // What the clock on the wall says would take longer than the search, and only decides which ones are looked at.
+    const place = by === 'date' ? (file.takenMs ?? file.mtimeMs) : (measure(file, by) ?? 0);
+    return dir === 'desc' ? place : -place;
+  };
 }
 
 /** Of an ask that says no more of papers than their kind and their time. */
