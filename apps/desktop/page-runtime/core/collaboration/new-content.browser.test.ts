@@ -425,6 +425,11 @@ test('a collaborator’s name follows their paragraph when others write above it
   const top = flag.offsetTop;
   at('a').insertAdjacentHTML('beforebegin', '<p style="height: 90px">new</p>');
   await expect.poll(() => flag.offsetTop).toBeGreaterThan(top + 80);
+  // As when another slide is shown.
+  for (const display of ['none', '']) {
+    at('b').style.display = display;
+    await expect.poll(() => flag.style.display).toBe(display);
+  }
   at('b').remove();
   await expect.poll(() => flag.style.display).toBe('none');
   paintRemoteCursors([]);

@@ -25,6 +25,8 @@ export function installRemoteCursors(): void {
   };
   changes?.disconnect();
   changes = new MutationObserver(follow);
+  sizes?.disconnect();
+  sizes = new ResizeObserver(follow);
   addEventListener('resize', follow, { passive: true });
   document.addEventListener('scroll', follow, { capture: true, passive: true });
   document.addEventListener('input', follow, { capture: true, passive: true });
@@ -32,10 +34,13 @@ export function installRemoteCursors(): void {
 
 /** What others write moves the elements, too, or takes them away. Watches only while there are flags. */
 let changes: MutationObserver | null = null;
+/** The same for a slide or tab that goes out of sight with what is in it. */
+let sizes: ResizeObserver | null = null;
 
 /** Shows these cursors and no others. */
 export function paintRemoteCursors(cursors: readonly RemoteCursor[]): void {
   changes?.disconnect();
+  sizes?.disconnect();
   for (const { flag } of __lxRemoteFlags) flag.remove();
   __lxRemoteFlags = [];
   clearRings();
@@ -52,6 +57,7 @@ export function paintRemoteCursors(cursors: readonly RemoteCursor[]): void {
     flag.style.background = safe;
     document.body.append(flag);
     __lxRemoteFlags.push({ element, flag });
+    sizes?.observe(element);
   }
   positionRemoteFlags();
   if (__lxRemoteFlags.length)
@@ -99,6 +105,7 @@ const FLAG_CSS = `
   white-space: nowrap;
   pointer-events: none;
 }
+:is(td, th)[${REMOTE_CURSOR_ATTR}] { outline-offset: -2px; }
 @media (prefers-reduced-motion: no-preference) {
   .${FLAG_CLASS} { animation: lx-remote-flag-in 0.12s ease-out; }
 }
