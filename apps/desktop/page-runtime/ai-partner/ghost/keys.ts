@@ -4,7 +4,7 @@ import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { TOOL_ROOT_ATTR } from '../../core/tool-kit/tool-styles.ts';
-import type { Autocomplete } from '../asking/state.ts';
+import type { Autocomplete, GhostSuggestion } from '../asking/state.ts';
 import { acceptAll, acceptBoxes, acceptWord } from './accept.ts';
 import { settleOffer } from './offers.ts';
 import { keepRoomForPress } from './room.ts';
@@ -31,54 +31,64 @@ const CARET_KEYS = new Set([
 ]);
 
 function onKey(partner: Autocomplete, event: KeyboardEvent): void {
-  const { state, host, hints, boxes, asking } = partner;
+  const { state, host, hints, boxes } = partner;
   const { ghost } = state;
   // Also while the hint is still on its way.
   if (event.key === 'Escape' && !ghost && !boxes.isShown()) hints.declineWait();
   // An open menu has the keys, those for its suggestion too.
   if (state.suppressed || (!ghost && !boxes.isShown() && !hints.isWaitShown())) return;
   if (host.keysElsewhere?.() || isForeign(partner, event)) return;
-  const { key } = event;
-  const isBare = !event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey;
   const isComposing = event.isComposing || event.keyCode === 229;
-  const leaves = CARET_KEYS.has(key) || ((event.ctrlKey || event.metaKey) && key.length === 1);
   if (ghost) {
-    if (isComposing) return;
-    if (key === 'Tab' && isBare) {
-      // There it also leads on: nobody has read what has come with the very same press.
-      if (ghost.block.closest(LED_BY_TAB) && Date.now() - ghost.at < READ_MS) {
-        partner.ghost.dismiss(false, 'caret');
-        return;
-      }
-      take(event);
-      acceptAll(partner);
-    } else if (key === 'ArrowRight' && takesWord(event)) {
-      take(event);
-      acceptWord(partner);
-    } else if (key === 'Escape') {
-      take(event);
-      partner.ghost.dismiss(true);
-    } else if (key === 'Enter' && isBare) {
-      asking.noteDeclined('typed-past');
-      settleOffer(partner, 'typed_past');
-    } else if (leaves) partner.ghost.dismiss(false, 'caret');
-    return;
+    if (!isComposing) keyAtGhost(partner, ghost, event);
+  } else if (boxes.isShown()) keyAtBoxes(partner, event);
+  else if (isBare(event, 'Tab') && !isComposing) {
+    take(event);
+    hints.openAskHere();
   }
-  if (boxes.isShown()) {
-    if (key === 'Tab' && isBare) {
-      take(event);
-      acceptBoxes(partner);
-    } else if (key === 'Escape') {
-      take(event);
-      state.quietBlock = boxes.block();
-      state.quietUntil = Date.now() + QUIET_MS;
-      boxes.settle('dismissed', 'escape');
-    } else if (leaves) boxes.settle('left', 'caret');
-    return;
-  }
-  if (key !== 'Tab' || !isBare || isComposing) return;
-  take(event);
-  hints.openAskHere();
+}
+
+function keyAtGhost(partner: Autocomplete, ghost: GhostSuggestion, event: KeyboardEvent): void {
+  if (isBare(event, 'Tab')) {
+    // There it also leads on: nobody has read what has come with the very same press.
+    if (ghost.block.closest(LED_BY_TAB) && Date.now() - ghost.at < READ_MS) {
+      partner.ghost.dismiss(false, 'caret');
+      return;
+    }
+    take(event);
+    acceptAll(partner);
+  } else if (event.key === 'ArrowRight' && takesWord(event)) {
+    take(event);
+    acceptWord(partner);
+  } else if (event.key === 'Escape') {
+    take(event);
+    partner.ghost.dismiss(true);
+  } else if (isBare(event, 'Enter')) {
+    partner.asking.noteDeclined('typed-past');
+    settleOffer(partner, 'typed_past');
+  } else if (leavesPlace(event)) partner.ghost.dismiss(false, 'caret');
+}
+
+function keyAtBoxes(partner: Autocomplete, event: KeyboardEvent): void {
+  const { state, boxes } = partner;
+  if (isBare(event, 'Tab')) {
+    take(event);
+    acceptBoxes(partner);
+  } else if (event.key === 'Escape') {
+    take(event);
+    state.quietBlock = boxes.block();
+    state.quietUntil = Date.now() + QUIET_MS;
+    boxes.settle('dismissed', 'escape');
+  } else if (leavesPlace(event)) boxes.settle('left', 'caret');
+}
+
+function isBare({ key, shiftKey, ctrlKey, altKey, metaKey }: KeyboardEvent, wanted: string): boolean {
+  return key === wanted && !shiftKey && !ctrlKey && !altKey && !metaKey;
+}
+
+/** The caret goes elsewhere, or a shortcut changes the text. */
+function leavesPlace({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return CARET_KEYS.has(key) || ((ctrlKey || metaKey) && key.length === 1);
 }
 
 function onPress(partner: Autocomplete, event: Event): void {
