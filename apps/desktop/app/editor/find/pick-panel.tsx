@@ -54,11 +54,26 @@ export function PickPanel<Item>(props: PickPanelProps<Item>): ReactNode {
   /** Of what is found by then. */
   const pickCurrent = useRef(() => {});
   pickCurrent.current = () => pick(items[current]);
+  /** Nothing could be found yet: what is typed after the Enter waits with it. */
+  const tellFound = useRef<(isFound: boolean) => void>(undefined);
+  useEffect(() => {
+    if (items.length) tellFound.current?.(true);
+  }, [items.length]);
+  useEffect(() => () => tellFound.current?.(false), []);
+  const choose = () => {
+    const isHere = items.length > 0 || props.find('').length > 0;
+    const found = isHere
+      ? undefined
+      : new Promise<boolean>((tell) => {
+          tellFound.current = tell;
+        });
+    chooseByEnter(() => pickCurrent.current(), found);
+  };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     const next = { ArrowDown: current + 1, ArrowUp: current - 1 + items.length }[event.key];
     if (next !== undefined && items.length) setChosen(next % items.length);
-    else if (event.key === 'Enter') chooseByEnter(() => pickCurrent.current());
+    else if (event.key === 'Enter') choose();
     else return;
     event.preventDefault();
   };

@@ -65,9 +65,26 @@ function putInFront(typed: string): void {
   field.setSelectionRange(field.value.length, field.value.length);
 }
 
-/** Chooses what is found, once all letters are here that were typed before the Enter. */
-export function chooseByEnter(choose: () => void): void {
-  typeWhereItLeads(choose, [], undefined, afterTypedAhead);
+/**
+ * Chooses what is found, once all letters are here that were typed before the Enter. `found` says when there is something to choose
+ * from. Should that not come in time, the field has what was typed since.
+ */
+export function chooseByEnter(choose: () => void, found?: Promise<boolean>): void {
+  typeWhereItLeads(choose, [], undefined, found ? afterFound(found) : afterTypedAhead);
+}
+
+function afterFound(found: Promise<boolean>): typeof afterTypedAhead {
+  return (act, drop) => {
+    let isWanted = true;
+    let forget = () => {
+      isWanted = false;
+    };
+    void Promise.race([found, pause(COMES_WITHIN_MS)]).then((isFound) => {
+      if (isWanted && isFound) forget = afterTypedAhead(() => flushSync(act), drop);
+      else if (isWanted) drop();
+    });
+    return () => forget();
+  };
 }
 
 /**
