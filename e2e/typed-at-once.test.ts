@@ -1,5 +1,5 @@
 // Somebody puts something new into what is open, and types at once, without looking where the caret is.
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -84,6 +84,26 @@ test('a new presentation has in its title what was typed since it was asked for'
   await page.keyboard.type('Our ferry', { delay: 40 });
   await expect.poll(made).toContainEqual(expect.stringMatching(/>Our ferry<\/h1>/));
 }, 90_000);
+
+test.each([
+  ['letter', 'Letter', /<p[^>]*>For Ida<\/p>\s*<p[^>]*>Marguerite Okafor/],
+  ['talk', 'Talk-2', /In praise of the second draft<\/h1>\s*<(\w+)[^>]*>For Ida<\/\1>/],
+  ['event-page', 'Event page', /Lantern night on the river<\/h1>\s*<(\w+)[^>]*>For Ida<\/\1>/],
+])(
+  'what is typed for a page from a template has a line of its own beside the title: %s',
+  async (template, name, words) => {
+    await page.goto(new URL('/app/~local/?view=mainpage', page.url()).href);
+    await page.getByTestId('rail-new').click();
+    await page.getByTestId('menu-new-templates').click();
+    await page.getByTestId(`template-${template}`).click();
+    await page.getByRole('button', { name: 'Create', exact: true }).click();
+    await page.keyboard.type('For Ida', { delay: 40 });
+    await expect
+      .poll(() => existsSync(join(program.workspace, name)) && saved(name), { timeout: 20_000 })
+      .toMatch(words);
+  },
+  90_000,
+);
 
 test('a new tab and a new sheet take the first words as their name, and the next ones below it', async () => {
   await open('Notes');

@@ -8,7 +8,7 @@ import { keepKeyboardHere, returnKeyboard } from './keyboard-return.ts';
 import { hearPresses, isCommand, PAUSE_MS, type Press, pressInPage, usesInputMethod } from './page-presses.ts';
 
 /** A page that doesn't answer gets the keyboard all the same. */
-const ANSWERS_WITHIN_MS = 3000;
+const ANSWERS_WITHIN_MS = 10_000;
 
 let lastOffer = 0;
 let leave: ((isFollowed: boolean) => void) | null = null;
@@ -56,6 +56,12 @@ export function typeInPage(
     const rest = Math.max(pause, since + atLeastMs - performance.now());
     timer = pause ? setTimeout(offerKeyboard, rest) : setTimeout(end, rest, true);
   };
+  // Whoever presses in the page goes on there.
+  addEventListener(
+    'blur',
+    ({ target }) => target === window && document.activeElement === editorFrame() && end(false),
+    { signal: stop.signal },
+  );
   leave = end;
   press(presses);
   hearPresses(

@@ -42,6 +42,7 @@ import { folderTree, loadFolderTree } from '../files/tree/folder-tree.ts';
 import { showAddressedPlace } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
+import { goBesideTitle } from './beside-title.ts';
 import { bringFrameUpToDate, leaveFrameAside, livePageCopy } from './changes/page-copy.ts';
 import { goToAddressedSlide } from './deck/slide-operation.ts';
 import { galleryDoor } from './gallery-door.ts';
@@ -61,6 +62,7 @@ import { ReaderNews } from './reader-news.tsx';
 import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-modes.ts';
 import {
   isPageNew,
+  isTemplateWrittenIn,
   isWritingAhead,
   leaveLetters,
   offerKeyboardWithLetters,
@@ -254,8 +256,9 @@ function greetFrame(frame: FrameTarget): void {
   const isWritten = kind === 'doc' || kind === 'sheet' || isNewDeck;
   // On a touch screen the keys would come up over the page.
   const takesKeyboard = file && mayEdit(file) && !place.get().previewMode && !isTouchDevice();
-  if (takesKeyboard && isWritten) {
-    offerKeyboardWithLetters({ isSheet: kind === 'sheet', isDeck: isNewDeck });
+  if (takesKeyboard && (isWritten || isTemplateWrittenIn())) {
+    const first = isTemplateWrittenIn() ? goBesideTitle(frame, kind, file.content) : '';
+    offerKeyboardWithLetters({ isSheet: kind === 'sheet', isDeck: isNewDeck, first });
     // Another slide may have been pressed by now: what was typed before that stands in the first one.
     if (hasTitle) goToAddressedSlide();
     return;

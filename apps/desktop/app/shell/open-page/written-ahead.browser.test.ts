@@ -132,7 +132,7 @@ test('a press on the page that is still open takes no letter of the new one ther
 
 test.each([
   ['an empty page', false, ['7']],
-  ['a sheet from a template, which keeps its first cell', true, []],
+  ['a sheet from a template', true, ['7']],
 ])(
   'what is typed in the dialog in which a page was asked for is meant for the page: %s',
   async (_what, hasWords, typed) => {

@@ -66,7 +66,8 @@ export async function keepLettersFor(
   newPage = 'asked';
   isFilled = hasWords;
   askedIn = document.activeElement?.closest('[aria-modal="true"]') ?? null;
-  closeToPresses([editorFrame(), ...(askedIn?.querySelectorAll('iframe') ?? [])], LEAVES_WITHIN_MS);
+  closeToPresses([editorFrame()], LEAVES_WITHIN_MS);
+  closeToPresses([...(askedIn?.querySelectorAll('iframe') ?? [])], COMES_WITHIN_MS);
   const path = await page;
   making--;
   if (path || making > 0 || !waiting) return path;
@@ -186,19 +187,22 @@ export function openSearchAhead(): void {
 /** Whether the page that opens was made a moment ago, and is empty. */
 export const isPageNew = (): boolean => newPage !== 'none' && !isFilled;
 
+/** The same for one from a template, if something was typed for it. */
+export const isTemplateWrittenIn = (): boolean => newPage === 'opening' && isFilled && presses.length > 0;
+
 /** On a slide, it leads to the first box, which is the title of a new deck. */
 const TO_FIRST_BOX = '\t';
 
 /**
- * The page is there: the person writes in it, after what they have written already. In a sheet, that would take the place of what
- * stands in the first cell, before they have seen it: only a new one gets it.
+ * The page is there: the person writes in it, after what they have written already, and after the keys `first`. In a sheet, that would
+ * take the place of what stands in the first cell, before they have seen it: only a new one gets it.
  */
-export function offerKeyboardWithLetters({ isSheet = false, isDeck = false } = {}): void {
-  if (waitsForSearch(() => offerKeyboardWithLetters({ isSheet, isDeck }))) return;
+export function offerKeyboardWithLetters({ isSheet = false, isDeck = false, first = '' } = {}): void {
+  if (waitsForSearch(() => offerKeyboardWithLetters({ isSheet, isDeck, first }))) return;
   if (waitsForNewPage()) return;
   const isLeft = waiting?.signal.aborted;
-  const typed = isDeck ? [TO_FIRST_BOX, ...presses] : presses;
-  if (typed.length && isSheet && !isPageNew()) {
+  const typed = isDeck ? [TO_FIRST_BOX, ...presses] : first ? [first, ...presses] : presses;
+  if (typed.length && isSheet && newPage === 'none') {
     state = 'takes-next';
     endAtPause();
     return;

@@ -108,6 +108,11 @@ export function installEarlyKeys(write: (text: string) => void): void {
     if (!timer) typeThem();
   };
   onHostMessage('keyboard:yours', (answered) => answered === asked && typeThem());
+  /** The shell had the keyboard, and pressed here what the person typed. */
+  let typedForAt = Number.NEGATIVE_INFINITY;
+  onHostMessage('toolbar:action', ({ command }) => {
+    if (command === 'pressKeys') typedForAt = performance.now();
+  });
   onHostMessage('keyboard:offered', (offer) => {
     requestIdleCallback(() => postToHost('keyboard:wanted', offer), { timeout: RESTS_WITHIN_MS });
   });
@@ -121,8 +126,9 @@ export function installEarlyKeys(write: (text: string) => void): void {
   addEventListener('focus', ({ target }) => {
     if (target !== window) return;
     if (!timer && performance.now() - keptAt > ARRIVES_WITHIN_MS) early = [];
-    // A press in the page says itself where the person goes on.
-    if (isPressed && !early.length) isElsewhere = false;
+    // A press in the page says itself where the person goes on, unless some letters that were typed before are still on their way.
+    const isTypedFor = performance.now() - typedForAt < ARRIVES_WITHIN_MS;
+    if (isPressed && !early.length && !isTypedFor) isElsewhere = false;
     else ask();
   });
   // What was typed before it belongs where the person was until then.
