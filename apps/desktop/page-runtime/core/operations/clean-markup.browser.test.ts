@@ -127,3 +127,24 @@ test('event attributes come back, but never over newer ones', () => {
   cleanEditorChromeFrom(el);
   expect(el.getAttributeNames().sort()).toEqual(['onkeydown', 'onmouseover']);
 });
+
+test('a long sheet is cleaned as a short one with the same rows', () => {
+  const inTable = (rows: string) => `<table data-lx-grid="" data-lxp-hover=""><tbody>${rows}</tbody></table>`;
+  const kinds = [
+    '<tr data-lxp-parked="" id="a"><td>1 &lt;tr&gt; data-lxp-parked=""</td><td data-lxp-padcol=""></td></tr>',
+    '<tr id="a" title="$1 $&amp;" data-lxp-parked=""><td>$1 $&amp; rows-aside</td></tr>\n',
+    '<tr><td class="editing-active">b</td><td data-lxp-padcol=""></td></tr>',
+    '<tr><td><table><tbody><tr><td>in</td></tr><tr data-lxp-parked=""><td>it</td></tr></tbody></table></td></tr>',
+    '<tr data-veskarune-overlay="sheet-window" data-lxp-spacer="top"><td></td></tr>',
+    '<tr><td>plain</td></tr>',
+    '<tr data-lxp-pad=""><td><table><tbody><tr><td>gone</td></tr></tbody></table></td></tr>',
+  ];
+  const short = kinds.map((row) => stripTransientEditorChrome(inTable(row)));
+  const [start, end] = inTable('|').replace(' data-lxp-hover=""', '').split('|') as [string, string];
+  const cleaned = short.map((table) => table.slice(start.length, -end.length));
+  const times = 2000;
+  const long = inTable(kinds.join('').repeat(times));
+  expect(long.length).toBeGreaterThan(500_000);
+  const isSame = stripTransientEditorChrome(long) === start + cleaned.join('').repeat(times) + end;
+  expect(isSame).toBe(true);
+});

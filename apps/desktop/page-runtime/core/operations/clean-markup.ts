@@ -25,6 +25,7 @@ import { stripInlineAILockOutline } from '../ai-edits/lock-look.ts';
 import { layers } from '../history/layers.ts';
 import { emptyDeckPlaceholders, retagFitWrappers, unwrapPresentationFitWrappers } from './fit-wrappers.ts';
 import { opOuterHTML } from './outer-markup.ts';
+import { cleanWithoutRows } from './rows-aside.ts';
 import { giveBackTaken } from './taken-attributes.ts';
 
 /**
@@ -55,6 +56,10 @@ function withoutChrome(written: string): string {
   let html = written;
   while (LAYOUT_NOTE.test(html)) html = html.replace(LAYOUT_NOTE, '$1');
   if (!mayHoldChrome(html)) return html;
+  return html.length < LONG ? clean(html) : cleanWithoutRows(html, (row) => !mayHoldChrome(row), clean);
+}
+
+function clean(html: string): string {
   return WHOLE_DOCUMENT.test(html) ? cleanDocument(html) : cleanFragment(html);
 }
 
