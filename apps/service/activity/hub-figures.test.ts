@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { HubDatasets } from '#shared/responses/dataset-summary.ts';
 import type { WorkspaceActivity } from '#shared/service/activity.ts';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 
 let folder: string;
 let service: Service;
@@ -20,11 +21,7 @@ afterAll(async () => {
 });
 
 async function ask<Answer>(person: string, path: string): Promise<{ status: number; body: Answer }> {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers
-    .getSetCookie()
-    .map((line) => line.split(';')[0])
-    .join('; ');
+  const cookie = await cookieOf(service.origin, person);
   const answer = await fetch(`${service.origin}/api/v1${path}`, { headers: { cookie } });
   return { status: answer.status, body: await answer.json() };
 }

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-begun-changes-'));
 let service: Service;
@@ -24,9 +25,8 @@ afterAll(async () => {
 });
 
 async function ask(person: string, path: string, body: object) {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
-  const headers = { cookie: cookie.join('; '), 'Content-Type': 'application/json' };
+  const cookie = await cookieOf(service.origin, person);
+  const headers = { cookie, 'Content-Type': 'application/json' };
   const answer = await fetch(`${service.origin}/api/v1${path}`, {
     method: 'POST',
     headers,

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-given-bookings-'));
@@ -19,10 +20,9 @@ afterAll(async () => {
 });
 
 async function ask(person: string, route: string, body?: object) {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
+  const cookie = await cookieOf(service.origin, person);
   const [method, path] = route.split(' ');
-  const headers = { cookie: cookie.join('; '), 'Content-Type': 'application/json' };
+  const headers = { cookie, 'Content-Type': 'application/json' };
   const answer = await fetch(`${service.origin}/api/v1${path}`, {
     method,
     headers,

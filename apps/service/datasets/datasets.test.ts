@@ -7,6 +7,7 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { CollectingPage, DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { DatasetMembers } from '#shared/service/datasets.ts';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 
 let folder: string;
@@ -23,9 +24,8 @@ afterAll(async () => {
 
 async function ask(person: string, route: string, body?: object) {
   const [method, path] = route.split(' ');
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
-  const headers = { cookie: cookie.join('; '), origin: service.origin, 'Content-Type': 'application/json' };
+  const cookie = await cookieOf(service.origin, person);
+  const headers = { cookie, origin: service.origin, 'Content-Type': 'application/json' };
   const answer = await fetch(`${service.origin}/api/v1${path}`, {
     method,
     headers,

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ClonedPage, FeedAnswer, FeedItem } from '#shared/service/feed.ts';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 
 let folder: string;
 let service: Service;
@@ -21,11 +22,7 @@ afterAll(async () => {
 });
 
 async function signIn(person: string): Promise<string> {
-  const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  return answer.headers
-    .getSetCookie()
-    .map((line) => line.split(';')[0])
-    .join('; ');
+  return await cookieOf(service.origin, person);
 }
 
 async function ask<Answer>(route: string, body?: object, cookie = ''): Promise<Answer> {

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 
 let folder: string;
@@ -30,11 +31,7 @@ interface Said {
 }
 
 async function ask(person: string, route: string, body?: object): Promise<Said> {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers
-    .getSetCookie()
-    .map((line) => line.split(';')[0])
-    .join('; ');
+  const cookie = await cookieOf(service.origin, person);
   const [method, path] = route.split(' ');
   const headers = { cookie, origin: service.origin, 'Content-Type': 'application/json' };
   const answer = await fetch(`${service.origin}/api/v1${path}`, {

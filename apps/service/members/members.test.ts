@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { CopyJob, WorkspaceMember } from '#shared/service/workspace-admin.ts';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-members-'));
 const mails: string[] = [];
@@ -27,11 +28,7 @@ afterAll(async () => {
 });
 
 async function ask<Answer = Record<string, unknown>>(person: string, route: string, body?: object) {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers
-    .getSetCookie()
-    .map((line) => line.split(';')[0])
-    .join('; ');
+  const cookie = await cookieOf(service.origin, person);
   const [method, path] = route.split(' ');
   const headers = { cookie, origin: service.origin, 'Content-Type': 'application/json' };
   const answer = await fetch(`${service.origin}/api/v1${path}`, {

@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { StoredFile } from '#shared/service/partners/stored-files.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 import { StoredFiles } from './stored-files.ts';
 
 let folder: string;
@@ -16,11 +17,7 @@ beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-papers-'));
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
   for (const person of ['ada', 'ben', 'chiara', 'emil']) {
-    const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-    cookies[person] = answer.headers
-      .getSetCookie()
-      .map((line) => line.split(';')[0])
-      .join('; ');
+    cookies[person] = await cookieOf(service.origin, person);
   }
 });
 afterAll(async () => {

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { WorkspacePost } from '#shared/service/posts.ts';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-posts-'));
 const options = { port: 0, folder, built: folder, desktopPort: 0, sendMail() {} };
@@ -20,12 +21,11 @@ afterAll(async () => {
 });
 
 async function ask<Answer = WorkspacePost>(person: string, route: string, sent?: object) {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
+  const cookie = await cookieOf(service.origin, person);
   const [method, path] = route.split(' ');
   const answer = await fetch(`${service.origin}/api/v1${path}`, {
     method,
-    headers: { cookie: cookie.join('; '), origin: service.origin, 'Content-Type': 'application/json' },
+    headers: { cookie, origin: service.origin, 'Content-Type': 'application/json' },
     body: JSON.stringify(sent),
   });
   return { code: answer.status, said: (await answer.json().catch(() => null)) as Answer };

@@ -16,6 +16,7 @@ import {
 } from '#shared/service/publishing.ts';
 import { workedMs } from '../../../scripts/worked-ms.ts';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import { usedFiles } from './used-files.ts';
 
@@ -51,11 +52,7 @@ const write = (name: string, text: string) => writeFileSync(join(files(), name),
 const PUBLISH = '/workspaces/ws-harbour/folders/Night%20market/publish';
 
 async function signIn(person: string): Promise<string> {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  return signedIn.headers
-    .getSetCookie()
-    .map((line) => line.split(';')[0])
-    .join('; ');
+  return await cookieOf(service.origin, person);
 }
 
 async function ask<Answer>(

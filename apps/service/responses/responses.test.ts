@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ResponsesForms, ResponsesList, ScopeInfo } from '#shared/responses/routes.ts';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 
 let folder: string;
@@ -20,9 +21,8 @@ afterAll(async () => {
 });
 
 async function ask<Answer>(person: string, path: string): Promise<Answer> {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
-  const answer = await fetch(`${service.origin}/api/v1${path}`, { headers: { cookie: cookie.join('; ') } });
+  const cookie = await cookieOf(service.origin, person);
+  const answer = await fetch(`${service.origin}/api/v1${path}`, { headers: { cookie } });
   return (answer.ok ? answer.json() : answer.status) as Promise<Answer>;
 }
 

@@ -7,6 +7,7 @@ import { LocalPathError } from '#shared/files/local-key.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { keepNamedVersion } from '../../desktop/main/workspace/named-versions.ts';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
@@ -29,10 +30,9 @@ afterAll(async () => {
 });
 
 async function ask(person: string, route: string, body?: object) {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
+  const cookie = await cookieOf(service.origin, person);
   const [method, path] = route.split(' ');
-  const headers = { cookie: cookie.join('; '), 'Content-Type': 'application/json' };
+  const headers = { cookie, 'Content-Type': 'application/json' };
   const answer = await fetch(`${service.origin}/api/v1${path}`, {
     method,
     headers,

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { trashedAt } from '#shared/files/trash-wrapper.ts';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 
 const FAIR = 'harbour/Spring fair';
 let folder: string;
@@ -20,11 +21,7 @@ afterEach(async () => {
 });
 
 async function ask(person: string, route: string, body?: object) {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers
-    .getSetCookie()
-    .map((line) => line.split(';')[0])
-    .join('; ');
+  const cookie = await cookieOf(service.origin, person);
   const [method, path] = route.split(' ');
   const headers = { cookie, origin: service.origin, 'Content-Type': 'application/json' };
   const answer = await fetch(`${service.origin}/api/v1${path}`, {

@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { leafOf } from '#shared/files/drive-path.ts';
 import type { ItemAccess, ShareLink } from '#shared/service/sharing.ts';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 import { pageIdOf, pathOfPageId } from '../workspaces/page-id.ts';
 
 const LIST = 'ada/Reading list';
@@ -34,11 +35,7 @@ async function start(): Promise<void> {
 }
 
 async function ask<T = unknown>(person: string, route: string, body?: object) {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers
-    .getSetCookie()
-    .map((line) => line.split(';')[0])
-    .join('; ');
+  const cookie = await cookieOf(service.origin, person);
   const [method, path] = route.split(' ');
   const headers = { cookie, origin: service.origin, 'Content-Type': 'application/json' };
   const answer = await fetch(`${service.origin}/api/v1${path}`, {

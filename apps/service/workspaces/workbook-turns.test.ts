@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 
 const reading: (() => void)[] = [];
 vi.mock('../../desktop/main/sheets/in-worker.ts', () => ({
@@ -24,11 +25,7 @@ afterAll(async () => {
 
 async function signedInAs(...people: string[]) {
   const cookies = async (person: string) => {
-    const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-    return signedIn.headers
-      .getSetCookie()
-      .map((line) => line.split(';')[0])
-      .join('; ');
+    return await cookieOf(service.origin, person);
   };
   return Promise.all(people.map(cookies));
 }

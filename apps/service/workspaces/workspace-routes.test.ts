@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Service, startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
 import { pageIdOf } from './page-id.ts';
 
 let folder: string;
@@ -18,9 +19,8 @@ afterEach(async () => {
 });
 
 async function ask(person: string, method: string, path: string, body?: object): Promise<Response> {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
-  const headers = { cookie: cookie.join('; '), 'Content-Type': 'application/json' };
+  const cookie = await cookieOf(service.origin, person);
+  const headers = { cookie, 'Content-Type': 'application/json' };
   return fetch(`${service.origin}/api/v1/${path}`, { method, headers, body: JSON.stringify(body) });
 }
 

@@ -7,6 +7,7 @@ import { readLiveDto } from '#shared/motion/explainer/live-reading.ts';
 import { liveView } from '#shared/motion/explainer/live-view.ts';
 import type { GenRun } from '#shared/service/generation.ts';
 import { type Service, startService } from '../../service.ts';
+import { cookieOf } from '../../test-cookies.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-explainers-'));
 let service: Service;
@@ -22,12 +23,11 @@ afterAll(async () => {
 });
 
 async function ask<Answer>(person: string, route: string, sent?: object) {
-  const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-  const cookie = signedIn.headers.getSetCookie().map((line) => line.split(';')[0]);
+  const cookie = await cookieOf(service.origin, person);
   const [method, path] = route.split(' ');
   const answer = await fetch(`${service.origin}/api/v1${path}`, {
     method,
-    headers: { cookie: cookie.join('; '), origin: service.origin, 'Content-Type': 'application/json' },
+    headers: { cookie, origin: service.origin, 'Content-Type': 'application/json' },
     body: JSON.stringify(sent),
   });
   return { code: answer.status, said: (await answer.json().catch(() => null)) as Answer };

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { CorvaneEvent, CorvaneState } from '#shared/service/growth/corvane.ts';
 import { type Service, startService } from '../../service.ts';
+import { cookieOf } from '../../test-cookies.ts';
 import { writeKept } from '../../workspaces/kept-record.ts';
 import { sampleBusiness } from './sample-business.ts';
 
@@ -15,11 +16,7 @@ const cookies: Record<string, string> = {};
 async function start(): Promise<void> {
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
   for (const person of ['ada', 'ben', 'emil']) {
-    const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-    cookies[person] = answer.headers
-      .getSetCookie()
-      .map((line) => line.split(';')[0])
-      .join('; ');
+    cookies[person] = await cookieOf(service.origin, person);
   }
 }
 

@@ -11,6 +11,7 @@ import type {
   Overview,
 } from '#shared/service/growth/kelvora.ts';
 import { type Service, startService } from '../../service.ts';
+import { cookieOf } from '../../test-cookies.ts';
 
 let folder: string;
 let service: Service;
@@ -22,11 +23,7 @@ beforeAll(async () => {
   const options = { port: 0, folder, built: folder, desktopPort: 0, sendMail() {} };
   service = await startService({ ...options, reasoningPace: () => pace() });
   for (const person of ['ada', 'emil']) {
-    const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-    cookies[person] = answer.headers
-      .getSetCookie()
-      .map((line) => line.split(';')[0])
-      .join('; ');
+    cookies[person] = await cookieOf(service.origin, person);
   }
 });
 afterAll(async () => {

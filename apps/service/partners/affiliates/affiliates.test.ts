@@ -14,6 +14,7 @@ import type {
 import type { ListPage } from '#shared/service/partners/staff-lists.ts';
 import type { Money } from '#shared/service/partners/sums.ts';
 import { type Service, startService } from '../../service.ts';
+import { cookieOf } from '../../test-cookies.ts';
 
 let folder: string;
 let service: Service;
@@ -25,11 +26,7 @@ beforeAll(async () => {
   const sendMail = (to: string, text: string) => mails.push(`${to}: ${text}`);
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail });
   for (const person of ['ada', 'ben', 'chiara', 'dana', 'emil']) {
-    const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-    cookies[person] = answer.headers
-      .getSetCookie()
-      .map((line) => line.split(';')[0])
-      .join('; ');
+    cookies[person] = await cookieOf(service.origin, person);
   }
 });
 afterAll(async () => {

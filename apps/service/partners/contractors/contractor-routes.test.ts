@@ -13,6 +13,7 @@ import type {
 import type { StoredFile } from '#shared/service/partners/stored-files.ts';
 import type { Money } from '#shared/service/partners/sums.ts';
 import { type Service, startService } from '../../service.ts';
+import { cookieOf } from '../../test-cookies.ts';
 import type { KeptApplication } from './contractor-records.ts';
 
 let folder: string;
@@ -25,11 +26,7 @@ beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-contractors-'));
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail });
   for (const person of ['ada', 'ben', 'chiara', 'dana', 'emil']) {
-    const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
-    cookies[person] = answer.headers
-      .getSetCookie()
-      .map((line) => line.split(';')[0])
-      .join('; ');
+    cookies[person] = await cookieOf(service.origin, person);
   }
 });
 afterAll(async () => {
