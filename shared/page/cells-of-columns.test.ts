@@ -45,3 +45,13 @@ test.each([
   expect(mended).toBe(page(after));
   expect(cellsUnderColumns(mended)).toEqual([]);
 });
+
+test('below a merged cell, a row lacks the one that this covers', () => {
+  const tall = cell(of('b'), 'two').replace('<td', '<td rowspan="2"');
+  const rows = [
+    row('h', cell('a') + cell('b') + cell('c')),
+    row('r', cells('a') + tall + cells('c')),
+    row('s', cells('a c')),
+  ];
+  expect(cellsUnderColumns(`<table data-lx-grid=""><tbody>${rows.join('')}</tbody></table>`)).toEqual([]);
+});

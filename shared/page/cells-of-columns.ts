@@ -41,9 +41,19 @@ export function cellsUnderColumns(text: string, isMeant: (at: number) => boolean
     .flatMap(([first, ...rows]) => {
       const heads = cellsOf(first!.markup).map(({ id }) => (id ? columnName(id) : ''));
       if (heads.length === 0 || heads.includes('') || new Set(heads).size < heads.length) return [];
-      return rows.flatMap((row) => (isMeant(row.index) ? splicesIn(row, heads) : []));
+      const covered = rowsBelowTallCells([first!, ...rows]);
+      return rows.flatMap((row) => (!covered.has(row) && isMeant(row.index) ? splicesIn(row, heads) : []));
     })
     .sort((one, other) => other.index - one.index);
+}
+
+/** A merged cell above stands in one of their columns. */
+function rowsBelowTallCells(rows: readonly Row[]): ReadonlySet<Row> {
+  const covered = rows.flatMap(({ markup }, at) => {
+    const heights = Array.from(markup.matchAll(/ rowspan="(\d+)"/gi), ([, height]) => Number(height));
+    return heights.length > 0 ? rows.slice(at + 1, at + Math.max(...heights)) : [];
+  });
+  return new Set(covered);
 }
 
 const LONGEST_NAMED = 5_000_000;

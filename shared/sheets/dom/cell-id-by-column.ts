@@ -13,6 +13,8 @@ export function cellIdByColumn(cell: Element): string | null {
   const first = firstRow(table);
   if (!first || first === row) return null;
   const [heads, cells] = [first, row].map((one) => [...one.children].filter((child) => !isDrawn(child)));
+  // Beside merged cells, its place in the row isn't its column.
+  if (heads!.length !== cells!.length) return null;
   const head = heads![cells!.indexOf(cell)];
   const headId = head && elementIdOf(head);
   const id = headId ? cellIdInColumn(rowId, columnName(headId)) : null;
