@@ -37,6 +37,14 @@ test.each([
   },
 );
 
+test('a point that somebody takes to a new list goes there with what is being written in it', () => {
+  const list = (id: string, points: string) => `<ul data-lumivex-ele-id="${id}">${points}</ul>`;
+  const point = (words: string) => `<li data-lumivex-ele-id="p">${words}</li>`;
+  const page = (old: string, behind = '') => `${list('old', old)}${paragraph('1', 'one')}${behind}`;
+  const texts = [page(point('fox')), page(point('foxes')), page('', list('new', point('fox')))] as const;
+  expect(withMovesOfBoth(...texts)).toEqual([page('', point('fox')), page('', point('foxes')), texts[2]]);
+});
+
 test('a sheet of any length can be sorted the other way round', () => {
   const rows = Array.from({ length: 20_000 }, (_, r) => `<tr data-lumivex-ele-id="r${r}"><td>${r}</td></tr>`);
   const sheet = (some: string[]) => `<tbody data-lumivex-ele-id="t">${some.join('')}</tbody>`;

@@ -14,6 +14,11 @@ export function movesBetween(prev: string, next: string, edit = computeMinimalEd
   return moved.size ? movesOf(moved, prev, next) : [];
 }
 
+/** Whether anything stands elsewhere in the next text, and be it in a new element. */
+export function hasMoved(prev: string, next: string): boolean {
+  return movedElements(prev, next).size > 0;
+}
+
 /** The same moves as they are made in a text that somebody else has changed. */
 export function movesBeside(text: string, prev: string, next: string): TextSplice[] {
   return movesOf(movedElements(prev, next, smallestEdit(prev, next)), text, next);
@@ -101,7 +106,7 @@ function together(text: string, joined: readonly Joined[], known: ReadonlyMap<st
 }
 
 function moving(moved: ReadonlySet<string>, text: string, like: string): string {
-  return withSplices(text, movesOf(moved, text, like));
+  return withSplices(text, movesOf(moved, text, like, true));
 }
 
 /** The ids of those that stand elsewhere in the next text, in its order. */
@@ -115,7 +120,8 @@ function movedElements(prev: string, next: string, edit = computeMinimalEdit(pre
   return movedAmong(within, elementsOf(next));
 }
 
-function movesOf(moved: ReadonlySet<string>, prev: string, next: string): TextSplice[] {
+/** `intoNew`: what now stands in a new element goes to where that is, such as a point to its new list. */
+function movesOf(moved: ReadonlySet<string>, prev: string, next: string, intoNew = false): TextSplice[] {
   const [old, now] = [elementsOf(prev), elementsOf(next)];
   /** What is put in at each place, in the order of the page. */
   const arriving = new Map<number, string>();
@@ -123,7 +129,7 @@ function movesOf(moved: ReadonlySet<string>, prev: string, next: string): TextSp
   const pages: Pages = { prev, next, old, now, moved, firsts: new Map() };
   for (const id of moved) {
     const element = old.get(id);
-    const place = element && now.has(id) ? placeOf(firstOf(id, pages), pages) : null;
+    const place = element && now.has(id) ? placeOf(firstOf(id, pages), pages, intoNew) : null;
     if (!element || place === null) continue;
     gone.push({ index: element.start, deleteCount: element.end - element.start, insert: '' });
     arriving.set(place, (arriving.get(place) ?? '') + prev.slice(element.start, element.end));
@@ -266,8 +272,9 @@ function firstOf(id: string, { old, now, moved, firsts }: Pages): string {
   return first;
 }
 
-/** Where the first one belongs in the old text; null when what it now stands in is new. */
-function placeOf(id: string, { prev, next, old, now }: Pages): number | null {
+/** Where the first one belongs in the old text; null when what it now stands in is new, unless that place is meant, too. */
+function placeOf(id: string, pages: Pages, intoNew: boolean): number | null {
+  const { prev, next, old, now } = pages;
   const { after, within, start, end, depth } = now.get(id)!;
   if (after !== null) {
     const [was, is] = [old.get(after)!, now.get(after)!];
@@ -276,8 +283,9 @@ function placeOf(id: string, { prev, next, old, now }: Pages): number | null {
   if (!depth) return sameBefore(prev, 0, next, 0, start, end);
   const around = within === null ? undefined : old.get(within);
   // In a page with a missing end tag there may be none.
-  if (!around || !now.has(within!)) return null;
-  const [was, is] = [startTagEnd(prev, around.start), startTagEnd(next, now.get(within!)!.start)];
+  if (within === null || !now.has(within)) return null;
+  if (!around) return intoNew ? placeOf(firstOf(within, pages), pages, intoNew) : null;
+  const [was, is] = [startTagEnd(prev, around.start), startTagEnd(next, now.get(within)!.start)];
   return was + sameBefore(prev, was, next, is, start, end);
 }
 

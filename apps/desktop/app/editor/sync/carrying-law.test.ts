@@ -1,6 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { randomFrom } from '../../../../../scripts/seeded-random.ts';
-import { meet, type Person } from './test-people.ts';
+import { besideTyping, short, wordsIn } from './test-typing-beside.ts';
 
 // Ada cuts the line in which Ben is writing, and pastes it elsewhere, all while their messages are on their way. It stands there once, with
 // all words of both. `VITE_SEED=17 npx vitest run --project node carrying-law` tells one story again.
@@ -10,34 +9,11 @@ const line = (words: string, id = 'line') => `<p data-lumivex-ele-id="${id}">${w
 const page = (middle: string) =>
   `<section data-lumivex-ele-id="t">\n${line('above', 'above')}\n${middle}\n${line('below', 'below')}\n${line('last', 'last')}\n</section>`;
 const LINE = /<p data-lumivex-ele-id="line">(.*?)<\/p>/;
-const short = (text: string) => text.replace(/ data-lumivex-ele-id="([^"]*)"/g, ' $1').replace(/\n/g, '~');
-const TYPED = 'αβγ δεζηθ ικλμ ';
 afterEach(() => void vi.useRealTimers());
 
 function play(seed: number, isJoined: boolean): string[] {
-  const random = randomFrom(seed);
-  vi.useFakeTimers({ now: 0, toFake: ['Date'] });
-  const [before, after] = [
-    ['', 'ZEBRAS WALK'],
-    ['ZEBRAS ', 'WALK'],
-    ['ZEBRAS WALK ', ''],
-  ][random(3)]!;
-  const start = page(line(before! + after!));
-  const tell = SEED ? (news: string) => console.log(short(news)) : undefined;
-  const { people, deliver, exchange, shared } = meet(['ada', 'ben'], start, tell);
-  const [ada, ben] = people as [Person, Person];
-  let typed = 0;
-  const type = (letters: number) => {
-    const last = TYPED.slice(0, typed);
-    const at = typed
-      ? ben.page.lastIndexOf(last.trimEnd().at(-1)!)
-      : ben.page.indexOf(before! + after!) + before!.length;
-    const place = typed ? at + 1 + (last.endsWith(' ') ? 1 : 0) : at;
-    const next = TYPED.slice(typed, typed + letters);
-    typed += next.length;
-    if (at >= 0) ben.write(ben.page.slice(0, place) + next + ben.page.slice(place));
-    return at >= 0;
-  };
+  const story = besideTyping(seed, (words) => page(line(words)), SEED > 0);
+  const { random, ada, wanted } = story;
   let known = '';
   const words = (text: string) => LINE.exec(text)?.[1] ?? '';
   const isUp = random(2) === 0;
@@ -66,27 +42,18 @@ function play(seed: number, isJoined: boolean): string[] {
           : without.replace(/(?=<p [^>]*"last")/, `${line(said)}\n`),
       );
   };
-  const messages = () => {
-    for (let count = random(6); count > 0; count--) deliver([ada, ben][random(2)]!, random(2) === 0);
-    vi.setSystemTime(Date.now() + 100);
-  };
   const at = { cut: 1 + random(6), paste: 0 };
   at.paste = at.cut + random(8);
-  for (let step = 0; typed < TYPED.length || step <= at.paste; step++) {
-    if (typed < TYPED.length && !type(1 + random(2))) return ['lost caret'];
+  for (let step = 0; story.isTyping() || step <= at.paste; step++) {
+    if (story.isTyping() && !story.type()) return ['lost caret'];
     if (step === at.cut) cut();
     if (step === at.paste) paste();
-    messages();
+    story.messages();
   }
-  vi.setSystemTime(Date.now() + 100);
-  exchange(() => random(2) === 0);
-  const wanted = `${before}${TYPED}${after}`.trim();
+  story.settle();
   const problems: string[] = [];
-  for (const text of [shared(), ada.page, ben.page]) {
-    const said = text
-      .replace(/<[^>]*>/g, ' ')
-      .replace(/\s+/g, ' ')
-      .trim();
+  for (const text of story.texts()) {
+    const said = wordsIn(text);
     const count = text.match(/<p /g)!.length;
     if (count !== (isJoined ? 3 : 4)) problems.push(`LINES ${short(text)}`);
     const joined = isUp ? `above ${wanted} below last` : `above below last ${wanted}`;

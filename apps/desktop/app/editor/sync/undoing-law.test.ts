@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { randomFrom } from '../../../../../scripts/seeded-random.ts';
-import { meet, type Person } from './test-people.ts';
 import { twoWriters } from './test-two-writers.ts';
+import { besideTyping, short, TYPED, wordsIn } from './test-typing-beside.ts';
 
 // Ada deletes a line, or its words, while Ben is writing in it, and takes that back, all while their messages are on their way. In the end
 // the line reads as if she had done neither.
@@ -16,42 +16,11 @@ const LINE = /<li data-lumivex-ele-id="line">(.*?)<\/li>/;
 /** All words of all lines, and what is left when they have been selected and deleted. */
 const LINES = /(?<=^<ul [^>]*><li [^>]*>).*(?=<\/li><\/ul>$)/;
 
-const short = (text: string) => text.replace(/ data-lumivex-ele-id="([^"]*)"/g, ' $1').replace(/\n/g, '~');
-
-/** No letter twice, so that his caret can be found. */
-const TYPED = 'αβγ δεζηθ ικλμ ';
-
 afterEach(() => void vi.useRealTimers());
 
 function play(seed: number): string[] {
-  const random = randomFrom(seed);
-  vi.useFakeTimers({ now: 0, toFake: ['Date'] });
-  const [before, after] = [
-    ['', 'ZEBRAS WALK'],
-    ['ZEBRAS ', 'WALK'],
-    ['ZEBRAS WALK ', ''],
-  ][random(3)]!;
-  const start = page(line(before! + after!));
-  const tell = SEED ? (news: string) => console.log(short(news)) : undefined;
-  const { people, deliver, exchange, shared } = meet(['ada', 'ben'], start, tell);
-  const [ada, ben] = people as [Person, Person];
-  const settle = () => {
-    vi.setSystemTime(Date.now() + 100);
-    exchange(() => random(2) === 0);
-    vi.setSystemTime(Date.now() + 3000);
-  };
-  let typed = 0;
-  const type = (letters: number) => {
-    const last = TYPED.slice(0, typed);
-    const at = typed
-      ? ben.page.lastIndexOf(last.trimEnd().at(-1)!)
-      : ben.page.indexOf(before! + after!) + before!.length;
-    const place = typed ? at + 1 + (last.endsWith(' ') ? 1 : 0) : at;
-    const next = TYPED.slice(typed, typed + letters);
-    typed += next.length;
-    if (at >= 0) ben.write(ben.page.slice(0, place) + next + ben.page.slice(place));
-    return at >= 0;
-  };
+  const story = besideTyping(seed, (words) => page(line(words)), SEED > 0);
+  const { random, ada, wanted, settle } = story;
   const deletes = ['line', 'words', 'lines'][random(3)]!;
   let known = '';
   const words = (text: string) => (LINE.exec(text)?.[1] ?? '').replace('<br>', '');
@@ -73,28 +42,20 @@ function play(seed: number): string[] {
     else ada.write(ada.page.replace(/(?=<li [^>]*"below")/, line(known)));
     return true;
   };
-  const messages = () => {
-    for (let count = random(6); count > 0; count--) deliver([ada, ben][random(2)]!, random(2) === 0);
-    vi.setSystemTime(Date.now() + 100);
-  };
   const at = { delete: 1 + random(6), back: 0 };
   at.back = at.delete + 1 + random(8);
-  for (let step = 0; typed < TYPED.length || step <= at.back; step++) {
+  for (let step = 0; story.isTyping() || step <= at.back; step++) {
     // Of a word that only just begins, nothing may be left, and a line that Ben has his own of again is another story.
-    if (typed < TYPED.length && !type(1 + random(2))) return [];
+    if (story.isTyping() && !story.type()) return [];
     if (step === at.delete) takeAway();
     if (step === at.back && !takeBack()) return [];
-    messages();
+    story.messages();
   }
   settle();
-  const wanted = `${before}${TYPED}${after}`.trim();
   const problems: string[] = [];
   const check = (when: string) => {
-    for (const text of [shared(), ada.page, ben.page]) {
-      const said = text
-        .replace(/<[^>]*>/g, ' ')
-        .replace(/\s+/g, ' ')
-        .trim();
+    for (const text of story.texts()) {
+      const said = wordsIn(text);
       if (said !== `above ${wanted} below`) problems.push(`${when}: ${short(text)}`);
     }
   };

@@ -7,7 +7,7 @@ import { cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
+import { hasMoved, withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
 import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
@@ -123,7 +123,7 @@ function mergeKnown(
   kept: readonly KeptLetters[],
 ): string | null {
   if (theirs.length > MOST_KNOWN || theirs.includes('<tr')) return null;
-  if ([mine, theirs].some((text) => movesBetween(base, text).length > 0)) return null;
+  if ([mine, theirs].some((text) => hasMoved(base, text))) return null;
   return mergeMarked(base, withKnownIds(base, mine, theirs), theirs, isWriting, kept);
 }
 

@@ -22,6 +22,7 @@ test.each<[CarriedThing, CarryGoal, isInGoal?: true]>([
   ['three lines to their end', 'a new line'],
   ['the first of two lines to their end', 'a new line'],
   ['a point', 'an empty line'],
+  ['a point', 'the end of a line'],
   ['the words of a line', 'an empty line'],
   ['the words of a line', 'the end of a line'],
   ['a line', 'the end of a line', true],

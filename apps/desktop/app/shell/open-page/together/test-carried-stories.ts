@@ -3,12 +3,12 @@
 import {
   clock,
   closePages,
-  follow,
   openFor,
   readForAll,
   room,
   Story,
-  typing,
+  wordsIn,
+  writeIn,
   writers,
 } from './test-stories.ts';
 import type { TestWriter } from './test-writer.ts';
@@ -104,13 +104,7 @@ export async function carryBeside(
   const html = story.around([...(isAbove ? [goal, ...lines] : [...lines, goal]), paragraph('last', 'kilo')]);
   await openFor(people, story, seed, html);
   const start = wordsIn(anna.page.document.body);
-  const write = (line: HTMLElement, places: readonly number[]) => {
-    const at = story.pick(places);
-    ben.writeAt(line, at);
-    const isAtEnd = at === line.textContent!.length;
-    follow(typing(ben, isAtEnd ? ` ${TYPED.join(' ')}` : `${TYPED.join(' ')} `, story));
-  };
-  if (!isInGoal) write(find(ben, 'line'), [0, WORDS.indexOf(' ') + 1, WORDS.length]);
+  if (!isInGoal) writeIn(ben, find(ben, 'line'), [0, WORDS.indexOf(' ') + 1, WORDS.length], TYPED, story);
   await clock.pass(100 + story.random(1800));
 
   const data = new anna.page.DataTransfer();
@@ -134,7 +128,7 @@ export async function carryBeside(
   if (isInGoal) {
     await clock.pass(1500);
     const line = find(ben, 'goal');
-    write(line, [place.at > 0 ? 0 : line.textContent!.length]);
+    writeIn(ben, line, [place.at > 0 ? 0 : line.textContent!.length], TYPED, story);
   }
   await clock.pass(9000);
 
@@ -165,9 +159,4 @@ export async function carryBeside(
   story.log.push('START', html, 'END', room.text);
   await closePages();
   return story;
-}
-
-function wordsIn(el: Element): string[] {
-  const lines = [...el.querySelectorAll('p, li, h2')].map((line) => line.textContent);
-  return lines.join(' ').match(/[^\s\u200b]+/g) ?? [];
 }

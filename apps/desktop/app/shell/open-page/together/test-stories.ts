@@ -270,6 +270,20 @@ export function* typing(writer: TestWriter, words: string, story: Story): Genera
   }
 }
 
+/** Somebody begins to write these words at one of the places in a line. */
+export function writeIn(
+  writer: TestWriter,
+  line: HTMLElement,
+  places: readonly number[],
+  words: readonly string[],
+  story: Story,
+): void {
+  const at = story.pick(places);
+  writer.writeAt(line, at);
+  const isAtEnd = at === line.textContent!.length;
+  follow(typing(writer, isAtEnd ? ` ${words.join(' ')}` : `${words.join(' ')} `, story));
+}
+
 /** Does one step after the other, with the time between them that each asks for. */
 export function follow(steps: Iterator<number>): void {
   const { value, done } = steps.next();
@@ -537,10 +551,7 @@ export async function deleteBeside(seed: number, what: Deleted): Promise<Story> 
 
   const typed = ['fox', 'quick', 'brown', 'horse'];
   const line = find(ben, 'second');
-  const at = story.pick([0, line.textContent!.indexOf(' ') + 1, line.textContent!.length]);
-  ben.writeAt(line, at);
-  const isAtEnd = at === line.textContent!.length;
-  follow(typing(ben, isAtEnd ? ` ${typed.join(' ')}` : `${typed.join(' ')} `, story));
+  writeIn(ben, line, [0, line.textContent!.indexOf(' ') + 1, line.textContent!.length], typed, story);
   await clock.pass(100 + story.random(1800));
 
   story.note(anna, `deletes ${what}`);
@@ -565,65 +576,6 @@ export async function deleteBeside(seed: number, what: Deleted): Promise<Story> 
     if (wrong.length + torn.length > 0) story.problems.push(`after ${key}: ${words.join(' ')}`);
   }
   readForAll(people, story);
-  await closePages();
-  return story;
-}
-
-/** Anna cuts the line in which Ben is writing, and pastes it elsewhere. It stands in one place, and none of his words is lost. */
-export async function carryBeside(seed: number): Promise<Story> {
-  const story = new Story(seed, 'doc');
-  const people = writers.slice(0, 2) as [TestWriter, TestWriter];
-  const [anna, ben] = people;
-  const paragraph = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
-  const goal = paragraph('goal', '<br>');
-  const lines = [paragraph('one', 'alpha'), paragraph('line', 'Zebras walk home'), paragraph('two', 'bravo')];
-  const isAbove = story.random(2) === 1;
-  const html = story.around(isAbove ? [goal, ...lines, '<p>end</p>'] : [...lines, goal, '<p>end</p>']);
-  await openFor(people, story, seed, html);
-  const find = ({ page }: TestWriter, id: string) =>
-    page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
-  const typed = ['fox', 'quick', 'brown', 'horse', 'tired', 'lions', 'yellow'];
-  const line = find(ben, 'line');
-  const at = story.pick([0, line.textContent!.indexOf(' ') + 1, line.textContent!.length]);
-  ben.writeAt(line, at);
-  const isAtEnd = at === line.textContent!.length;
-  follow(typing(ben, isAtEnd ? ` ${typed.join(' ')}` : `${typed.join(' ')} `, story));
-  await clock.pass(100 + story.random(1800));
-
-  const data = new anna.page.DataTransfer();
-  const carry = (way: 'cut' | 'paste') => {
-    const { document, ClipboardEvent } = anna.page;
-    const event = new ClipboardEvent(way, { clipboardData: data, bubbles: true, cancelable: true });
-    document.activeElement!.dispatchEvent(event);
-  };
-  anna.writeAt(find(anna, 'line'), 0);
-  anna.page.getSelection()!.setBaseAndExtent(find(anna, 'line'), 0, find(anna, 'two'), 0);
-  carry('cut');
-  story.note(anna, `cuts ${data.getData('text/html')}`);
-  await clock.pass(story.pick([600, 1500, 2500]));
-  anna.writeAt(find(anna, 'goal'), 0);
-  carry('paste');
-  story.note(anna, `pastes ${isAbove ? 'above' : 'below'}`);
-  await clock.pass(9000);
-  // Of the word that he was writing right then, both places may have letters.
-  const look = (when: string) => {
-    const shown = anna.page.document.body.textContent!;
-    story.note(anna, `${when}: ${wordsIn(anna.page.document.body).join(' ')}`);
-    const isWrong = (word: string, most: number) => ![1, most].includes(shown.split(word).length - 1);
-    const wrong = [
-      ...['Zebras', 'walk', 'home'].filter((word) => isWrong(word, 1)),
-      ...typed.filter((word) => isWrong(word, 2)),
-    ];
-    if (wrong.length > 0) story.problems.push(`${when}, ${wrong.join(' ')} in ${story.log.at(-1)}`);
-  };
-  look('carried');
-  anna.press('z', { ctrlKey: true });
-  await clock.pass(3000);
-  anna.press('z', { ctrlKey: true });
-  await clock.pass(3000);
-  look('taken back');
-  readForAll(people, story);
-  story.log.push('START', html, 'END', room.text);
   await closePages();
   return story;
 }
@@ -695,8 +647,9 @@ export async function fillWhileWidened(seed: number): Promise<Story> {
   return story;
 }
 
-function wordsIn(el: Element): string[] {
-  const lines = [...el.querySelectorAll('p, li')].map((line) => line.textContent);
+/** Word by word, as the lines say them. */
+export function wordsIn(el: Element): string[] {
+  const lines = [...el.querySelectorAll('p, li, h2')].map((line) => line.textContent);
   return lines.join(' ').match(/[^\s\u200b]+/g) ?? [];
 }
 

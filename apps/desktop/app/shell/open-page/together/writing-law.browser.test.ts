@@ -3,7 +3,6 @@ import { PAGES } from './test-pages.ts';
 import {
   beginBehind,
   beginInOneLine,
-  carryBeside,
   composeBeside,
   type Deleted,
   deleteBeside,
@@ -111,16 +110,6 @@ test.each<Deleted>(['a line', 'the words of a line', 'a list', 'a point', 'all p
     expect(wrong).toEqual([]);
   },
 );
-
-test('a line that is cut while somebody writes in it stands only where it is pasted', async () => {
-  const wrong: string[] = [];
-  for (const seed of seeds) {
-    const { problems, log } = await carryBeside(seed);
-    if (SEED) console.log(log.join('\n'));
-    if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
-  }
-  expect(wrong).toEqual([]);
-});
 
 test('what somebody writes in new rows of a table stands under its heading, while others put in columns', async () => {
   const wrong: string[] = [];
