@@ -8,6 +8,7 @@ import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { followTyping } from '../../editor/reports/last-typing.ts';
 import type { MomentDoors, MomentFacts } from '../moment-host.ts';
 import { ranThisSession, turns } from '../session-marks.ts';
+import { AT_REST } from '../test-facts.ts';
 import { wasToldAsNews } from '../whats-new/news-seen.ts';
 import { COACH_IDS } from './coach-ids.ts';
 import { CoachMoment } from './coach-moment.tsx';
@@ -19,24 +20,7 @@ afterEach(() => {
 });
 
 const ADA = { id: 'ada', displayName: 'Ada', email: null, createdAt: '2026-01-01', seenAnnouncements: [] };
-const FACTS: MomentFacts = {
-  user: ADA,
-  filePath: null,
-  editor: null,
-  openedAt: null,
-  previewOpen: false,
-  sourceOpen: false,
-  presenting: false,
-  generating: false,
-  canPublish: false,
-  hasPublished: false,
-  viewerIsImage: false,
-  homeVisible: true,
-  busy: false,
-  chat: true,
-  video: true,
-  flagsKnown: true,
-};
+const FACTS: MomentFacts = { ...AT_REST, user: ADA };
 
 test('the tour comes once; letters typed meanwhile stay where the caret is', async () => {
   await page.viewport(1000, 700);

@@ -12,6 +12,7 @@ import { followTyping } from '../../editor/reports/last-typing.ts';
 import { AT_WORK_MS, isAtWork, midThought } from '../mid-thought.ts';
 import type { MomentDoors, MomentFacts } from '../moment-host.ts';
 import { endSpeaking, setPending, turns, WHATS_NEW_SESSION_KEY } from '../session-marks.ts';
+import { AT_REST } from '../test-facts.ts';
 import type { Announcement } from './announcements.ts';
 import { LOCAL_SEEN_KEY } from './local-seen.ts';
 import { seenHere } from './news-seen.ts';
@@ -22,24 +23,7 @@ import { WhatsNewDialog } from './whats-new-dialog.tsx';
 vi.mock('../../core/analytics/track.ts');
 
 const ADA = { id: 'ada', displayName: 'Ada', email: null, createdAt: '2026-01-01', seenAnnouncements: ['old'] };
-const FACTS: MomentFacts = {
-  user: ADA,
-  filePath: null,
-  editor: null,
-  openedAt: null,
-  previewOpen: false,
-  sourceOpen: false,
-  presenting: false,
-  generating: false,
-  canPublish: false,
-  hasPublished: false,
-  viewerIsImage: false,
-  homeVisible: true,
-  busy: false,
-  chat: true,
-  video: true,
-  flagsKnown: true,
-};
+const FACTS: MomentFacts = { ...AT_REST, user: ADA };
 const NEWS: Announcement = {
   id: 'news:test',
   cards: [
