@@ -5,6 +5,7 @@ import { addressOf, type Person } from '../accounts/people.ts';
 import { type Area, members, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
+import { sharesIn } from '../sharing/stored-shares.ts';
 import type { Place } from '../workspaces/belongings.ts';
 import { ByPlace, placeAt } from '../workspaces/by-place.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
@@ -29,8 +30,12 @@ export function activityArea({ workspaces, people, outbox }: World): Area {
       const page = placeAt(workspaces, pathOfPageId(call.param('page')));
       return page?.workspace.roles[call.person.id] ? answer(call, page) : refusal(404, 'Not Found');
     });
-  const readersOf = ({ workspace, rel }: Place): Person[] =>
-    people.all.filter((person) => roleAt(workspace, workspace.store.keyOf(rel), person));
+  const readersOf = ({ workspace, rel }: Place): Person[] => {
+    const near = [...Object.keys(workspace.roles), ...sharesIn(workspace).people.map(({ person }) => person)];
+    return [...new Set(near)]
+      .flatMap((id) => people.find('id', id) ?? [])
+      .filter((person) => roleAt(workspace, workspace.store.keyOf(rel), person));
+  };
 
   return {
     routes: {

@@ -207,16 +207,17 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   }
   const mayStillWrite = (socket: WindowSocket) => mayStillRead(socket) && socket.data.at?.mayWrite === true;
 
-  /** What each person is given, by the paths. A workspace that they belong to is there as a whole. */
-  function allShares(): ReadonlyMap<string, ReadonlyMap<string, Role>> {
-    const all = new Map<string, Map<string, Role>>();
-    const give = (person: string, path: string, role: Role) =>
-      all.set(person, (all.get(person) ?? new Map<string, Role>()).set(path, role));
+  /** What each of these people is given, by the paths. A workspace that they belong to is there as a whole. */
+  function sharesOf(people: Iterable<string>): ReadonlyMap<string, ReadonlyMap<string, Role>> {
+    const all = new Map([...people].map((person) => [person, new Map<string, Role>()]));
+    const give = (person: string, path: string, role: Role) => all.get(person)?.set(path, role);
     for (const workspace of workspaces) {
       for (const { person, rel, role } of sharesIn(workspace).people)
-        give(person, workspace.store.keyOf(rel), role);
-      for (const [person, role] of Object.entries(workspace.roles))
+        if (all.has(person)) give(person, workspace.store.keyOf(rel), role);
+      for (const person in workspace.roles) {
+        const role = workspace.roles[person];
         if (role) give(person, workspace.slug, role);
+      }
     }
     return all;
   }
@@ -274,7 +275,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const session = sessions.spendTicket(socket.handshake.auth.ticket);
     if (!session) return next(new Error('Not signed in'));
     const { id, person } = session;
-    const shares = allShares().get(person.id) ?? NOTHING;
+    const shares = sharesOf([person.id]).get(person.id) ?? NOTHING;
     const { deviceId } = socket.handshake.auth;
     Object.assign(socket.data, {
       session: id,
@@ -379,7 +380,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     },
     accessChanged() {
       // Once for all windows: there are thousands of them, and of workspaces.
-      const all = allShares();
+      const all = sharesOf(Array.from(sockets.sockets.values(), ({ data }) => data.person.id));
       for (const socket of sockets.sockets.values()) {
         mayStillRead(socket);
         const before = socket.data.shares;

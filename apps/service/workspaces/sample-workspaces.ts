@@ -51,17 +51,47 @@ export async function openWorkspaces(folder: string, people: readonly Person[]):
     roles: { ada: 'OWNER', dana: 'ADMIN', ben: 'EDITOR', chiara: 'VIEWER' },
   };
   const samples = [studio, ...people.map(ownWorkspaceFacts)];
-  const missing = samples.filter(({ id }) => !kept.some((one) => one.id === id));
+  const known = new Set(kept.map(({ id }) => id));
+  const missing = samples.filter(({ id }) => !known.has(id));
   return Promise.all([...kept, ...missing].map((facts) => openWorkspace(folder, facts)));
 }
 
 /** Names, addresses and roles outlive the service's restart. To be called after whatever may have changed them. */
 export function keepWorkspaces(folder: string, workspaces: readonly Workspace[]): void {
-  const list = workspaces.map(({ store, isNew, ...facts }): WorkspaceFacts => facts);
-  const text = JSON.stringify(list);
-  if (text === lastKept.get(workspaces)) return;
-  writeKept(join(folder, LIST), list);
-  lastKept.set(workspaces, text);
+  // Each call asks, and there are thousands of workspaces, some with pictures.
+  const changed = workspaces.filter((one) => !isAsKept(one, lastKept.get(one)));
+  if (changed.length === 0 && workspaces.length === countKept.get(workspaces)) return;
+  writeKept(
+    join(folder, LIST),
+    workspaces.map(({ store, isNew, ...facts }): WorkspaceFacts => facts),
+  );
+  for (const one of changed) lastKept.set(one, copied(one));
+  countKept.set(workspaces, workspaces.length);
+}
+
+/** Their facts are texts, and lists and records of texts. */
+function copied({ store, isNew, ...facts }: Workspace): WorkspaceFacts {
+  const copies = Object.entries(facts).map(([name, fact]) => [
+    name,
+    Array.isArray(fact) ? [...fact] : fact && typeof fact === 'object' ? { ...fact } : fact,
+  ]);
+  return Object.fromEntries(copies);
+}
+
+function isAsKept({ store, isNew, ...now }: Workspace, before: WorkspaceFacts | undefined): boolean {
+  if (!before) return false;
+  const names = Object.keys(now) as (keyof WorkspaceFacts)[];
+  return (
+    names.length === Object.keys(before).length &&
+    names.every((name) => now[name] === before[name] || holdSame(now[name], before[name]))
+  );
+}
+
+function holdSame(one: unknown, other: unknown): boolean {
+  if (!one || !other || typeof one !== 'object' || typeof other !== 'object') return false;
+  const [now, before] = [one, other] as Record<string, unknown>[];
+  const names = Object.keys(now!);
+  return names.length === Object.keys(before!).length && names.every((name) => now![name] === before![name]);
 }
 
 /** Everybody has one to themselves. */
@@ -121,7 +151,8 @@ export function summaryFor(
 }
 
 const LIST = '.made.json';
-const lastKept = new WeakMap<readonly Workspace[], string>();
+const lastKept = new WeakMap<Workspace, WorkspaceFacts>();
+const countKept = new WeakMap<readonly Workspace[], number>();
 
 function keptFacts(folder: string): WorkspaceFacts[] {
   const list = readKept<(Omit<WorkspaceFacts, 'id'> & { id?: string })[]>(join(folder, LIST)) ?? [];
