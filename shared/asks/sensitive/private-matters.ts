@@ -21,7 +21,10 @@ const BEHIND = 200;
 /** Of a long text, the first ones say enough. */
 const MOST_LOOKED_AT = 40;
 
-/** Whether it speaks of such a matter near somebody's name, asks for silence, or may be about anything. One that `isOfThings` is an invoice or the like. */
+/**
+ * Whether it speaks of such a matter near somebody's name, asks for silence, or speaks of somebody and of no everyday work. `isOfThings`: it is an invoice
+ * or the like.
+ */
 export function tellsPrivateMatter(paper: PaperText, isOfThings: boolean): boolean {
   if (SILENCE.test(paper.folded) || PATIENT.test(paper.text)) return true;
   // A list of what somebody takes has no prices.
@@ -34,7 +37,7 @@ export function tellsPrivateMatter(paper: PaperText, isOfThings: boolean): boole
     if (--left === 0) return false;
   }
   if (!isLetter || JOB_OFFER.test(paper.folded)) return false;
-  return isFromOffice(paper) || (!isOfThings && isAboutNothingElse(paper));
+  return isFromOffice(paper) || (!isOfThings && isOnlyAboutSomebody(paper));
 }
 
 /** What a clinic or a court writes to somebody. */
@@ -46,7 +49,7 @@ function isFromOffice({ text, folded }: PaperText): boolean {
  * There is no end to what befalls people, and no list of it. What they send each other at work is about fewer things: a letter or a note that speaks of
  * somebody goes by itself only if one of these is in it.
  */
-function isAboutNothingElse(paper: PaperText): boolean {
+function isOnlyAboutSomebody(paper: PaperText): boolean {
   const { text, folded, words } = paper;
   return SENTENCE.test(text) && !isEveryday(folded, words.starts) && speaksOfSomebody(paper);
 }

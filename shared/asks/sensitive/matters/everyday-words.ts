@@ -1,5 +1,6 @@
-// What people write to each other about all day: orders, offers, repairs, meetings, parties, trips. A letter that names somebody and speaks of none
-// of these may be about them.
+// What people write to each other about all day: orders, offers, repairs, meetings, parties, trips. A letter that speaks of somebody and of none of these
+// may be about them, and waits for a yes. So a word that is missing here costs a press; one that stands in letters about people, in whatever language,
+// lets them go.
 
 import { termFinder } from './terms-at.ts';
 
