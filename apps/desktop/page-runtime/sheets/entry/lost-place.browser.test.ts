@@ -30,6 +30,16 @@ test.each<[string, (row: HTMLTableRowElement) => void, string[][]]>([
       ['3 75', '0'],
     ],
   ],
+  [
+    'whose row others hide by a filter goes on in it',
+    (row) => {
+      row.hidden = row.cells[0]!.textContent === '3';
+    },
+    [
+      ['1', '2', '4'],
+      ['3', '75', '150'],
+    ],
+  ],
 ])('whoever is in the middle of a number and %s', async (_, change, shown) => {
   const script = document.createElement('script');
   onTestFinished(() => script.remove());

@@ -50,4 +50,6 @@ ${HEAD}[${CORNER_ATTR}] { z-index: 11; }
 [data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}] { --lxp-typed-ground: #fff; overflow: visible; background: #fff; cursor: text; }
 [data-lx-sheet-tab] :is(td, th)[${ENTERING_ATTR}]:not([${FROZEN_ATTR}]) { position: relative; z-index: 1; }
 [data-lx-sheet-tab] :is(td, th)[contenteditable="true"]::first-line { background: var(--lxp-typed-ground); }
+/* Nobody can write where nothing is shown: a row that a colleague's filter hides stays until the person has left it. */
+[data-lx-sheet-tab] > table tr[hidden]:has(> [contenteditable="true"]) { display: table-row; }
 [data-lx-sheet-tab] [data-lx-grid-num]:is(td, th) { text-align: end; }${DROP_LINE_CSS}`;
