@@ -2,6 +2,7 @@
 // each has changed the totals for the rows that they saw: whoever lets these count all rows must know which that were. So a change of rows says
 // what its author knew.
 import * as Y from 'yjs';
+import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { WHOLE_ROW } from './mending/rows-of-both.ts';
 import { authorsOf } from './mending/whole-values.ts';
 import type { DecodedChange } from './told-changes.ts';
@@ -170,9 +171,14 @@ function textWithout(shared: Y.Text, without: readonly Entry[], known: readonly 
           if (!Y.isDeleted(gone!, Y.createID(client, at))) text += str[at - clock];
     }
   }
+  const marks = known.flatMap(({ signature }) => signature?.gone ?? []);
+  if (marks.length === 0) return text;
   // Whoever takes a deletion back puts the row in once more.
-  const isGone = (mark: string) => !left.includes(mark);
-  return withoutRows(text, known.flatMap(({ signature }) => signature?.gone ?? []).filter(isGone));
+  const there = new Set(left.match(ID_IN_TAG));
+  return withoutRows(
+    text,
+    marks.filter((mark) => !there.has(mark)),
+  );
 }
 
 /** In one go: somebody may have taken away thousands. */
