@@ -12,7 +12,7 @@ export interface TicketRoutes {
   'GET /support/tickets/:ticket': { answer: SupportTicket };
   'POST /support/tickets/:ticket/messages': {
     /** Files as data addresses. */
-    body: { body: string; attachments: string[] };
+    body: { body: string; attachments: string[]; id?: string };
     answer: unknown;
   };
   'POST /support/tickets/:ticket/reopen': { body: { reason: string }; answer: unknown };
@@ -90,6 +90,8 @@ export function ticketFileKind(type: string): TicketFileKind | null {
 }
 
 export interface NewTicket {
+  /** With one, a ticket that is sent once more is there once. So it is with a message. */
+  id?: string;
   category: string;
   subject: string;
   description: string;

@@ -9,6 +9,8 @@ import type { KeptFile } from './sent-file.ts';
 
 export interface KeptTicket extends Pick<SupportTicket, 'publicId' | 'status' | 'category' | 'subject'> {
   owner: string;
+  /** The id that its owner has sent it under. */
+  sentAs?: string | undefined;
   createdAt: string;
   updatedAt: string;
   about: Pick<NewTicket, 'accessConsent' | 'url' | 'userAgent' | 'diagnostics'> | null;
@@ -20,6 +22,7 @@ export interface KeptTicket extends Pick<SupportTicket, 'publicId' | 'status' | 
 }
 
 export interface KeptMessage extends Pick<TicketMessage, 'id' | 'body' | 'from' | 'createdAt'> {
+  sentAs?: string | undefined;
   files: KeptFile[];
 }
 
@@ -83,7 +86,7 @@ export class KeptTickets {
 
   file(
     owner: Person,
-    ticket: Pick<KeptTicket, 'category' | 'subject' | 'about' | 'files'>,
+    ticket: Pick<KeptTicket, 'category' | 'subject' | 'about' | 'files' | 'sentAs'>,
     text: string,
   ): KeptTicket {
     const now = new Date().toISOString();
@@ -102,9 +105,15 @@ export class KeptTickets {
     return filed;
   }
 
-  write(ticket: KeptTicket, from: TicketMessage['from'], text: string, files: KeptFile[] = []): void {
+  write(
+    ticket: KeptTicket,
+    from: TicketMessage['from'],
+    text: string,
+    files: KeptFile[] = [],
+    sentAs?: string,
+  ): void {
     const now = new Date().toISOString();
-    ticket.messages.push(message(from, text, files, now));
+    ticket.messages.push({ ...message(from, text, files, now), sentAs });
     this.setStatus(ticket, from === 'person' ? 'open' : 'waiting');
   }
 

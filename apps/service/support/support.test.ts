@@ -13,7 +13,7 @@ const cookies: Record<string, string> = {};
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lx-support-'));
   service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
-  for (const person of ['ada', 'ben', 'emil']) {
+  for (const person of ['ada', 'ben', 'dana', 'emil']) {
     const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
     const lines = answer.headers.getSetCookie().map((line) => line.split(';')[0]);
     cookies[person] = lines.join('; ');
@@ -173,4 +173,17 @@ test('a guest who writes without end takes the word from no other guest', async 
   );
   expect((await Promise.all(replies)).at(-1)!.status).toBe(429);
   expect((await ask('other', 'POST /tickets', { ...TICKET, screenshots: [] })).status).toBe(200);
+});
+
+test('a question or a reply that is sent once more, as no answer came, is there once', async () => {
+  const sent = { ...TICKET, screenshots: [], id: `sent-${'a1'.repeat(12)}` };
+  const { publicId } = await read<SupportTicket>('dana', 'POST /tickets', sent);
+  expect((await read<SupportTicket>('dana', 'POST /tickets', sent)).publicId).toBe(publicId);
+  const reply = { body: 'And this', id: `sent-${'b2'.repeat(12)}` };
+  for (let times = 0; times < 2; times++) await ask('dana', `POST /tickets/${publicId}/messages`, reply);
+  const { messages } = await read<SupportTicket>('dana', `GET /tickets/${publicId}`);
+  expect(messages.filter(({ from }) => from === 'person').map(({ body }) => body)).toEqual([
+    TICKET.description,
+    'And this',
+  ]);
 });

@@ -8,6 +8,7 @@ import {
   TICKET_CATEGORIES,
   type TicketRoutes,
 } from '#shared/service/support.ts';
+import { isSentId } from '#shared/values/sent-once.ts';
 import { type People, type Person, staffRolesOf } from '../accounts/people.ts';
 import { type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -58,6 +59,9 @@ export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<Ti
   return {
     'GET /support/tickets': signedIn(({ person }) => ({ items: tickets.of(person).map(shown) })),
     'POST /support/tickets': signedIn(async ({ person, json }) => {
+      const sentAs = sentIdIn(await json());
+      const before = sentAs && tickets.of(person).find((ticket) => ticket.sentAs === sentAs);
+      if (before) return { publicId: before.publicId };
       const since = new Date(Date.now() - 3600_000).toISOString();
       if (
         tickets.of(person).filter(({ createdAt }) => createdAt > since).length >= EACH_HOUR ||
@@ -76,7 +80,7 @@ export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<Ti
         userAgent: textIn(given.userAgent, 500),
         diagnostics: factsIn(given.diagnostics),
       };
-      const ticket = { category, subject, about: facts, files: await keepAll(files) };
+      const ticket = { category, subject, about: facts, files: await keepAll(files), sentAs };
       return { publicId: tickets.file(person, ticket, text).publicId };
     }),
     'GET /support/tickets/:ticket': about((ticket, { person }, isOwn): SupportTicket => {
@@ -86,6 +90,8 @@ export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<Ti
     }),
     'POST /support/tickets/:ticket/messages': about(async (ticket, call, isOwn) => {
       const given = await call.json();
+      const sentAs = sentIdIn(given);
+      if (sentAs && ticket.messages.some((one) => one.sentAs === sentAs)) return { success: true };
       if (ticket.status === 'resolved' || ticket.status === 'closed')
         return refusal(409, 'This ticket is closed');
       if (isOwn && isTooOften(call.person)) return tooMany();
@@ -95,7 +101,7 @@ export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<Ti
       if (!text && !files.length) return refusal(400, 'There is nothing in it');
       const sent = await keepAll(files);
       const isToBeRead = !isOwn && isUnread(ticket, call);
-      tickets.write(ticket, isOwn ? 'person' : 'support', text, sent);
+      tickets.write(ticket, isOwn ? 'person' : 'support', text, sent, sentAs);
       if (isToBeRead) tickets.setStatus(ticket, 'open');
       return { success: true };
     }),
@@ -127,6 +133,7 @@ function shown({
   owner: _owner,
   about: _about,
   isHandled: _isHandled,
+  sentAs: _sentAs,
   files,
   messages,
   ...ticket
@@ -135,7 +142,7 @@ function shown({
     ...ticket,
     screenshotCount: files.length,
     attachments: files.map(({ kind }) => ({ kind })),
-    messages: messages.map(({ files: sent, ...message }) => ({
+    messages: messages.map(({ files: sent, sentAs: _, ...message }) => ({
       ...message,
       attachmentCount: sent.length,
       attachments: sent.map(({ kind }) => ({ kind })),
@@ -149,6 +156,11 @@ function factsIn(given: unknown): object {
   return Object.fromEntries(
     facts.slice(0, 12).map(([name, fact]) => [name, typeof fact === 'string' ? fact.slice(0, 2000) : fact]),
   );
+}
+
+/** Whoever has heard no answer sends the same words under the same id once more. */
+function sentIdIn({ id }: Record<string, unknown>): string | undefined {
+  return isSentId(id) ? id : undefined;
 }
 
 function tooMany(): Response {
