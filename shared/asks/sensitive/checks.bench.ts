@@ -2,6 +2,7 @@
 // The slowest of them counts. The reference folds such a text once.
 import type { Measure } from '#shared/measure.ts';
 import { foldDoc } from '#shared/text/fold.ts';
+import { workedMs } from '../../../scripts/worked-ms.ts';
 import { MAX_SCAN, sensitiveChecks } from './checks.ts';
 
 const HOSTILE = ['a', '1', '<', '-', ' ', '1 ', 'a: ', '123-45-6789 '].map((sign) =>
@@ -10,16 +11,16 @@ const HOSTILE = ['a', '1', '<', '-', ' ', '1 ', 'a: ', '123-45-6789 '].map((sign
 
 function timeOf(run: () => unknown): number {
   const times = Array.from({ length: 5 }, () => {
-    const began = performance.now();
+    const before = workedMs();
     run();
-    return performance.now() - began;
+    return workedMs() - before;
   });
   return times.sort((a, b) => a - b)[2]!;
 }
 
 export const measures: Measure[] = [
   {
-    name: '200,000 hostile characters are checked for secrets, ms',
+    name: '200,000 hostile characters are checked for secrets, ms of work',
     async run() {
       const check = (text: string) => () => sensitiveChecks(text, 'file.txt')!.map(([, isIt]) => isIt());
       return {

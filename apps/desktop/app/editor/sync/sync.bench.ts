@@ -30,7 +30,35 @@ export const measures = [
     name: 'an Enter in that page taken in on the other side, ms',
     run: async () => ({ ...(await typeTogether({ key: ENTER })).taking, aim: { under: 6 } }),
   },
+  {
+    name: 'a new column in a sheet of 50,000 rows made into a shared change and taken in, ms',
+    run: widenTogether,
+  },
 ];
+
+/** Each row has been changed before, as by the names that it gets when the page is opened. The reference opens the sheet for both. */
+async function widenTogether() {
+  const row = (n: number) => `<tr><td>Of tree ${n}</td><td>${n}</td></tr>`;
+  const bare = `<table><tbody>${Array.from({ length: 50_000 }, (_, n) => row(n)).join('')}</tbody></table>`;
+  const named = bare.replace(/<tr/g, '<tr title="a"');
+  const service = new Y.Doc();
+  service.getText(SHARED_TEXT).insert(0, bare);
+  const changes: Uint8Array[] = [];
+  const line = { send: (change: Uint8Array) => changes.push(change), isSending: () => false, changed() {} };
+  const sides = [new RoomText(line), new RoomText({ ...line, send() {} })] as const;
+  const state = Y.encodeStateAsUpdate(service);
+  const reference = each(sides, (side) => {
+    side.open();
+    side.applyRoomState(state);
+  });
+  const change = (text: string) => {
+    sides[0].updateContent(text);
+    sides[1].applyUpdate(changes.splice(0));
+  };
+  change(named);
+  const ours = each([named.replace(/<.tr>/g, '<td></td>$&')], change);
+  return { ours, reference: reference * sides.length, aim: { under: 3000 } };
+}
 
 const ENTER = (at: number) => `</p>\n<p data-lumivex-ele-id="new${at}">`;
 
@@ -68,7 +96,7 @@ async function typeTogether({ key = (_: number): string => 'x', isWriting = fals
   };
 }
 
-function each<T>(items: T[], work: (item: T, place: number) => void): number {
+function each<T>(items: readonly T[], work: (item: T, place: number) => void): number {
   const began = performance.now();
   items.forEach(work);
   return (performance.now() - began) / items.length;
