@@ -26,7 +26,10 @@ export function arrangeAsShown(was: Element, next: Element): void {
     if (!then || !home || home === holderOf(live) || (now && holderOf(now) !== home)) continue;
     placeAsShown(live, then, before);
     // Where somebody has deleted it, it goes from the place that the script has given it.
-    if (now) placeAsShown(live, now, after);
+    if (!now) continue;
+    const parts = after.has(holderOf(live)) ? comingBehind(now, before) : [];
+    placeAsShown(live, now, after);
+    now.after(...parts);
   }
 }
 
@@ -51,6 +54,17 @@ function placeAsShown(live: Element, el: Element, known: Map<string, Element>): 
   else holder.prepend(el);
 }
 
+/** What somebody has made of the end of the line goes along with it. */
+function comingBehind(line: Element, before: ReadonlyMap<string, Element>): Element[] {
+  const found: Element[] = [];
+  for (let next = line.nextElementSibling; next; next = next.nextElementSibling) {
+    const id = elementIdOf(next);
+    if (!id || before.has(id) || liveElementsByIds([id]).length) break;
+    found.push(next);
+  }
+  return found;
+}
+
 /** Where somebody has parted the line before it, what came of that stays together. */
 function lastComing(anchor: Element, el: Element): Element {
   let last = anchor;
@@ -62,7 +76,7 @@ function lastComing(anchor: Element, el: Element): Element {
 }
 
 /** The id of the element around it; empty where that has none. */
-function holderOf({ parentElement }: Element): string {
+export function holderOf({ parentElement }: Element): string {
   return !parentElement || parentElement.localName === BODY ? BODY : (elementIdOf(parentElement) ?? '');
 }
 

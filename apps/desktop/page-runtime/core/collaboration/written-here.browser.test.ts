@@ -68,9 +68,24 @@ test('what a merge has put into another element is the person’s there', () => 
   expect(readWritten(before)(document.body, before.body).textContent).toBe('two more');
 });
 
-test('a line that a colleague has parted stays together, beside what a script has moved there', () => {
-  document.body.innerHTML = page('s[] n[a b]').body.innerHTML;
-  const [was, next] = [page('s[b] n[a]').body, page('s[b] n[a new]').body];
+test.each([
+  ['s[a] n[b c]', 's[a] n[b new c]', 's[a b new c] n[]'],
+  // The script has taken away what the file has it in.
+  ['n[b c]', 'n[b new c]', 's[a b c] n[new]'],
+])('a new line behind one that a script shows in %s belongs where the file has that', (shown, now, made) => {
+  const [was, is] = [page(shown).body, page(now).body];
+  document.body.innerHTML = is.innerHTML;
+  noteRewritten('n', was.lastElementChild!.innerHTML, is.lastElementChild!.innerHTML);
+  const before = page('s[a b c] n[]');
+  expect(told(readWritten(before)(document.body, before.body))).toBe(made);
+});
+
+test.each([
+  ['s[] n[a b]', 's[b] n[a]', 's[b] n[a new]', 's[] n[a new b]'],
+  ['s[] n[a b]', 's[a b] n[]', 's[a new b] n[]', 's[] n[a new b]'],
+])('a line that a colleague has parted stays together where a script shows %s', (shown, file, parted, all) => {
+  document.body.innerHTML = page(shown).body.innerHTML;
+  const [was, next] = [page(file).body, page(parted).body];
   arrangeAsShown(was, next);
-  expect([was, next].map(told)).toEqual(['s[] n[a b]', 's[] n[a new b]']);
+  expect([was, next].map(told)).toEqual([shown, all]);
 });

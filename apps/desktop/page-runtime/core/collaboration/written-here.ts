@@ -200,7 +200,9 @@ class Written {
       if (at >= 0) last = at;
       else if (!went.has(id) && !came.has(id)) {
         while (nodes[last + 1] && !this.#isIn(nodes[last + 1]!, was)) last++;
-        nodes.splice(++last, 0, this.#ofKnown(el));
+        const moved = [this.#ofKnown(el), ...this.#newBehind(el, live)];
+        nodes.splice(last + 1, 0, ...moved);
+        last += moved.length;
       }
     }
     return nodes;
@@ -218,7 +220,7 @@ class Written {
     const id = elementIdOf(node);
     const was = id ? this.#known.get(id) : undefined;
     if (was) return was.parentElement === parent || came.has(id!) ? [this.of(node, was)] : [];
-    if (id && came.has(id)) return [this.#newcomer(node)];
+    if (id && came.has(id)) return this.#standsElsewhere(node, parent) ? [] : [this.#newcomer(node)];
     const twin = parent && this.#twinOf(node, parent);
     if (twin) return [this.of(node, twin)];
     if (!id) {
@@ -247,7 +249,8 @@ class Written {
     for (const node of was.childNodes) {
       const id = node instanceof Element ? elementIdOf(node) : null;
       if (!id) nodes.push(inert.importNode(node, true));
-      else if (!went.has(id) && !came.has(id)) nodes.push(this.#ofKnown(node as Element));
+      else if (!went.has(id) && !came.has(id))
+        nodes.push(this.#ofKnown(node as Element), ...this.#newBehind(node as Element, live));
     }
     for (const el of this.#newIn(live)) {
       const before = nodes.findLastIndex((node) => node instanceof Element && this.#precedes(node, el));
@@ -266,6 +269,35 @@ class Written {
       // Where somebody wrote in what a script had drawn, that is theirs now.
       return isWrittenIn(id) && !this.#holdsKnown(el) ? [el] : this.#newIn(el);
     });
+  }
+
+  /**
+   * Behind a line that a script has put into another element, a new one belongs where the file has that line: whoever has parted it has
+   * taken no words out of it. Only whoever reads the whole page finds it there.
+   */
+  #newBehind(was: Element, parent: Element): Element[] {
+    const live = this.#shown.get(elementIdOf(was) ?? '');
+    const found: Element[] = [];
+    if (!live || this.#top !== document.body || parent.contains(live)) return found;
+    for (let next = live.nextElementSibling; next && this.#isNew(next); next = next.nextElementSibling)
+      found.push(this.#newcomer(next));
+    return found;
+  }
+
+  #standsElsewhere(el: Element, parent: Element | null): boolean {
+    let before = el.previousElementSibling;
+    while (before && this.#isNew(before)) before = before.previousElementSibling;
+    const line = before && this.#known.get(elementIdOf(before) ?? '');
+    if (this.#top !== document.body || !line || line.parentElement === parent || isByHand(line)) return false;
+    // Whatever a script has taken away altogether is never come by.
+    for (let at = line.parentElement; at && at.localName !== BODY; at = at.parentElement)
+      if (!this.#shown.has(elementIdOf(at) ?? '') || isByHand(at)) return false;
+    return true;
+  }
+
+  #isNew(el: Element): boolean {
+    const id = elementIdOf(el) ?? '';
+    return came.has(id) && !this.#known.has(id);
   }
 
   #holdsKnown(el: Element): boolean {
@@ -300,6 +332,12 @@ class Written {
     }
     return copy;
   }
+}
+
+/** The person has put it there, or all in it. */
+function isByHand(el: Element): boolean {
+  const id = keyOf(el);
+  return came.has(id) || went.has(id) || whole.has(id);
 }
 
 function isWrittenIn(id: string): boolean {
