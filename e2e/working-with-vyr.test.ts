@@ -123,6 +123,10 @@ test('after a change of the whole page she writes on where she was, and is offer
   await page.keyboard.press('Control+z');
   await page.keyboard.press('Control+z');
   await expect.poll(() => stored(AGREEMENT)).not.toContain('In short:');
+  // And behind that, what she wrote before.
+  expect(stored(AGREEMENT)).toMatch(/Two copies are signed[^<]* Ben/);
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => stored(AGREEMENT)).not.toMatch(/Two copies are signed[^<]* Ben/);
 });
 
 test('a build is stopped in an old folder and discarded: the old pages stay', async () => {

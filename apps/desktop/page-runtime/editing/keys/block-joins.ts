@@ -146,7 +146,9 @@ export function splitTextBlock(block: HTMLElement): boolean {
   typing?.commit();
   if (isRow(block) && isBlank(block) && !block.querySelector(SEEN)) return leaveList(block);
   const isDrawnIn = drawsItself();
-  const [line, children] = isDrawnIn ? [opOuterHTML(block), stripTransientEditorChrome(parent.innerHTML)] : ['', ''];
+  const [line, children] = isDrawnIn
+    ? [opOuterHTML(block), stripTransientEditorChrome(parent.innerHTML)]
+    : ['', ''];
   let next = block;
   const split = () => {
     selection.deleteFromDocument();
