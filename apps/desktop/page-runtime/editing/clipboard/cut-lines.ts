@@ -16,6 +16,7 @@ import { afterHistoryStep, undoManager } from '../../core/history/undo-history.t
 import { renewElementId } from '../../core/identity/element-ids.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { isEmptyLine } from '../caret/landing-caret.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 
 /** Whatever is copied takes the place of what was cut before. `html` is what goes to the clipboard. */
@@ -39,9 +40,9 @@ export function noteCopied(html: string, host: Element): void {
 export function noteCut(): void {
   for (const id of copied.keys()) {
     const [left] = liveElementsByIds([id]);
-    if (!left || !lettersIn(left)) cut.add(id);
     if (left) emptied.add(id);
     else emptied.delete(id);
+    if (!left || isEmptyLine(left)) cut.add(id);
   }
 }
 
@@ -53,7 +54,7 @@ export function noteCutStep(): void {
 /** Once it is pasted, it is what stands there: what is pasted again is a copy. */
 export function notePasted(): void {
   const last = undoManager.undoStack.at(-1);
-  const ids = [...cut].filter((id) => liveElementsByIds([id]).length > 0);
+  const ids = [...carrying].filter((id) => liveElementsByIds([id]).length > 0);
   carried = ids.length > 0 && cutStep && last && last !== cutStep ? { ids, taken: cutStep, put: last } : null;
   cutStep = undefined;
   cut.clear();
@@ -81,7 +82,13 @@ function followOthers(): void {
     undoManager.undoStack = [...undoStack.filter((one) => one !== taken && one !== put), step];
     carried = { ids, taken: null, put: step };
   } else if (![undoStack, redoStack].some((stack) => stack.includes(put))) carried = null;
-  for (const operation of carried ? operationsOf(carried.put) : []) takeWordsIn(operation, ids);
+  followWords();
+}
+
+/** Wherever the step knows one of the lines, it knows it as it is now. */
+function followWords(): void {
+  if (!carried || carried.taken) return;
+  for (const operation of operationsOf(carried.put)) takeWordsIn(operation, carried.ids);
 }
 
 function operationsOf(step: UndoEntry): readonly UndoEntry[] {
@@ -97,7 +104,6 @@ function idOfEdited(operation: UndoEntry): string | null {
   return isEdit ? (operation.elementId ?? null) : null;
 }
 
-/** Wherever the step knows one of the lines, it knows it as it is now. */
 function takeWordsIn(operation: UndoEntry, ids: readonly string[]): void {
   const known = operation as unknown as Record<string, unknown>;
   for (const [name, markup] of Object.entries(known)) {
@@ -186,7 +192,11 @@ export function installCutLines(): void {
   onHostMessage('set-content', () => queueMicrotask(followOthers));
   // Whoever takes the cut back, and then pastes, wants both.
   afterHistoryStep(() => {
-    for (const id of cut) if (lettersIn(liveElementsByIds([id])[0])) cut.delete(id);
+    for (const id of cut) {
+      const [back] = liveElementsByIds([id]);
+      if (back && !(emptied.has(id) && isEmptyLine(back))) cut.delete(id);
+    }
+    followWords();
   });
 }
 

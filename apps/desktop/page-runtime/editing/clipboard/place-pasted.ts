@@ -38,7 +38,8 @@ export function placePasted(
   if (!selection?.rangeCount) return;
   const destination = blockIn(host, selection.getRangeAt(0).startContainer);
   dropMarksFor(destination, content);
-  const keepLines = keepsStyle && suggestingAs === null ? asLinesThatWereCut(content, host) : null;
+  const mayKeep = keepsStyle && suggestingAs === null && isCaretTextHost(host);
+  const keepLines = mayKeep ? asLinesThatWereCut(content, host) : null;
   normalizePastedForDocument(content, destination, keepsStyle);
   if (!host.closest(DOC_TAB)) settleMarks(content);
   else if (suggestingAs !== null && host.matches(DOC_TAB)) suggestAll(content, suggestingAs);
