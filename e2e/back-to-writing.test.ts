@@ -91,6 +91,17 @@ test('a bar that was opened by mouse gives the keyboard back, too, and a press i
   await expect.poll(() => frame.locator('h1').textContent()).toBe('Notes of May');
 });
 
+test.each(['comments', 'sidebar-toggle'])(
+  'after a press on %s, which opens nothing to write in',
+  async (testId) => {
+    for (const words of [' and', ' a half']) {
+      await page.getByTestId(testId).click();
+      await page.keyboard.type(words);
+    }
+    await expect.poll(lastLine).toBe('one and a half two');
+  },
+);
+
 test('after the settings, however often they are opened', async () => {
   for (const words of [' and', ' a half']) {
     await page.getByTestId('language').click();

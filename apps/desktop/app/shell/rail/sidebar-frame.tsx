@@ -32,6 +32,8 @@ export function SidebarToggle({ at, isShown }: ToggleProps): ReactNode {
       className="sb-toggle"
       testId="sidebar-toggle"
       label={t(isShown ? 'nav.hideSidebar' : 'nav.showSidebar')}
+      // Whoever presses it goes on writing in the page.
+      onMouseDown={(event) => event.preventDefault()}
       onClick={() => toggleSidebar(at)}
     >
       <PanelLeft size={18} aria-hidden="true" />

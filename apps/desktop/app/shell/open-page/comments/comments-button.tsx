@@ -35,6 +35,8 @@ export function CommentsButton(): ReactNode {
       aria-pressed={isShown}
       data-testid="comments"
       data-guide="comments"
+      // Whoever presses it goes on writing in the page.
+      onMouseDown={(event) => event.preventDefault()}
       onClick={({ detail }) => {
         showComments(!isShown);
         if (!isShown) noteCommentsOpened('commentsList');
