@@ -21,11 +21,14 @@ export interface PlacedPopovers {
   /** `at` is what the popover stands beside: the words, or the element. `caret` is where the person goes on, if not there. */
   write(place: CommentPlace, at: Range | Element, caret?: Range): void;
   read(elementId: string, at: Element): void;
+  /** The list shows the same by now. Whoever is answering goes on where they are. */
+  endReading(): void;
 }
 
 export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCardOptions): PlacedPopovers {
   const { store } = options;
   let shown: ToolPopover | null = null;
+  let beingRead: ToolPopover | null = null;
 
   /** Goes with a press beside it, unless something is being written in it. */
   function open(
@@ -124,6 +127,7 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
     read(elementId, at) {
       const cards = new Map<string, ThreadCard>();
       const pop = open(at, tr('comments.title'), () => !pop.el.contains(document.activeElement));
+      beingRead = pop;
       const paint = () => {
         if (!pop.isOpen()) return;
         // One that is being answered stays, also when its words go to another element.
@@ -149,6 +153,9 @@ export function createPlacedPopovers(runtime: CommentAccess, options: ThreadCard
       };
       store.subscribe(paint);
       paint();
+    },
+    endReading() {
+      if (!beingRead?.el.contains(document.activeElement)) beingRead?.close();
     },
   };
 }

@@ -53,6 +53,7 @@ export function startComments(runtime: CommentAccess, widget: CommentWidget): vo
 
   function setPanelOpen(open: boolean): void {
     panel.setOpen(open);
+    if (open) popovers.endReading();
     void store.refresh();
   }
 
