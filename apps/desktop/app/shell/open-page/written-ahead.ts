@@ -116,11 +116,18 @@ function keepLetters(): void {
     capture: true,
     signal,
   });
+  // A picture of a template may have come only after the page was asked for.
+  addEventListener('blur', () => isInAskedFrame() && (document.activeElement as HTMLElement).blur(), {
+    signal,
+  });
   timer = setTimeout(dropLetters, COMES_WITHIN_MS);
   // The menu that was pressed would give it back to the page that is still open.
   letKeyboardGo = keepKeyboardHere();
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
 }
+
+const isInAskedFrame = (): boolean =>
+  document.activeElement instanceof HTMLIFrameElement && askedIn?.contains(document.activeElement) === true;
 
 /** Whoever presses where the page will be, on nothing, or in the dialog that is about to close goes on waiting for it. */
 function isForOther({ target }: MouseEvent): boolean {
