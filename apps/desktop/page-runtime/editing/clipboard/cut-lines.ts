@@ -12,6 +12,7 @@ import { idOfMarkup } from '../../core/collaboration/blocks.ts';
 import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { afterHistoryStep, undoManager } from '../../core/history/undo-history.ts';
 import { renewElementId } from '../../core/identity/element-ids.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
@@ -198,6 +199,15 @@ export function installCutLines(): void {
     }
     followWords();
   });
+  document.addEventListener('input', noteWritten, true);
+}
+
+/** Whoever writes something else in the line that their cut has left means these words to stay there. */
+function noteWritten({ inputType = '' }: Event & { inputType?: string }): void {
+  if (cut.size === 0 || !/^insert(?!Paragraph|LineBreak)/.test(inputType)) return;
+  const line = elementOf(getSelection()?.anchorNode)?.closest(LINES);
+  const id = line && elementIdOf(line);
+  if (id && emptied.has(id)) cut.delete(id);
 }
 
 const LINES = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre';

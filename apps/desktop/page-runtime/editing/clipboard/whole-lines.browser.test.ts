@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
 import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { openPage } from '../written-page.ts';
@@ -41,4 +42,16 @@ test('the comment of a quotation stays with it when all of its lines are cut', (
   expect(copied('cut').html).not.toContain('<span');
   performUndo();
   expect(page.tab.querySelector('[data-lumivex-ele-id="said"]')?.textContent).toBe('Saidit');
+});
+
+test('what is written in the place of cut words stays there when these are pasted elsewhere', () => {
+  // Others have written in the page: lines keep their names on their way.
+  noteDocumentApplied(undefined, null);
+  const page = openPage('<h1 data-lumivex-ele-id="title">^Old title^</h1><p>end</p>');
+  const clipboard = copied('cut');
+  document.execCommand('insertText', false, 'New title');
+  getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 3);
+  paste(clipboard);
+  expect(Array.from(page.tab.children, (line) => line.textContent)).toEqual(['New title', 'endOld title']);
+  expect(page.tab.querySelectorAll('[data-lumivex-ele-id="title"]')).toHaveLength(1);
 });
