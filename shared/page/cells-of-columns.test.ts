@@ -55,3 +55,9 @@ test('below a merged cell, a row lacks the one that this covers', () => {
   ];
   expect(cellsUnderColumns(`<table data-lx-grid=""><tbody>${rows.join('')}</tbody></table>`)).toEqual([]);
 });
+
+test('a cell that is coloured beyond a short first row stays', () => {
+  const coloured = cell('r-2').replace('<td', '<td style="background:red"');
+  const rows = [row('h', cell('a') + cell('b')), row('r', cells('a=one b=two') + coloured)];
+  expect(cellsUnderColumns(`<table data-lx-grid=""><tbody>${rows.join('')}</tbody></table>`)).toEqual([]);
+});

@@ -67,7 +67,8 @@ function splicesIn({ id: rowId, index, markup }: Row, heads: readonly string[]):
   // Rows that are older than their names, or whose first row is another one by now, are known by their ids alone.
   const named = names.filter(Boolean).length;
   const others = cells.filter((cell, at) => !names[at] && (cell.id || !isBlank(cell)));
-  const isOlder = named <= others.length || !others.every(isBlank);
+  const isOlder =
+    named <= others.length || !others.every((cell) => isBlank(cell) && !COLOURED.test(cell.markup));
   if (isOlder || places.filter((place) => place >= 0).length * 2 < named) return [];
 
   // A word that had gone behind the others has its column back.
@@ -132,4 +133,6 @@ function isBlank({ markup }: Cell): boolean {
 
 /** A formula may show nothing, and a picture says nothing. */
 const HOLDS_MORE = new RegExp(`<(?!/?(?:t[dh]|br)\\b)| ${GRID_ATTRS.formula}=`, 'i');
+/** The first row may be shorter than the others, and a cell right of it have a look. */
+const COLOURED = /^<[^<>]* style="/i;
 const OWN_ID = new RegExp(` ${ELEMENT_ID_ATTR}="[^"]*"`);
