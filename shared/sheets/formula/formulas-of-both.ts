@@ -18,6 +18,7 @@ export function formulasOfBoth(base: string, mine: string, theirs: string, now: 
       const carries = [was, my, their].map((then) => carrier(then, table));
       if (carries.every((carry) => !carry)) return [];
       const writtenIn = writersOf(was, [my, their]);
+      const areColumnsSame = haveOneWidth([was, my, their, table]);
       return Array.from(table.formulas).flatMap(([cell, { formula, row, index, length }]) => {
         const old = was.formulas.get(cell)?.formula;
         const sides = [my, their].map((side) => side.formulas.get(cell)?.formula);
@@ -31,9 +32,13 @@ export function formulasOfBoth(base: string, mine: string, theirs: string, now: 
           ? [0, 1, 2].filter((then) => known[then] !== undefined)
           : writers.map((one) => one + 1);
         // A new row can stand where a range ends, or where one has ended that is gone: whoever has put it in there knows that it counts.
-        const wanted = readers
-          .map((then) => carries[then]?.(known[then]!, row) ?? known[then]!)
-          .reduce((most, text) => (rowsInRanges(text) > rowsInRanges(most) ? text : most));
+        const carried = readers.map((then) => carries[then]?.(known[then]!, row) ?? known[then]!);
+        // Rows that are being sorted may come before their formulas: what one of them says already stays.
+        const isThere = areColumnsSame && carried.includes(formula);
+        const wanted = carried.reduce(
+          (most, text) => (rowsInRanges(text) > rowsInRanges(most) ? text : most),
+          isThere ? formula : carried[0]!,
+        );
         return wanted === formula ? [] : [{ index, deleteCount: length, insert: escapeHtml(wanted) }];
       });
     })
@@ -63,8 +68,12 @@ export function formulasCarriedAlike(base: string, mine: string, theirs: string)
 
 /** In a long sheet, only its rows have ids: nobody knows which of its columns are new. */
 function areColumnsKnown(was: Table, others: readonly Table[]): boolean {
-  const widths = new Set([was, ...others].map(({ cells }) => cells.get(was.rows[0]!)?.length));
-  return was.areCellsNamed || widths.size === 1;
+  return was.areCellsNamed || haveOneWidth([was, ...others]);
+}
+
+function haveOneWidth(tables: readonly Table[]): boolean {
+  const first = tables[0]!.rows[0]!;
+  return new Set(tables.map(({ cells }) => cells.get(first)?.length)).size === 1;
 }
 
 /** Tells which of the two have written a cell's formula, and not only carried it along with their rows and columns. */

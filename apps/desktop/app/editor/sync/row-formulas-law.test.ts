@@ -28,7 +28,7 @@ function written(rows: readonly Row[]): string {
       cell('g', other < 0 ? null : `=A${other + 1}*2`, '');
     return `<tr data-lumivex-ele-id="${id}">${inner}${formulas}</tr>`;
   });
-  return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody data-lumivex-ele-id="b">${text.join('\n')}\n</tbody></table></section>`;
+  return `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody data-lumivex-ele-id="body">${text.join('\n')}\n</tbody></table></section>`;
 }
 
 function rowsIn(page: string): Row[] {
@@ -40,7 +40,7 @@ function rowsIn(page: string): Row[] {
   return rows.map(({ at, ...row }) => ({ ...row, named: rows[at]?.id ?? null }));
 }
 
-function play(seed: number, tell?: (news: string) => void): string[] {
+function play(seed: number, sorts: boolean, tell?: (news: string) => void): string[] {
   const random = randomFrom(seed);
   const start = written(
     ['a', 'b', 'c', 'n0', 'd', 'e', 'f'].map((id) => ({ id, cells: ['1', ''], named: null })),
@@ -48,11 +48,18 @@ function play(seed: number, tell?: (news: string) => void): string[] {
   const { people, deliver, shared } = meet(['ada', 'ben', 'cem'], start, tell);
   const [ada, ...others] = people as [(typeof people)[0], (typeof people)[0], (typeof people)[0]];
   let isNew = '';
+  let isSorted = false;
   let gone: { at: number; row: Row } | null = null;
   const named = new Map<string, string>();
   for (let step = 0; step < 40; step++) {
     const way = random(8);
-    if (way === 0) {
+    if (way === 0 && sorts) {
+      const rows = rowsIn(ada.page);
+      if (plain(ada.page) !== written(rows)) continue;
+      isSorted = !isSorted;
+      const page = written(rows.toSorted((a, b) => (a.id < b.id === isSorted ? 1 : -1)));
+      ada.write(isSorted ? page.replace(GRID, GRID + SORT) : page);
+    } else if (way === 0) {
       const rows = rowsIn(ada.page);
       const at = 1 + random(rows.length - 1);
       const there = rows.findIndex(({ id }) => id === 'n0');
@@ -77,9 +84,10 @@ function play(seed: number, tell?: (news: string) => void): string[] {
       const other = 'a';
       if (random(2))
         one.write(one.page.replace(new RegExp(`(="${id}-${who}">)[^<]*`), (_, tag) => `${tag}${10 + step}`));
-      else if (one.page === written(rows)) {
+      else if (plain(one.page) === written(rows)) {
         named.set(id, other);
-        one.write(written(rows.map((row) => (row.id === id ? { ...row, named: other } : row))));
+        const page = written(rows.map((row) => (row.id === id ? { ...row, named: other } : row)));
+        one.write(one.page.includes(SORT) ? page.replace(GRID, GRID + SORT) : page);
       }
     } else deliver(people[random(3)]!, random(2) === 1);
   }
@@ -90,17 +98,28 @@ function play(seed: number, tell?: (news: string) => void): string[] {
   const text = shared();
   const all = rowsIn(text);
   const odd = all.flatMap(({ id, named: other }, r) => {
-    if ((named.get(id) ?? null) !== other) return [`${id} names ${other}, not ${named.get(id)}`];
+    // What one names in a sheet that is just being sorted is anybody's guess.
+    if (!sorts && (named.get(id) ?? null) !== other) return [`${id} names ${other}, not ${named.get(id)}`];
     const formula = new RegExp(`="${id}-f" data-lx-grid-formula="([^"]*)"`).exec(text)?.[1];
     return id.startsWith('n') || formula === `=A${r + 1}*3` ? [] : [`${id} in row ${r + 1} has ${formula}`];
   });
   return people.some(({ page }) => page !== text) ? [...odd, 'they see other things'] : odd;
 }
 
-test('each formula names its own row while others put in rows, and take them back', () => {
+const GRID = ' data-lx-grid=""';
+const SORT = ' data-lx-grid-sort="0:desc"';
+
+function plain(page: string): string {
+  return page.replace(SORT, '');
+}
+
+test.each([
+  ['put in rows, and take them back', false],
+  ['sort them up and down', true],
+])('each formula names its own row while others %s', (_, sorts) => {
   const wrong = SEEDS.flatMap((seed) => {
     const log: string[] = [];
-    const problems = play(seed, SEEDS.length === 1 ? (news) => log.push(news) : undefined);
+    const problems = play(seed, sorts, SEEDS.length === 1 ? (news) => log.push(news) : undefined);
     if (problems.length > 0 && SEEDS.length === 1) console.log(log.join('\n'));
     return problems.map((problem) => `SEED=${seed}: ${problem}`);
   });
