@@ -42,7 +42,11 @@ export function cellsUnderColumns(text: string, isMeant: (at: number) => boolean
       const heads = cellsOf(first!.markup).map(({ id }) => (id ? columnName(id) : ''));
       if (heads.length === 0 || heads.includes('') || new Set(heads).size < heads.length) return [];
       const covered = rowsBelowTallCells([first!, ...rows]);
-      return rows.flatMap((row) => (!covered.has(row) && isMeant(row.index) ? splicesIn(row, heads) : []));
+      return rows.flatMap((row) => {
+        const splices = covered.has(row) ? [] : splicesIn(row, heads);
+        // Whose row it is takes long to find out in a long page.
+        return splices.length > 0 && isMeant(row.index) ? splices : [];
+      });
     })
     .sort((one, other) => other.index - one.index);
 }
