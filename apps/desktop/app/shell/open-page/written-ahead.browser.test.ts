@@ -150,6 +150,17 @@ test.each([
   },
 );
 
+test('a page from a template gets no line of its own for words that have gone elsewhere', () => {
+  void keepLettersFor(Promise.resolve('new.html'), { hasWords: true });
+  press('D');
+  noteNewPage('new.html');
+  keepLettersForOpening([], 'new.html');
+  document.querySelector('input')!.focus();
+  press('e');
+  offerKeyboardWithLetters({ first: '\n' });
+  expect(pressed).toEqual([]);
+});
+
 test.each([
   ['another page opens before the new one', () => keepLettersForOpening([], 'other.html')],
   ['another page opens by itself before the new one', () => {}],

@@ -208,7 +208,8 @@ export function offerKeyboardWithLetters({ isSheet = false, isDeck = false, firs
   if (waitsForSearch(() => offerKeyboardWithLetters({ isSheet, isDeck, first }))) return;
   if (waitsForNewPage()) return;
   const isLeft = waiting?.signal.aborted;
-  const typed = isDeck ? [TO_FIRST_BOX, ...presses] : first ? [first, ...presses] : presses;
+  // Whoever has turned to something else while the page was drawn gets no empty line.
+  const typed = isDeck ? [TO_FIRST_BOX, ...presses] : first && presses.length ? [first, ...presses] : presses;
   if (typed.length && isSheet && newPage === 'none') {
     state = 'takes-next';
     endAtPause();
