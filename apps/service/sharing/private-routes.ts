@@ -9,7 +9,7 @@ import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { pageOfPicture, pictureIdOf } from '../workspaces/thumbnail-routes.ts';
 import { wasOpened } from './opened-folders.ts';
-import { closedFolders, keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
+import { keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
 import { isSeen, NAME_TAKEN, seeingAll, whoLooks } from './seen-store.ts';
 
 const MAKE = 'POST /folders';
@@ -82,19 +82,27 @@ async function mayClose(workspace: Workspace, from: string, to: string): Promise
 }
 
 /**
- * The small pictures of pages are known by ids that anybody can make of a path. Of those that nobody was given since the service began,
- * the pages are looked for among all that is closed.
+ * The small pictures of pages are known by ids that anybody can make of a path. That of a page which has left its path stays behind: nobody
+ * gets it, as the page may be private by now, or have been so there.
  */
 export function withoutClosed(workspace: Workspace, picture: RouteTable[string]): RouteTable[string] {
   const { store } = workspace;
+  let looking: Promise<void> | undefined;
+  const lookForAll = async () => {
+    for (const { rel } of await seeingAll(() => itemsBelow(store, ''))) pictureIdOf(store, rel);
+  };
   return async (call, name) => {
-    const page = pageOfPicture(store, leafOf(name).replace(/\.jpg$/, ''));
-    if (page !== undefined) return isSeen(store, page) ? picture(call, name) : notFound();
-    const closed = closedFolders(workspace).filter((rel) => !isSeen(store, rel));
-    const itemsIn = async (rel: string) => ((await store.exists(rel)) ? itemsBelow(store, rel) : []);
-    const items = await seeingAll(() => Promise.all(closed.map(itemsIn)));
-    const isClosed = items.flat().some(({ rel }) => name.endsWith(`/${pictureIdOf(store, rel)}.jpg`));
-    return isClosed ? notFound() : picture(call, name);
+    const id = leafOf(name).replace(/\.jpg$/, '');
+    // Nobody was given it since the service began.
+    if (pageOfPicture(store, id) === undefined) {
+      looking ??= lookForAll().finally(() => {
+        looking = undefined;
+      });
+      await looking;
+    }
+    const page = pageOfPicture(store, id);
+    const isThere = page !== undefined && isSeen(store, page) && (await store.exists(page));
+    return isThere ? picture(call, name) : notFound();
   };
 }
 

@@ -152,6 +152,23 @@ test('who is given a folder sees the small pictures of its pages, and no others'
   expect(await seen()).toEqual([200]);
 });
 
+test('the small picture of a page that has left its path is nobody’s, also after a new start', async () => {
+  await ask('ada', 'POST /folders', { parentPath: 'harbour', name: 'Vault', accessScope: 'PRIVATE' });
+  const pictureOf = async (path: string) => {
+    await ask('ada', `POST /files/${encodeURI(path)}`, { content: '<p>Salaries</p>' });
+    const sent = { path, content: 'data:image/jpeg;base64,/9j/4AAQ' };
+    const { said } = await ask<{ thumbnailUrl: string }>('ada', 'POST /thumbnails', sent);
+    return said.thumbnailUrl.replace('/api/v1', '');
+  };
+  const pictures = [await pictureOf('harbour/Vault/Plan.html'), await pictureOf('harbour/Open day/Plan.html')];
+  const seen = () => Promise.all(pictures.map(async (url) => (await ask('ben', `GET ${url}`)).code));
+  await ask('ada', 'POST /items/rename', { path: 'harbour/Vault', newName: 'Safe' });
+  expect(await seen()).toEqual([404, 200]);
+  await service.close();
+  await start();
+  expect(await seen()).toEqual([404, 200]);
+});
+
 test('the answers to a folder’s forms are read by those who were given them too', async () => {
   const evening = { folderId: 'ada/Book evening', emailOrUserId: 'emil@lumivex.test', role: 'VIEWER' };
   const give = (more: object) => ask('ada', 'POST /workspaces/ws-ada/share', { ...evening, ...more });
