@@ -7,7 +7,7 @@ import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import { PathLocks } from '../../desktop/main/workspace/path-locks.ts';
 import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { pageOfPicture, pictureIdOf } from '../workspaces/thumbnail-routes.ts';
+import { pageOfPicture, pictureIdOf, pictureOf } from '../workspaces/thumbnail-routes.ts';
 import { wasOpened } from './opened-folders.ts';
 import { keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
 import { isSeen, NAME_TAKEN, seeingAll, whoLooks } from './seen-store.ts';
@@ -83,7 +83,7 @@ async function mayClose(workspace: Workspace, from: string, to: string): Promise
 
 /**
  * The small pictures of pages are known by ids that anybody can make of a path. That of a page which has left its path stays behind: nobody
- * gets it, as the page may be private by now, or have been so there.
+ * gets it, nor does whoever makes another page there, as the first one may be private.
  */
 export function withoutClosed(workspace: Workspace, picture: RouteTable[string]): RouteTable[string] {
   const { store } = workspace;
@@ -101,8 +101,8 @@ export function withoutClosed(workspace: Workspace, picture: RouteTable[string])
       await looking;
     }
     const page = pageOfPicture(store, id);
-    const isThere = page !== undefined && isSeen(store, page) && (await store.exists(page));
-    return isThere ? picture(call, name) : notFound();
+    const isOfPage = page !== undefined && isSeen(store, page) && pictureOf(store, store.keyOf(page)) !== null;
+    return isOfPage ? picture(call, name) : notFound();
   };
 }
 

@@ -167,6 +167,8 @@ test('the small picture of a page that has left its path is nobody’s, also aft
   await service.close();
   await start();
   expect(await seen()).toEqual([404, 200]);
+  expect((await ask('ben', 'POST /files/harbour/Vault/Plan.html', { content: '<p>Mine</p>' })).code).toBe(200);
+  expect(await seen()).toEqual([404, 200]);
 });
 
 test('the answers to a folder’s forms are read by those who were given them too', async () => {

@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ApiCall } from '../../desktop/main/local-api/api-call.ts';
 import { APP_DIR, LocalStore } from '../../desktop/main/workspace/local-store.ts';
@@ -40,7 +40,13 @@ test('the pictures of a list come without a look through what others keep privat
   keepPrivate(workspace, 'Vault', 'ada');
   for (const name of ['Vault', 'Open']) {
     mkdirSync(join(store.root, name));
-    writeFileSync(join(store.root, name, 'Plan.html'), '<p>one');
+    const page = join(store.root, name, 'Plan.html');
+    const picture = await store.appPath('thumbnails', `${pictureIdOf(store, `${name}/Plan.html`)}.jpg`);
+    mkdirSync(dirname(picture), { recursive: true });
+    for (const path of [page, picture]) {
+      writeFileSync(path, '<p>one');
+      utimesSync(path, 1_780_000_000, 1_780_000_000);
+    }
   }
   await new PicturedListing(store).of('', 2);
   const looked = vi.spyOn(store, 'list');
