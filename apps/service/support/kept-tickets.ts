@@ -99,8 +99,9 @@ export class KeptTickets {
       ...ticket,
       messages: [message('person', text, [], now)],
     };
+    // What can't be kept isn't there: sent again, it would be taken for what is.
+    writeKept(this.#path, [...this.#tickets, filed]);
     this.#tickets.push(filed);
-    this.#keep();
     this.#onFiled();
     return filed;
   }
@@ -114,7 +115,12 @@ export class KeptTickets {
   ): void {
     const now = new Date().toISOString();
     ticket.messages.push({ ...message(from, text, files, now), sentAs });
-    this.setStatus(ticket, from === 'person' ? 'open' : 'waiting');
+    try {
+      this.setStatus(ticket, from === 'person' ? 'open' : 'waiting');
+    } catch (error) {
+      ticket.messages.pop();
+      throw error;
+    }
   }
 
   /** To be called for whatever the staff do with it. */

@@ -1,5 +1,5 @@
 // Tickets and bug reports over the service's own routes: whose they are, what they take, and how they go on.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -186,4 +186,22 @@ test('a question or a reply that is sent once more, as no answer came, is there 
     TICKET.description,
     'And this',
   ]);
+});
+
+test('what couldn’t be kept is kept once it is sent again', async () => {
+  const { publicId } = await read<SupportTicket>('dana', 'POST /tickets', { ...TICKET, screenshots: [] });
+  const list = join(folder, 'support', 'tickets.json');
+  const [subject, body] = ['The disk was full', 'So was this one'];
+  const send = async () => [
+    (await ask('dana', 'POST /tickets', { ...TICKET, subject, screenshots: [], id: `sent-${'c3'.repeat(12)}` }))
+      .ok,
+    (await ask('dana', `POST /tickets/${publicId}/messages`, { body, id: `sent-${'d4'.repeat(12)}` })).ok,
+  ];
+  rmSync(list);
+  mkdirSync(join(list, 'in the way'), { recursive: true });
+  expect(await send()).toEqual([false, false]);
+  rmSync(list, { recursive: true });
+  expect(await send()).toEqual([true, true]);
+  const kept = readFileSync(list, 'utf8');
+  expect([kept.split(subject).length, kept.split(body).length]).toEqual([2, 2]);
 });
