@@ -52,10 +52,10 @@ function classRoutes(): RoutesFor<ClassRoutes> {
       const { classes } = classBookOf(page.workspace);
       // Its teacher hasn't heard that it is there.
       const known = classes.find((one) => isSameClass(one, made));
-      if (known) return known;
-      classes.unshift(made);
+      if (!known) classes.unshift(made);
+      // What is known may be what wasn't kept.
       keepClassBook(page.workspace);
-      return made;
+      return known ?? made;
     }),
     'POST /classes/:class/members': signedIn(async (call) => {
       const found = classIn(call);

@@ -1,11 +1,12 @@
 // A page is given to a new class, a student answers it under their own name, and once it is closed nobody does any more.
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ResponsesList } from '#shared/responses/routes.ts';
 import type { Assignment, StudentProgress, TeacherClass } from '#shared/service/classes.ts';
 import type { PickInfo } from '#shared/service/gates.ts';
+import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { type Service, startService } from '../service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 
@@ -188,4 +189,16 @@ test('whoever opens the link of a page gets no list without end', async () => {
   const add = async (...more: string[]) =>
     (await ask('ben', 'POST', `/classes/${id}/members`, { names: more })).status;
   expect([await add('Mia', 'Leo'), await add('Mia', 'Pupil 1'), await add('Leo')]).toEqual([400, 200, 400]);
+});
+
+test('a class that couldn’t be kept is kept once it is sent again', async () => {
+  await ask('ben', 'GET', '/classes');
+  const book = join(folder, 'workspaces/harbour', APP_DIR, 'classes.json');
+  rmSync(book, { force: true });
+  mkdirSync(join(book, 'in the way'), { recursive: true });
+  const made = { pageId: pageIdOf('harbour/Spring fair/Plan/index.html'), name: 'The choir', names: ['Ida'] };
+  expect((await ask('ben', 'POST', '/classes', made)).ok).toBe(false);
+  rmSync(book, { recursive: true });
+  expect((await ask('ben', 'POST', '/classes', made)).ok).toBe(true);
+  expect(readFileSync(book, 'utf8').split('The choir')).toHaveLength(2);
 });
