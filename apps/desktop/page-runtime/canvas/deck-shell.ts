@@ -169,8 +169,15 @@ function keepOnStage(shell: Shell, containers: readonly HTMLElement[]): void {
   if (moved >= 0) deckStage(shell, moved);
   else if (isEmpty) {
     deckStage(shell, Math.min(Math.max(deckActiveReported, 0), containers.length - 1));
-    if (id) lost = { id, until: performance.now() + MOVED_WITHIN_MS };
+    if (!id) return;
+    lost = { id, until: performance.now() + MOVED_WITHIN_MS };
+    addEventListener('pointerdown', goOnHere, { capture: true, once: true });
   }
+}
+
+/** Whoever has pressed somewhere may be writing there by now. */
+function goOnHere(): void {
+  lost = null;
 }
 
 /** Shows one slide or tab at a time; without a shell the page shows itself as it is. */

@@ -298,7 +298,10 @@ test('what is taken back on another slide is seen, also a whole one', () => {
   expect(seen()).toContain('x');
 });
 
-test('whoever looks at a slide that somebody else moves goes on looking at it', () => {
+test.each([
+  ['goes on looking at it', false, 'two'],
+  ['stays on another one in which they have pressed meanwhile', true, 'three'],
+])('whoever looks at a slide that somebody else moves %s', (_, isPressing, then) => {
   const slides = openDeck('[<p>one</p>]', '[<p>two</p>]', '[<p>three</p>]');
   for (const [at, slide] of slides.entries()) slide.dataset.lumivexEleId = `s${at}`;
   deckGoTo(1);
@@ -308,7 +311,8 @@ test('whoever looks at a slide that somebody else moves goes on looking at it', 
   slides[1]!.remove();
   refreshDeckShell();
   expect(seen()).toBe('three');
+  if (isPressing) slides[2]!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   slides[0]!.before(moved);
   refreshDeckShell();
-  expect(seen()).toBe('two');
+  expect(seen()).toBe(then);
 });

@@ -163,6 +163,7 @@ export class TestWriter {
   /** Puts the caret there, as a press of the mouse would. */
   writeAt(block: HTMLElement, offset: number): void {
     const { textEditing } = this.#runtime;
+    this.page.dispatchEvent(new this.page.PointerEvent('pointerdown'));
     const host = this.editing;
     if (!host?.contains(block)) textEditing.startTextEditing(block);
     this.editing?.focus();
