@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { withSplices } from '../text/with-splices.ts';
+import { dropTwinIds } from './mend-blocks.ts';
+
+const line = (id: string, words: string) => `<p${id && ` data-lumivex-ele-id="${id}"`}>${words}</p>`;
+
+test.each([
+  ['the first', [line('a', 'one'), line('a', 'two')], [line('a', 'one'), line('', 'two')]],
+  ['the one with words', [line('a', ''), line('a', 'two')], [line('', ''), line('a', 'two')]],
+  [
+    'the first with words',
+    [line('a', '<br>'), line('b', 'x'), line('a', 'two'), line('b', 'y'), line('a', 'three')],
+    [line('', '<br>'), line('b', 'x'), line('a', 'two'), line('', 'y'), line('', 'three')],
+  ],
+  ['the only one left of two that say the same', [line('a', 'one'), line('a', 'one')], [line('a', 'one')]],
+])('of lines with one id, %s keeps it', (_, lines, mended) => {
+  const text = lines.join('');
+  expect(withSplices(text, dropTwinIds(text))).toBe(mended.join(''));
+});
