@@ -24,7 +24,6 @@ import type { ChipFolder } from '../../editor/aids/chip-dialogs.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import type { MenuDoors } from '../../editor/frame/menu-actions.ts';
-import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { followPageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { ComingPage, PageDesk, type PageDeskProps } from '../../editor/shell-frame/page-desk.tsx';
@@ -258,14 +257,8 @@ function greetFrame(frame: FrameTarget): void {
   // On a touch screen the keys would come up over the page.
   const takesKeyboard = file && mayEdit(file) && !place.get().previewMode && !isTouchDevice();
   if (takesKeyboard && isTemplateWrittenIn()) {
-    const offer = () => {
-      if (openFile.get()?.opening !== file.opening) return;
-      const first = goBesideTitle(frame, kind, file.content);
-      offerKeyboardWithLetters({ isSheet: kind === 'sheet', first });
-    };
-    // What is written on a slide that isn't drawn yet is lost.
-    if (kind === 'slides') whenDrawn(offer);
-    else offer();
+    const first = goBesideTitle(frame, kind, file.content);
+    offerKeyboardWithLetters({ isSheet: kind === 'sheet', first });
     return;
   }
   if (takesKeyboard && isWritten) {
@@ -277,13 +270,6 @@ function greetFrame(frame: FrameTarget): void {
   leaveLetters();
   // Tab leads to the first box of the slide. Whoever has pressed there already isn't disturbed.
   if (takesKeyboard && kind === 'slides' && document.activeElement !== frame) offerKeyboard();
-}
-
-function whenDrawn(run: () => void): void {
-  const end = onFrameReport('frame:drawn', () => {
-    end();
-    run();
-  });
 }
 
 const PICTURE_DRAWING = 'pictureDrawing';

@@ -19,6 +19,7 @@ export function installStartHold(): void {
   let sizes = 0;
   onHostMessage('view-zoom:set', ({ mode }) => mode === 'stage' && releaseIn(sizes++ ? 0 : SECOND_SIZE_MS));
   addEventListener('load', () => releaseIn(LONGEST_MS), { once: true });
+  onHostMessage('page:write-on', showSlides);
 }
 
 const HOLD_ID = 'lx-start-hold';
