@@ -45,6 +45,15 @@ test('a page that is only looked at stays exactly as it is', async () => {
   expect(page.body.innerHTML).toBe(PAGE);
 });
 
+test('what is typed for slides that wait with their first picture is written', async () => {
+  const deck = '<section data-lumivex-slide><div data-lumivex-box><h1>Bees</h1></div></section>';
+  const { page, hears, tell } = await openPage('?mode=edit', deck);
+  await hears('frame:ready');
+  tell('page:write-on', { id: '', words: 'Bees', at: 4 });
+  tell('toolbar:action', { command: 'pressKeys', value: '!' });
+  await vi.waitFor(() => expect(page.querySelector('h1')!.textContent).toBe('Bees!'), 5000);
+});
+
 test('the runtime makes no error while it starts: with developer tools open, each would have the whole script read again', async () => {
   const count = `window.made = [];
     window.Error = class extends Error {
