@@ -85,7 +85,7 @@ function showOuterIn(
   const now = stripTransientEditorChrome(opOuterHTML(el));
   const merged = differenceIn(now, written, wanted, othersWrote);
   const isRedo = othersWrote && side === 'after' && merged !== null;
-  const difference = isRedo ? withWordsWhole(merged, now, wanted) : merged;
+  const difference = isRedo ? withWordsWhole(merged, now, wanted, written) : merged;
   if (difference === null || difference === now) return null;
   const html = othersWrote ? withLinesOpen(difference, now) : difference;
   const shown = replaceElementKeepingStage(el, html);
