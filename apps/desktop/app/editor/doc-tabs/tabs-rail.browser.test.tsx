@@ -171,6 +171,8 @@ test('whoever deletes the tab of a sheet by its menu types in the one that is sh
   await screen.getByRole('button', { name: 'More for Five' }).click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   expect(done.splice(0)).toEqual(['"delete" 4', '"focus-writing" 0']);
+  // As it goes, it gives the keyboard back.
+  await expect.poll(() => page.getByRole('menu').query()).toBeNull();
   (screen.getByRole('button', { name: 'Five', exact: true }).element() as HTMLElement).focus();
   await userEvent.keyboard('{Delete}');
   expect(done).toEqual(['"delete" 4']);

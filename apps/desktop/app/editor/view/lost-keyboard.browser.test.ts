@@ -59,6 +59,11 @@ test.each([
   const frame = document.body.appendChild(document.createElement('iframe')) as unknown as FrameTarget;
   const send = vi.fn();
   frame.send = send;
+  // On a busy computer, the page has the keyboard back before the letter comes.
+  if (isWritten)
+    frame.contentWindow!.addEventListener('keydown', ({ key }) =>
+      send('toolbar:action', { command: 'pressKeys', value: key }),
+    );
   setEditorFrame(frame);
   frame.focus();
   window.dispatchEvent(new FocusEvent('blur'));

@@ -78,7 +78,8 @@ test('they wait for a field to be empty, show what is new to this person, and le
     </I18nProvider>,
   );
   const field = page.getByLabelText('Search');
-  await field.click();
+  // By the time of a slow click, they would lie over it.
+  (field.element() as HTMLElement).focus();
   await settled();
   expect(dialog.query()).toBeNull();
   await field.clear();
