@@ -491,3 +491,27 @@ test('a file that was deleted here stays in the cloud when somebody changes it t
   expect(await up()).toMatchObject({ uploaded: ['b.html', '(deleted) c.html'], conflicts: ['a.html'] });
   expect(await readFile(cloud('a.html'), 'utf8')).toBe('my words');
 });
+
+test('what was fetched while the disk of a tied folder was away sends nothing older from it over newer files', async () => {
+  const disk = join(root, 'home/disk');
+  await put(join(disk, 'Site/a.csv'), 'first');
+  await put(join(disk, 'Site/b.csv'), 'first');
+  await tie(join(disk, 'Site'));
+  await up();
+  await rename(disk, join(root, 'home/away'));
+  await put(cloud('a.csv'), 'a colleague’s words');
+  expect(await down()).toMatchObject({ downloaded: ['a.csv', 'b.csv'] });
+
+  // The disk is connected again, over what lies there by now.
+  await rename(disk, join(root, 'home/below'));
+  await rename(join(root, 'home/away'), disk);
+  await put(join(disk, 'Site/b.csv'), 'my own');
+  expect(await up()).toMatchObject({ uploaded: [], conflicts: ['a.csv', 'b.csv'] });
+  expect(await readFile(cloud('a.csv'), 'utf8')).toBe('a colleague’s words');
+
+  // Nor does what was fetched, once the disk is away again.
+  await rename(disk, join(root, 'home/away'));
+  await rename(join(root, 'home/below'), disk);
+  await put(cloud('a.csv'), 'newer words');
+  expect(await up()).toMatchObject({ conflicts: ['a.csv'] });
+});

@@ -1,6 +1,7 @@
 // What each file of a tied folder held when both sides were last alike. By this a sync tells who has changed a file,
 // and which files it may remove.
 import { createHash } from 'node:crypto';
+import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { readRecordToChange, writeRecord } from './kept-record.ts';
 
@@ -18,30 +19,45 @@ export interface SyncHashStore {
   cloudPath: string;
   /** By the file's path below the folder. */
   files: Record<string, SyncHashEntry>;
+  /** The only folder of which this holds, where that may not be the one that lies here later. */
+  folder?: string;
 }
 
 /** The same in memory. */
-export type SyncHashes = Map<string, SyncHashEntry>;
+export type SyncHashes = Map<string, SyncHashEntry> & Pick<SyncHashStore, 'folder'>;
 
 export interface TiedPaths {
   cloudPath: string;
   localPath: string;
 }
 
-/** Empty for a local folder that was last in step with another cloud folder. */
+/** Empty for a local folder that was last in step with another cloud folder, and where another local one was. */
 export async function readHashStore(userData: string, tie: TiedPaths): Promise<SyncHashes> {
-  const store = await readRecordToChange(pathOf(userData, tie));
+  const store = (await readRecordToChange(pathOf(userData, tie))) as Partial<SyncHashStore> | null;
   if (store?.cloudPath !== tie.cloudPath) return new Map();
-  return new Map(
-    Object.entries((store.files ?? {}) as Record<string, SyncHashEntry>).filter(
-      ([, entry]) => typeof entry?.localHash === 'string',
-    ),
-  );
+  const files = Object.entries(store.files ?? {}).filter(([, entry]) => typeof entry?.localHash === 'string');
+  const folder = store.folder === undefined ? undefined : folderAt(tie.localPath);
+  return Object.assign(new Map(folder === store.folder ? files : []), { folder });
 }
 
 export function writeHashStore(userData: string, tie: TiedPaths, hashes: SyncHashes): Promise<void> {
-  const store: SyncHashStore = { cloudPath: tie.cloudPath, files: Object.fromEntries(hashes) };
+  const { folder } = hashes;
+  const store: SyncHashStore = { cloudPath: tie.cloudPath, files: Object.fromEntries(hashes), folder };
   return writeRecord(pathOf(userData, tie), store);
+}
+
+/**
+ * To be called before everything is fetched anew into a folder that has lost it all. Its disk may only be away, and comes back with older
+ * files: what is known from now on says nothing about those.
+ */
+export function holdsOnlyHere(hashes: SyncHashes, { localPath }: TiedPaths): void {
+  hashes.folder = folderAt(localPath);
+}
+
+/** Tells one folder from another that lies at the same path later. Some disks number theirs anew each time that they are connected. */
+function folderAt(path: string): string {
+  const facts = statSync(path, { throwIfNoEntry: false });
+  return facts ? String(facts.birthtimeMs || facts.ino) : '';
 }
 
 function pathOf(userData: string, { localPath }: TiedPaths): string {

@@ -17,7 +17,7 @@ import {
   cloudWriteFolderMarker,
 } from './cloud-files.ts';
 import { scanLocalDirsRelative, scanLocalFilesMetadata, staysInside } from './folder-files.ts';
-import { readHashStore, type TiedPaths } from './hash-store.ts';
+import { holdsOnlyHere, readHashStore, type TiedPaths } from './hash-store.ts';
 import { MirrorRun, type MoveToTrash } from './mirror-run.ts';
 
 export async function mirrorUp(
@@ -53,6 +53,7 @@ export async function mirrorDown(
   const files = await scanLocalFilesMetadata(tie.localPath);
   const local = new Set(files.map(({ relPath }) => relPath));
   const synced = await readHashStore(userData, tie);
+  if (local.size === 0 && synced.size > 0) holdsOnlyHere(synced, tie);
   const facts = { tie, cloud, userData, local, listing: listing ?? [], synced, asked, moveToTrash };
   const run = new MirrorRun({ ...facts, direction: 'down' });
   if (run.cloudFiles.size === 0 && local.size > 0) return stopped('CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL');
