@@ -8,7 +8,10 @@ import { placeInTrash } from '#shared/files/trash-wrapper.ts';
 import type { GitHubFolderLink, GitHubRepos, GitHubRoutes } from '#shared/service/github.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { whereItIs } from '../../desktop/main/local-api/when-followed.ts';
+import { replaceSeen } from '../../desktop/main/private-share/replace-seen.ts';
+import { revisionOfBytes } from '../../desktop/main/workspace/file-revision.ts';
 import { PathLocks } from '../../desktop/main/workspace/path-locks.ts';
+import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import { addressOf, type Person } from '../accounts/people.ts';
 import {
   type Area,
@@ -88,12 +91,22 @@ export function githubArea({ options, people, rooms, changed }: World): Area {
       // The folder gets no other name while a file is being written.
       await store.locked(rel, async () => {
         if (placeNow() !== rel) return;
-        await store.write(`${rel}/${path}`, bytes, '', { keepsVersion: true });
+        const revision = now ? revisionOfBytes(now) : '';
+        await replaceSeen(store, `${rel}/${path}`, bytes, revision, { keepsVersion: true });
         changes.add(path);
       });
     };
+    /** What somebody saves in the middle of it is kept, too. */
+    const bringAnew = async (...file: Parameters<typeof bring>): Promise<void> => {
+      try {
+        await bring(...file);
+      } catch (error) {
+        if (!(error instanceof RevisionConflict)) throw error;
+        await bringAnew(...file);
+      }
+    };
     await rooms.savedBy(workspace, placeNow(), async () => {
-      for (const [path, bytes] of files) await whereItIs(store, placeNow, (rel) => bring(rel, path, bytes));
+      for (const [path, bytes] of files) await whereItIs(store, placeNow, (rel) => bringAnew(rel, path, bytes));
     });
     changed(workspace, { type: 'created', filePath: store.keyOf(placeNow()) });
     return changes.size;

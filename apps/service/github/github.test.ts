@@ -131,6 +131,26 @@ test('of two who commit at once one is asked to pull first, and a deleted page c
   expect((await change(ids[late]!, 'commit')).code).toBe(200);
 });
 
+test('what somebody saves in a text file while a pull replaces it is in the trash, too', async () => {
+  const { folderPath } = await importing('ben');
+  const query = new URLSearchParams({ q: folderPath });
+  const { folder: tied } = await ask('ben', `GET /workspaces/ws-harbour/folders/resolve-path?${query}`);
+  const file = join(folder, 'workspaces', folderPath, 'README.md');
+  // To put this one aside takes a moment.
+  writeFileSync(file, 'x'.repeat(60_000_000));
+  const trash = join(folder, 'workspaces/harbour/.trash');
+  const kept = () =>
+    readdirSync(trash, { recursive: true, encoding: 'utf8' }).filter((name) =>
+      name.endsWith(`${folderPath.split('/')[1]}/README.md`),
+    );
+  const pulled = ask('ben', `POST /github/folders/${tied.id}/pull`);
+  await expect.poll(kept, { interval: 1 }).toHaveLength(1);
+  writeFileSync(file, 'Words of the last moment');
+  expect((await pulled).code).toBe(200);
+  const texts = kept().map((name) => readFileSync(join(trash, name), 'utf8').slice(0, 100));
+  expect(texts).toContain('Words of the last moment');
+});
+
 test.each(['renamed', 'deleted'])(
   'a folder that is %s while it is pulled takes nothing out of the branch with its next commit',
   async (what) => {
