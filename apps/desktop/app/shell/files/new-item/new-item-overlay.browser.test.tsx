@@ -56,3 +56,14 @@ test('a request that was typed is offered again after Escape, until it is sent',
   await expect.element(request).toBeVisible();
   expect(offer.elements()).toHaveLength(0);
 });
+
+test('whoever chooses a template and goes on to the name at once writes that, and not a request', async () => {
+  await render(<NewItemOverlay {...dialog.props} templates={[{ slug: 'budget', name: 'Budget' }]} />);
+  (page.getByRole('button', { name: 'Budget', exact: true }).element() as HTMLElement).click();
+  expect(document.activeElement).toBe(request.element());
+  const name = page.getByRole('textbox', { name: 'Name' });
+  (name.element() as HTMLInputElement).select();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await userEvent.keyboard('Our year{Enter}');
+  await expect.poll(() => onSubmit.mock.lastCall?.slice(0, 3)).toEqual(['Our year', 'Budget', 'budget']);
+});

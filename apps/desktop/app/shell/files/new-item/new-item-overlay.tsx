@@ -2,6 +2,7 @@
 
 import { Eye } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { isInside } from '#shared/files/drive-path.ts';
 import { useAIPromptAutocomplete } from '../../../ai-partner/prompts/autocomplete.ts';
 import { keepUnsentText, unsentText } from '../../../core/form/unsent-text.ts';
@@ -122,12 +123,12 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
       setCreating(false);
     }
   };
-  const focusPrompt = (): void => {
-    setTimeout(() => {
-      const field = promptField.current;
-      field?.focus();
-      field?.setSelectionRange(field.value.length, field.value.length);
-    }, 50);
+  /** At once: later, the person may be writing the name. */
+  const goToPrompt = (change: () => void): void => {
+    flushSync(change);
+    const field = promptField.current;
+    field?.focus();
+    field?.setSelectionRange(field.value.length, field.value.length);
   };
   const starterOf = (about: string | undefined): string => {
     const key = `overlay.categoryPrompt.${about}`;
@@ -137,9 +138,7 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
   const chooseCategory = (next: string): void => {
     setCategory(next);
     const changed = withCategory(prompt, starterOf(next));
-    if (changed === prompt) return;
-    setPrompt(changed);
-    focusPrompt();
+    if (changed !== prompt) goToPrompt(() => setPrompt(changed));
   };
   const chooseTemplate = (item: ItemTemplate, isFromPreview = false): void => {
     setTemplate(item.slug);
@@ -149,9 +148,8 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
       setName(givenName.current);
     }
     const changed = withTemplate(prompt, item, starterOf(item.category));
-    if (changed === prompt) return;
-    setPrompt(changed);
-    if (!isFromPreview) focusPrompt();
+    if (isFromPreview) setPrompt(changed);
+    else if (changed !== prompt) goToPrompt(() => setPrompt(changed));
   };
   const onPromptKey = (event: KeyboardEvent<HTMLTextAreaElement>): void => {
     if (event.shiftKey || event.nativeEvent.isComposing) return;
@@ -237,11 +235,12 @@ function FullOverlay(props: NewItemOverlayProps): ReactNode {
         {unsent && !prompt.text && (
           <div className="ni-chips">
             <Chip
-              onClick={() => {
-                write(unsent);
-                setUnsent('');
-                focusPrompt();
-              }}
+              onClick={() =>
+                goToPrompt(() => {
+                  write(unsent);
+                  setUnsent('');
+                })
+              }
             >
               {t('overlay.lastRequest', { request: unsent })}
             </Chip>
