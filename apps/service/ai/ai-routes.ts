@@ -74,15 +74,15 @@ export function aiArea(world: World): Area {
 
   async function beginPage(marker: GenMarker, page: string): Promise<PageBeingWritten> {
     const { store } = workspaceOf(marker.resolvedFilePath!)!;
-    return PageBeingWritten.begin(store, () => store.relOf(marker.resolvedFilePath), page);
+    return PageBeingWritten.begin(store, store.following(store.relOf(marker.resolvedFilePath)), page);
   }
 
   /** False where it has been thrown away meanwhile. */
   async function finishPage(filePath: string, page: PageBeingWritten): Promise<boolean> {
     const workspace = workspaceOf(filePath)!;
-    const rel = workspace.store.relOf(filePath);
-    if (!(await workspace.store.stat(rel))) return false;
-    await rooms.savedBy(workspace, rel, () => page.finish());
+    const { place } = page;
+    if (isInTrash(place) || !(await workspace.store.stat(place))) return false;
+    await rooms.savedBy(workspace, place, () => page.finish());
     return true;
   }
 

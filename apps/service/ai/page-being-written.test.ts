@@ -57,3 +57,13 @@ test('where both can’t stand, the page is finished, and what was there is one 
   const newest = (await store.versions.times('a.html')).at(-1)!;
   expect(Buffer.from(await store.versions.read('a.html', newest)).toString()).toContain('Ask Ben');
 });
+
+test('a page that gets another name at the last moment is finished there, and is there once', async () => {
+  await store.write('a.html', STARTED);
+  const page = await PageBeingWritten.begin(store, store.following('a.html'), PAGE);
+  const finished = page.finish();
+  await store.rename('a.html', 'b.html');
+  await finished;
+  expect(await store.read('b.html')).toBe(PAGE);
+  expect(await store.exists('a.html')).toBe(false);
+});

@@ -3,6 +3,7 @@
 import { stripAiStreamingBanner } from '#shared/page/hygiene/reply-leftovers.ts';
 import { TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
+import { replaceSeen } from '../../desktop/main/private-share/replace-seen.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 
@@ -28,6 +29,11 @@ export class PageBeingWritten {
     return new PageBeingWritten(store, where, page, await store.read(where()).catch(() => ''));
   }
 
+  /** Where it lies now, which may be the trash. */
+  get place(): string {
+    return this.#where();
+  }
+
   /** To be called while the reply goes out, so that the build's own saves are told from what others write. */
   async look(): Promise<void> {
     const text = await this.#store.read(this.#where()).catch(() => '');
@@ -35,19 +41,20 @@ export class PageBeingWritten {
   }
 
   async finish(): Promise<void> {
-    const rel = this.#where();
     for (let round = 0; round < MOST_ROUNDS; round++) {
-      const { text, revision } = await this.#store.readWithRevision(rel);
-      const isTouched = text !== this.#left && !this.#isBeginning(text);
-      const merged = isTouched ? mergeMarkup(closed(this.#left), closed(text), this.#page)?.html : null;
+      const rel = this.#where();
       try {
-        await this.#store.write(rel, merged ?? this.#page, revision, { keepsVersion: isTouched });
+        const { text, revision } = await this.#store.readWithRevision(rel);
+        const isTouched = text !== this.#left && !this.#isBeginning(text);
+        const merged = isTouched ? mergeMarkup(closed(this.#left), closed(text), this.#page)?.html : null;
+        await replaceSeen(this.#store, rel, merged ?? this.#page, revision, { keepsVersion: isTouched });
         return;
       } catch (error) {
-        if (!(error instanceof RevisionConflict)) throw error;
+        // It may get another name in the middle of it.
+        if (!(error instanceof RevisionConflict) && this.#where() === rel) throw error;
       }
     }
-    await this.#store.write(rel, this.#page, '', { keepsVersion: true });
+    await this.#store.write(this.#where(), this.#page, '', { keepsVersion: true });
   }
 
   #isBeginning(text: string): boolean {
