@@ -8,6 +8,9 @@ import {
   LONGEST_PAUSE,
 } from '#shared/motion/audio/audio-project.ts';
 import type { AudioMade, AudioRoutes } from '#shared/service/audio.ts';
+import { replaceSeen } from '../../desktop/main/private-share/replace-seen.ts';
+import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
 import { ownTurns } from '../serving/own-turns.ts';
@@ -63,6 +66,17 @@ function workspaceAt(workspaces: Workspace[], person: Person, path: unknown): Wo
   );
 }
 
+/** Writes over the recording, unless somebody has put another one there meanwhile: that stays, and the answer is false. */
+async function replaced(store: LocalStore, rel: string, seen: string, mp3: Uint8Array): Promise<boolean> {
+  try {
+    await replaceSeen(store, rel, mp3, seen);
+    return true;
+  } catch (error) {
+    if (error instanceof RevisionConflict) return false;
+    throw error;
+  }
+}
+
 /** The file that is recorded anew keeps its name; a new one takes a free one. */
 export async function recordInto(
   workspace: Workspace,
@@ -88,8 +102,11 @@ export async function recordInto(
   const known = sent.fileKey ? childRel(folder, leafOf(String(sent.fileKey)), store.rules) : null;
   const beside = store.keyOf(known ?? childRel(folder, wanted, store.rules));
   const folderNow = store.following(folder);
-  const speaking = () => speakProject(voice, store, project, beside);
-  const { mp3, seconds, clips, recorded, reused } = await inOwnTurn(person, speaking);
+  const speaking = async () => {
+    const seen = known && (await store.revision(await placeNow(workspace, known)));
+    return { seen, ...(await speakProject(voice, store, project, beside)) };
+  };
+  const { seen, mp3, seconds, clips, recorded, reused } = await inOwnTurn(person, speaking);
   // Speaking takes a while: their right to write there may have ended.
   if ((roleAt(workspace, store.keyOf(folderNow()), person) ?? 'VIEWER') === 'VIEWER')
     return refusal(403, 'You can only read here');
@@ -98,8 +115,8 @@ export async function recordInto(
   const now = known && (await placeNow(workspace, known));
   // In somebody else's private folder, it is theirs.
   const there = now && isSeen(store, now) ? now : null;
-  if (there) await store.write(there, mp3);
-  const rel = there ?? (await store.createFile(folderNow(), wanted, place)).rel;
+  const isReplaced = there && seen && (await replaced(store, there, seen, mp3));
+  const rel = isReplaced ? there : (await store.createFile(folderNow(), wanted, place)).rel;
   return {
     key: store.keyOf(rel),
     filename: leafOf(rel),

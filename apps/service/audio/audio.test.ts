@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { completeCast, scriptToTurns } from '#shared/motion/audio/audio-project.ts';
 import { changedTurns, changeTurn } from '#shared/motion/audio/edit-project.ts';
 import type { AudioMade } from '#shared/service/audio.ts';
@@ -56,6 +56,22 @@ test.skipIf(!serviceVoice())(
     await workspace.store.rename('Drafts', 'Ready');
     expect(await speaking).toMatchObject({ key: '~local/Ready/Tides.mp3' });
     expect(readdirSync(root)).not.toContain('Drafts');
+  },
+);
+
+test.skipIf(!serviceVoice())(
+  'what a colleague puts in place of a recording while it is made anew stays',
+  async () => {
+    const turns = [{ speaker: null, text: 'Low water at four.' }];
+    const project = { title: 'Music', cast: completeCast(turns), turns };
+    const { key } = (await recordInto(workspace, ADA, 'Talks', { project })) as AudioMade;
+    const longer = { ...project, turns: [{ speaker: null, text: 'High water at ten.' }] };
+    const speaking = recordInto(workspace, ADA, 'Talks', { project: longer, fileKey: key });
+    await new Promise((begun) => setTimeout(begun, 50));
+    const rel = workspace.store.relOf(key);
+    await workspace.store.write(rel, 'with music');
+    expect(await speaking).toMatchObject({ filename: 'Music (2).mp3' });
+    expect(await workspace.store.read(rel)).toBe('with music');
   },
 );
 
