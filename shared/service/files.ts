@@ -122,9 +122,9 @@ export interface MediaRoutes {
 }
 
 export interface UploadRoutes {
-  /** A picture or sound of a page, in base64. */
+  /** A picture or sound of a page, in base64. With `page`, it lies beside that, also when the page has another name by then. */
   'POST /media/upload': {
-    body: { key: string; content: string; contentType?: string };
+    body: { key: string; content: string; contentType?: string; page?: string };
     answer: Done & { key: string; url: string };
   };
 }

@@ -37,7 +37,7 @@ export function installCoverRequests(filePath: () => string | null): () => void 
   };
 }
 
-const upload: UploadCover = async (file, key, contentType) => {
-  const body = { key, content: await base64Of(file), contentType };
+const upload: UploadCover = async (file, key, contentType, page) => {
+  const body = { key, content: await base64Of(file), contentType, page };
   await ask('POST /media/upload', {}, { body, credentials: 'include' });
 };

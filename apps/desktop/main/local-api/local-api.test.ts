@@ -411,6 +411,17 @@ describe('uploads', () => {
     }
   });
 
+  test('lie beside their page, also when its folder has got another name while they were on their way', async () => {
+    put('work/Trip/index.html');
+    await api.store.rename('Trip', 'Journey');
+    const body = { key: '~local/Trip/media/boat.png', content, page: '~local/Trip/index.html' };
+    const moved = { id: 'f', docRel: 'Journey/index.html', folderRel: 'Journey' };
+    const answer = await ask('POST /media/upload', { body, frame: moved });
+    expect(answer.body).toMatchObject({ key: '~local/Journey/media/boat.png' });
+    expect(existsSync(join(root, 'work/Trip'))).toBe(false);
+    expect(readFileSync(join(root, 'work/Journey/media/boat.png'), 'utf8')).toBe('bytes');
+  });
+
   test('in pieces arrive once, whatever is sent again', async () => {
     const pieces = ['one ', 'two ', 'three'];
     const wish = { destPath: '~local/Films', fileName: 'a.mp4', totalSize: 13 };

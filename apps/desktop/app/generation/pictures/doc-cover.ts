@@ -15,8 +15,8 @@ export interface CoverPicture {
   dataUrl: string;
 }
 
-/** Stores a file under a key of the workspace. */
-export type UploadCover = (file: File, key: string, type: string) => Promise<unknown>;
+/** Stores a file under a key of the workspace, beside the page that it is for. */
+export type UploadCover = (file: File, key: string, type: string, page: string) => Promise<unknown>;
 
 const EXTENSIONS: Readonly<Record<string, string>> = {
   'image/png': 'png',
@@ -96,12 +96,13 @@ export async function uploadDocCover(
   { name, type, dataUrl }: CoverPicture,
   upload: UploadCover,
 ): Promise<CoverResult> {
-  const folder = parentOf(pageKeyOf(filePath));
+  const page = pageKeyOf(filePath);
+  const folder = parentOf(page);
   const bytes = Object.hasOwn(EXTENSIONS, type) && dataUrl.startsWith('data:') ? bytesOfDataUrl(dataUrl) : null;
   if (!folder || !bytes?.length || bytes.length > MAX_BYTES) return { ok: false, reason: 'upload' };
   const url = `media/${coverUploadName(name, type)}`;
   try {
-    await upload(new File([bytes], url.slice('media/'.length), { type }), `${folder}/${url}`, type);
+    await upload(new File([bytes], url.slice('media/'.length), { type }), `${folder}/${url}`, type, page);
     log.debug('uploaded', { bytes: bytes.length, type });
     return { ok: true, url };
   } catch (error) {

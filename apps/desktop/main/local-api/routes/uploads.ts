@@ -23,8 +23,8 @@ function wholeUpload(store: LocalStore): TableFor<UploadRoutes> {
   return {
     async 'POST /media/upload'(call) {
       const { frame } = call;
-      const { key, content } = call.json();
-      const rel = store.relOf(key);
+      const { key, content, page } = call.json();
+      const rel = await besidePage(store, store.relOf(key), page);
       const folder = parentRel(rel);
       const madeByApp = !frame && /\.(?:png|jpe?g|webp|m4a)$/i.test(rel);
       if (!madeByApp && !['media', POSTS_MEDIA].includes(baseName(folder))) return failure(400, 'invalid_path');
@@ -36,6 +36,15 @@ function wholeUpload(store: LocalStore): TableFor<UploadRoutes> {
       return json(200, { success: true, key: store.keyOf(rel), url: mediaRawUrl(store.keyOf(rel)) });
     },
   };
+}
+
+/** A page may get another name while a file for it is on its way: that comes to lie beside it all the same. */
+async function besidePage(store: LocalStore, rel: string, page: unknown): Promise<string> {
+  if (typeof page !== 'string') return rel;
+  const [folder, before] = [parentRel(rel), store.relOf(page)];
+  if (parentRel(folder) !== parentRel(before) || (await store.exists(before))) return rel;
+  const now = await store.placeNow(before);
+  return now === null ? rel : [parentRel(now), baseName(folder), baseName(rel)].filter(Boolean).join('/');
 }
 
 interface Upload {

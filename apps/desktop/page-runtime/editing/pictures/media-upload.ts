@@ -7,33 +7,37 @@ import { askService } from '../../core/comments/service-access.ts';
 export async function __uploadMediaFile(file: File): Promise<string> {
   const content = (await readAsDataUrl(file)).replace(/^[^,]*,/, '');
   const key = `${__currentMediaFolder()}/media/${Date.now()}-${file.name}`;
-  const contentType = file.type || 'application/octet-stream';
+  // As the page names it now: both may have another folder when it has arrived.
+  const address = portableMediaUrl(location.origin + mediaRawUrl(key), location.href);
   const answer = await askService('POST', `${location.origin}/api/v1/media/upload`, {
     key,
     content,
-    contentType,
+    contentType: file.type || 'application/octet-stream',
+    page: currentPage(location.pathname) ?? undefined,
   });
   if (!answer.ok) throw new Error(`upload failed (${answer.status})`);
-  return portableMediaUrl(location.origin + mediaRawUrl(key), location.href);
+  return address;
 }
 
 /** The folder of the page that is open, as a key of its workspace. */
 export function __currentMediaFolder(path = location.pathname): string {
-  const page = /\/api\/v1\/(?:files|preview)\/(.+)/.exec(path)?.[1];
-  if (!page) return NO_FOLDER;
-  const key = page
-    .split('/')
-    .map((segment) => {
-      try {
-        return decodeURIComponent(segment);
-      } catch {
-        return segment;
-      }
-    })
-    .join('/')
-    .replace(/^\/+/, '');
+  const key = currentPage(path);
+  if (key === null) return NO_FOLDER;
   const cut = key.lastIndexOf('/');
   return (cut < 0 ? key : key.slice(0, cut)) || NO_FOLDER;
+}
+
+function currentPage(path: string): string | null {
+  const page = /\/api\/v1\/(?:files|preview)\/(.+)/.exec(path)?.[1];
+  if (!page) return null;
+  const segments = page.split('/').map((segment) => {
+    try {
+      return decodeURIComponent(segment);
+    } catch {
+      return segment;
+    }
+  });
+  return segments.join('/').replace(/^\/+/, '');
 }
 
 export function readAsDataUrl(file: Blob): Promise<string> {
