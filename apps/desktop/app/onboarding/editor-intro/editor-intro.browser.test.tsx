@@ -8,6 +8,7 @@ import { I18nProvider } from '../../core/words/provider.tsx';
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import type { MomentDoors, MomentFacts } from '../moment-host.ts';
 import { beginToSpeak, endSpeaking, turns } from '../session-marks.ts';
+import { AT_REST } from '../test-facts.ts';
 import { introCard } from './cards.ts';
 import { EditorIntroDialog } from './editor-intro-dialog.tsx';
 import { EditorIntroMoment } from './editor-intro-moment.tsx';
@@ -23,22 +24,12 @@ afterEach(() => {
 const ADA: CurrentUser = { id: 'ada', displayName: 'Ada', email: null, seenAnnouncements: [] };
 
 const factsOf = (user: CurrentUser): MomentFacts => ({
+  ...AT_REST,
   user,
   filePath: 'ada/Talk/index.html',
   editor: 'deck',
   openedAt: Date.now(),
-  previewOpen: false,
-  sourceOpen: false,
-  presenting: false,
-  generating: false,
-  canPublish: false,
-  hasPublished: false,
-  viewerIsImage: false,
   homeVisible: false,
-  busy: false,
-  chat: true,
-  video: true,
-  flagsKnown: true,
 });
 
 test('the next card comes by itself, but not between two keys of somebody who is on the way to a button', async () => {

@@ -3,6 +3,7 @@ import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
+import { Choice } from '../../core/kit/controls/choice.tsx';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type PersonRow, SHARE_ROLES } from './people.ts';
@@ -47,22 +48,9 @@ interface RoleChoiceProps {
   onChoose(role: ShareRole): void;
 }
 
-export function RoleChoice({ label, role, disabled, onChoose }: RoleChoiceProps): ReactNode {
+export function RoleChoice({ role, ...rest }: RoleChoiceProps): ReactNode {
   const { t } = useTranslation();
   return (
-    <span className="ds-choice">
-      <select
-        aria-label={label}
-        value={role}
-        disabled={disabled}
-        onChange={({ target }) => onChoose(target.value as ShareRole)}
-      >
-        {SHARE_ROLES.map((one) => (
-          <option key={one} value={one}>
-            {t(`privateShare.role.${one}`)}
-          </option>
-        ))}
-      </select>
-    </span>
+    <Choice options={SHARE_ROLES} chosen={role} nameOf={(one) => t(`privateShare.role.${one}`)} {...rest} />
   );
 }

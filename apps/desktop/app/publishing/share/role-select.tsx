@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { ACCESS_ROLES } from '#shared/service/access-requests.ts';
 import type { ItemRole } from '#shared/service/sharing.ts';
+import { Choice } from '../../core/kit/controls/choice.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 
 export const ROLE_WORDS: Readonly<Record<ItemRole, string>> = {
@@ -18,22 +19,10 @@ export interface RoleSelectProps {
   onChoose(role: ItemRole): void;
 }
 
-export function RoleSelect({ label, role, disabled, onChoose }: RoleSelectProps): ReactNode {
+/** Who may do more comes first. */
+const ROLES = ACCESS_ROLES.toReversed();
+
+export function RoleSelect({ role, ...rest }: RoleSelectProps): ReactNode {
   const { t } = useTranslation();
-  return (
-    <span className="ds-choice">
-      <select
-        aria-label={label}
-        value={role}
-        disabled={disabled}
-        onChange={(event) => onChoose(event.target.value as ItemRole)}
-      >
-        {[...ACCESS_ROLES].reverse().map((one) => (
-          <option key={one} value={one}>
-            {t(ROLE_WORDS[one])}
-          </option>
-        ))}
-      </select>
-    </span>
-  );
+  return <Choice<ItemRole> options={ROLES} chosen={role} nameOf={(one) => t(ROLE_WORDS[one])} {...rest} />;
 }

@@ -1,6 +1,7 @@
 // The roles of a workspace: their names, and the choice of one.
 import type { ReactNode } from 'react';
 import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
+import { Choice } from '../../core/kit/controls/choice.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import './forms.css';
 
@@ -24,20 +25,6 @@ export function RoleSelect(props: {
   onChoose(role: WorkspaceRole): void;
 }): ReactNode {
   const { t } = useTranslation();
-  return (
-    <span className="ds-choice wss-role">
-      <select
-        aria-label={props.label}
-        value={props.chosen}
-        disabled={props.disabled}
-        onChange={(event) => props.onChoose(event.target.value as WorkspaceRole)}
-      >
-        {props.roles.map((role) => (
-          <option key={role} value={role}>
-            {t(roleLabel(role))}
-          </option>
-        ))}
-      </select>
-    </span>
-  );
+  const { roles, ...rest } = props;
+  return <Choice className="wss-role" options={roles} nameOf={(role) => t(roleLabel(role))} {...rest} />;
 }
