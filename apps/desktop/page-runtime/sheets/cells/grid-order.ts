@@ -3,7 +3,7 @@
  * being written: it goes along with its row, and so does what it names.
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { adjustFormulaRefs } from '#shared/sheets/formula/adjust-references.ts';
+import { adjustFormulaRefs, type StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
 import { carriedWithRows, columnEdits } from '#shared/sheets/formula/carried-formula.ts';
 import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
@@ -23,7 +23,11 @@ export function gridOrderOf(
   rows = gridRows(table),
   sort = table.getAttribute(GRID_VIEW_ATTRS.sort),
 ): GridOrder {
-  const all = rows.map(([cell]) => cell && rowIdOf(cell));
+  // Others may have taken its first column away since.
+  const all = rows.map((cells) => {
+    const cell = cells.find(({ parentElement }) => parentElement);
+    return cell && rowIdOf(cell);
+  });
   const end = all.findIndex((id) => !id);
   const ids = (end < 0 ? all : all.slice(0, end)) as string[];
   // Each formula in the history has such a list, and a sheet can have thousands of rows.
@@ -63,6 +67,12 @@ export function nameColumns(table: HTMLTableElement, columns: readonly string[])
 export function columnsSince(table: HTMLTableElement, then: readonly string[]): (c: number) => number {
   const now = columnsNow(table, then);
   return (c) => (isSame(then, now) || c >= then.length ? c : now.indexOf(then[c]!));
+}
+
+/** What has happened to the columns since they stood like this. */
+export function columnEditsSince(table: HTMLTableElement, then: readonly string[]): StructuralEdit[] {
+  const now = columnsNow(table, then);
+  return isSame(then, now) ? [] : columnEdits(then, now);
 }
 
 /** Of the row that a cell stands in. */

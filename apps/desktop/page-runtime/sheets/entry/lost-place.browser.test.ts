@@ -84,6 +84,32 @@ test('a last row that others delete while somebody writes in it comes back, and 
 });
 
 test.each([
+  ['another first column', -1, ['A1:B1', 'A3:B3', 'A1:A3'], ['B1:C1', 'B2:C2', 'B1:B2'], 'B4', '12'],
+  ['lost its first one', 0, ['A1:B1', 'A3:B3', 'B1:B3'], ['A1:A1', 'A2:A2', 'A1:A2'], 'A4', '85'],
+])('a row that others delete comes back in a table that has %s', async (_, gone, was, is, total, sum) => {
+  const sheet = openSheet([
+    ['1', '2', '=SUM(A1:B1)'],
+    ['4', '5', '=SUM(A2:B2)'],
+    ['7', '8', '=SUM(A3:B3)'],
+    gone < 0 ? ['=SUM(A1:A3)', '', ''] : ['', '=SUM(B1:B3)', ''],
+  ]);
+  for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])')) getOrAssignElementId(el);
+  const page = document.createElement('body');
+  page.innerHTML = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
+  const rows = page.querySelectorAll('tr');
+  for (const { cells } of rows) gone < 0 ? cells[0]!.before(document.createElement('td')) : cells[0]!.remove();
+  rows[1]!.remove();
+  arriveAtGridCell(sheet.cell('B2'));
+  await userEvent.keyboard('7');
+  const html = was.reduce((text, cells, at) => text.replace(`(${cells})`, `(${is[at]})`), page.outerHTML);
+  applyNewContent(html, { seq: 1 } as never);
+  await userEvent.keyboard('5{Enter}');
+  const row = gone < 0 ? ['', '4', '75', '79'] : ['75', '75'];
+  expect(sheet.shown()[1]).toEqual(row);
+  expect(sheet.cell(total).textContent).toBe(sum);
+});
+
+test.each([
   ['that reaches over all columns', 3],
   ['that stands alone in its row', 1],
 ])('a column that others delete comes back with the begun word, also under a title %s', async (_, reach) => {

@@ -3,15 +3,22 @@
  * only chosen a cell goes on in the one that has taken its place.
  */
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
-import { adjustFormulaRefs } from '#shared/sheets/formula/adjust-references.ts';
+import { adjustFormulaRefs, type StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { tableOperation } from '../../editing/tables/table-structure.ts';
 import { textHolder } from '../cells/dom-io.ts';
-import { carriedSince, type GridOrder, gridOrderOf } from '../cells/grid-order.ts';
+import { carriedSince, columnEditsSince, type GridOrder, gridOrderOf } from '../cells/grid-order.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
-import { addressMapOf, anchorOf, gridRows, invalidateGridRows, shownCellFrom } from '../cells/table-views.ts';
+import {
+  addressMapOf,
+  anchorOf,
+  gridRows,
+  invalidateGridRows,
+  isSheetHead,
+  shownCellFrom,
+} from '../cells/table-views.ts';
 import { reindexFormulas } from '../commands/reindex.ts';
 import {
   abandonSheetTxn,
@@ -47,7 +54,7 @@ export function holdPlaceOfEntry(): () => void {
     if (isWriting && (isRowGone || (column && widthOf(row) < width && isGone(column)))) {
       for (const [from, { noted }] of openSheetTxns) if (noted.has(cell)) abandonSheetTxn(from);
       const before = gridOrderOf(table, rows);
-      if (isRowGone) putRowBack(now, row, before);
+      if (isRowGone) putRowBack(now, row, cell, before);
       else putColumnBack(now, column!, before);
       if (bar) return;
       if (isPadCell(cell)) noteGrowth(now, cell);
@@ -71,12 +78,19 @@ function writeOnIn(cell: HTMLTableCellElement, typed: string): void {
   caretToEnd(cell);
 }
 
-/** `before` is how the rows stood. */
-function putRowBack(table: HTMLTableElement, row: Element, before: GridOrder): void {
+/** `before` is how the rows and columns stood. */
+function putRowBack(
+  table: HTMLTableElement,
+  row: Element,
+  cell: HTMLTableCellElement,
+  before: GridOrder,
+): void {
   const above = before.rows.slice(0, before.rows.indexOf(elementIdOf(row)!));
   const rows = gridRows(table).map(([cell]) => cell?.parentElement);
   const index = 1 + rows.findLastIndex((each) => each && above.includes(elementIdOf(each) ?? ''));
+  const edits = columnEditsSince(table, before.columns);
   changeGrid(table, 'Grid', null, () => {
+    putUnderColumns(row, cell, edits);
     reindexFormulas(table, { kind: 'insertRow', index }, false);
     if (index) rows[index - 1]!.after(row);
     else rows[0]?.before(row);
@@ -84,6 +98,17 @@ function putRowBack(table: HTMLTableElement, row: Element, before: GridOrder): v
     carryFormulas(table, row.querySelectorAll('td, th'), before);
     recalcGridTable(table);
   });
+}
+
+/** The row didn't hear of columns that have come or gone with it. What the person writes in one that is gone stands behind the others. */
+function putUnderColumns(row: Element, own: HTMLTableCellElement, edits: readonly StructuralEdit[]): void {
+  for (const edit of edits) {
+    const cells = [...row.children].filter((cell) => !isSheetHead(cell));
+    const end = cells.find((cell) => cell.hasAttribute(SHEET_PADCOL_ATTR)) ?? null;
+    if (edit.kind === 'insertCol') row.insertBefore(document.createElement('td'), cells[edit.index] ?? end);
+    else if (edit.kind === 'deleteCol' && cells[edit.index] === own) row.insertBefore(own, end);
+    else if (edit.kind === 'deleteCol') cells[edit.index]?.remove();
+  }
 }
 
 interface Column {
