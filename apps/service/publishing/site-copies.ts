@@ -28,17 +28,24 @@ export class SiteCopies {
     return readFile(this.pathOf(hash), 'utf8').catch(() => '');
   }
 
-  /** Copies a file as it is now. */
+  /** Copies a file as it is now. Somebody may save it in the middle of that: then it is copied anew. */
   async take(rel: string): Promise<Hash> {
-    const hash = await this.hashNow(rel);
     mkdirSync(this.#place, { recursive: true });
-    const [source, kept] = [join(this.#root, rel), this.pathOf(hash)];
-    const { size } = await stat(source);
-    const known = await stat(kept).catch(() => null);
-    // One that was cut short is made anew.
-    if (known && known.size !== size) await rm(kept);
-    if (known?.size !== size) await copyNew(source, kept);
-    return hash;
+    const source = join(this.#root, rel);
+    for (;;) {
+      const hash = await this.hashNow(rel);
+      const isStill = async () => (await this.hashNow(rel)) === hash;
+      const kept = this.pathOf(hash);
+      const { size } = await stat(source);
+      const known = await stat(kept).catch(() => null);
+      if (known?.size === size) return hash;
+      if (!(await isStill())) continue;
+      // One that was cut short is made anew.
+      if (known) await rm(kept);
+      await copyNew(source, kept);
+      if (await isStill()) return hash;
+      await rm(kept);
+    }
   }
 
   /** A copy with other content than any file has. */
