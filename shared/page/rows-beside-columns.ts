@@ -26,7 +26,7 @@ export function rowsBesideColumns(base: string, mine: string, theirs: string, no
     .flatMap((own) => {
       const other = own === here ? there : here;
       const edits = new Map<number, readonly StructuralEdit[]>();
-      const added = rows.filter(({ id }) => !before.has(id) && own.has(id) && !other.has(id));
+      const added = rows.filter(({ id }) => own.has(id) && !other.has(id));
       return added.flatMap((row) => {
         if (!edits.has(row.table)) {
           // Beside those of the others, its writer may have put in columns of their own.

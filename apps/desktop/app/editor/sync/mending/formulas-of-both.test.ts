@@ -111,6 +111,28 @@ test.each([
   expect([ada.page, ben.page]).toEqual([shared(), shared()]);
 });
 
+test.each(['column', 'row'])(
+  'a column comes, and a row goes in which somebody who is cut off writes: it comes back with that column, and counts; first the %s',
+  (first) => {
+    const { people, exchange, cutOff, comeBack, shared } = meet(
+      ['ada', 'ben'],
+      sheet('a:1, b:2, c:3, s:=SUM(A1:A3),'),
+    );
+    const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+    cutOff(ben);
+    ben.write(sheet('a:1, b:2,note c:3, s:=SUM(A1:A3),'));
+    ada.write(
+      sheet(first === 'row' ? 'a:1, c:3, s:=SUM(A1:A2),' : 'a:new,1, b:new,2, c:new,3, s:new,=SUM(B1:B3),'),
+    );
+    ada.write(sheet('a:new,1, c:new,3, s:new,=SUM(B1:B2),'));
+    exchange();
+    comeBack(ben);
+    exchange();
+    expect(rowsOf(shared())).toBe(',1, ,,note ,3, ,=SUM(B1:B3),');
+    expect([ada.page, ben.page]).toEqual([shared(), shared()]);
+  },
+);
+
 test.each([2, 3])(
   'a row is deleted in which another is writing: it comes back, and counts, for %s people',
   (count) => {
