@@ -13,11 +13,13 @@ export interface AttachButtonProps {
   onFiles(files: File[]): void;
   /** Takes a full address; true closes the menu. Without it there are no links. */
   onLink?(url: string): Promise<boolean> | boolean;
+  /** The menu has closed after a link was taken. */
+  onDone?(): void;
 }
 
 const SCAN = 'scan.document';
 
-export function AttachButton({ onFiles, onLink }: AttachButtonProps): ReactNode {
+export function AttachButton({ onFiles, onLink, onDone }: AttachButtonProps): ReactNode {
   const { t } = useTranslation();
   const menuId = useId();
   const menu = useRef<HTMLDivElement>(null);
@@ -67,7 +69,15 @@ export function AttachButton({ onFiles, onLink }: AttachButtonProps): ReactNode 
             {t('chat.attach.scan')}
           </Button>
         )}
-        {onLink && <LinkField onLink={onLink} onDone={close} />}
+        {onLink && (
+          <LinkField
+            onLink={onLink}
+            onDone={() => {
+              close();
+              onDone?.();
+            }}
+          />
+        )}
       </div>
     </>
   );
@@ -76,13 +86,12 @@ export function AttachButton({ onFiles, onLink }: AttachButtonProps): ReactNode 
 /** Recordings are written down by the desktop program. */
 const ACCEPT = () => CHAT_ATTACH_ACCEPT + (isElectronRuntime() ? ',audio/*,video/*' : '');
 
-function LinkField({
-  onLink,
-  onDone,
-}: Required<Pick<AttachButtonProps, 'onLink'>> & { onDone(): void }): ReactNode {
+function LinkField({ onLink, onDone }: Required<Pick<AttachButtonProps, 'onLink' | 'onDone'>>): ReactNode {
   const { t } = useTranslation();
   const errorId = useId();
   const [address, setAddress] = useState('');
+  const typed = useRef(address);
+  typed.current = address;
   const [error, setError] = useState('');
   const [isBusy, setBusy] = useState(false);
   const add = async (event: FormEvent) => {
@@ -93,10 +102,10 @@ function LinkField({
     setError('');
     setBusy(true);
     try {
-      if (await onLink(url)) {
-        setAddress('');
-        onDone();
-      }
+      // The next address may be typed by then.
+      if (!(await onLink(url)) || typed.current !== address) return;
+      setAddress('');
+      onDone();
     } catch (failure) {
       const { message } = ((failure as { data?: unknown } | null)?.data ?? {}) as { message?: unknown };
       setError(typeof message === 'string' && message ? message : t('materials.urlInvalid'));

@@ -8,7 +8,7 @@ import { chat, newConversation, setTurn, threadKey } from '../store/chat-store.t
 import { conversationTarget } from '../store/conversation-target.ts';
 import { changeDraft, draftOf, drafts } from '../store/drafts.ts';
 import { newTurn } from '../store/turn.ts';
-import { fullAddress } from './attach-button.tsx';
+import { AttachButton, fullAddress } from './attach-button.tsx';
 import { whenUploaded } from './attachments.ts';
 import { ChatDock } from './dock.tsx';
 import { CHAT_IMAGE_MAX_SIDE, CHAT_IMAGE_TARGET_BYTES, shrinkPicture } from './shrink-picture.ts';
@@ -179,6 +179,25 @@ test.each([
   ['harbour', null],
 ])('%j typed as a link is %j', (typed, address) => {
   expect(fullAddress(typed)).toBe(address);
+});
+
+test('whoever types the next link while the first is taken goes on with it, and then in the message', async () => {
+  const taken: (() => void)[] = [];
+  const onDone = vi.fn();
+  const onLink = () => new Promise<boolean>((done) => taken.push(() => done(true)));
+  await render(<AttachButton onFiles={() => {}} onLink={onLink} onDone={onDone} />);
+  await page.getByTestId('chat-attach').click();
+  const field = page.getByRole('textbox');
+  await field.click();
+  await userEvent.keyboard('one.example{Enter}{Control>}a{/Control}two.example');
+  taken[0]!();
+  await expect.element(page.getByRole('button', { name: 'Add' })).toBeEnabled();
+  await expect.element(field).toHaveValue('two.example');
+  expect(onDone).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => taken.length).toBe(2);
+  taken[1]!();
+  await expect.poll(() => onDone.mock.calls.length).toBe(1);
 });
 
 async function picture(type: string, name: string, width: number, isNoise: boolean): Promise<File> {

@@ -74,7 +74,6 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
   };
   const addLink = async (url: string) => {
     await attachLink(url, slug);
-    field.current?.focus();
     return true;
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: who opens a conversation goes on writing there.
@@ -135,7 +134,11 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
           onPaste={paste}
         />
         <div className="cht-foot">
-          <AttachButton onFiles={attach} onLink={isLocalContext() ? undefined : addLink} />
+          <AttachButton
+            onFiles={attach}
+            onLink={isLocalContext() ? undefined : addLink}
+            onDone={() => field.current?.focus()}
+          />
           <TargetChips slug={slug} kinds={kinds} onChange={() => field.current?.focus()} />
           {isReplying ? (
             <IconButton
