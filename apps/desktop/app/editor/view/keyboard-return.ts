@@ -17,6 +17,7 @@ import { keyOf } from '#shared/frame/key-of.ts';
 import { goBackTo, isDialogOpen, keyboardPlace } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame, seenFrame } from '../frame/frame-target.ts';
+import { isPressedBeside } from './pressed-beside.ts';
 import { dropWaitingEnter } from './typed-ahead.ts';
 
 export function useKeyboardReturn(): void {
@@ -60,8 +61,12 @@ export function useEscapeToPage(isOn: boolean, onLeave?: () => void): void {
   }, [isOn, onLeave]);
 }
 
-/** Whoever writes in a field, or has opened something or gone to a control while the page was loading, stays there. */
+/**
+ * Whoever writes in a field, or has opened something, gone to a control or pressed a name beside it while the page was loading, stays
+ * there.
+ */
 export function offerKeyboard(): void {
+  if (isPressedBeside()) return;
   const { activeElement: now } = document;
   const isElsewhere =
     isTextEntry(now) ||

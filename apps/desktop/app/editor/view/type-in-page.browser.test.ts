@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import type { Pasted } from '#shared/frame/pasted.ts';
 import { type FrameTarget, setEditorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
@@ -88,4 +89,15 @@ test.each([
   await new Promise((rest) => setTimeout(rest, 300));
   expect(sent).toBe(written);
   expect(document.activeElement?.matches(place)).toBe(true);
+});
+
+test('whoever presses the name of a page that is still busy with their words replaces nothing in it', async () => {
+  document.body.insertAdjacentHTML('afterbegin', '<header><h1>Plan</h1></header>');
+  isBusy = true;
+  typeInPage(['S']);
+  await expect.poll(() => offers.length).toBe(1);
+  await userEvent.click(document.querySelector('h1')!);
+  takeFrameReport('keyboard:wanted', offers[0]);
+  await userEvent.keyboard('{Control>}a{/Control}New');
+  expect([sent, document.activeElement]).toEqual(['S', document.body]);
 });

@@ -5,7 +5,16 @@ import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
 import { keepKeyboardHere, returnKeyboard } from './keyboard-return.ts';
-import { hearPresses, isCommand, PAUSE_MS, type Press, pressInPage, usesInputMethod } from './page-presses.ts';
+import {
+  hearPresses,
+  isCommand,
+  letterOf,
+  PAUSE_MS,
+  type Press,
+  pressInPage,
+  usesInputMethod,
+} from './page-presses.ts';
+import { hearPressesBeside, isPressedBeside } from './pressed-beside.ts';
 
 /** A page that doesn't answer gets the keyboard all the same. */
 const ANSWERS_WITHIN_MS = 10_000;
@@ -16,6 +25,9 @@ let leave: ((isFollowed: boolean) => void) | null = null;
 /**
  * These were pressed already; what follows is pressed there at once, after all that was sent to the page before. The keyboard itself
  * follows as soon as the person pauses and the page rests, not before `atLeastMs`. Who turns to something else meanwhile goes on there.
+ *
+ * Whoever had pressed the name of a new page before that was there writes in it, but the keyboard stays here, and a command ends this:
+ * with Ctrl+A, they mean the name.
  */
 export function typeInPage(
   presses: readonly Press[] = [],
@@ -25,10 +37,13 @@ export function typeInPage(
   const since = performance.now();
   const pause = usesInputMethod() ? 0 : PAUSE_MS;
   const { activeElement: place } = document;
+  const frame = editorFrame();
+  const staysBeside = pause > 0 && isPressedBeside();
+  hearPressesBeside();
   const isStillHere = () => {
     const { activeElement: now, body } = document;
     const isHere = !now || now === place || now === body || now === editorFrame();
-    return isHere && !isTextEntry(now) && !isDialogOpen();
+    return isHere && !isTextEntry(now) && !isDialogOpen() && !isPressedBeside();
   };
   const stop = new AbortController();
   const letGo = keepKeyboardHere();
@@ -53,6 +68,7 @@ export function typeInPage(
     pressInPage(more);
     offer = 0;
     clearTimeout(timer);
+    if (staysBeside) return;
     const rest = Math.max(pause, since + atLeastMs - performance.now());
     timer = pause ? setTimeout(offerKeyboard, rest) : setTimeout(end, rest, true);
   };
@@ -62,10 +78,15 @@ export function typeInPage(
     ({ target }) => target === window && document.activeElement === editorFrame() && end(false),
     { signal: stop.signal },
   );
+  if (staysBeside) addEventListener('mousedown', () => end(false), { capture: true, signal: stop.signal });
   leave = end;
   press(presses);
   hearPresses(
     (pressed, event) => {
+      if (staysBeside && isCommand(event) && !letterOf(event as KeyboardEvent)) {
+        end(false);
+        return false;
+      }
       if (pressed !== null) press([pressed]);
       if (pressed !== null || !isCommand(event)) return pressed !== null;
       // What follows it is meant for what it opens.
@@ -76,7 +97,7 @@ export function typeInPage(
     },
     stop.signal,
     () => {
-      if (!isStillHere()) end(false);
+      if (!isStillHere() || (staysBeside && editorFrame() !== frame)) end(false);
       return leave !== null;
     },
   );

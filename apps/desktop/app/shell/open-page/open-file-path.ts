@@ -14,6 +14,7 @@ import { stampLastOpened } from '../../drive/places/last-opened.ts';
 import { takePrefetched } from '../../drive/tree/rules/file-prefetch.ts';
 import { probeFile } from '../../drive/viewer/probe-file.ts';
 import { dropPageAhead, takeKeysAhead, takeTextAhead } from '../../editor/frame/page-ahead.ts';
+import { hearPressesBeside } from '../../editor/view/pressed-beside.ts';
 import { placesNow } from '../files/moved-meanwhile.ts';
 import { NOWHERE, place } from '../place/place.ts';
 import { bringFormerDrafts } from '../workspaces/former-addresses.ts';
@@ -77,6 +78,7 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
   if (!isHtmlName(filePath)) return viewFile(filePath, options, isLatest);
   openingPath.set(filePath);
   if (options.explicit && !options.forcePreviewMode) keepLettersForOpening(takeKeysAhead(filePath), filePath);
+  else hearPressesBeside();
   try {
     await closeOpenFile();
     // The page that was left may be this one: its last words must be in the file before it is read.

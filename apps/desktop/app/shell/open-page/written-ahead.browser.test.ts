@@ -309,3 +309,34 @@ test('the page that is still open hears nothing of it, though the menu that clos
   expect(pressed.join('')).toBe('Dear');
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
 });
+
+const rename = '{Control>}a{/Control}Our plan{Enter}';
+
+test.each([
+  ['a page that was there before', false, 'before', rename, ''],
+  ['a page that was there before', false, 'after', rename, ''],
+  ['a new one', true, 'before', rename, 'D'],
+  ['a new one', true, 'after', rename, 'D'],
+  // Nobody has seen yet that nothing is written there.
+  ['a new one', true, 'before', 'ear', 'Dear'],
+  ['a new one', true, 'after', 'ear', 'Dear'],
+])(
+  'whoever presses the name of %s (new: %s) while it is on its way, and types %s it has come: %s',
+  async (_what, isNew, when, keys, written) => {
+    document.body.insertAdjacentHTML('afterbegin', '<header><h1>Plan</h1></header>');
+    (document.activeElement as HTMLElement).blur();
+    if (isNew) {
+      void keepLettersFor(Promise.resolve('plan.html'));
+      await userEvent.keyboard('D');
+      noteNewPage('plan.html');
+    }
+    keepLettersForOpening([], 'plan.html');
+    await userEvent.click(document.querySelector('h1')!);
+    if (when === 'before') await userEvent.keyboard(keys);
+    offerKeyboardWithLetters();
+    await new Promise((rest) => setTimeout(rest, 700));
+    expect(document.activeElement?.tagName).toBe('BODY');
+    if (when === 'after') await userEvent.keyboard(keys);
+    expect(pressed.join('')).toBe(written);
+  },
+);

@@ -14,6 +14,7 @@ import {
   pressInPage,
   pressOf,
 } from '../../editor/view/page-presses.ts';
+import { CONTROLS, hearPressesBeside, isPressedBeside } from '../../editor/view/pressed-beside.ts';
 import { isTypingInPage, stopTypingInPage, typeInPage } from '../../editor/view/type-in-page.ts';
 import { openSearch } from '../../editor/view/typed-after-enter.ts';
 import { openFile } from './open-file.ts';
@@ -110,6 +111,7 @@ function keepLetters(): void {
   openBefore = openFile.get()?.opening;
   waiting = new AbortController();
   const { signal } = waiting;
+  hearPressesBeside();
   hearPresses(keep, signal);
   // A page opens at the first press of a double click.
   addEventListener('mousedown', (event) => event.detail < 2 && isForOther(event) && leaveWaiting(), {
@@ -133,9 +135,6 @@ const isInAskedFrame = (): boolean =>
 function isForOther({ target }: MouseEvent): boolean {
   return target instanceof Element && target.closest(CONTROLS) !== null && !askedIn?.contains(target);
 }
-
-const CONTROLS =
-  'a, button, input, label, select, summary, textarea, [contenteditable], [role="row"], [role="option"], [role="treeitem"]';
 
 /** What is typed from now on is meant for something else. What was typed before is still the page's. */
 function leaveWaiting(): void {
@@ -202,12 +201,14 @@ const TO_FIRST_BOX = '\t';
 
 /**
  * The page is there: the person writes in it, after what they have written already, and after the keys `first`. In a sheet, that would
- * take the place of what stands in the first cell, before they have seen it: only a new one gets it.
+ * take the place of what stands in the first cell, before they have seen it: only one that was made for them just now gets it, also from
+ * a template.
  */
 export function offerKeyboardWithLetters({ isSheet = false, isDeck = false, first = '' } = {}): void {
   if (waitsForSearch(() => offerKeyboardWithLetters({ isSheet, isDeck, first }))) return;
   if (waitsForNewPage()) return;
   const isLeft = waiting?.signal.aborted;
+  const isWrittenBeside = newPage !== 'none' && !isLeft && isPressedBeside();
   // Whoever has turned to something else while the page was drawn gets no empty line.
   const typed = isDeck ? [TO_FIRST_BOX, ...presses] : first && presses.length ? [first, ...presses] : presses;
   if (typed.length && isSheet && newPage === 'none') {
@@ -216,7 +217,7 @@ export function offerKeyboardWithLetters({ isSheet = false, isDeck = false, firs
     return;
   }
   dropLetters();
-  if (!typed.length) offerKeyboard();
+  if (!typed.length && !isWrittenBeside) offerKeyboard();
   else if (!isLeft) typeInPage(typed, { atLeastMs: TAKES_MS, giveKeyboard: offerKeyboard });
   else {
     // What is typed now is meant for something that has been asked for since.
@@ -272,11 +273,20 @@ function keep(press: Press | null, event: Event): boolean {
   }
   if (search) return keepForSearch(press, event);
   if (press === null) return isCommand(event) && leaveFor(event as KeyboardEvent);
+  if (isPressedBeside() && !isForNewPage(event)) {
+    leaveWaiting();
+    return false;
+  }
   // Before the first word, a space, Enter or an arrow is for the button that has the keyboard.
   if (!presses.length && event instanceof KeyboardEvent && !isForPage(event)) return false;
   if (press) presses.push(press);
   if (state !== 'coming') endAtPause();
   return true;
+}
+
+/** Whoever has pressed the name of a page that is on its way, or words beside it, still writes in a new one, but deletes nothing there. */
+function isForNewPage(event: Event): boolean {
+  return newPage !== 'none' && !(isCommand(event) && !letterOf(event as KeyboardEvent));
 }
 
 function isForPage(event: KeyboardEvent): boolean {

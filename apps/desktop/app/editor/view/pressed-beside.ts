@@ -1,0 +1,39 @@
+// Somebody opens a page, and presses its name at the top or words in a panel before it is there. What they type then isn't meant for
+// its text: with Ctrl+A and a new name, they would replace all of it without having seen it.
+//
+//   hearPressesBeside()   as a page is asked for; what was pressed before led to it
+//   isPressedBeside()     whether the last press was such a one, and the keyboard hasn't been in a page since
+
+let press: Event | null = null;
+let isHearing = false;
+
+export function hearPressesBeside(): void {
+  press = null;
+  if (isHearing) return;
+  isHearing = true;
+  const note = (event: MouseEvent) => {
+    // A page opens at the first press of a double click.
+    if (event.detail < 2) press = event;
+  };
+  addEventListener('mousedown', note, true);
+  addEventListener('blur', ({ target }) => {
+    if (target === window) press = null;
+  });
+}
+
+export function isPressedBeside(): boolean {
+  return press !== null && isBeside(press);
+}
+
+/** What keeps the keyboard where it is, as a tool bar does, says so only after it has heard of the press. */
+function isBeside({ target, defaultPrevented }: Event): boolean {
+  const isThere = target instanceof Element && target.closest(BESIDE) !== null;
+  return isThere && !defaultPrevented && !target.closest(`${CONTROLS}, ${OVER_IT}`);
+}
+
+const BESIDE = 'header, nav, aside';
+/** Where a page lies or will lie, and what lies over everything. */
+const OVER_IT = '.lx-main-sheet, [role="dialog"], [role="menu"]';
+
+export const CONTROLS =
+  'a, button, input, label, select, summary, textarea, [contenteditable], [role="row"], [role="option"], [role="treeitem"]';
