@@ -136,6 +136,30 @@ test.each([
   ]);
 });
 
+test('formulas name their rows when a column comes back that others have deleted, and a row has come meanwhile', async () => {
+  const sheet = openSheet([
+    ['1', '2', '=B2*2'],
+    ['3', '4', '=B1+A1'],
+  ]);
+  for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])')) getOrAssignElementId(el);
+  const page = document.createElement('body');
+  page.innerHTML = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
+  for (const { cells } of page.querySelectorAll('tr')) cells[1]!.remove();
+  page.querySelector('tr')!.insertAdjacentHTML(
+    'beforebegin',
+    '<tr data-lumivex-ele-id="new"><td data-lumivex-ele-id="new-0">0</td><td data-lumivex-ele-id="new-1">0</td></tr>',
+  );
+  arriveAtGridCell(sheet.cell('B2'));
+  await userEvent.keyboard('7');
+  const html = page.outerHTML.replace('=B2*2', '=#REF!*2').replace('=B1+A1', '=#REF!+A2');
+  applyNewContent(html, { seq: 1 } as never);
+  await userEvent.keyboard('5{Enter}');
+  expect(sheet.shown().slice(1)).toEqual([
+    ['1', '2', '150'],
+    ['3', '75', '3'],
+  ]);
+});
+
 test.each([
   [
     'is deleted comes back',

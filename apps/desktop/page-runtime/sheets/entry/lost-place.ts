@@ -9,7 +9,7 @@ import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { tableOperation } from '../../editing/tables/table-structure.ts';
 import { textHolder } from '../cells/dom-io.ts';
-import { carriedSince, columnEditsSince, type GridOrder, gridOrderOf } from '../cells/grid-order.ts';
+import { carriedSince, columnEditsSince, type GridOrder, gridOrderOf, rowIdOf } from '../cells/grid-order.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import {
   addressMapOf,
@@ -164,11 +164,15 @@ function putColumnBack(table: HTMLTableElement, { index, cells, formulas }: Colu
         line[index]?.setAttribute(SHEET_PADCOL_ATTR, '');
     }
     invalidateGridRows(table);
+    const carry = carriedSince(table, before);
     for (const [cell, formula] of formulas) {
       const without = adjustFormulaRefs(formula, { kind: 'deleteCol', index });
       const left = adjustFormulaRefs(without, { kind: 'insertCol', index });
+      const rowId = rowIdOf(cell);
+      const [lost, whole] = [left, formula].map((each) => (carry && rowId ? carry(each, rowId) : each));
       // What reads otherwise, somebody has written since.
-      if (cell.getAttribute(GRID_ATTRS.formula) === left) cell.setAttribute(GRID_ATTRS.formula, formula);
+      if (left !== formula && cell.getAttribute(GRID_ATTRS.formula) === lost)
+        cell.setAttribute(GRID_ATTRS.formula, whole!);
     }
     carryFormulas(table, cells.values(), before);
     recalcGridTable(table);
