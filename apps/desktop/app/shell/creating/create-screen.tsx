@@ -4,7 +4,6 @@ import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { KIND_NAMES } from '../../core/kinds/kinds.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
-import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { EmptyState } from '../../create/composer/empty-state.tsx';
@@ -30,6 +29,7 @@ import { takeBootCreateSessionId } from './create-session.ts';
 import { attachedIn, attachments, setAttachments } from './flow/attachments.ts';
 import { composerSeed, pendingPrompt } from './flow/pending-prompt.ts';
 import { useKindsOffered } from './kinds-offered.ts';
+import { openTemplates } from './open-templates.ts';
 import { openResultInPreview } from './result-landing.ts';
 
 export function CreateScreen({ onBlankPage }: { onBlankPage?(): void }): ReactNode {
@@ -94,7 +94,7 @@ function Composer({ isOver, onBlankPage }: { isOver: boolean; onBlankPage?(): vo
       onArrivalOpen={() => arrived && void openResultInPreview(arrived.path)}
       onBlankPage={onBlankPage}
       onOpenFile={openQuickOpen}
-      onBrowseTemplates={hasScreen('templates') ? () => openOverlay('templates') : undefined}
+      onBrowseTemplates={hasScreen('templates') ? () => openTemplates() : undefined}
       onImportProject={() => askForUpload(slug)}
       waiting={hasWorkflows && <UnfinishedRuns onOpen={openWorkflow} />}
     />

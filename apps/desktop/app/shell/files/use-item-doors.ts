@@ -1,7 +1,6 @@
 // What the drive's lists and the sidebar both offer: making something in a folder, and the entries of an item's menu that
 // need no screen of the list's own.
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -15,6 +14,7 @@ import { useBlankCreate } from '../../generation/blank-create/blank-create.ts';
 import { privateSharing } from '../../private-share/sheet/open-sheet.ts';
 import { onAiEdit } from '../commands/ai-doors.ts';
 import { createInDrive, offersAiEdit, offersPageChange } from '../creating/drive-create.ts';
+import { openTemplates } from '../creating/open-templates.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openWhenMade } from '../open-page/open-when-made.ts';
 import { keepLettersFor } from '../open-page/written-ahead.ts';
@@ -50,7 +50,7 @@ export function useItemDoors(): ItemDoors {
     else if (kind === 'named') askForNewItem({ type: 'file', targetFolder: folder });
     else if (kind === 'ai' && isTop) void openCreateView();
     else if (kind === 'ai') createInDrive('ai', folder);
-    else if (kind === 'template') openOverlay('templates', { folderPath: folder });
+    else if (kind === 'template') openTemplates({ folderPath: folder });
     else if (kind === 'upload') askForUpload(folder);
     else if (kind === 'github') gitHubRepoPicker.open({ folderPath: folder });
     else {

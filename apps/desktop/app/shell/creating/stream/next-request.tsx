@@ -1,7 +1,6 @@
 // Below what has been made stands a field for the next request, and the other ways to something new.
 import type { ReactNode } from 'react';
 import { hasScreen } from '../../../core/overlays/known-screens.ts';
-import { openOverlay } from '../../../core/overlays/open-overlays.ts';
 import { useStore } from '../../../core/store.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { EmptyState } from '../../../create/composer/empty-state.tsx';
@@ -11,6 +10,7 @@ import { askForUpload } from '../../files/uploads/ask-for-upload.ts';
 import { openQuickOpen } from '../../place/screen-aids.tsx';
 import { composerCreate } from '../composer-create.ts';
 import { endCreateFlow } from '../end-create-flow.ts';
+import { openTemplates } from '../open-templates.ts';
 
 export function NextRequest(): ReactNode {
   const isBusy = useStore(aiRunning, ({ active }) => active);
@@ -28,9 +28,7 @@ export function NextRequest(): ReactNode {
       kinds={[]}
       onAICreate={ask}
       onOpenFile={leaving('to-file', openQuickOpen)}
-      onBrowseTemplates={
-        hasScreen('templates') ? leaving('to-templates', () => openOverlay('templates')) : undefined
-      }
+      onBrowseTemplates={hasScreen('templates') ? leaving('to-templates', () => openTemplates()) : undefined}
       onImportProject={leaving('to-import', () => askForUpload(activeWorkspace.get()?.slug ?? ''))}
     />
   );
