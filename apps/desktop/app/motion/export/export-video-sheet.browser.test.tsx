@@ -40,3 +40,22 @@ test('a film that was saved on this computer is shown in its folder', async () =
   await page.getByRole('button', { name: 'Show in folder' }).click();
   expect(shown).toContainEqual(['shell:showDownload', saved]);
 });
+
+test('a film that is stopped while its words are still being spoken is not made, also when its sheet has closed', async () => {
+  const spoken = Promise.withResolvers<void>();
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', async (address: string, { method = 'GET' }: RequestInit = {}) => {
+    asked.push(`${method} ${new URL(address, location.href).pathname.replace('/api/v1/motion', '')}`);
+    if (address.endsWith('/revoice')) await spoken.promise;
+    return Response.json(address.endsWith('/exports') ? { id: 'job-one' } : { state: 'cancelled' });
+  });
+  const sheet = await render(
+    <ExportVideoSheet filePath="harbour/Heart/index.html" title="Heart" onClose={() => {}} />,
+  );
+  await page.getByTestId('export-start').click();
+  await page.getByTestId('export-stop').click();
+  await sheet.unmount();
+  expect(asked).not.toContain('POST /exports');
+  spoken.resolve();
+  await expect.poll(() => asked).toContain('POST /exports/job-one/cancel');
+});

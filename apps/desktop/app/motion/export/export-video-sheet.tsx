@@ -45,7 +45,7 @@ export function defaultCaptions(shape: string): 'on' | 'off' {
 
 export function ExportVideoSheet({ filePath, title, onClose }: ExportVideoSheetProps): ReactNode {
   const { t } = useTranslation();
-  const { view, jobId, choice, start, stop, reset } = useMotionExport(filePath);
+  const { view, choice, start, stop, reset } = useMotionExport(filePath);
   const [shape, setShape] = useState<ExportShape>('landscape');
   const [captions, setCaptions] = useState<'on' | 'off' | null>(null);
   const [isBusy, setBusy] = useState(false);
@@ -112,7 +112,7 @@ export function ExportVideoSheet({ filePath, title, onClose }: ExportVideoSheetP
             </Button>
           </>
         )}
-        {isUnderWay && <Progress view={view} canStop={jobId !== null} onStop={stop} />}
+        {isUnderWay && <Progress view={view} onStop={stop} />}
         {view.stage === 'done' && (
           <>
             <ExportResult
@@ -146,11 +146,10 @@ export function ExportVideoSheet({ filePath, title, onClose }: ExportVideoSheetP
 
 interface ProgressProps {
   view: ExportView;
-  canStop: boolean;
   onStop(): void;
 }
 
-function Progress({ view, canStop, onStop }: ProgressProps): ReactNode {
+function Progress({ view, onStop }: ProgressProps): ReactNode {
   const { t } = useTranslation();
   const [isStopping, setStopping] = useState(false);
   const [now, setNow] = useState(Date.now);
@@ -180,7 +179,6 @@ function Progress({ view, canStop, onStop }: ProgressProps): ReactNode {
         </span>
         <Button
           busy={isStopping}
-          disabled={!canStop}
           testId="export-stop"
           onClick={() => {
             setStopping(true);

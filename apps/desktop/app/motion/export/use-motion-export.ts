@@ -8,11 +8,10 @@ import { type ExportChoice, keptExport, runExport } from './run-export.ts';
 
 export interface MotionExport {
   view: ExportView;
-  /** Null until the service has begun. */
-  jobId: string | null;
   /** Of the run that was begun, or found again, last. */
   choice: ExportChoice | null;
   start(shape: string, captions: string): void;
+  /** Also before the service has begun: the job ends as soon as there is one. */
   stop(): void;
   reset(): void;
 }
@@ -21,20 +20,28 @@ const log = createLogger('motion-export');
 
 export function useMotionExport(filePath: string | null): MotionExport {
   const [view, setView] = useState(IDLE);
+  /** Null until the service has begun. */
   const [jobId, setJobId] = useState<string | null>(null);
   const [choice, setChoice] = useState<ExportChoice | null>(null);
   /** Only the latest run reaches the screen. */
   const latest = useRef(0);
+  const stopping = useRef({ isWanted: false });
 
   const run = useCallback(
     (wanted: ExportChoice, resumeId?: string) => {
       if (!filePath) return;
       const token = ++latest.current;
+      const own = { isWanted: false };
+      stopping.current = own;
       setChoice(wanted);
       void runExport(filePath, wanted.shape, wanted.captions, {
         resumeId,
         isCancelled: () => token !== latest.current,
         onView(next, id) {
+          if (id && own.isWanted) {
+            own.isWanted = false;
+            void stopExport(id);
+          }
           if (token !== latest.current) return;
           setView(next);
           setJobId(id);
@@ -56,11 +63,11 @@ export function useMotionExport(filePath: string | null): MotionExport {
 
   return {
     view,
-    jobId,
     choice,
     start: (shape, captions) => run({ shape, captions }),
     stop() {
       if (jobId) void stopExport(jobId);
+      else stopping.current.isWanted = true;
     },
     reset() {
       latest.current++;
