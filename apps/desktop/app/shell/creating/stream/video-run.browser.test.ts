@@ -1,13 +1,14 @@
 import { createElement } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { STOP_AI_EVENT } from '../../../core/window-events.ts';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { forgetStreamRequest, keepStreamRequest } from '../../../create/composer/request-recall.ts';
 import { hearNotices } from '../../ai-runs/test-service.ts';
 import { aiFolderOverlay } from '../create-panel.ts';
 import { createFlow, NO_FLOW } from '../flow/flow-state.ts';
 import { AiFolderPanel } from '../panel/ai-folder-panel.tsx';
-import { runVideoOnStream } from './video-run.ts';
+import { runVideoOnStream, stopVideo } from './video-run.ts';
 import { watchedRun } from './watched-run.ts';
 
 afterEach(() => {
@@ -43,6 +44,27 @@ test('whoever does something else while an explainer is made hears that it is th
   const told = hearNotices();
   expect(await runVideoOnStream({ request: 'Volcanoes', folderPath: 'ws/Fair' })).toBe(true);
   expect(told).toEqual([expect.stringContaining('Volcanoes')]);
+});
+
+test.each([
+  ['by its button', stopVideo],
+  ['by key', () => window.dispatchEvent(new Event(STOP_AI_EVENT))],
+])('an explainer that is stopped %s before the service has begun is not made', async (_how, stop) => {
+  const asked: string[] = [];
+  const begun = Promise.withResolvers<void>();
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(address.replace(/^.*\/api\/v1/, ''));
+    if (address.endsWith('/explainers')) await begun.promise;
+    return Response.json(
+      address.includes('/explainers') ? { id: 'v1' } : { runs: [{ id: 'v1', state: 'cancelled' }] },
+    );
+  });
+  const run = runVideoOnStream({ request: 'Volcanoes', folderPath: 'ws/Fair' });
+  await expect.poll(() => asked).toContain('/motion/explainers');
+  stop();
+  begun.resolve();
+  expect(await run).toBe(false);
+  expect(asked).toContain('/motion/explainers/v1/cancel');
 });
 
 test('a finished explainer plays by itself, but not while the next request is being written', async () => {

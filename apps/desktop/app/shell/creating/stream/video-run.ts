@@ -15,7 +15,6 @@ import { followListed } from '../../../create/runs/read-runs.ts';
 import { errorKey, runStages } from '../../../create/runs/run-stages.ts';
 import { isGenerating } from '../../../create/tray/row-view.ts';
 import type { VideoRun } from '../../../motion/stream-cards.tsx';
-import { closedAtEnd } from '../../ai-runs/closed-at-end.ts';
 import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { clearStatus } from '../../ai-runs/run-status.ts';
 import { showWorking } from '../../ai-runs/run-steps.ts';
@@ -100,14 +99,17 @@ function recallOrder(id: string): Pick<ExplainerOrder, 'title' | 'answers' | 'ma
   }
 }
 
+/** Also before the service has begun: the job ends as soon as there is one. */
 export function stopVideo(): void {
   const video = shownVideo.get();
-  if (!video?.jobId || video.stopping) return;
+  if (!video || video.stopping) return;
   shownVideo.set({ ...video, stopping: true });
+  if (video.jobId) cancel(video.jobId);
+}
+
+function cancel(id: string): void {
   const given = { body: {}, noRetry: true };
-  ask('POST /motion/explainers/:id/cancel', { id: video.jobId }, given).catch(() =>
-    change({ stopping: false }),
-  );
+  ask('POST /motion/explainers/:id/cancel', { id }, given).catch(() => change({ stopping: false }));
 }
 
 /** The folder may have another name by the next try. */
@@ -133,15 +135,20 @@ async function follow(
       shownVideo.set({ request, title, narration, startedAt, ...nothing });
       setFlow({ videoRun: landing(dest?.kind === 'chat') });
       showWorking(t('motion.making'));
+      const stop = watchStop();
+      stop.onStop(stopVideo);
       try {
         const jobId = await begin(folderNow(), title ?? undefined);
         change({ jobId });
+        if (shownVideo.get()?.stopping) cancel(jobId);
         return await followToEnd(jobId);
       } catch (error) {
         clearStatus();
         const refused = error instanceof ApiError ? codeOf(error) : 'unreachable';
         change({ refused });
         return { outcome: 'failed', openPath: null, message: t(errorKey(refused)) };
+      } finally {
+        stop.dispose();
       }
     },
   );
@@ -149,22 +156,17 @@ async function follow(
 }
 
 /** Null when the person has left the stream. */
-function followToEnd(jobId: string): Promise<RunEnd | null> {
-  return closedAtEnd(async (atEnd) => {
-    const stop = watchStop();
-    atEnd(stop.dispose);
-    stop.onStop(stopVideo);
-    const end = await followListed(jobId, {
-      isWanted: () => createFlow.get().run !== null,
-      hear(row) {
-        change({ row });
-        if (!isGenerating(row)) return endOf(row);
-        showWorking(t('motion.making'), Math.round(100 * runStages(row).fraction));
-        return undefined;
-      },
-    });
-    return end ?? leaveToTray();
+async function followToEnd(jobId: string): Promise<RunEnd | null> {
+  const end = await followListed(jobId, {
+    isWanted: () => createFlow.get().run !== null,
+    hear(row) {
+      change({ row });
+      if (!isGenerating(row)) return endOf(row);
+      showWorking(t('motion.making'), Math.round(100 * runStages(row).fraction));
+      return undefined;
+    },
   });
+  return end ?? leaveToTray();
 }
 
 function endOf(row: GenRun): RunEnd {
