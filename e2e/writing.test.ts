@@ -74,3 +74,22 @@ test('TeX that another program wrote into the file is drawn when the page is ser
   await frame.locator('li [contenteditable="false"] msqrt').waitFor();
   expect(converterRequests).toBe(1);
 });
+
+test('a second window on the page shows what is written in the first, and the other way round; each takes back its own', async () => {
+  const second = await program.open();
+  await second.goto(page.url());
+  const there = await documentFrame(second);
+  const words = (one: Frame) => one.locator('article').first().textContent();
+  await frame.locator('li').first().click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' and bread');
+  await expect.poll(() => words(there), { timeout: 10_000 }).toContain('and bread');
+  await there.locator('h1').first().click();
+  await second.keyboard.press('End');
+  await second.keyboard.type(' of May');
+  await expect.poll(() => words(frame), { timeout: 10_000 }).toContain('of May');
+  await page.keyboard.press('Control+z');
+  await second.keyboard.press('Control+z');
+  await expect.poll(saved, { timeout: 10_000 }).not.toMatch(/and bread|of May/);
+  await expect.poll(async () => (await words(frame)) === (await words(there)), { timeout: 10_000 }).toBe(true);
+});

@@ -165,6 +165,9 @@ export interface PageFound {
   newPath: string;
 }
 
+/** What was typed in this window is in its file now, whose path is the detail. Shared pages tell it by their room. */
+export const FILE_WRITTEN_EVENT = 'lx:file-written';
+
 /** Opens the search over one's own files on the teammate's screen; the detail may hold a `text` to begin with. */
 export const OPEN_EVENT = 'lx:summon-open';
 

@@ -2,7 +2,7 @@
 // tells everybody itself; the workspace on this computer has nobody else to do it.
 import type { ExternalChange } from '#shared/service/sync-events.ts';
 import { isLocalContext } from '../../core/host/host.ts';
-import { PAGE_FOUND_EVENT, type PageFound } from '../../core/window-events.ts';
+import { FILE_WRITTEN_EVENT, PAGE_FOUND_EVENT, type PageFound } from '../../core/window-events.ts';
 import { onExternalChange } from '../open-page/changes/workspace-events.ts';
 
 const CHANNEL = 'lx-files';
@@ -18,9 +18,13 @@ export function installFileNews(): () => void {
     onExternalChange(change);
     tellOfChange(change);
   };
+  const onWritten = (event: Event): void =>
+    tellOfChange({ type: 'written', filePath: (event as CustomEvent<string>).detail });
   window.addEventListener(PAGE_FOUND_EVENT, onFound);
+  window.addEventListener(FILE_WRITTEN_EVENT, onWritten);
   return () => {
     window.removeEventListener(PAGE_FOUND_EVENT, onFound);
+    window.removeEventListener(FILE_WRITTEN_EVENT, onWritten);
     heard.close();
   };
 }

@@ -8,6 +8,7 @@ import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { createStore } from '../../../core/store.ts';
+import { FILE_WRITTEN_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { type DraftHold, holdDraft, isHeldElsewhere } from '../../files/drafts/draft-hold.ts';
 import {
@@ -253,6 +254,7 @@ export class TextWriting implements OpenText {
         this.#saved = { text, revision: answer.revision };
         this.#unanswered = [];
         if (answer.newPath) this.place.foundAt(answer.newPath);
+        sendWindowEvent(FILE_WRITTEN_EVENT, this.filePath);
         continue;
       }
       if (answer.status !== 409) {

@@ -406,6 +406,13 @@ describe('the saved file', () => {
     expect(open.text()).toBe(page(Q));
   });
 
+  it('is followed when another window says that it has written there', async () => {
+    disk = { success: true, content: page(Q), revision: 'r2' };
+    onExternalChange({ type: 'written', filePath: 'ws/Team/Plans/other.html' });
+    onExternalChange({ type: 'written', filePath: PATH });
+    await vi.waitFor(() => expect(open.text()).toBe(page(Q)));
+  });
+
   it.each(['stored', 'unreachable'] as const)(
     'is left to the room, which brings what happens to it (%s)',
     async (kept) => {

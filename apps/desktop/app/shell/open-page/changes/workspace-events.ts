@@ -9,6 +9,8 @@ import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { followPath, followRemoval } from '../../files/follow-item.ts';
 import { refreshTreeForPath, refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { showMoved } from '../../files/tree/show-change.ts';
+import { livePage } from '../live-page.ts';
+import { followChangedFile } from './reload-page.ts';
 
 export const SHARE_RECEIVED_EVENT = 'lx:share-received';
 
@@ -18,6 +20,7 @@ export function onExternalChange({ type, filePath, newPath }: ExternalChange): v
   if (!filePath || (type === 'rename' && !newPath)) return;
   if (type === 'written') {
     followTextFiles(filePath);
+    if (livePage()?.filePath === filePath) void followChangedFile();
     return;
   }
   // A workspace has another address: its pages follow once the list says so.

@@ -4,7 +4,12 @@
 import { nearestText } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
-import { PAGE_FOUND_EVENT, type PageFound, sendWindowEvent } from '../../../core/window-events.ts';
+import {
+  FILE_WRITTEN_EVENT,
+  PAGE_FOUND_EVENT,
+  type PageFound,
+  sendWindowEvent,
+} from '../../../core/window-events.ts';
 import { clearDraft, ownDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { pathByNow } from '../../../drive/files/path-by-now.ts';
@@ -118,6 +123,7 @@ async function write(page: LivePage): Promise<WriteResult> {
       page.keepsReplaced = undefined;
       page.saved = { text, revision: kept === 'stored' ? NO_REVISION : (answer.revision ?? null) };
       settle(page, edition);
+      if (kept !== 'stored') sendWindowEvent(FILE_WRITTEN_EVENT, page.filePath);
       return { kind: 'saved', madeAnew: answer.madeAnew, newPath: answer.newPath };
     }
     if (answer.status !== 409) {
