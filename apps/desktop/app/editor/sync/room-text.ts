@@ -5,7 +5,9 @@ import * as Y from 'yjs';
 import type { CarriedLine } from '#shared/frame/frame-channels.ts';
 import { type CellValue, valuesBeside, valuesBetween, withValuesOfBoth } from '#shared/page/cell-values.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
+import { dropTwinAttributes } from '#shared/page/mend-blocks.ts';
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
+import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { joinTwinRows, mayHoldNewRows, withOwnRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
@@ -316,12 +318,15 @@ export class RoomText {
     } else if (inRoom === '') {
       applyMinimalEdit(shared, mine);
     } else {
+      // Others who have just opened it have marked the same in its tags, and may not have mended that yet.
+      splice(shared, outsideScripts(inRoom, dropTwinAttributes(inRoom)));
       // The room follows the page's file: some of what is new here may be there already.
       const saved = before ? [this.#inRoom ?? mine] : (this.#line.savedTexts?.() ?? []);
       const base = this.#base === null ? null : nearestText([this.#base, ...saved], inRoom);
-      const named = this.#named(shared, inRoom, mine);
-      const isNew = base !== null && named !== inRoom;
-      this.reapplyOnRoom(isNew ? this.#line.withIds!(base) : base, mine, named, before !== null);
+      const named = this.#named(shared, textNow(shared), mine);
+      // Every window gives it the same ids. They are nobody's change.
+      const known = base !== null && marksPage(base, named) ? (this.#line.withIds?.(base) ?? base) : base;
+      this.reapplyOnRoom(known, mine, named, before !== null);
     }
     before?.destroy();
     this.#base = null;
