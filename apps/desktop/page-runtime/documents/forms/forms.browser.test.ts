@@ -199,6 +199,20 @@ test('a field joins the form that the person is in, is named by its question, an
   expect(ids()).toHaveLength(2);
 });
 
+test('whoever is in a field has the next one behind it, whatever was selected before', async () => {
+  open('<p>one^</p>');
+  for (const question of ['Name', 'Wishes']) {
+    applyToolbarAction({ command: 'insertInput' });
+    await userEvent.keyboard(question);
+  }
+  const questions = () => [...form().querySelectorAll('label')];
+  selectElementForEdit(questions()[0]!);
+  form().querySelectorAll('input')[1]!.focus();
+  applyToolbarAction({ command: 'insertInput' });
+  await userEvent.keyboard('Guests');
+  expect(questions().map((one) => one.textContent)).toEqual(['Name', 'Wishes', 'Guests']);
+});
+
 test('a question is saved with its name also while the person is still in it', async () => {
   const page = open('<p>one^</p>');
   applyToolbarAction({ command: 'insertInput' });

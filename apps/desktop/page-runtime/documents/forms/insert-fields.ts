@@ -55,7 +55,7 @@ export function insertFields({ command }: Pick<ToolbarAction, 'command'>): void 
   if (blockedByReadOnly()) return;
   nameField();
   const groups = PRESETS[command]?.() ?? [newField(command)];
-  const start = startingPoint();
+  const start = fieldInUse() ?? startingPoint();
   const joined = formAt(elementOf(start));
   const form = joined && !isOverlayElement(joined) ? joined : newForm();
   const place = () => {
@@ -113,6 +113,12 @@ function nameField(): void {
     reconcileReactiveForm(form);
   });
   sendContentChanged(buildCssSelector(form), { machine: true, elements: [form] });
+}
+
+/** A press on a field, or on its question, uses it and selects nothing: what was selected before may be far away. */
+function fieldInUse(): Element | null {
+  const { activeElement: el } = document;
+  return el?.matches('input, select, textarea') && !isOverlayElement(el) ? el : null;
 }
 
 function isWritingIn(question: Element): boolean {
