@@ -66,6 +66,8 @@ export function commentRoute({ store, comments, user }: CommentRoutesOptions) {
     const isPage = named && isHtmlName(named) && (await store.stat(named))?.type === 'file';
     if (!isPage || more.length) return notFound();
     const page = await whenFollowed(store, named);
+    // What is said of a page that has just been deleted would be no part of it when it comes back.
+    if (!(await store.exists(page))) return notFound();
     const own = action ? undefined : routes[`${call.method} ${id}`];
     const route = own ?? routes[`${call.method} :comment${action ? `/${action}` : ''}`];
     return route && (own || id) ? route(page, call, decoded(id)) : notFound();
