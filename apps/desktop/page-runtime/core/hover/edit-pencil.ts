@@ -92,11 +92,17 @@ export function notePointerPlace(x: number, y: number): void {
   __lxLastPY = y;
 }
 
-/** Runs in the frame after a scroll: the chrome follows its element, or goes to what is under the pointer now. */
+/**
+ * Runs in the frame after the page has moved below the pointer: the chrome follows its element, or goes to what is there now. Text that is
+ * edited as one block has the pointer to itself.
+ */
 export function __lxReanchorAfterScroll(): void {
   const typing = textEditing.editingElement();
-  if (!__EDITOR_MODE_DETECT__ || (typing && !textEditing.isCaretTextHost(typing)) || waitsForTouchEditing())
+  if (!__EDITOR_MODE_DETECT__ || waitsForTouchEditing()) return;
+  if (typing && !textEditing.isCaretTextHost(typing)) {
+    __lxHidePencil();
     return;
+  }
   if ((!pencilShows() && !__lxHoverOutlineFor) || __lxLastPX < 0) return;
   const under = document.elementFromPoint(__lxLastPX, __lxLastPY);
   if (!under || isOverlayElement(under)) {

@@ -28,6 +28,8 @@ export function installHoverChrome(): void {
   document.documentElement.addEventListener('mouseleave', leavePage);
   document.addEventListener('scroll', noteScroll, { capture: true, passive: true });
   addEventListener('resize', noteScroll, { passive: true });
+  // Something was put in above, or taken out.
+  new ResizeObserver(noteScroll).observe(document.documentElement);
   hideDuringDrags(__lxHidePencil);
   hideDuringDrags(clearEdgeHoverCursor);
 }

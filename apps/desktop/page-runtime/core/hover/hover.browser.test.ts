@@ -59,6 +59,16 @@ test('a button shows its outline and the way to edit it, a paragraph its outline
   );
 });
 
+test('what is put in above moves the outline to what is below the pointer then', async () => {
+  const { at } = openFrame('<h2>title</h2><p>words</p>');
+  await pointAt(at('p'));
+  at('h2').insertAdjacentHTML('beforebegin', `<h3 style="height:${at('h2').offsetHeight}px">new</h3>`);
+  await frame();
+  await frame();
+  const [outline, title] = [shown('hover-outline')!, at('h2')].map((el) => el.getBoundingClientRect());
+  expect(outline!.top).toBeCloseTo(title!.top, 0);
+});
+
 test('at the top of the page the pill goes below, and never off the side', async () => {
   const { at } = openFrame('<button style="position:fixed;top:0;right:0">Go</button>');
   await pointAt(at('button'));

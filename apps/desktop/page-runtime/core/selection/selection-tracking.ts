@@ -41,7 +41,11 @@ export function __startTrackingSelected(target: Element, chrome: TrackedChrome):
     const before = lastBox;
     if (!before || !sameBox(box, before)) {
       lastBox = box;
-      if (!before) return;
+      // It may have moved since its chrome was drawn: what has just been put in is scrolled into sight.
+      if (!before) {
+        chrome.reposition();
+        return;
+      }
       const shifted = chrome.shift(box);
       stillFrames = shifted ? 0 : -1;
       if (!shifted) chrome.reposition();

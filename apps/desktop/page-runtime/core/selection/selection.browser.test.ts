@@ -149,6 +149,15 @@ test('the chrome follows an element that moves, is drawn anew when its size chan
   expect(posted('element-deselected')).toHaveLength(1);
 });
 
+test('the chrome is around what was selected and scrolled into sight at once', async () => {
+  const { at } = openFrame('<div style="height:3000px"></div><p>words</p><div style="height:3000px"></div>');
+  selectElementForEdit(at('p'));
+  at('p').scrollIntoView();
+  await frames(3);
+  const drawn = overlayContainer!.querySelector('[data-veskarune-overlay="selection-frame"]')!;
+  expect(Math.abs(drawn.getBoundingClientRect().top - at('p').getBoundingClientRect().top)).toBeLessThan(8);
+});
+
 test('drawn chrome is shifted for half a pixel of difference in size, and no more', () => {
   const { at } = openFrame('<div style="width:100px;height:40px">x</div>');
   selectElementForEdit(at('div'));
