@@ -1,4 +1,5 @@
 import type { WorkBook } from '@e965/xlsx';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { sheetDocumentHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
@@ -833,6 +834,26 @@ test('what a workbook works out still reads as a day, a share or so many hours o
     ['42:30:00', undefined, undefined],
   ]);
   expect(Number(cells[4]!.raw)).toBe(42.5 / 24);
+});
+
+test('a formula that a script has written without its result reads as a day or a share, too', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const sheet = {
+    '!ref': 'A1:B1',
+    A1: { t: 'n', v: 46_053, f: '46023+30', z: 'dd\\.mm\\.yyyy' },
+    B1: { t: 'n', v: 0.5, f: '1/2', z: '0%' },
+  };
+  const parts = unzipSync(
+    XLSX.write({ SheetNames: ['A'], Sheets: { A: sheet } }, { type: 'buffer', bookType: 'xlsx' }),
+  );
+  const path = 'xl/worksheets/sheet1.xml';
+  parts[path] = strToU8(strFromU8(parts[path]!).replace(/<v>[^<]*<\/v>/g, '<v></v>'));
+  const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', Buffer.from(zipSync(parts))), XLSX });
+  const { cells } = readSheetTabs(html)[0]!.rows[0]!;
+  expect(cells.map(({ formula, format }) => [formula, format?.kind])).toEqual([
+    ['=46023+30', 'date'],
+    ['=1/2', 'percent'],
+  ]);
 });
 
 test('the first days of a month stay days in a workbook, and codes of digits stay codes', async () => {

@@ -50,7 +50,7 @@ export function readWorkbook(
           }
         }
         if (cell?.t !== 'z') return;
-        row[at] = cell.f ? { t: 's', v: `=${cell.f}`, w: `=${cell.f}`, f: cell.f } : undefined;
+        row[at] = cell.f ? { t: 's', v: `=${cell.f}`, w: `=${cell.f}`, f: cell.f, z: cell.z } : undefined;
       });
     }
   }

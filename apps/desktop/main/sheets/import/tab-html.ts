@@ -137,7 +137,9 @@ function cellHtml(
   const text = isAmount ? inSignsOf(locale, textOf(cell)) : textOf(cell);
   const formula = formulas.of.get(cell);
   let attrs = formula ? ` ${GRID_ATTRS.formula}="${escapeSheetText(fromEnglish(`=${formula}`, locale))}"` : '';
-  if (formula && cell.t === 'n' && cell.z) attrs += formatAttrs(String(cell.z), source);
+  // Scripts write formulas without their results.
+  const isNumber = cell.t === 'n' || cell.v === `=${cell.f}`;
+  if (formula && isNumber && cell.z) attrs += formatAttrs(String(cell.z), source);
   const shown = parseNumericText(text.trim());
   const own = keepsFormat && isAmount && !formula ? ownFormat(cell, text, locale) : null;
   if (own)
