@@ -33,6 +33,8 @@ export const FRAME_STRINGS = {
   historyOvertaken: 'This has been changed since, and stays as it is.',
 
   mergedCellKeepsRows: 'This would cut a merged cell, so the rows stay where they are.',
+  sortingChangedResults:
+    'Some formulas show other results now, because they use cells that have moved. Undo takes that back.',
 
   deckPlaceholderTitle: 'Click to add a title',
   deckPlaceholderBody: 'Click to add text',

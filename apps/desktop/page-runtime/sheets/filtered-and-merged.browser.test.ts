@@ -730,6 +730,23 @@ test('two lists in one sheet are sorted each by itself, and the note below stays
   expect(column(sheet, 0)).toEqual(names);
 });
 
+test.each([
+  ['of their own row', '=B2*2', '=B3*2', ''],
+  ['of a list beside them, which is sorted along', '=B2*$E$2', '=B3*$E$2', 'other results'],
+])('whoever sorts rows hears it when their formulas show something else: %s', (_, first, second, told) => {
+  document.querySelector('.lxk-toast')?.remove();
+  const sheet = openSheet([
+    ['Name', 'Points', 'Mark', '', 'Times'],
+    ['Zoe', '9', first, '', '1'],
+    ['Ada', '5', second, '', '2'],
+  ]);
+  arriveAtGridCell(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  expect(column(sheet, 0)).toEqual(['Name', 'Ada', 'Zoe']);
+  const toast = document.querySelector('.lxk-toast')?.textContent ?? '';
+  expect(toast.includes('other results')).toBe(told !== '');
+});
+
 test('what would cut a merged cell is refused; what lies beside it moves', async () => {
   const rows = [
     ['Head', ''],

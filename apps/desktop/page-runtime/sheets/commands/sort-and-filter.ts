@@ -13,6 +13,8 @@ import {
   parseGridFilter,
 } from '#shared/sheets/grid/sort-and-filter.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { i18n } from '../../core/frame/frame-strings.ts';
+import { showToast } from '../../core/tool-kit/toast.ts';
 import { readModel } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { rowsToNames, rowZonesOf } from '../cells/row-zones.ts';
@@ -39,6 +41,7 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
   if (moved.length && isKeptByMerge(table, order)) return false;
   table.setAttribute(GRID_VIEW_ATTRS.sort, formatGridSort({ col, dir }));
   if (!moved.length) return false;
+  const results = new Map(moved.map((from) => [from, resultsIn(rows[from]!)]));
   const last = order.findLastIndex((from, to) => from !== to);
   for (const [to, from] of order.entries()) {
     if (from === to) continue;
@@ -57,7 +60,14 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
   if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   if (table.matches('[data-lx-sheet-tab] > table')) paintTableHeads(table);
   refreshRowWindows();
+  const hasOtherResults = moved.some((from) => resultsIn(rows[from]!) !== results.get(from));
+  if (hasOtherResults) showToast(i18n('sortingChangedResults'));
   return true;
+}
+
+/** What a row's formulas show. Sorting changes that where they use a list beside the rows, which is sorted along. */
+function resultsIn(row: Element): string {
+  return Array.from(row.querySelectorAll(`[${GRID_ATTRS.formula}]`), (cell) => cell.textContent).join('\n');
 }
 
 /** Where nothing is worked out, no number stands beside "1.200", unless it was copied from where one does. */
