@@ -95,6 +95,10 @@ test.each([
     await page.goto(new URL('/app/~local/?view=mainpage', page.url()).href);
     await page.getByTestId('rail-new').click();
     await page.getByTestId('menu-new-templates').click();
+    await page.keyboard.type('For Ida');
+    await expect
+      .poll(() => page.getByTestId('template-gallery').locator('input').first().inputValue())
+      .toBe('For Ida');
     await page.getByTestId(`template-${template}`).click();
     await page.getByRole('button', { name: 'Create', exact: true }).click();
     await page.keyboard.type('For Ida', { delay: 40 });
