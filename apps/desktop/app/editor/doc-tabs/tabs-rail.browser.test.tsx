@@ -278,6 +278,9 @@ test('a link to a section leaves the query out; a clipboard that refuses leads t
   const link = `${location.origin}${location.pathname}#b`;
   expect(written).toEqual([link]);
   write.mockRejectedValue(new Error('refused'));
+  // Its sign goes at any moment, and would take a press on it along.
+  const { left, top, width, height } = copy.element().getBoundingClientRect();
+  expect(document.elementFromPoint(left + width / 2, top + height / 2)).toBe(copy.element());
   await copy.click();
   await vi.waitFor(() => expect(currentNotices().questions[0]?.text?.defaultValue).toBe(link));
   currentNotices().questions[0]!.answer(null);
