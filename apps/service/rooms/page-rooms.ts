@@ -1,4 +1,5 @@
 // The rooms of all pages that somebody has opened since the service started.
+import { isInside } from '#shared/files/drive-path.ts';
 import type { Place } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { PageRoom } from './page-room.ts';
@@ -8,6 +9,8 @@ export class PageRooms {
   readonly #rooms = new Map<string, Promise<PageRoom>>();
   /** Where the pages are by now whose rooms are still to follow them. */
   readonly #moving = new Set<() => string>();
+  /** On their way to another workspace, by their places here. */
+  readonly #leaving = new Map<() => string, Promise<void>>();
 
   async open({ store, id }: Workspace, rel: string): Promise<PageRoom> {
     const key = `${id}/${rel}`;
@@ -75,6 +78,31 @@ export class PageRooms {
       for (const place of places) this.#moving.delete(place);
       end();
     });
+  }
+
+  /** The same for what goes to another workspace. Pages without a room are left alone, too: what is saved there late would stay behind. */
+  async whileLeaving<T>(items: readonly Place[], leave: () => Promise<T>): Promise<T> {
+    const { promise: left, resolve: end } = Promise.withResolvers<void>();
+    const places = items.map(({ workspace: { store, id }, rel }) => {
+      const placeNow = store.following(rel);
+      return () => `${id}/${placeNow()}`;
+    });
+    for (const place of places) this.#leaving.set(place, left);
+    try {
+      return await this.whileAllMoving(items, leave);
+    } finally {
+      for (const place of places) this.#leaving.delete(place);
+      end();
+    }
+  }
+
+  /** To be awaited before a page is saved. */
+  async whenNotLeaving({ id }: Workspace, rel: string): Promise<void> {
+    for (;;) {
+      const around = [...this.#leaving].find(([placeNow]) => isInside(`${id}/${rel}`, placeNow()));
+      if (!around) return;
+      await around[1];
+    }
   }
 
   /** An item has another path now, or none: with a folder go all the pages in it. */

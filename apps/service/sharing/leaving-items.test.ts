@@ -102,6 +102,24 @@ test('what is saved in a text file, or uploaded, while its folder moves to anoth
   expect(Number(content.split(' ')[1])).toBeGreaterThan(3);
 });
 
+test('no word of a page that nobody has open is left behind when it is saved while its folder moves to another workspace', async () => {
+  const at = (path: string) => join(folder, 'workspaces', path);
+  mkdirSync(at('ada/Notes'), { recursive: true });
+  for (let name = 0; name < 60; name++) writeFileSync(at(`ada/Notes/${name}.html`), '<p>old');
+  const wish = { sourcePath: 'ada/Notes', destWorkspaceSlug: 'harbour', mode: 'move' };
+  let isMoving = true;
+  const moved = ask('ada', 'POST /files/transfer-folder', wish).finally(() => (isMoving = false));
+  let [words, revision] = ['', ''];
+  for (let save = 1; isMoving; save++) {
+    const said = await ask('ada', 'POST /files/ada/Notes/7.html', { content: `<p>save ${save}`, revision });
+    // Whoever saves on then hears that the page is made anew.
+    if (said.code !== 200 || said.madeAnew) break;
+    [words, revision] = [`save ${save}`, said.revision!];
+  }
+  expect((await moved).code).toBe(200);
+  expect(readFileSync(at('harbour/Notes/7.html'), 'utf8')).toContain(words || 'old');
+});
+
 test('a folder that has left for another workspace has done so, also when the one around it gets another name right then', async () => {
   const at = (path: string) => join(folder, 'workspaces', path);
   mkdirSync(at('ada/Box/Notes'), { recursive: true });

@@ -128,7 +128,7 @@ export function carry(
     return { ...arrived, paths: places.map((placeNow) => to.store.keyOf(placeNow())) };
   };
   // Nothing is written to a page's old place once it has been copied.
-  const whole = isMove ? () => rooms.whileAllMoving(sources, run) : () => rooms.stored(...sources).then(run);
+  const whole = isMove ? () => rooms.whileLeaving(sources, run) : () => rooms.stored(...sources).then(run);
   return seeingAll(whole);
 }
 

@@ -1,6 +1,6 @@
 // Files, folders and listings of the sample workspaces. The desktop's own routes answer, over a store for each
 // workspace; here it is only told whose request may reach which of them, and open pages are kept in step.
-import { DATA_FOLDER, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { DATA_FOLDER, isHtmlName, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { specForName } from '#shared/files/file-kind.ts';
 import { LocalPathError } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
@@ -226,6 +226,7 @@ function routesOf(
         return answer;
       }
       const rel = store.relOf(key);
+      if (isHtmlName(rel)) await rooms.whenNotLeaving(workspace, rel);
       const known = (await store.exists(rel)) ? rel : await store.placeNow(rel);
       const answer = await rooms.savedBy(workspace, known ?? rel, save);
       if (answer?.status !== 200) return answer;
