@@ -1,6 +1,7 @@
 // Somebody puts something new into what is open, and types at once, without looking where the caret is.
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Program, startProgram } from './program.ts';
@@ -108,6 +109,26 @@ test.each([
   },
   90_000,
 );
+
+test('whoever presses the next slide of a template before that can be written in has their words on the first one', async () => {
+  await page.goto(new URL('/app/~local/?view=mainpage', page.url()).href);
+  await page.getByTestId('rail-new').click();
+  await page.getByTestId('menu-new-templates').click();
+  await page.getByTestId('template-pitch-deck').click();
+  await page.route(/mode=edit/, async (route) => {
+    await setTimeout(2000);
+    await route.continue();
+  });
+  await page.getByRole('button', { name: 'Create', exact: true }).click();
+  await page.keyboard.type('For Ida', { delay: 40 });
+  const next = page.locator('[data-slide="1"]');
+  await next.click();
+  await expect
+    .poll(() => existsSync(join(program.workspace, 'Pitch deck')) && saved('Pitch deck'), { timeout: 20_000 })
+    .toMatch(/Lunch without the litter<\/h1>\s*<(\w+)[^>]*>For Ida<\/\1>/);
+  expect(await next.getAttribute('aria-current')).toBeTruthy();
+  await page.unroute(/mode=edit/);
+}, 90_000);
 
 test('a new tab and a new sheet take the first words as their name, and the next ones below it', async () => {
   await open('Notes');

@@ -249,22 +249,19 @@ function greetFrame(frame: FrameTarget): void {
   told.delete(frame);
   const kind = pageKindOfHtml(openFileText());
   const isNewDeck = kind === 'slides' && isPageNew();
-  const hasTitle = isNewDeck && isWritingAhead();
-  if (kind === 'slides' && !hasTitle) goToAddressedSlide();
-  noteSiblings(openFile.get()?.filePath ?? '');
   const file = openFile.get();
   const isWritten = kind === 'doc' || kind === 'sheet' || isNewDeck;
   // On a touch screen the keys would come up over the page.
   const takesKeyboard = file && mayEdit(file) && !place.get().previewMode && !isTouchDevice();
-  if (takesKeyboard && isTemplateWrittenIn()) {
-    const first = goBesideTitle(frame, kind, file.content);
-    offerKeyboardWithLetters({ isSheet: kind === 'sheet', first });
-    return;
-  }
-  if (takesKeyboard && isWritten) {
-    offerKeyboardWithLetters({ isSheet: kind === 'sheet', isDeck: isNewDeck });
-    // Another slide may have been pressed by now: what was typed before that stands in the first one.
-    if (hasTitle) goToAddressedSlide();
+  const isTemplate = isTemplateWrittenIn();
+  // Another slide may have been pressed by now: what was typed before that stands in the first one.
+  const areWordsFirst = takesKeyboard && kind === 'slides' && (isTemplate || (isNewDeck && isWritingAhead()));
+  if (kind === 'slides' && !areWordsFirst) goToAddressedSlide();
+  noteSiblings(openFile.get()?.filePath ?? '');
+  if (takesKeyboard && (isTemplate || isWritten)) {
+    const first = isTemplate ? goBesideTitle(frame, kind, file.content) : '';
+    offerKeyboardWithLetters({ isSheet: kind === 'sheet', isDeck: isNewDeck, first });
+    if (areWordsFirst) goToAddressedSlide();
     return;
   }
   leaveLetters();
