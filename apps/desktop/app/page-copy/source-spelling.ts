@@ -50,8 +50,11 @@ export function missingId(
   const id = el.getAttribute(ELEMENT_ID_ATTR);
   if (id !== null && tag.includes(id)) return null;
   if (tag.includes(ELEMENT_ID_ATTR)) return 'other';
+  // Behind the others, as it stands on the screen: beside a colleague's change, another order would pass for one of the person's own.
+  const quote = /["'](?=\s*\/\s*>$)/.exec(tag);
   // After the name where the tag's end would otherwise run into the new attribute.
-  const at = /[/=]\s*>$/.test(tag) ? nameEnd : end - 1;
+  const behind = /[/=]\s*>$/.test(tag) ? nameEnd : end - 1;
+  const at = quote ? start + quote.index + 1 : behind;
   return id ? { at, text: ` ${ELEMENT_ID_ATTR}="${id}"` } : null;
 }
 
