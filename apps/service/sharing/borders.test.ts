@@ -91,7 +91,7 @@ test('the versions of a workspace name no closed page, and none goes back with t
 
 test('a version of the whole workspace shows nobody the pages of a private folder that has gone since', async () => {
   const store = new LocalStore(onDisk('harbour'), { moveToTrash: async () => {} });
-  const { time } = await keepNamedVersion(store, '', 'June');
+  const { time } = (await keepNamedVersion(store, '', 'June'))!;
   await ask('ada', `DELETE /items/${encodeURI(own)}`);
   const versions = '/workspaces/_/folders/harbour/snapshots';
   const read = `GET ${versions}/${time}/file?path=${encodeURIComponent(diary)}`;

@@ -1,6 +1,7 @@
 // The pages of a folder as they were when a person gave that moment a name. Each has copies of its own in the hidden app
 // folder, so it stays however many versions follow.
 import { readdir, readFile, rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { atomicWrite } from '../files/atomic-write.ts';
@@ -20,23 +21,35 @@ export interface NamedVersion {
 const SHELF = 'named-versions';
 const ABOUT = 'about.json';
 
-/** The folder may get another name meanwhile: the version follows it, and is whole. */
-export function keepNamedVersion(store: LocalStore, folder: string, label: string): Promise<NamedVersion> {
+/**
+ * Null when the folder has left its place meanwhile: what is kept for a new name before all has followed there would count as that of an
+ * earlier folder.
+ */
+export function keepNamedVersion(
+  store: LocalStore,
+  folder: string,
+  label: string,
+): Promise<NamedVersion | null> {
+  const folderNow = store.following(folder);
+  const isStill = async () => folderNow() === folder && (await store.exists(folder));
   return store.locked(`.${SHELF}`, async () => {
     const time = Math.max(store.now(), ((await namedVersions(store)).at(-1)?.time ?? 0) + 1);
-    const folderNow = store.following(folder);
-    let [place, items] = [folder, await itemsBelow(store, folder)];
-    while (folderNow() !== place) {
-      place = folderNow();
-      items = await itemsBelow(store, place);
-    }
+    const items = await itemsBelow(store, folder);
     const pages = items.filter(({ rel, isFolder }) => !isFolder && isHtmlName(rel)).map(({ rel }) => rel);
-    const version = { time, label, folder: place, pages };
-    for (const [rel, pageNow] of pages.map((page) => [page, store.following(page)] as const))
-      await atomicWrite(await copyPath(store, version, rel), await readWhereItIs(store, pageNow));
-    // Written last: without it, the version is none.
-    await describe(store, version);
-    return version;
+    const version = { time, label, folder, pages };
+    try {
+      for (const [rel, pageNow] of pages.map((page) => [page, store.following(page)] as const))
+        await atomicWrite(await copyPath(store, version, rel), await readWhereItIs(store, pageNow));
+    } catch (error) {
+      if (await isStill()) throw error;
+    }
+    if (await isStill()) {
+      // Written last: without it, the version is none.
+      await describe(store, version);
+      return version;
+    }
+    await rm(dirname(await store.appPath(SHELF, String(time), ABOUT)), { recursive: true, force: true });
+    return null;
   });
 }
 

@@ -2,7 +2,7 @@ import { hash } from 'node:crypto';
 import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { setImmediate, setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { separateCopiedForms } from '../../data/copied-forms.ts';
 import { LocalDatasets } from '../../data/local-datasets.ts';
@@ -318,4 +318,20 @@ test('a version that is named while its folder gets another name has all of its 
   expect(await ask('POST', `${now}/${id}/restore`, { confirmed: true })).toMatchObject({ restored: 3 });
   const texts = await Promise.all(['a', 'b', 'c'].map((page) => store.read(`Ideas/${page}.html`)));
   expect(texts).toEqual(['a', 'b', 'c']);
+});
+
+test('a version that waits for its turn while its folder gets another name is whole, and that folder’s', async () => {
+  for (const page of ['a', 'b']) await write(`Notes/${page}.html`, page);
+  const { promise: turn, resolve: begin } = Promise.withResolvers<void>();
+  const before = store.locked('.named-versions', () => turn);
+  const named = ask('POST', FOLDER, { label: 'Then' });
+  await setImmediate();
+  const renamed = store.rename('Notes', 'Ideas');
+  await expect.poll(() => store.exists('Ideas')).toBe(true);
+  begin();
+  const { id } = await named;
+  await Promise.all([before, renamed]);
+  const { snapshots } = await ask('GET', FOLDER.replace('Notes', 'Ideas'));
+  const kept = snapshots.find((one: { id: string }) => one.id === id);
+  expect(kept).toMatchObject({ label: 'Then', changedFileCount: 2 });
 });

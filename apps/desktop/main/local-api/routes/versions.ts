@@ -163,12 +163,15 @@ export function versionRoutes(
     }
   }
 
-  async function keepNamed(folder: string, name: unknown): Promise<LocalApiAnswer> {
+  async function keepNamed(placeNow: () => string, name: unknown): Promise<LocalApiAnswer> {
     const label = typeof name === 'string' ? name.trim().slice(0, LONGEST_LABEL) : '';
     if (!label) throw new LocalHttpError(400, 'A version needs a name');
-    if ((await store.stat(folder))?.type !== 'folder') return notFound();
-    const { time } = await keepNamedVersion(store, folder, label);
-    return json(201, { id: String(time), createdAt: time, label });
+    for (;;) {
+      const folder = await whenFollowed(store, placeNow());
+      if ((await store.stat(folder))?.type !== 'folder') return notFound();
+      const kept = await keepNamedVersion(store, folder, label);
+      if (kept) return json(201, { id: String(kept.time), createdAt: kept.time, label });
+    }
   }
 
   return byNames<VersionRoutes>({
@@ -177,7 +180,7 @@ export function versionRoutes(
       return json(200, { snapshots: await snapshots(at) });
     },
     'POST /workspaces/_/folders/:folder/snapshots': async (call, { folder }) =>
-      keepNamed(await whenFollowed(store, store.relOf(folder)), call.json().label),
+      keepNamed(store.following(store.relOf(folder)), call.json().label),
 
     async 'GET /workspaces/_/folders/:folder/snapshots/:snapshot/file'(call, { folder, snapshot }) {
       const rel = await whenFollowed(store, pageIn(store.relOf(folder), call.query.get('path')));
