@@ -95,6 +95,8 @@ export interface SheetCellsOp {
   tableAttrs?: TableAttributeChange[];
   /** There only when a long table has other rows at its end. */
   tail?: TableTail;
+  /** There only when a long table has become wider or narrower, and then nothing else is. */
+  width?: TableWidth;
 }
 
 /** The last `gone` rows, from the row `from` on, have become those of `html`. */
@@ -102,6 +104,15 @@ export interface TableTail {
   from: number;
   gone: number;
   html: string;
+}
+
+/** As many empty cells have come at the end of each row; below 0, as many have gone. */
+export interface TableWidth {
+  come: number;
+  /** How many cells the table had before. */
+  cells: number;
+  /** The same for the elements that hold the widths of its columns. */
+  cols?: number;
 }
 
 export interface SheetCellChange {
@@ -185,6 +196,8 @@ export interface SheetCellsEntry {
   tableAttrs?: { name: string; before: string | null; after: string | null }[];
   /** The rows that a long table has grown by. What is typed in them is among the cells, too. */
   grown?: { from: number; html: string };
+  /** By how many columns it has grown, and by how many elements that hold their widths. Such an entry has no cells. */
+  widened?: { come: number; cols: number };
   label?: string;
 }
 

@@ -590,6 +590,9 @@ describe('sheet cells', () => {
     ],
     [{ tail: { from: 2, gone: 0, html: '<tr></tr>' } }, 'the table doesn’t end there (it has 1 rows)'],
     [{ tail: { from: 1, gone: 0, html: '<p>3</p>' } }, 'the table doesn’t end there (it has 1 rows)'],
+    [{ width: { come: 2, cells: 2 } }, '</td><td></td><td></td></tr>'],
+    [{ width: { come: 1, cells: 3 } }, 'another number of cells'],
+    [{ width: { come: -1, cells: 2 } }, 'a column is written in'],
     [{ tableId: 'other' }, 'table not found (or not unique)'],
     [{ tableId: '' }, 'no table id'],
   ])('%j', (change, outcome) => {

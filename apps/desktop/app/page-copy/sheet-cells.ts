@@ -2,7 +2,7 @@
 // not touched.
 
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import type { SheetCellChange, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
+import type { SheetCellChange, SheetCellsOp, TableTail, TableWidth } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName, isElementIdAttr } from '#shared/page/editor-marks.ts';
 import { areAlike } from '#shared/sheets/formula/alike.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
@@ -17,12 +17,13 @@ export type SheetCellOpsResult = { ok: true; cells: number } | { ok: false; reas
  */
 export function applySheetCellOps(
   copy: Document,
-  op: Partial<Pick<SheetCellsOp, 'tableId' | 'cells' | 'tableAttrs' | 'tail'>> | null | undefined,
+  op: Partial<Pick<SheetCellsOp, 'tableId' | 'cells' | 'tableAttrs' | 'tail' | 'width'>> | null | undefined,
   areOthers = false,
 ): SheetCellOpsResult {
   if (typeof op?.tableId !== 'string' || !op.tableId) return refused('no table id');
   const table = soleHolder(copy, op.tableId);
   if (!(table instanceof HTMLTableElement)) return refused('table not found (or not unique)');
+  if (op.width) return applyWidth(copy, table, op.width);
   const { rows } = table;
   const plan: { cell: Element; next: Element }[] = [];
   const entries = Array.isArray(op.cells) ? op.cells : [];
@@ -52,6 +53,26 @@ export function applySheetCellOps(
     else table.setAttribute(name, String(value));
   }
   return { ok: true, cells: plan.length };
+}
+
+function applyWidth(
+  copy: Document,
+  table: HTMLTableElement,
+  { come, cells, cols = 0 }: TableWidth,
+): SheetCellOpsResult {
+  const rows = [...table.rows];
+  const leaving = come < 0 ? rows.flatMap((row) => [...row.cells].slice(come)) : [];
+  const isBare = (cell: Element) => !cell.firstChild && !cell.attributes.length;
+  if (rows.reduce((sum, row) => sum + row.cells.length, 0) !== cells) return refused('another number of cells');
+  if (!leaving.every(isBare)) return refused('a column is written in');
+  beforeChange(copy);
+  for (const cell of leaving) cell.remove();
+  for (let n = 0; n < come; n++) for (const row of rows) row.append(copy.createElement('td'));
+  // Widths that a long sheet was only given to be shown aren't saved.
+  const group = table.querySelector(':scope > colgroup');
+  for (let n = 0; n < cols; n++) group?.append(copy.createElement('col'));
+  for (let n = 0; n > cols; n--) group?.lastElementChild?.remove();
+  return { ok: true, cells: 0 };
 }
 
 function keepFormula(cell: Element, next: Element): void {

@@ -246,6 +246,8 @@ class SpelledWriter {
   }
 
   private markupOf(el: Element): string {
+    // A new column of a sheet can have thousands of them.
+    if (el.localName === 'td' && !el.firstChild && !el.attributes.length) return '<td></td>';
     return typedMarkup(el, (text) => isTyped(this.source, this.spelling, text));
   }
 

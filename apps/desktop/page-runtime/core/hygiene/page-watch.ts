@@ -3,6 +3,7 @@
  * about every change: with one for each of them, a format for a whole book took a third longer.
  */
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 
 /**
  * Calls `arrived` for each element that a script or an edit adds, not for those inside it, nor for the runtime's. What
@@ -69,7 +70,8 @@ function tellOfArrivals(records: readonly MutationRecord[]): void {
 }
 
 function tellOf(el: Element): void {
-  if (el.hasAttribute(OVERLAY_ATTR) || !el.isConnected) return;
+  // A long sheet gets thousands of spare cells at once.
+  if (el.hasAttribute(OVERLAY_ATTR) || el.hasAttribute(SHEET_PADCOL_ATTR) || !el.isConnected) return;
   if (el.parentElement?.closest(`[${OVERLAY_ATTR}]`)) return;
   for (const arrived of arrivals) attempt(() => arrived(el));
 }

@@ -33,8 +33,10 @@ export function createSheetShapeWatch(ignored: (el: Element) => boolean): SheetS
   }
 
   function isRelevant({ type, target, addedNodes, removedNodes }: MutationRecord): boolean {
-    if (type === 'attributes') return true;
-    if (!SHAPE_PARENTS.has((target as Element).localName)) return false;
+    const { localName, parentElement } = target as Element;
+    // What stands for parked rows gets its width anew each time that the sheet is scrolled.
+    if (type === 'attributes') return !(parentElement && ignored(parentElement));
+    if (!SHAPE_PARENTS.has(localName)) return false;
     return [...addedNodes, ...removedNodes].some((node) => node instanceof Element && !ignored(node));
   }
 

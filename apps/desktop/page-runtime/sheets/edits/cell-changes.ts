@@ -2,6 +2,7 @@
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsEntry } from '#shared/page/edit-operation.ts';
 import { ENTERING_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
+import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { idOfMarkup } from '../../core/collaboration/blocks.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { type AuthoredAddress, addressesOf, cellsAtAddresses } from '../cells/addresses.ts';
@@ -12,7 +13,10 @@ export interface CellChanges {
 }
 
 export function cleanCell(cell: Element): string {
-  return stripTransientEditorChrome(cell.outerHTML);
+  const { outerHTML } = cell;
+  // A spare one would be left out.
+  const isSpare = cell.hasAttribute(SHEET_PADCOL_ATTR);
+  return stripTransientEditorChrome(isSpare ? outerHTML.replace(` ${SHEET_PADCOL_ATTR}=""`, '') : outerHTML);
 }
 
 export function collectCellChanges(

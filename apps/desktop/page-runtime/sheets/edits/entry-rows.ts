@@ -9,9 +9,14 @@ export function noteRowsOf(entry: SheetCellsEntry, table: HTMLTableElement): voi
   columnsAt.set(entry, columnsOf(table));
 }
 
+/** The columns that there were when the step was made. */
+export function columnsWith(entry: SheetCellsEntry): readonly string[] {
+  return columnsAt.get(entry) ?? [];
+}
+
 /** Answers where a cell of that step stands in its row now; -1 when its column is gone. */
 export function inItsColumn(entry: SheetCellsEntry, table: HTMLTableElement): (c: number) => number {
-  return columnsSince(table, columnsAt.get(entry) ?? []);
+  return columnsSince(table, columnsWith(entry));
 }
 
 /** Answers how a cell of that step is written now. */

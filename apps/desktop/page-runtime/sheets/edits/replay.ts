@@ -6,6 +6,7 @@ import { areAlike } from '#shared/sheets/formula/alike.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { layers } from '../../core/history/layers.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
+import { columnsOf, nameColumns } from '../cells/grid-order.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { gridRows } from '../cells/table-views.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
@@ -21,12 +22,13 @@ import {
   toldCells,
   turnCellInto,
 } from './cell-changes.ts';
-import { inItsColumn, inItsRow } from './entry-rows.ts';
+import { columnsWith, inItsColumn, inItsRow } from './entry-rows.ts';
+import { narrow, widen } from './grown-columns.ts';
 import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
 import { columnSinceHeard } from './heard-columns.ts';
 import { sheetJournal } from './journal.ts';
 import { workOutTold } from './own-results.ts';
-import { commitSheetEdit, emitSheetCells, openSheetTxns } from './transaction.ts';
+import { commitSheetEdit, emitSheetCells, emitTableWidth, openSheetTxns } from './transaction.ts';
 import { cellsToldSince } from './unheard-cells.ts';
 import { noteWrittenCells } from './written-cells.ts';
 
@@ -38,6 +40,7 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
   const { tableId, cells, tableAttrs = [] } = entry;
   const table = document.querySelector(selectorForElementId(tableId));
   if (!(table instanceof HTMLTableElement)) return false;
+  if (entry.widened) return replayWidth(entry, table, side);
   const tail = entry.grown && tailOf(table, entry.grown, side);
   const isInTail = ({ r }: { r: number }) => tail !== undefined && r >= tail.from;
   const asNow = inItsRow(entry, table);
@@ -92,6 +95,21 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
   // What is typed next goes into the cell that is marked. In a tab that is hidden, it couldn't have the keyboard.
   if (shown && canvas.stagePartOf(table)) canvas.refreshDeckShell();
   if (shown) arriveAtGridCell(shown);
+  return true;
+}
+
+/** Where others have written in the columns since, or put in some behind them, they stay. */
+function replayWidth(entry: SheetCellsEntry, table: HTMLTableElement, side: 'before' | 'after'): boolean {
+  if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
+  const columns = columnsOf(table);
+  const then = columnsWith(entry);
+  const isThere = columns.at(-1) === then.at(-1);
+  if (isThere !== (side === 'before')) return false;
+  const width = (side === 'before' ? narrow : widen)(table, entry.widened!);
+  if (!width) return false;
+  // A newer version of the page may have made other cells of the spare ones.
+  if (side === 'after') nameColumns(table, [...columns, ...then.slice(-entry.widened!.come)]);
+  emitTableWidth(table, entry.tableId, width, columns);
   return true;
 }
 

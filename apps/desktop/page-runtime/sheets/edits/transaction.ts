@@ -7,24 +7,29 @@ import type {
   SheetCellsEntry,
   SheetCellsOp,
   TableTail,
+  TableWidth,
   UndoEntry,
 } from '#shared/page/edit-operation.ts';
 import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
+import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { drawsItself } from '../../core/frame/drawing-scripts.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { layers } from '../../core/history/layers.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
-import { recordSteps } from '../../core/operations/record-edit.ts';
+import { pushComposite, recordSteps } from '../../core/operations/record-edit.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
+import { isChromeCell } from '../cells/addresses.ts';
 import { columnsOf, type GridOrder, gridOrderOf } from '../cells/grid-order.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
 import { asWritten, type CellChanges, cleanCell, collectCellChanges } from './cell-changes.ts';
 import { noteDeletedRows } from './deleted-rows.ts';
 import { noteRowsOf } from './entry-rows.ts';
 import { gridFollowers } from './grid-followers.ts';
+import { growthByColumns, toldWidth } from './grown-columns.ts';
 import { authoredRows, growsByRows, rowsMarkup } from './grown-rows.ts';
 import { noteReshaped } from './heard-columns.ts';
 import { sheetJournal } from './journal.ts';
@@ -41,6 +46,8 @@ export interface SheetTransaction {
   isWhole: boolean;
   /** The first row that isn't there yet, where a long table is about to grow. */
   growsFrom: number | null;
+  /** The spare cell that is written in, where a long table may become wider, and by how much. */
+  widens: { cell: HTMLTableCellElement; growth: NonNullable<SheetCellsEntry['widened']> } | null;
   columns: readonly string[];
   /** Where rows may go. */
   order: GridOrder | null;
@@ -71,10 +78,16 @@ export function noteGridShape(table: HTMLTableElement): void {
   transaction.isWhole = true;
 }
 
-/** To be called before something is typed in a spare cell. A long table only tells of its new rows. */
+/** To be called before something is typed in a spare cell. A long table only tells of its new rows or columns. */
 export function noteGrowth(table: HTMLTableElement, cell: HTMLTableCellElement): void {
-  const isLong = table.rows.length > SHEET_TXN_TABLE_COPY_MAX_ROWS;
-  if (!isLong || openSheetTxns.has(table) || !growsByRows(table, cell)) {
+  const isLong = table.rows.length > SHEET_TXN_TABLE_COPY_MAX_ROWS && !openSheetTxns.has(table);
+  const growth = isLong && !drawsItself() ? growthByColumns(table, cell) : null;
+  if (growth) {
+    noteSheetCells(table, [cell]);
+    openSheetTxns.get(table)!.widens = { cell, growth };
+    return;
+  }
+  if (!isLong || !growsByRows(table, cell)) {
     noteGridShape(table);
     noteSheetCells(table, [cell]);
     return;
@@ -105,6 +118,8 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
     return step !== null;
   }
 
+  const { widens } = transaction;
+  const widened = widens && !isChromeCell(widens.cell) ? widens.growth : null;
   const html =
     from === null ? '' : rowsMarkup(authoredRows(table).slice(from), (cell) => transaction.noted.has(cell));
   const { cells, derived } = collectCellChanges(table, changes.cells, transaction.noted);
@@ -124,7 +139,12 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
       ...(from !== null && html && { grown: { from, html } }),
     };
     noteRowsOf(entry, table);
-    undoManager.push(entry);
+    if (widened) {
+      emitTableWidth(table, tableId, toldWidth(table, widened), transaction.columns);
+      const wider: SheetCellsEntry = { ...entry, cells: [], widened };
+      noteRowsOf(wider, table);
+      pushComposite([wider, entry], label);
+    } else undoManager.push(entry);
   }
   emitSheetCells(
     table,
@@ -196,6 +216,25 @@ export function emitSheetCells(
   }
 }
 
+/** Only the shell hears of it: others get the columns with the page's text. `before` are those that the table had. */
+export function emitTableWidth(
+  table: HTMLTableElement,
+  tableId: string,
+  width: TableWidth,
+  before: readonly string[],
+): void {
+  postToHost('operation', {
+    type: 'sheetCells',
+    elementId: tableId,
+    timestamp: Date.now(),
+    tableId,
+    cells: [],
+    width,
+  });
+  noteChangedElement(table);
+  noteReshaped(table, before);
+}
+
 /** When the person last changed a sheet here. */
 export function lastToldAt(): number {
   return toldAt;
@@ -212,6 +251,7 @@ function openTransaction(table: HTMLTableElement): SheetTransaction {
       tableBefore: isShort ? table.outerHTML : null,
       isWhole: false,
       growsFrom: null,
+      widens: null,
       columns: columnsOf(table),
       order: null,
     };

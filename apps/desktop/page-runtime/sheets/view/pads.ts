@@ -99,7 +99,6 @@ export function promoteSheetPadCols(cell: HTMLTableCellElement): boolean {
       hasChanged = true;
     }
   }
-  if (hasChanged) invalidateGridRows(table);
   if (hasChanged && hasFixedColumns(table)) colFor(table, upTo);
   return hasChanged;
 }

@@ -57,9 +57,13 @@ export function installPageRoom(
     place = { page: livePage(), cursor: elementId ? { elementId } : null };
     sync?.updatePresence(place.cursor);
   };
+  let hasNewColumn = false;
   // Heard before the shell takes the cells in itself: others need them ahead of the page's text.
   onFrameReport('operation', ({ collab: _, ...op }) => {
-    if (op.type === 'sheetCells') sync?.sendPageOperation(op);
+    // Others get a new column with the page's text, and so what was typed to begin it: they may have begun another one there.
+    const isInNewColumn = hasNewColumn;
+    hasNewColumn = op.type === 'sheetCells' && (op.width?.come ?? 0) > 0;
+    if (op.type === 'sheetCells' && !op.width && !isInNewColumn) sync?.sendPageOperation(op);
     if (op.type === 'textEdit' && op.elementId) goTo(op.elementId);
   });
   onFrameReport('element-selected', ({ veskaruneId }) => goTo(veskaruneId));
