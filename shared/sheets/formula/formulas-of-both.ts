@@ -5,6 +5,7 @@ import { escapeHtml } from '../../text/escape-html.ts';
 import type { TextSplice } from '../../text/text-merge.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../grid-attrs.ts';
 import { adjustFormulaRefs, rowsInRanges, type StructuralEdit } from './adjust-references.ts';
+import { areAlike } from './alike.ts';
 import { carriedWithRows, columnEdits } from './carried-formula.ts';
 
 /** What makes the formulas of `now`, which holds what both have made of `base`, name the cells that they were written for; from its end. */
@@ -32,7 +33,10 @@ export function formulasOfBoth(base: string, mine: string, theirs: string, now: 
           ? [0, 1, 2].filter((then) => known[then] !== undefined)
           : writers.map((one) => one + 1);
         // A new row can stand where a range ends, or where one has ended that is gone: whoever has put it in there knows that it counts.
-        const carried = readers.map((then) => carries[then]?.(known[then]!, row) ?? known[then]!);
+        const all = readers.map((then) => carries[then]?.(known[then]!, row) ?? known[then]!);
+        // A name that is lost can't be found again. Where a row is gone for good, no side names it any more.
+        const named = all.filter((text) => !text.includes('#REF!'));
+        const carried = named.length > 0 ? named : all;
         // Rows that are being sorted may come before their formulas: what one of them says already stays.
         const isThere = areColumnsSame && carried.includes(formula);
         const wanted = carried.reduce(
@@ -64,6 +68,41 @@ export function formulasCarriedAlike(base: string, mine: string, theirs: string)
       });
     })
     .sort((one, other) => other.index - one.index);
+}
+
+/** The cells whose formulas somebody has written in `next`. Whoever moves rows or columns only carries them along. */
+export function formulasWritten(before: string, next: string): string[] {
+  const old = tablesIn(before);
+  return Array.from(tablesIn(next).values()).flatMap((table) => {
+    const was = old.get(table.id);
+    if (!was || carrier(was, table)) return [];
+    return Array.from(table.formulas).flatMap(([cell, { formula }]) =>
+      was.formulas.get(cell)?.formula === formula ? [] : [cell],
+    );
+  });
+}
+
+/** Formulas of these cells that name others in `now` than they did in `then`, as the splices that put them right. */
+export function formulasLeftBehind(
+  then: string,
+  cells: ReadonlySet<string>,
+  now: string,
+): Map<string, TextSplice> {
+  const [old, next] = [tablesIn(then), tablesIn(now)];
+  const wrong = new Map<string, TextSplice>();
+  for (const was of old.values()) {
+    const table = next.get(was.id);
+    if (!table || !areColumnsKnown(was, [table])) continue;
+    const carry = carrier(was, table);
+    for (const cell of cells) {
+      const [written, there] = [was.formulas.get(cell), table.formulas.get(cell)];
+      if (!written || !there || !areAlike(written.formula, there.formula)) continue;
+      const wanted = carry?.(written.formula, written.row) ?? written.formula;
+      if (wanted !== there.formula)
+        wrong.set(cell, { index: there.index, deleteCount: there.length, insert: escapeHtml(wanted) });
+    }
+  }
+  return wrong;
 }
 
 /** In a long sheet, only its rows have ids: nobody knows which of its columns are new. */

@@ -19,7 +19,7 @@ const KNOWN = 'known';
 /** By authors: how many of their letters somebody knew. */
 type Known = Readonly<Record<string, number>>;
 
-interface Signature {
+export interface Signature {
   by: number;
   /** How many letters of others they knew in all. */
   letters: number;
@@ -27,6 +27,8 @@ interface Signature {
   known: Known;
   /** The marks of the rows that have gone: where two take away the same one, the room tells that of the first alone. */
   gone: readonly string[];
+  /** Nobody has typed anything: formulas were carried along with the rows of both. */
+  isMending?: boolean;
 }
 
 export class RecentChanges {
@@ -51,20 +53,22 @@ export class RecentChanges {
     this.#note({ changes: () => (changes ??= [Y.decodeUpdate(update)]), isOwn: true, signature: null });
   }
 
-  /** What somebody else has told, once it is taken in. */
-  addTold(changes: readonly DecodedChange[]): void {
-    this.#note({ changes: () => changes, isOwn: false, signature: signatureIn(changes) });
+  /** What somebody else has told, once it is taken in. Answers what they knew, if it says so. */
+  addTold(changes: readonly DecodedChange[]): Signature | null {
+    const signature = signatureIn(changes);
+    this.#note({ changes: () => changes, isOwn: false, signature });
+    return signature;
   }
 
   /** To be called within a change of rows or formulas, with the marks of the rows that have gone. */
-  sign(doc: Y.Doc, gone: readonly string[] = []): void {
+  sign(doc: Y.Doc, gone: readonly string[] = [], isMending = false): void {
     const met = this.#met.time > Date.now() - KNOWN_AFTER_MS ? this.#met.authors : [];
     const recent = this.#entries.flatMap(({ changes }) => structsOf(changes()).map(({ id }) => id.client));
     const known = Object.fromEntries(
       Array.from(new Set([...met, ...recent]), (author) => [author, Y.getState(doc.store, author)]),
     );
     const by = doc.clientID;
-    const signature: Signature = { by, letters: lettersBeside(doc, by), known, gone };
+    const signature: Signature = { by, letters: lettersBeside(doc, by), known, gone, isMending };
     const said = doc.getMap(KNOWN);
     // It is read as it arrives. Page after page of what long-gone windows knew would only make the room heavier.
     const others = Array.from(said.keys()).filter((author) => author !== String(by));
@@ -130,9 +134,9 @@ function signatureIn(changes: readonly DecodedChange[]): Signature | null {
     .filter((one) => one instanceof Y.Item && one.content instanceof Y.ContentAny)
     .map((one) => ((one as Y.Item).content as Y.ContentAny).arr.at(-1) as Partial<Signature> | undefined)
     .reverse();
-  const { by, letters, known, gone } = Object(last) as Partial<Signature>;
+  const { by, letters, known, gone, isMending } = Object(last) as Partial<Signature>;
   return typeof by === 'number' && typeof letters === 'number' && known && Array.isArray(gone)
-    ? { by, letters, known, gone }
+    ? { by, letters, known, gone, isMending: isMending === true }
     : null;
 }
 

@@ -34,10 +34,11 @@ import { looseWords } from './mending/loose-words.ts';
 import { mendText, type Repair } from './mending/mended-text.ts';
 import { houseOwnWords } from './mending/own-words.ts';
 import { changeFormulas, formulasBeside, haveSameColumns, rowsGone } from './mending/rows-of-both.ts';
+import { TypedFormulas } from './mending/typed-formulas.ts';
 import { authorsOf, lettersInCells, numbersTyped, putValues, resultsTyped } from './mending/whole-values.ts';
 import { write, writeChange } from './own-change.ts';
 import { PageMemory } from './page-memory.ts';
-import { RecentChanges, type SeenByAuthor } from './recent-changes.ts';
+import { RecentChanges } from './recent-changes.ts';
 import { fromEnd, noteText, splice, textNow } from './shared-text.ts';
 import { type ChangesTogether, FROM_ROOM, runsOf, takeIn, withMovesApart } from './told-changes.ts';
 
@@ -75,6 +76,7 @@ export class RoomText {
   /** The page as the room held it when all had reached it. Whoever is cut off writes on for a while before they know. */
   #inRoom: string | null = null;
   readonly #recent = new RecentChanges();
+  readonly #typed = new TypedFormulas();
   /** The page, as it is shared or is going to be. */
   #text = '';
   /** The page as this window has it, where that isn't the shared text: somebody else has rows to join there. */
@@ -126,6 +128,7 @@ export class RoomText {
     this.#base = null;
     this.#inRoom = null;
     this.#recent.clear();
+    this.#typed.clear();
     this.#text = '';
     this.#shown = null;
     this.#awaited = null;
@@ -168,6 +171,7 @@ export class RoomText {
       if (rowsIn(baseHtml) > rowsIn(this.#text)) this.#text = this.#named(shared, this.#text, newHtml);
       [baseHtml, newHtml] = withOwnRows(this.#text, baseHtml, newHtml);
     }
+    const seen = baseHtml ?? this.#shown ?? this.#text;
     this.#memory.followed.clear();
     this.#memory.noteKnown(shared.doc!, this.#line.isSending());
     const before = this.#text;
@@ -202,6 +206,7 @@ export class RoomText {
       }
       const gone = this.#isSynced && isSheet ? rowsGone(before, textNow(shared)) : null;
       if (gone) this.#recent.sign(shared.doc!, gone);
+      if (gone) this.#typed.note(shared.doc!, seen, newHtml);
       return { ...written, isBeside: beside !== null };
     });
     const isAsWritten = !isBeside && !isPassing && !isAround;
@@ -340,7 +345,8 @@ export class RoomText {
       this.#filterRows(shared, mine);
       this.#filterRows(shared, inRoom, false);
     }
-    if (common !== null) this.#countRows(shared, { before: common, after: inRoom }, there);
+    if (common !== null)
+      this.#carryFormulas(shared, formulasBeside({ before: common, after: inRoom }, there, this.#text));
     this.#show(shared, mine, true);
   }
 
@@ -404,7 +410,7 @@ export class RoomText {
     const runs = isMove ? runsOf(shared) : null;
     const before = this.#text;
     const told = takeIn(shared, updates);
-    this.#recent.addTold(changes);
+    const signature = this.#recent.addTold(changes);
     const outcome = mendAfterStep(this.#memory, shared, {
       before,
       told,
@@ -413,18 +419,26 @@ export class RoomText {
       isSending: () => this.#line.isSending(),
     });
     this.#text = outcome.text;
-    const seen = changeFormulas(before, told) && isOfSheet(before) ? this.#recent.asSeen(shared) : null;
-    if (seen && haveSameColumns(seen.after, this.#text)) this.#countRows(shared, seen, before);
+    const areOthers = changeFormulas(before, told);
+    if (!isOfSheet(before) || !(areOthers || signature)) return outcome;
+    if (areOthers && changeFormulas(before, told, 'rows')) this.#typed.noteMoved();
+    const seen = areOthers ? this.#recent.asSeen(shared) : null;
+    if (seen && haveSameColumns(seen.after, this.#text))
+      this.#carryFormulas(shared, formulasBeside(seen, before, this.#text));
+    // Whoever moves rows tells of one after the other, and then what they knew.
+    if (signature || !isMove)
+      this.#typed.keep(shared.doc!, this.#text, signature, (formulas) =>
+        this.#carryFormulas(shared, formulas, false),
+      );
     return outcome;
   }
 
-  /** Whoever has put rows in, or taken some out, couldn't know of those that this person has changed in `mine`. */
-  #countRows(shared: Y.Text, seen: SeenByAuthor, mine: string): void {
-    const formulas = formulasBeside(seen, mine, this.#text);
+  /** Whoever has put rows in, or taken some out, couldn't know of those that this person has changed. */
+  #carryFormulas(shared: Y.Text, formulas: readonly TextSplice[], isMending = true): void {
     if (formulas.length === 0) return;
     shared.doc!.transact(() => {
       splice(shared, formulas);
-      this.#recent.sign(shared.doc!);
+      this.#recent.sign(shared.doc!, [], isMending);
     });
     this.#text = textNow(shared);
   }

@@ -39,9 +39,10 @@
 // 19. openGaps (both). Before 20: all windows put in the same space here, where partWords would put one of its own. Else free.
 // 20. partWords (both). Free behind 19.
 // 21. completeWords (return): of a word, only the rest was left. Free.
-// 22. settleCells (both, on a return by `RoomText`): of several values in one cell, one stays. Free.
-// 23. putUnderHeads (step): words in new rows stand under their headings, whatever was on its way. It looks at what all others left.
-// 24. putUnderColumns (both): cells that are named by their columns stand in these, each once. Last.
+// 22. attributesAlong (step): a cell got a formula or a look while its row was moved, which 1 has taken out. Before 23, which reads them.
+// 23. settleCells (both, on a return by `RoomText`): of several values in one cell, one stays. Free.
+// 24. putUnderHeads (step): words in new rows stand under their headings, whatever was on its way. It looks at what all others left.
+// 25. putUnderColumns (both): cells that are named by their columns stand in these, each once. Last.
 //
 // `RoomText` goes on with what needs the whole page in order: mendText for broken tags, then the filters and totals of sheets.
 //
@@ -60,6 +61,7 @@ import type { TextSplice } from '#shared/text/text-merge.ts';
 import { authorIn } from '../done-alike.ts';
 import type { PageMemory } from '../page-memory.ts';
 import { splice, textNow } from '../shared-text.ts';
+import { attributesAlong, ownLeftAttributes } from './attributes-along.ts';
 import { gapsToOpen, openGaps, partWords, wordsRunOn } from './begun-together.ts';
 import { breaksToDrop } from './emptied-lines.ts';
 import { changeFiltered } from './filters-of-both.ts';
@@ -111,6 +113,9 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   const { before, told, runs } = step;
   const strays = strayAttributes(shared, textNow(shared), told);
   const steps = stepsWithout(told, strays);
+  const given = runs
+    ? ownLeftAttributes(before, textNow(shared), told, strays, (at) => memory.hasWritten(shared, at))
+    : [];
   splice(shared, strays);
   const now = textNow(shared);
   const repairs = repairsAfter(before, steps);
@@ -150,6 +155,7 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
     if (mend.length > 0 && textNow(shared) === now) splice(shared, mend);
   openGaps(shared, gaps);
   partWords(shared, runOn);
+  splice(shared, attributesAlong(textNow(shared), given));
   settleCells(memory, shared);
   if (memory.newRows.size > 0) {
     if (changeTags(before, steps)) putUnderHeads(memory, shared);

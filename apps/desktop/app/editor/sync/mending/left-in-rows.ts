@@ -52,13 +52,13 @@ export function behindRow(now: string, homes: readonly TextSplice[]): readonly T
 }
 
 /** A cell by its id as it stands in its tag, or, in a long sheet, by that of its row and its place there. */
-interface NamedCell {
+export interface NamedCell {
   mark: string;
   inRow: number | null;
 }
 
 /** The cell that a place lies in. */
-function cellAround(text: string, at: number): NamedCell | null {
+export function cellAround(text: string, at: number): NamedCell | null {
   const end = isInTag(text, at) ? text.indexOf('>', at) + 1 : at;
   const start = text.lastIndexOf('<tr', at);
   const tags = Array.from(text.slice(start, end).matchAll(CELL_TAG), ([tag]) => tag);
@@ -71,7 +71,7 @@ function cellAround(text: string, at: number): NamedCell | null {
 }
 
 /** A place in the cell's tag; -1 when the text has no such cell. */
-function placeIn(text: string, { mark, inRow }: NamedCell): number {
+export function placeIn(text: string, { mark, inRow }: NamedCell): number {
   const at = text.indexOf(mark);
   if (at < 0 || inRow === null) return at;
   const cells = [...text.slice(at, text.indexOf('</tr', at)).matchAll(CELL_TAG)].filter(

@@ -7,6 +7,7 @@ import { isPartOf } from '#shared/text/is-part-of.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
 import type { TextStep } from './homeless-words.ts';
+import { cellAround, placeIn } from './left-in-rows.ts';
 
 /** The shared text in its order, with what was taken out of it as far as that is still known. */
 export interface TextRun {
@@ -119,8 +120,7 @@ export function afterMoves(
       const last = run.was + run.length;
       if (after.left.some(({ was, length }) => was < last && run.was < was + length)) continue;
       // Whoever has moved it had seen these, in their place.
-      const around = before.slice(Math.max(from, run.was - BESIDE), Math.min(end, last + BESIDE));
-      if (moved.includes(around)) continue;
+      if (stoodThere(before, { from, end }, run, moved)) continue;
       const next = pieces.findIndex(({ was }) => was > run.was);
       places ??= placesAbout(moved, pieces);
       const beside = besideTag(now, to + places[next]!);
@@ -134,6 +134,28 @@ export function afterMoves(
     }
   }
   return after;
+}
+
+/** In a row, two cells may hold the same: only its own tells of a word. */
+function stoodThere(
+  before: string,
+  { from, end }: Pick<Moved, 'from' | 'end'>,
+  { was, length }: Stretch,
+  moved: string,
+): boolean {
+  const last = was + length;
+  const around = before.slice(Math.max(from, was - BESIDE), Math.min(end, last + BESIDE));
+  const cell = isInTag(before, was) ? null : cellAround(before, was);
+  const place = cell ? placeIn(moved, cell) : -1;
+  if (!moved.includes(around) || place < 0) return moved.includes(around);
+  const [old, now] = [wordsFrom(before, before.lastIndexOf('>', was - 1)), wordsFrom(moved, place)];
+  return old === now || (now.length > length && now.includes(around.replace(/^.*>|<.*$/gs, '')));
+}
+
+/** What stands behind the tag that a place lies in. */
+function wordsFrom(text: string, place: number): string {
+  const start = text.indexOf('>', place) + 1;
+  return text.slice(start, text.indexOf('<', start));
 }
 
 const BEGUN_PARAGRAPH = /^<p[\s>][^<>]*>[^<>]*[^<>\s]/i;

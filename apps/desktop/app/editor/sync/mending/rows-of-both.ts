@@ -9,15 +9,18 @@ import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { SeenByAuthor } from '../recent-changes.ts';
 import type { TextStep } from './homeless-words.ts';
 
-/** Whether the steps, made in the text `before`, have put in or taken away rows or formulas. */
-export function changeFormulas(before: string, steps: readonly TextStep[]): boolean {
+/** Whether the steps, made in the text `before`, have put in or taken away rows, or formulas. */
+export function changeFormulas(
+  before: string,
+  steps: readonly TextStep[],
+  what: 'rows' | 'any' = 'any',
+): boolean {
+  const pattern = what === 'rows' ? ROW : ROW_OR_FORMULA;
   let was = 0;
   return steps.some(({ retain = 0, insert, delete: gone = 0 }) => {
     const start = was + retain;
     was = start + gone;
-    return [before.slice(start, was), insert].some(
-      (text) => typeof text === 'string' && ROW_OR_FORMULA.test(text),
-    );
+    return [before.slice(start, was), insert].some((text) => typeof text === 'string' && pattern.test(text));
   });
 }
 
@@ -51,17 +54,20 @@ export const WHOLE_ROW = new RegExp(`<tr\\b[^<>]*(${ID_IN_TAG.source}).*?</tr>`,
 const CELL = /<t[dh]\b/gi;
 
 const FORMULA = ` ${GRID_ATTRS.formula}="`;
+const ROW = /<tr\b/i;
 const ROW_OR_FORMULA = new RegExp(`<tr\\b|${FORMULA}`, 'i');
 const ROWS_AND_FORMULAS = new RegExp(`<tr\\b[^<>]*|${FORMULA}[^"]*`, 'gi');
 
 /** What lets the formulas of `now` count the rows of both, from its end to its start. `mine` is what this window had until then. */
 export function formulasBeside({ before, after }: SeenByAuthor, mine: string, now: string): TextSplice[] {
-  return formulasOfBoth(before, mine, after, now).map((formula) => {
-    const index = formula.index - FORMULA.length;
-    // With their attributes, as people change them, and with what two have put there at once: it is known by this what this one counts.
-    const [old] = FORMULAS.exec(now.slice(index))!;
-    return { index, deleteCount: old.length, insert: `${FORMULA}${formula.insert}"` };
-  });
+  return formulasOfBoth(before, mine, after, now).map((formula) => withAttribute(formula, now));
+}
+
+/** As people change it, and with what two have put there at once: it is known by this what this one counts. */
+export function withAttribute(formula: TextSplice, now: string): TextSplice {
+  const index = formula.index - FORMULA.length;
+  const [old] = FORMULAS.exec(now.slice(index))!;
+  return { index, deleteCount: old.length, insert: `${FORMULA}${formula.insert}"` };
 }
 
 const FORMULAS = new RegExp(`^(?:${FORMULA}[^"]*")+`);
