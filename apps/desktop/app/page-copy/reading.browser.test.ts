@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { pathOfFor } from '#shared/page/dom/id-paths.ts';
-import { MOST_IDENTIFIED_CELLS } from '#shared/sheets/dom/big-sheet-table.ts';
+import { isBigSheetTable, MOST_IDENTIFIED_CELLS } from '#shared/sheets/dom/big-sheet-table.ts';
 import { authoredBodySignature } from './authored-signature.ts';
 import { reconcileEnsuredBoot } from './ensured-boot.ts';
 import { setSourceTitle } from './page-title.ts';
@@ -95,6 +95,17 @@ describe('element ids', () => {
     expect(marked(20)).toEqual([1, 20, 20, 20]);
     const big = construct(sheet(MOST_IDENTIFIED_CELLS + 1)).doc.querySelector('table')!;
     expect(elementIdOf(big)).toBe('t');
+  });
+
+  it.each([
+    [' data-lumivex-ele-id="c"', 2 * MOST_IDENTIFIED_CELLS, false],
+    [' data-lumivex-ele-id="c"', 2 * MOST_IDENTIFIED_CELLS + 1, true],
+    ['', MOST_IDENTIFIED_CELLS / 2 + 1, true],
+    ['', MOST_IDENTIFIED_CELLS / 2, false],
+  ])('stay as they are while a sheet grows or shrinks (cells with "%s", %i rows)', (id, rows, isBig) => {
+    const row = `<tr data-lumivex-ele-id="r"><td${id}>1</td></tr>`;
+    const doc = parse(`<section data-lx-sheet-tab><table>${row.repeat(rows)}</table></section>`);
+    expect(isBigSheetTable(doc.querySelector('table')!)).toBe(isBig);
   });
 
   it('follow from an element’s place among its kind, without what the runtime added', () => {
