@@ -4,8 +4,9 @@
 import { GRID_ATTRS } from '../sheets/grid-attrs.ts';
 import { heaviestRising } from '../text/heaviest-rising.ts';
 import type { TextSplice } from '../text/text-merge.ts';
+import { withSplices } from '../text/with-splices.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
-import { type Cell, cellsOf, type Row, rowsIn, wordsIn } from './rows-beside-columns.ts';
+import { type Cell, cellsOf, type Row, rowsBesideColumns, rowsIn, wordsIn } from './rows-beside-columns.ts';
 
 /** Of a cell that is named by its column, that name; of another one, the name that it gives its column when it is its topmost cell. */
 export function columnName(cellId: string): string {
@@ -27,6 +28,12 @@ const NAME = /-([4-7]\d{6})(?:-[a-z\d]{1,6})*$/;
 
 function nameIn(cellId: string | undefined): string | undefined {
   return cellId && NAME.exec(cellId)?.[1];
+}
+
+/** `now` holds what both have made of `base`. Afterwards, all its rows have the columns that both have left, and each cell stands in its own. */
+export function withColumnsOfBoth(base: string, mine: string, theirs: string, now: string): string {
+  const widened = withSplices(now, rowsBesideColumns(base, mine, theirs, now));
+  return withSplices(widened, cellsUnderColumns(widened));
 }
 
 /**

@@ -1,10 +1,9 @@
 // What two changed versions of a sheet or another table need when they are brought together: rows that stay whole, with cells in the right columns, and formulas
 // that name the right cells.
 
-import { cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
+import { withColumnsOfBoth } from '#shared/page/cells-of-columns.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { joinTwinRows, partTwinRows, withoutCopiedIds } from '#shared/page/twin-rows.ts';
 import { formulasCarriedAlike, formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
@@ -32,8 +31,7 @@ export function mergeSheets(
   );
   const isStray = () => hasStrayCell(joined, [mine, apart]) || hasStrayWords(joined, [mine, apart], known);
   if (!mayMixRows && isStray()) return null;
-  const widened = withSplices(joined, rowsBesideColumns(base, mine, apart, joined));
-  const whole = withSplices(widened, cellsUnderColumns(widened));
+  const whole = withColumnsOfBoth(base, mine, apart, joined);
   return withSplices(whole, formulasOfBoth(base, mine, apart, whole));
 }
 

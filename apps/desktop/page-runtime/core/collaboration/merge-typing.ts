@@ -3,12 +3,11 @@
  * that finds no certain place, because both sides wrote in several, their letters are put together. Where it isn't known
  * exactly what both started from, each block is merged on its own.
  */
-import { cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
+import { withColumnsOfBoth } from '#shared/page/cells-of-columns.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { hasMoved, withMovesOfBoth } from '#shared/page/moved-elements.ts';
-import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
 import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
 import { GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
@@ -47,9 +46,7 @@ export function mergeTyping(
     joinTwinRows(html, () => true),
   );
   if (!exact || joined.length > MOST_WIDENED) return joined;
-  // Rows that one side has added get the columns that the other has put in.
-  const widened = withSplices(joined, rowsBesideColumns(base, local, remote, joined));
-  return withSplices(widened, cellsUnderColumns(widened));
+  return withColumnsOfBoth(base, local, remote, joined);
 }
 
 /**

@@ -1,11 +1,9 @@
 // What every kind of undo entry is asked when one side of it is shown: which side that is, where, and what it changes there.
-import { cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
+import { withColumnsOfBoth } from '#shared/page/cells-of-columns.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
-import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { takeBack } from '#shared/text/markup-merge.ts';
 import { mergeWordEdit } from '#shared/text/text-merge-words.ts';
-import { withSplices } from '#shared/text/with-splices.ts';
 import { withWordsApart } from '#shared/text/words-apart.ts';
 import { generateVeskaruneId } from '../../identity/element-ids.ts';
 import { liveElementsByIds } from '../../identity/live-elements.ts';
@@ -46,9 +44,7 @@ export function differenceIn(
 
 /** Rows that have come since the step get the columns that it gives the others. */
 function withSameColumns(html: string, written: string, wanted: string, now: string): string {
-  if (!html.includes('<tr')) return html;
-  const widened = withSplices(html, rowsBesideColumns(written, now, wanted, html));
-  return withSplices(widened, cellsUnderColumns(widened));
+  return html.includes('<tr') ? withColumnsOfBoth(written, now, wanted, html) : html;
 }
 
 /** An older entry may know its element by a selector only. */
