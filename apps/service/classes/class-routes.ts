@@ -3,6 +3,7 @@
 
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import type { AssignmentRoutes, ClassRoutes, TeacherClass } from '#shared/service/classes.ts';
+import { whenFollowed } from '../../desktop/main/local-api/when-followed.ts';
 import { datasetsOf, openDatasets } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
@@ -126,8 +127,8 @@ function assignmentRoutes({ rooms, changed }: World): RoutesFor<AssignmentRoutes
       const { classId, pageId, title, publishIfNeeded } = await call.json();
       const page = pageOf(call, pageId);
       if (page instanceof Response) return page;
-      const { workspace, rel } = page;
-      await workspace.store.followed(rel);
+      const { workspace } = page;
+      const rel = await whenFollowed(workspace.store, page.rel);
       const book = classBookOf(workspace);
       if (!book.classes.some(({ id }) => id === classId)) return refusal(404, 'There is no such class');
       const forClasses = publishIfNeeded === true ? await publish(workspace, rel) : undefined;

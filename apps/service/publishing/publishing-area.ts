@@ -15,6 +15,7 @@ import type {
   RootPublishAnswer,
   SiteVisibility,
 } from '#shared/service/publishing.ts';
+import { whenFollowed } from '../../desktop/main/local-api/when-followed.ts';
 import {
   type Area,
   everybody,
@@ -216,8 +217,7 @@ function inPlace<Answer>(
 /** The same for a page beside the workspace's folders. */
 async function followedPage(call: MembersCall, file: unknown): Promise<string | null> {
   const rel = placeOf(call, '', file);
-  if (rel !== null) await call.workspace.store.followed(rel);
-  return rel;
+  return rel && whenFollowed(call.workspace.store, rel);
 }
 
 const TAKEN_DOWN = 'Support has taken this page down. Write to them to get it back.';
@@ -416,12 +416,12 @@ function changing(switches: Record<string, (workspace: Workspace, rel: string, i
     if (!rel || !mayPublish(person, workspace) || !(await workspace.store.exists(rel))) {
       return refusal(404, 'There is no such page');
     }
-    await workspace.store.followed(rel);
+    const now = await whenFollowed(workspace.store, rel);
     const changed: Record<string, boolean> = {};
     for (const [name, change] of Object.entries(switches)) {
       const isOn = wanted[name];
       if (typeof isOn !== 'boolean') continue;
-      await change(workspace, rel, isOn);
+      await change(workspace, now, isOn);
       changed[name] = isOn;
     }
     return Object.keys(changed).length ? changed : refusal(400, 'Nothing to change');

@@ -2,6 +2,7 @@
 import { leafOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { ShareLinkView } from '#shared/service/gates.ts';
 import type { ShareLink, ShareLinkRoutes } from '#shared/service/sharing.ts';
+import { whenFollowed } from '../../desktop/main/local-api/when-followed.ts';
 import { isAddress, mailRefusal } from '../accounts/addresses.ts';
 import type { Person } from '../accounts/people.ts';
 import { keptOut } from '../gates/join-routes.ts';
@@ -66,9 +67,12 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
     const rel = workspace && relOf(workspace, path);
     if (!rel || !maySee(person, workspace, rel) || !(await workspace.store.exists(rel)))
       return refusal(404, 'Not Found');
-    await workspace.store.followed(rel);
-    return mayShare(person, workspace, rel)
-      ? { workspace, rel }
+    // A link to the old name would open whatever gets that next.
+    const now = await whenFollowed(workspace.store, rel);
+    if (!maySee(person, workspace, now) || !(await workspace.store.exists(now)))
+      return refusal(404, 'Not Found');
+    return mayShare(person, workspace, now)
+      ? { workspace, rel: now }
       : refusal(403, 'Your role here does not allow this');
   }
 

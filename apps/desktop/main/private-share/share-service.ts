@@ -1,5 +1,6 @@
 // Private sharing for one account: joins its parts.
 import type { PrivateShareStatus, ReviewData, ShareAnswer } from '#shared/shell/private-share.ts';
+import { whenFollowed } from '../local-api/when-followed.ts';
 import { type ShareContext, type ShareServiceDeps, shareContext } from './context.ts';
 import { itemOf, itemToShare, type PackOptions } from './pack-item.ts';
 import { receive } from './receiving.ts';
@@ -18,14 +19,12 @@ export class ShareService {
 
   /** The item that is meant by a page's path. */
   async itemOf(rel: string): Promise<string> {
-    await this.#context.store.followed(rel);
-    return itemOf(this.#context.records, rel);
+    return itemOf(this.#context.records, await whenFollowed(this.#context.store, rel));
   }
 
   /** The item that goes when a page or a folder is shared. */
   async itemToShare(rel: string): Promise<string> {
-    await this.#context.store.followed(rel);
-    return itemToShare(this.#context, rel);
+    return itemToShare(this.#context, await whenFollowed(this.#context.store, rel));
   }
 
   prepare(item: string, options: PackOptions) {
