@@ -91,11 +91,11 @@ test('a bar that was opened by mouse gives the keyboard back, too, and a press i
   await expect.poll(() => frame.locator('h1').textContent()).toBe('Notes of May');
 });
 
-test.each(['comments', 'sidebar-toggle'])(
+test.each([/(?:Show|Hide) comments/, /(?:Show|Hide) the sidebar/, /(?:Show|Hide) tabs & outline/])(
   'after a press on %s, which opens nothing to write in',
-  async (testId) => {
+  async (name) => {
     for (const words of [' and', ' a half']) {
-      await page.getByTestId(testId).click();
+      await page.getByRole('button', { name }).click();
       await page.keyboard.type(words);
     }
     await expect.poll(lastLine).toBe('one and a half two');

@@ -22,6 +22,8 @@ export function DocRailShowButton({ onShow, isLow }: ShowButtonProps): ReactNode
         aria-label={label}
         title={label}
         data-testid="doc-rail-show"
+        // Whoever presses it goes on writing in the page.
+        onMouseDown={(event) => event.preventDefault()}
         onClick={({ detail }) => onShow(detail === 0)}
       >
         <PanelGlyph closing={false} size={18} />

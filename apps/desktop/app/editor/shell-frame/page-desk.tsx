@@ -263,7 +263,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         onFind={() => (find ? closeFind() : askFind())}
         onOp={operate}
         onGoToAnchor={(id) => sendTabOp('goto', active, id)}
-        onHide={() => setHidden(true)}
+        onHide={() => sendFromPress(() => setHidden(true))}
         isOpenedByKey={isRailByKey.current}
         onUndo={() => toEditorFrame('toolbar:undo')}
         foot={<RailFoot onLook={hasLook ? openLook : undefined} onCommands={search.open} />}
