@@ -18,8 +18,11 @@ export function installFileNews(): () => void {
     onExternalChange(change);
     tellOfChange(change);
   };
-  const onWritten = (event: Event): void =>
-    tellOfChange({ type: 'written', filePath: (event as CustomEvent<string>).detail });
+  // By the channel that hears: this window itself would read the page again after each save.
+  const onWritten = (event: Event): void => {
+    const change: ExternalChange = { type: 'written', filePath: (event as CustomEvent<string>).detail };
+    if (isLocalContext()) heard.postMessage(change);
+  };
   window.addEventListener(PAGE_FOUND_EVENT, onFound);
   window.addEventListener(FILE_WRITTEN_EVENT, onWritten);
   return () => {
