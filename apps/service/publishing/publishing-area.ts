@@ -15,7 +15,7 @@ import type {
   RootPublishAnswer,
   SiteVisibility,
 } from '#shared/service/publishing.ts';
-import { whenFollowed } from '../../desktop/main/local-api/when-followed.ts';
+import { whenFollowed, whereItIs } from '../../desktop/main/local-api/when-followed.ts';
 import {
   type Area,
   everybody,
@@ -86,28 +86,33 @@ export function publishingArea({ rooms, changed }: World): Area {
       'POST /workspaces/:workspace/folders/:folder/publish': inPlace('EDITOR', async (call) => {
         const folder = folderIn(call);
         if (!folder || !(await isThere(call, folder))) return refusal(404, 'There is no such folder');
+        const { store } = call.workspace;
+        const placeNow = store.following(folder);
         await saved(call, folder);
-        const { errors } = await problemsOf(call.workspace, folder);
-        if (errors.length) return refusal(400, 'This folder has no page to show yet.', 'noPages');
         const wish = await call.json();
-        const site = await sitesOf(call.workspace).publishFolder(folder, {
-          ...wishIn(wish),
-          by: call.person.id,
-          along: alongIn(call.workspace, wish, folder),
+        const site = await whereItIs(store, placeNow, async (now) => {
+          const { errors } = await problemsOf(call.workspace, now);
+          if (errors.length) return null;
+          const along = alongIn(call.workspace, wish, now);
+          return sitesOf(call.workspace).publishFolder(now, { ...wishIn(wish), by: call.person.id, along });
         });
-        tell(call, folder);
-        return resultOf(call, site, folder);
+        if (!site) return refusal(400, 'This folder has no page to show yet.', 'noPages');
+        tell(call, placeNow());
+        return resultOf(call, site, placeNow());
       }),
       'POST /workspaces/:workspace/folders/:folder/publish/file': inPlace('EDITOR', async (call) => {
         const body = await call.json();
         const rel = placeOf(call, folderIn(call), body.file);
         if (!(await isThere(call, rel)) || !isHtmlName(rel!)) return refusal(404, 'There is no such page');
         if (isTakenDown(call.workspace, rel!)) return refusal(403, TAKEN_DOWN);
+        const placeNow = call.workspace.store.following(rel!);
         await saved(call, rel!);
         const wish = { ...wishIn(body), by: call.person.id };
-        const site = await sitesOf(call.workspace).publishFile(parentRel(rel!), baseName(rel!), wish);
-        tell(call, rel!);
-        return resultOf(call, site, rel!);
+        const site = await whereItIs(call.workspace.store, placeNow, (now) =>
+          sitesOf(call.workspace).publishFile(parentRel(now), baseName(now), wish),
+        );
+        tell(call, placeNow());
+        return resultOf(call, site, placeNow());
       }),
       'POST /workspaces/:workspace/folders/:folder/publish/reset-link': inPlace('EDITOR', async (call) => {
         const { token } = await call.json();

@@ -586,6 +586,25 @@ test('a folder that has just got another name can be taken off the web at once',
   rmSync(join(files(), '../Day market'), { recursive: true });
 });
 
+test('whoever publishes a page or a folder just as that gets another name finds it on the web', async () => {
+  const names = Array.from({ length: 8 }, (_, at) => `Stall ${at}`);
+  const at = (name: string) => join(files(), '..', name);
+  for (const [turn, name] of names.entries()) {
+    mkdirSync(at(name));
+    for (let page = 0; page < 20; page++) writeFileSync(join(at(name), `${page}.html`), `<p>${name} ${page}`);
+    const [route, wish] = turn % 2 ? ['/file', { file: '7.html' }] : ['', {}];
+    const publish = (of: string) => `/workspaces/ws-harbour/folders/${encodeURIComponent(of)}/publish`;
+    await Promise.all([
+      ask<PublishResult>(`POST ${publish(name)}${route}`, wish),
+      ask('POST /items/rename', { path: `harbour/${name}`, newName: `New ${name}` }),
+    ]);
+    const query = turn % 2 ? '?file=7.html' : '';
+    const { status, url } = await ask<PublishStatus>(`GET ${publish(`New ${name}`)}/status${query}`);
+    expect([status, (await visit(url!)).status]).toEqual(['PUBLISHED', 200]);
+    rmSync(at(`New ${name}`), { recursive: true });
+  }
+});
+
 test('the old link of a page that was published alone leads on, also when it is the first one of its folder', async () => {
   for (const [file, visibility] of [
     ['index.html', 'public'],
