@@ -5,6 +5,7 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { namedColumns, ROWS_COMPARED } from '#shared/sheets/column-change.ts';
+import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 import { columnEdits } from '#shared/sheets/formula/carried-formula.ts';
 import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
@@ -26,7 +27,8 @@ export function alignColumns(
     .filter(isKnown)
     .slice(0, ROWS_COMPARED)
     .map((row) => [cellsOf(row), cellsOf(nextRows.get(elementIdOf(row))!)] as const);
-  const isNamed = elementIdOf(first) !== null;
+  // In a long sheet, only this window may have given one an id, as whoever pressed it.
+  const isNamed = elementIdOf(first) !== null && !isBigSheetTable(table);
   const changes = changesBetween(...(isNamed ? columnsById(pairs) : columnsByWords(pairs)));
   if (!changes.length) return false;
   const width = Math.max(...pairs.map(([old]) => old.length));
