@@ -31,6 +31,11 @@ function isBeside({ target, defaultPrevented }: Event): boolean {
   return isThere && !defaultPrevented && !target.closest(`${CONTROLS}, ${OVER_IT}`);
 }
 
+/** A press on an empty part can give it the keyboard, and it does nothing with that. */
+export function isNobodys(place: Element): boolean {
+  return place.matches(BESIDE);
+}
+
 const BESIDE = 'header, nav, aside';
 /** Where a page lies or will lie, and what lies over everything. */
 const OVER_IT = '.lx-main-sheet, [role="dialog"], [role="menu"]';

@@ -4,6 +4,7 @@ import type { Pasted } from '#shared/frame/pasted.ts';
 import { type FrameTarget, setEditorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { takeFrameReport } from '../reports/frame-reports.ts';
 import { returnKeyboard } from './keyboard-return.ts';
+import { hearPressesBeside } from './pressed-beside.ts';
 import { typeInPage } from './type-in-page.ts';
 
 let frame: FrameTarget;
@@ -91,13 +92,26 @@ test.each([
   expect(document.activeElement?.matches(place)).toBe(true);
 });
 
-test('whoever presses the name of a page that is still busy with their words replaces nothing in it', async () => {
-  document.body.insertAdjacentHTML('afterbegin', '<header><h1>Plan</h1></header>');
-  isBusy = true;
-  typeInPage(['S']);
-  await expect.poll(() => offers.length).toBe(1);
-  await userEvent.click(document.querySelector('h1')!);
-  takeFrameReport('keyboard:wanted', offers[0]);
-  await userEvent.keyboard('{Control>}a{/Control}New');
-  expect([sent, document.activeElement]).toEqual(['S', document.body]);
-});
+test.each([
+  ['h1', '{Control>}a{/Control}New', 'S'],
+  // Somebody who hasn't noticed that they have left the page.
+  ['h1', 'ea', 'Sea'],
+  ['nav', 'ea', 'Sea'],
+])(
+  'whoever presses beside a page that is still busy with their words, on %s, and types %s has written %s',
+  async (place, keys, written) => {
+    document.body.insertAdjacentHTML(
+      'afterbegin',
+      '<header><h1>Plan</h1></header><nav tabindex="-1">Tabs</nav>',
+    );
+    hearPressesBeside();
+    isBusy = true;
+    typeInPage(['S']);
+    await expect.poll(() => offers.length).toBe(1);
+    await userEvent.click(document.querySelector(place)!);
+    takeFrameReport('keyboard:wanted', offers[0]);
+    await userEvent.keyboard(keys);
+    expect(sent).toBe(written);
+    expect(document.activeElement).not.toBe(frame);
+  },
+);

@@ -14,7 +14,7 @@ import {
   pressInPage,
   usesInputMethod,
 } from './page-presses.ts';
-import { hearPressesBeside, isPressedBeside } from './pressed-beside.ts';
+import { isNobodys, isPressedBeside } from './pressed-beside.ts';
 
 /** A page that doesn't answer gets the keyboard all the same. */
 const ANSWERS_WITHIN_MS = 10_000;
@@ -26,8 +26,8 @@ let leave: ((isFollowed: boolean) => void) | null = null;
  * These were pressed already; what follows is pressed there at once, after all that was sent to the page before. The keyboard itself
  * follows as soon as the person pauses and the page rests, not before `atLeastMs`. Who turns to something else meanwhile goes on there.
  *
- * Whoever had pressed the name of a new page before that was there writes in it, but the keyboard stays here, and a command ends this:
- * with Ctrl+A, they mean the name.
+ * Whoever presses the name of the page or an empty place beside it meanwhile goes on writing, but the keyboard stays here, and a command
+ * ends this: with Ctrl+A, they mean the name.
  */
 export function typeInPage(
   presses: readonly Press[] = [],
@@ -38,12 +38,11 @@ export function typeInPage(
   const pause = usesInputMethod() ? 0 : PAUSE_MS;
   const { activeElement: place } = document;
   const frame = editorFrame();
-  const staysBeside = pause > 0 && isPressedBeside();
-  hearPressesBeside();
+  const isBeside = () => pause > 0 && isPressedBeside();
   const isStillHere = () => {
     const { activeElement: now, body } = document;
-    const isHere = !now || now === place || now === body || now === editorFrame();
-    return isHere && !isTextEntry(now) && !isDialogOpen() && !isPressedBeside();
+    const isHere = !now || now === place || now === body || now === frame || (isBeside() && isNobodys(now));
+    return isHere && editorFrame() === frame && !isTextEntry(now) && !isDialogOpen();
   };
   const stop = new AbortController();
   const letGo = keepKeyboardHere();
@@ -52,6 +51,7 @@ export function typeInPage(
   const endHearing = onFrameReport('keyboard:wanted', (answered) => answered === offer && end(true));
   const end = (isFollowed: boolean) => {
     clearTimeout(timer);
+    if (isFollowed && isBeside()) return;
     stop.abort();
     endHearing();
     letGo();
@@ -68,7 +68,7 @@ export function typeInPage(
     pressInPage(more);
     offer = 0;
     clearTimeout(timer);
-    if (staysBeside) return;
+    if (isBeside()) return;
     const rest = Math.max(pause, since + atLeastMs - performance.now());
     timer = pause ? setTimeout(offerKeyboard, rest) : setTimeout(end, rest, true);
   };
@@ -78,12 +78,11 @@ export function typeInPage(
     ({ target }) => target === window && document.activeElement === editorFrame() && end(false),
     { signal: stop.signal },
   );
-  if (staysBeside) addEventListener('mousedown', () => end(false), { capture: true, signal: stop.signal });
   leave = end;
   press(presses);
   hearPresses(
     (pressed, event) => {
-      if (staysBeside && isCommand(event) && !letterOf(event as KeyboardEvent)) {
+      if (isBeside() && isCommand(event) && !letterOf(event as KeyboardEvent)) {
         end(false);
         return false;
       }
@@ -97,7 +96,7 @@ export function typeInPage(
     },
     stop.signal,
     () => {
-      if (!isStillHere() || (staysBeside && editorFrame() !== frame)) end(false);
+      if (!isStillHere()) end(false);
       return leave !== null;
     },
   );
