@@ -83,13 +83,13 @@ test('a second window on the page shows what is written in the first, and the ot
   await frame.locator('li').first().click();
   await page.keyboard.press('End');
   await page.keyboard.type(' and bread');
-  await expect.poll(() => words(there), { timeout: 10_000 }).toContain('and bread');
+  await expect.poll(() => words(there)).toContain('and bread');
   await there.locator('h1').first().click();
   await second.keyboard.press('End');
   await second.keyboard.type(' of May');
-  await expect.poll(() => words(frame), { timeout: 10_000 }).toContain('of May');
+  await expect.poll(() => words(frame)).toContain('of May');
   await page.keyboard.press('Control+z');
   await second.keyboard.press('Control+z');
-  await expect.poll(saved, { timeout: 10_000 }).not.toMatch(/and bread|of May/);
-  await expect.poll(async () => (await words(frame)) === (await words(there)), { timeout: 10_000 }).toBe(true);
+  await expect.poll(saved).not.toMatch(/and bread|of May/);
+  await expect.poll(async () => (await words(frame)) === (await words(there))).toBe(true);
 });
