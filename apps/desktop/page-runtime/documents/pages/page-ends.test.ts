@@ -38,7 +38,7 @@ test.each([
   ['a text is cut between its lines', '60 8x10', '1@100:0', 60],
   ['one line alone does not begin the next page', '60 5x10', '1@90:10', 80],
   ['nor does one line stay behind', '85 8x10', '1:15', 20],
-  ['three lines are never cut', '75 3x10', '1:25', 70],
+  ['of three lines two stay, as in print', '75 3x10', '1@95:5', 90],
   ['a text over three pages', '25x10', '0@100:0 0@200:0', 50],
   ['a heading stays with the beginning of a cut text', '50 h20 6x10', '2@100:0', 70],
   ['a high one stays where it fits', '30 h30 50', '2:40', 50],

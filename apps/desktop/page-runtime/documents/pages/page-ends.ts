@@ -127,7 +127,8 @@ function cutOf(unit: FlowUnit, start: number, limit: number): number | null {
   const lines = unit.lines?.() ?? [];
   const begun = lines.filter((bottom) => bottom <= start + WITHIN_LINE).length;
   const fitting = lines.filter((bottom) => bottom <= limit).length;
-  const kept = Math.min(fitting, lines.length - FEWEST_LINES);
+  // Of three lines, a print leaves two, and one stands alone on the next page.
+  const kept = Math.min(fitting, Math.max(lines.length, begun + 2 * FEWEST_LINES) - FEWEST_LINES);
   return kept - begun >= FEWEST_LINES ? lines[kept - 1]! : null;
 }
 
