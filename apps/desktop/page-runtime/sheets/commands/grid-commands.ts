@@ -30,13 +30,17 @@ export const SHEET_COMMANDS: ToolbarCommands = {
     filterByCell(action);
     leaveHiddenCell();
   },
-  gridNumberFormat: onGrid((_, cell, { value, scope }) => {
-    const wanted = value ? (JSON.parse(value) as GridFormat | MoreDecimals) : null;
-    const cells = selectedGridCells(cell);
-    const reach = scope === 'column' ? 'column' : 'cells';
-    if (wanted && 'decimalsBy' in wanted) changeDecimals(cells, wanted.decimalsBy, reach);
-    else setGridFormat(cells, wanted, reach);
-  }),
+  gridNumberFormat: onGrid(
+    (_, cell, { value, scope }) => {
+      const wanted = value ? (JSON.parse(value) as GridFormat | MoreDecimals) : null;
+      const cells = selectedGridCells(cell);
+      const reach = scope === 'column' ? 'column' : 'cells';
+      if (wanted && 'decimalsBy' in wanted) changeDecimals(cells, wanted.decimalsBy, reach);
+      else setGridFormat(cells, wanted, reach);
+      // Told by themselves, they can be taken back wherever others have typed since. A column's format stands beside its cells.
+    },
+    ({ scope }, cell) => (scope === 'column' ? null : selectedGridCells(cell)),
+  ),
   gridFreeze: onGrid((table, _, { value = '{}' }) => {
     const { rows = 0, cols = 0 } = JSON.parse(value) as Partial<GridFreeze>;
     setGridFreeze(table, { rows, cols });
@@ -125,11 +129,12 @@ const MOST_CHOICES = 200;
 
 function onGrid(
   change: (table: HTMLTableElement, cell: HTMLTableCellElement, action: ToolbarAction) => void,
+  cellsOf: (action: ToolbarAction, cell: HTMLTableCellElement) => HTMLTableCellElement[] | null = () => null,
 ): ToolbarCommand {
   return (action) => {
     const cell = commandCell(action.target);
     const table = cell?.closest('table');
     if (cell && table && !blockedByReadOnly())
-      changeGrid(table, 'Grid', null, () => change(table, cell, action));
+      changeGrid(table, 'Grid', cellsOf(action, cell), () => change(table, cell, action));
   };
 }

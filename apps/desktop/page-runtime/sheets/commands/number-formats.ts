@@ -126,7 +126,7 @@ export function writeFormat(target: Element, format: GridFormat | null): void {
 }
 
 /** For cells that had a format. The stored number stays where its text would not be read back as it. */
-function showPlainNumbers(table: HTMLTableElement, cells: readonly HTMLTableCellElement[]): void {
+export function showPlainNumbers(table: HTMLTableElement, cells: readonly HTMLTableCellElement[]): void {
   const locale = gridLocaleOf(table);
   for (const cell of cells) {
     const stored = cell.getAttribute(GRID_ATTRS.value);

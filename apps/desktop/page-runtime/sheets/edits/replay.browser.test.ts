@@ -56,6 +56,20 @@ test('a number that is shown in another way since, and a formula with another re
   expect(sheet.shown()).toEqual([['1', '2']]);
 });
 
+test('a format is taken back, and made again, also where a colleague has typed another number since', () => {
+  const sheet = openSheet([['1200', '2']]);
+  arriveAtGridCell(sheet.cell('A1'));
+  applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"decimal","decimals":2}' } as never);
+  expect(sheet.shown()).toEqual([['1200.00', '2']]);
+  const html = '<td data-lx-grid-format="decimal" data-lx-grid-decimals="2" data-lx-grid-value="15">15.00</td>';
+  const cells = [{ r: 0, c: 0, html }];
+  sheet.hear('apply-remote-operation', { type: 'sheetCells', tableId: 'grid', cells });
+  performUndo();
+  expect(sheet.shown()).toEqual([['15', '2']]);
+  performRedo();
+  expect(sheet.shown()).toEqual([['15.00', '2']]);
+});
+
 test('a colleague’s number goes into its own column when the person has just put one in before it', () => {
   const sheet = openSheet([['Bread', '3']]);
   arriveAtGridCell(sheet.cell('A1'));

@@ -1,14 +1,15 @@
 /** Takes a change of cells back, or makes it again, here and from another person's frame. */
 import type { SheetCellsEntry, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName } from '#shared/page/editor-marks.ts';
-import { selectorForElementId } from '#shared/page/element-id.ts';
+import { ELEMENT_ID_ATTR, selectorForElementId } from '#shared/page/element-id.ts';
 import { areAlike } from '#shared/sheets/formula/alike.ts';
-import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { layers } from '../../core/history/layers.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { columnsOf, nameColumns } from '../cells/grid-order.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { gridRows } from '../cells/table-views.ts';
+import { showPlainNumbers } from '../commands/number-formats.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
@@ -63,20 +64,31 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
   if (all.includes(null)) return false;
   const cellsLeft = cellsOfMarkup(told.map(({ left }) => left));
   const areOwn = all.map((cell, at) => holdsStill(cell!, cellsLeft[at]!));
-  if (told.length > 0 && !areOwn.includes(true) && !tail) return false;
+  const cellsTold = areOwn.includes(false) ? cellsOfMarkup(told.map(({ change }) => change.html)) : [];
+  // The person has only changed how a cell looks, and somebody has typed in it since.
+  const looks = all.flatMap((cell, at) => {
+    const [left, next] = [cellsLeft[at]!, cellsTold[at]];
+    return !areOwn[at] && next && holdsStill(next, left) ? [{ cell: cell!, left, next }] : [];
+  });
+  if (told.length > 0 && !areOwn.includes(true) && !tail && looks.length === 0) return false;
   const live = all.filter((_, at) => areOwn[at]);
   const wanted = told.filter((_, at) => areOwn[at]).map(({ change }) => change);
   if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
 
   const before = new Map(live.map((cell) => [cell!, cleanCell(cell!)]));
   sheetJournal.reset(table);
+  for (const { cell, left, next } of looks) changeLook(cell, left, next);
+  showPlainNumbers(
+    table,
+    looks.map(({ cell }) => cell),
+  );
   if (tail) putTail(table, tail);
   const cellsWanted = cellsOfMarkup(wanted.map(({ html }) => html));
   for (const [at, cell] of live.entries()) turnCellInto(cell!, cellsWanted[at]!);
   noteWrittenCells(table, tableId, before);
   for (const attr of tableAttrs) setAttribute(table, attr.name, attr[side]);
   if (table.hasAttribute('data-lx-grid'))
-    recalcGridTable(table, null, live.length === 1 && !tail ? live[0] : null);
+    recalcGridTable(table, null, live.length === 1 && looks.length === 0 && !tail ? live[0] : null);
   const changes = sheetJournal.take(table)!;
   sheetJournal.close(table);
   emitSheetCells(
@@ -91,7 +103,8 @@ export function replaySheetCells(entry: SheetCellsEntry, side: 'before' | 'after
   );
   const typedIn = cells.find(isInTail);
   const there = typedIn ? (gridRows(table)[typedIn.r]?.[typedIn.c] ?? null) : null;
-  const shown = activeGridCell && live.includes(activeGridCell) ? activeGridCell : (there ?? live[0]);
+  const shown =
+    activeGridCell && live.includes(activeGridCell) ? activeGridCell : (there ?? live[0] ?? looks[0]?.cell);
   // What is typed next goes into the cell that is marked. In a tab that is hidden, it couldn't have the keyboard.
   if (shown && canvas.stagePartOf(table)) canvas.refreshDeckShell();
   if (shown) arriveAtGridCell(shown);
@@ -114,10 +127,21 @@ function replayWidth(entry: SheetCellsEntry, table: HTMLTableElement, side: 'bef
 }
 
 /** A formula may have moved, and show another result; and the same number can be shown in another way. */
-function holdsStill(cell: HTMLTableCellElement, then: Element): boolean {
+function holdsStill(cell: Element, then: Element): boolean {
   const [now, was] = [cell, then].map((one) => one.getAttribute(GRID_ATTRS.formula));
   return now || was ? areAlike(now!, was!) : valueIn(cell) === valueIn(then);
 }
+
+/** What was otherwise in `left` becomes as it is in `next`, unless others have changed that, too. */
+function changeLook(cell: Element, left: Element, next: Element): void {
+  for (const name of new Set([...left.getAttributeNames(), ...next.getAttributeNames()])) {
+    const [was, will] = [left.getAttribute(name), next.getAttribute(name)];
+    if (OF_VALUE.has(name) || was === will || cell.getAttribute(name) !== was) continue;
+    setAttribute(cell, name, will);
+  }
+}
+
+const OF_VALUE = new Set<string>([GRID_ATTRS.formula, GRID_ATTRS.value, GRID_NUM_ATTR, ELEMENT_ID_ATTR]);
 
 function valueIn(cell: Element): string {
   return cell.getAttribute(GRID_ATTRS.value) ?? (cell.textContent ?? '').trim();
