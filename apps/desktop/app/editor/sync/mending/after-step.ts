@@ -42,6 +42,7 @@
 // 22. attributesAlong (step): a cell got a formula or a look while its row was moved, which 1 has taken out. Before 23, which reads them.
 // 23. settleCells (both, on a return by `RoomText`): of several values in one cell, one stays. Free.
 // 24. putUnderHeads (step): words in new rows stand under their headings, whatever was on its way. It looks at what all others left.
+//     Where cells have names, 25 would put them there, too, but only this brings back a word that has gone with somebody's column.
 // 25. putUnderColumns (both): cells that are named by their columns stand in these, each once. Last.
 //
 // `RoomText` goes on with what needs the whole page in order: mendText for broken tags, then the filters and totals of sheets.
