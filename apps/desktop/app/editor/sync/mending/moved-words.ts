@@ -25,6 +25,8 @@ export interface LeftBehind {
   replaces: number;
   /** What somebody had taken away in front of the words. */
   removed: string;
+  /** The same stands in its place: whoever has moved the element had seen it, or has worked out the same. */
+  isThere?: boolean;
 }
 
 export interface AfterMoves {
@@ -119,8 +121,7 @@ export function afterMoves(
     for (const run of within(kept, from, end)) {
       const last = run.was + run.length;
       if (after.left.some(({ was, length }) => was < last && run.was < was + length)) continue;
-      // Whoever has moved it had seen these, in their place.
-      if (stoodThere(before, { from, end }, run, moved)) continue;
+      const isThere = stoodThere(before, { from, end }, run, moved);
       const next = pieces.findIndex(({ was }) => was > run.was);
       places ??= placesAbout(moved, pieces);
       const beside = besideTag(now, to + places[next]!);
@@ -130,6 +131,7 @@ export function afterMoves(
         belongsAt,
         replaces: 0,
         removed: isGone(end - 1) ? '' : removedAt(known, run.was),
+        isThere,
       });
     }
   }

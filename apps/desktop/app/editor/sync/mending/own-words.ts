@@ -49,11 +49,13 @@ export function followMoves(
   runs: readonly TextRun[],
 ): boolean {
   const now = textNow(shared);
-  const { left, back } = afterMoves(before, now, steps, runs, (id, markup) => {
+  const { left: all, back } = afterMoves(before, now, steps, runs, (id, markup) => {
     const lost = memory.deleted.has(id) ? memory.lost.get(id) : undefined;
     // Words of others may have got into it since.
     return lost !== undefined && isPartOf(wordsIn(markup), wordsIn(lost.from.text.slice(lost.start, lost.end)));
   });
+  // Of a cell's value that both have put there, one would be left outside of all cells.
+  const left = all.filter(({ isThere, was, is }) => !isThere || (!isInTag(before, was) && valueAt(shared, is)));
   /** Null when nobody has joined them to what stands before them. */
   const hasJoined = (removed: string) => {
     const ids = Array.from(removed.matchAll(ID_IN_TAG), ([, id]) => id!);
