@@ -102,6 +102,14 @@ test.each([/(?:Show|Hide) comments/, /(?:Show|Hide) the sidebar/, /(?:Show|Hide)
   },
 );
 
+test('after the help, which opens beside the program', async () => {
+  const help = page.context().waitForEvent('page');
+  await page.getByRole('link', { name: 'Help' }).click();
+  await (await help).close();
+  await page.keyboard.type(' and');
+  await expect.poll(lastLine).toBe('one and two');
+});
+
 test('after the settings, however often they are opened', async () => {
   for (const words of [' and', ' a half']) {
     await page.getByTestId('language').click();

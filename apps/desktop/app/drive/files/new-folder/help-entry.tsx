@@ -28,6 +28,8 @@ export function HelpButton({ href = '/support', onOpen }: HelpButtonProps): Reac
       rel="noopener noreferrer"
       title={label}
       aria-label={label}
+      // Whoever comes back from it goes on writing in the page.
+      onMouseDown={(event) => event.preventDefault()}
       onClick={follow}
     >
       <CircleQuestionMark size={19} aria-hidden="true" />
