@@ -9,7 +9,6 @@ import type { GitHubFolderLink, GitHubRepos, GitHubRoutes } from '#shared/servic
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { whereItIs } from '../../desktop/main/local-api/when-followed.ts';
 import { replaceSeen } from '../../desktop/main/private-share/replace-seen.ts';
-import { revisionOfBytes } from '../../desktop/main/workspace/file-revision.ts';
 import { PathLocks } from '../../desktop/main/workspace/path-locks.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import { addressOf, type Person } from '../accounts/people.ts';
@@ -81,6 +80,7 @@ export function githubArea({ options, people, rooms, changed }: World): Area {
     const changes = new Set<string>();
     const bring = async (rel: string, path: string, bytes: Uint8Array): Promise<void> => {
       if (!isNew && isHtmlName(path)) await bringBackPage(workspace, `${rel}/${path}`);
+      const revision = (await store.revision(`${rel}/${path}`)) ?? '';
       const now = await store.readBytes(`${rel}/${path}`).catch(() => null);
       if (now && Buffer.compare(now, bytes) === 0) return;
       if (now && !isHtmlName(path)) {
@@ -91,7 +91,6 @@ export function githubArea({ options, people, rooms, changed }: World): Area {
       // The folder gets no other name while a file is being written.
       await store.locked(rel, async () => {
         if (placeNow() !== rel) return;
-        const revision = now ? revisionOfBytes(now) : '';
         await replaceSeen(store, `${rel}/${path}`, bytes, revision, { keepsVersion: true });
         changes.add(path);
       });

@@ -1,8 +1,18 @@
 // Folders that come from a repository: who may bring them in, and what a commit and a pull do to both.
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { MAX_TEXT_BYTES } from '../../desktop/main/workspace/file-revision.ts';
 import { type Service, startService } from '../service.ts';
 import { cookieOf } from '../test-cookies.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
@@ -149,6 +159,18 @@ test('what somebody saves in a text file while a pull replaces it is in the tras
   expect((await pulled).code).toBe(200);
   const texts = kept().map((name) => readFileSync(join(trash, name), 'utf8').slice(0, 100));
   expect(texts).toContain('Words of the last moment');
+});
+
+test('a pull replaces a file, too, that is longer than any text that can be opened', async () => {
+  const { folderPath } = await importing('ben');
+  const query = new URLSearchParams({ q: folderPath });
+  const { folder: tied } = await ask('ben', `GET /workspaces/ws-harbour/folders/resolve-path?${query}`);
+  const file = join(folder, 'workspaces', folderPath, 'README.md');
+  const before = readFileSync(file, 'utf8');
+  writeFileSync(file, '');
+  truncateSync(file, MAX_TEXT_BYTES + 1);
+  expect((await ask('ben', `POST /github/folders/${tied.id}/pull`)).changed).toBe(1);
+  expect(readFileSync(file, 'utf8')).toBe(before);
 });
 
 test.each(['renamed', 'deleted'])(
