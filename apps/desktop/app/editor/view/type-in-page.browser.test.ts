@@ -115,3 +115,36 @@ test.each([
     expect(document.activeElement).not.toBe(frame);
   },
 );
+
+test('whoever has pressed beside the page long before, and now goes on in it by key, has the keyboard there', async () => {
+  document.body.insertAdjacentHTML('afterbegin', '<header><h1>Plan</h1></header>');
+  hearPressesBeside();
+  await userEvent.click(document.querySelector('h1')!);
+  typeInPage();
+  await expect.poll(() => document.activeElement).toBe(frame);
+});
+
+test.each([
+  ['a button', 'button + button'],
+  ['nothing', 'p'],
+])('whoever presses beside the page, and then %s, can be led back to it', async (_what, place) => {
+  document.body.insertAdjacentHTML('afterbegin', '<header><h1>Plan</h1></header><p>Other</p>');
+  hearPressesBeside();
+  isBusy = true;
+  typeInPage(['S']);
+  await userEvent.click(document.querySelector('h1')!);
+  isBusy = false;
+  await userEvent.click(document.querySelector(place)!);
+  await new Promise((rest) => setTimeout(rest, 300));
+  returnKeyboard();
+  expect(document.activeElement).toBe(frame);
+});
+
+test('whoever has gone from there to a button by key has the keyboard in the page after that, too', async () => {
+  document.body.insertAdjacentHTML('afterbegin', '<header><h1>Plan</h1></header>');
+  hearPressesBeside();
+  await userEvent.click(document.querySelector('h1')!);
+  await userEvent.keyboard('{Tab}');
+  typeInPage(['S']);
+  await expect.poll(() => document.activeElement).toBe(frame);
+});

@@ -14,7 +14,7 @@ import {
   pressInPage,
   usesInputMethod,
 } from './page-presses.ts';
-import { isNobodys, isPressedBeside } from './pressed-beside.ts';
+import { hearPressesBeside, isNobodys, isPressedBeside } from './pressed-beside.ts';
 
 /** A page that doesn't answer gets the keyboard all the same. */
 const ANSWERS_WITHIN_MS = 10_000;
@@ -34,6 +34,8 @@ export function typeInPage(
   { atLeastMs = 0, giveKeyboard = returnKeyboard } = {},
 ): void {
   stopTypingInPage();
+  // Whoever asks for it is led to the page, wherever they had pressed before. Only one that has just come is offered.
+  if (giveKeyboard === returnKeyboard) hearPressesBeside();
   const since = performance.now();
   const pause = usesInputMethod() ? 0 : PAUSE_MS;
   const { activeElement: place } = document;
@@ -78,6 +80,11 @@ export function typeInPage(
     ({ target }) => target === window && document.activeElement === editorFrame() && end(false),
     { signal: stop.signal },
   );
+  // Whoever has pressed beside it and then presses something else can be led back. By then, that has the keyboard if it takes it.
+  addEventListener('mousedown', () => setTimeout(() => leave === end && press([])), {
+    capture: true,
+    signal: stop.signal,
+  });
   leave = end;
   press(presses);
   hearPresses(
