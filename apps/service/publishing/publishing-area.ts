@@ -47,6 +47,17 @@ export function publishingArea({ rooms, changed }: World): Area {
   const saved = ({ workspace }: MembersCall, rel: string) => rooms.stored({ workspace, rel });
   const tell = ({ workspace }: MembersCall, rel: string) =>
     changed(workspace, { type: 'created', filePath: workspace.store.keyOf(rel) });
+  /** It may get another name in the middle of it. */
+  async function publishPage(call: MembersCall, rel: string, wish: PublishWish): Promise<PublishResult> {
+    const { workspace, person } = call;
+    const placeNow = workspace.store.following(rel);
+    await saved(call, rel);
+    const site = await whereItIs(workspace.store, placeNow, (now) =>
+      sitesOf(workspace).publishFile(parentRel(now), baseName(now), { ...wish, by: person.id }),
+    );
+    tell(call, placeNow());
+    return resultOf(call, site, placeNow());
+  }
   async function unpublished(call: MembersCall, rel: string): Promise<unknown> {
     const wasLive = await sitesOf(call.workspace).unpublish(rel);
     if (!wasLive) return refusal(409, 'It was not published any more.');
@@ -105,14 +116,7 @@ export function publishingArea({ rooms, changed }: World): Area {
         const rel = placeOf(call, folderIn(call), body.file);
         if (!(await isThere(call, rel)) || !isHtmlName(rel!)) return refusal(404, 'There is no such page');
         if (isTakenDown(call.workspace, rel!)) return refusal(403, TAKEN_DOWN);
-        const placeNow = call.workspace.store.following(rel!);
-        await saved(call, rel!);
-        const wish = { ...wishIn(body), by: call.person.id };
-        const site = await whereItIs(call.workspace.store, placeNow, (now) =>
-          sitesOf(call.workspace).publishFile(parentRel(now), baseName(now), wish),
-        );
-        tell(call, placeNow());
-        return resultOf(call, site, placeNow());
+        return publishPage(call, rel!, wishIn(body));
       }),
       'POST /workspaces/:workspace/folders/:folder/publish/reset-link': inPlace('EDITOR', async (call) => {
         const { token } = await call.json();
@@ -140,11 +144,8 @@ export function publishingArea({ rooms, changed }: World): Area {
             return { success: false, message: 'There is no such page' };
           }
           if (isTakenDown(call.workspace, rel!)) return { success: false, message: TAKEN_DOWN };
-          await saved(call, rel!);
           // One that only those with its link can open stays so, as that of a class.
-          const site = await sitesOf(call.workspace).publishFile('', rel!, { by: call.person.id });
-          tell(call, rel!);
-          return { success: true, url: resultOf(call, site, rel!).url };
+          return { success: true, url: (await publishPage(call, rel!, {})).url };
         },
       ),
       'DELETE /workspaces/:workspace/publish-root/file': members(

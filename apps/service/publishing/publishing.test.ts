@@ -4,6 +4,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, w
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import type { ResponsesList } from '#shared/responses/routes.ts';
@@ -602,6 +603,22 @@ test('whoever publishes a page or a folder just as that gets another name finds 
     const { status, url } = await ask<PublishStatus>(`GET ${publish(`New ${name}`)}/status${query}`);
     expect([status, (await visit(url!)).status]).toEqual(['PUBLISHED', 200]);
     rmSync(at(`New ${name}`), { recursive: true });
+  }
+});
+
+test('so does whoever publishes a page beside the folders', async () => {
+  const at = (name: string) => join(files(), '..', name);
+  for (let turn = 0; turn < 12; turn++) {
+    const [file, newName] = [`Stall ${turn}.html`, `New stall ${turn}.html`];
+    writeFileSync(at(file), `<p>Stall ${turn}`);
+    const publishing = ask('POST /workspaces/ws-harbour/publish-root/file', { file }).catch(() => null);
+    await sleep(turn / 2);
+    await ask('POST /items/rename', { path: `harbour/${file}`, newName });
+    await publishing;
+    const query = new URLSearchParams({ file: newName });
+    const { status } = await ask<PublishStatus>(`GET /workspaces/ws-harbour/publish-root/file?${query}`);
+    expect(status, `after ${turn / 2} ms`).toBe('PUBLISHED');
+    rmSync(at(newName));
   }
 });
 
