@@ -9,7 +9,7 @@ import {
   useRef,
 } from 'react';
 import { installReportAnswers } from '../reports/answer-reports.ts';
-import { installDeviceEvents } from '../reports/device-ai-relay.ts';
+import { installDeviceLine } from '../reports/device-ai-line.ts';
 import { installMirroredKeys } from '../reports/object-keys.ts';
 import { PreviewPane, type PreviewPaneProps } from './document-frame-pane.tsx';
 import { createFrameRequests } from './frame-requests.ts';
@@ -41,7 +41,7 @@ export function HtmlViewer({ ref, ...pane }: HtmlViewerProps): ReactNode {
     [requests],
   );
   useEffect(() => installReportAnswers(requests, filePath), [requests]);
-  useEffect(installDeviceEvents, []);
+  useEffect(() => installDeviceLine(filePath), []);
   useEffect(() => installMirroredKeys(isEditing), []);
 
   return <PreviewPane {...pane} readiness={readiness.current} />;

@@ -3,7 +3,6 @@
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
 import { DOC_INSERT_MENU_EVENT, DOC_INSERT_TYPE_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { type FrameRequests, lockRequestId, resolveAutoLoop } from '../frame/frame-requests.ts';
-import { answerDeviceCall } from './device-ai-relay.ts';
 import { postElementEditEvent } from './edit-events.ts';
 import { onFrameReport } from './frame-reports.ts';
 import { relayInsertBlockResult } from './insert-block-result.ts';
@@ -38,7 +37,6 @@ export function installReportAnswers(requests: FrameRequests, filePath: () => st
     onFrameReport('doc:insert-menu', () => sendWindowEvent(DOC_INSERT_MENU_EVENT)),
     onFrameReport('doc:insert-menu-type', (typed) => sendWindowEvent(DOC_INSERT_TYPE_EVENT, typed)),
     onFrameReport('element-edit-event', (event) => postElementEditEvent(filePath(), event)),
-    onFrameReport('ai-device:call', (call) => void answerDeviceCall(call, filePath)),
     onFrameReport('page-client-error', (error) => tellOfError(PAGE_CLIENT_ERROR_EVENT, error, filePath)),
     onFrameReport('page-script-error', (error) => tellOfError(PAGE_SCRIPT_ERROR_EVENT, error, filePath)),
   ];

@@ -86,7 +86,8 @@ export function onRemoteOperation(op: RemoteOperation): void {
     try {
       // A page that is only read reports nothing.
       const file = openFile.get();
-      if (copy && file && mayEdit(file)) page.frame.unseen?.note(copy, op, meta.seq, apply);
+      const unseen = file && mayEdit(file) ? page.frame.unseen : null;
+      if (copy && unseen) unseen.note(copy, op, meta.seq, apply);
       else apply();
     } catch (error) {
       cellsAhead.reset();
