@@ -413,6 +413,15 @@ describe('the saved file', () => {
     await vi.waitFor(() => expect(open.text()).toBe(page(Q)));
   });
 
+  it('is followed to its last words when another window writes twice in a row', async () => {
+    const reads = ['r2', 'r3'].map((revision) => ({ success: true, content: page(revision), revision }));
+    disk = reads[1]!;
+    const { readFile } = window.veskarune;
+    vi.spyOn(window.veskarune, 'readFile').mockImplementation(async (path) => reads.shift() ?? readFile(path));
+    for (let save = 0; save < 2; save++) onExternalChange({ type: 'written', filePath: PATH });
+    await expect.poll(() => open.text()).toBe(page('r3'));
+  });
+
   it.each(['stored', 'unreachable'] as const)(
     'is left to the room, which brings what happens to it (%s)',
     async (kept) => {

@@ -69,10 +69,15 @@ export async function followChangedFile(): Promise<void> {
   const { revision } = page.saved;
   const isAsBefore = () => livePage() === page && !isUnsaved(page) && page.saved.revision === revision;
   const saved = await readSaved(page.filePath).catch(() => null);
-  if (!saved || !isAsBefore() || saved.revision === revision) return;
-  if (saved.text === page.saved.text) page.saved = saved;
-  else if (!(await isBroughtByRoom(page, saved.text)) && isAsBefore())
-    adoptOpenFileBytes(page, saved, 'changed-elsewhere');
+  if (!saved) return;
+  if (isAsBefore() && saved.revision !== revision) {
+    if (saved.text === page.saved.text) page.saved = saved;
+    else if (!(await isBroughtByRoom(page, saved.text)) && isAsBefore())
+      adoptOpenFileBytes(page, saved, 'changed-elsewhere');
+  }
+  // Another look has taken in what may be older.
+  const { revision: now } = page.saved;
+  if (livePage() === page && now !== revision && now !== saved.revision) await followChangedFile();
 }
 
 /**
