@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
@@ -98,6 +98,29 @@ test('over a narrow page, the tabs are opened by key and left by Escape, back to
   expect(document.activeElement).toBe(frame);
   frame.remove();
 });
+
+test.each([true, false])(
+  'whoever hides the tabs goes on in the page, but on a phone no keys come up over it; phone: %s',
+  async (isPhone) => {
+    await page.viewport(960, 540);
+    await renderDesk(() => {});
+    const frame = document.body.appendChild(document.createElement('iframe'));
+    onTestFinished(() => frame.remove());
+    setEditorFrame(Object.assign(frame, { isReady: true, send: () => {} }) as FrameTarget);
+    await page.getByTestId('doc-rail-show').click();
+    const ask = window.matchMedia.bind(window);
+    const media = vi.spyOn(window, 'matchMedia').mockImplementation((query) => {
+      const answer = ask(query);
+      return query.includes('pointer')
+        ? Object.defineProperty(answer, 'matches', { value: isPhone === query.includes('coarse') })
+        : answer;
+    });
+    onTestFinished(() => media.mockRestore());
+    await page.getByRole('button', { name: 'Hide tabs & outline' }).click();
+    await expect.poll(() => page.getByTestId('doc-tabs-rail').query()).toBeNull();
+    expect(document.activeElement).toBe(isPhone ? document.body : frame);
+  },
+);
 
 test('the editor of a chart closes when another tab of its sheet is opened', async () => {
   await page.viewport(1200, 700);

@@ -18,6 +18,7 @@ import { pageKindOfHtml } from '#shared/page/format/page-kind.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { isDialogOpen, setPageBelow } from '../../core/kit/dialogs/keyboard-place.ts';
+import { isTouchOnly } from '../../core/kit/media-query.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { OPEN_SHORTCUTS_EVENT, PAGE_PRESS_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -245,6 +246,11 @@ export function PageDesk(props: PageDeskProps): ReactNode {
     // Over a narrow page, the rail is in the way of what was chosen in it.
     leaveRail();
   };
+  const hideRail = () => {
+    // On a phone, the keys would come up over what is read.
+    if (isTouchOnly()) setHidden(true);
+    else sendFromPress(() => setHidden(true));
+  };
   const rail = () => {
     if (isHidden) {
       const show = (byKey: boolean) => {
@@ -263,7 +269,7 @@ export function PageDesk(props: PageDeskProps): ReactNode {
         onFind={() => (find ? closeFind() : askFind())}
         onOp={operate}
         onGoToAnchor={(id) => sendTabOp('goto', active, id)}
-        onHide={() => sendFromPress(() => setHidden(true))}
+        onHide={hideRail}
         isOpenedByKey={isRailByKey.current}
         onUndo={() => toEditorFrame('toolbar:undo')}
         foot={<RailFoot onLook={hasLook ? openLook : undefined} onCommands={search.open} />}
