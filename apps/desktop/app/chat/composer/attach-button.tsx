@@ -13,7 +13,7 @@ export interface AttachButtonProps {
   onFiles(files: File[]): void;
   /** Takes a full address; true closes the menu. Without it there are no links. */
   onLink?(url: string): Promise<boolean> | boolean;
-  /** The menu has closed after a link was taken. */
+  /** The menu has closed after a link was taken, and the person was still in it. */
   onDone?(): void;
 }
 
@@ -73,8 +73,10 @@ export function AttachButton({ onFiles, onLink, onDone }: AttachButtonProps): Re
           <LinkField
             onLink={onLink}
             onDone={() => {
+              // The answer takes a while: whoever writes elsewhere by then goes on there.
+              const isStillHere = menu.current?.contains(document.activeElement);
               close();
-              onDone?.();
+              if (isStillHere) onDone?.();
             }}
           />
         )}

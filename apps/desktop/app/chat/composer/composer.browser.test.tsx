@@ -200,6 +200,25 @@ test('whoever types the next link while the first is taken goes on with it, and 
   await expect.poll(() => onDone.mock.calls.length).toBe(1);
 });
 
+test('whoever writes elsewhere by the time that a link is taken goes on there', async () => {
+  const taken = Promise.withResolvers<boolean>();
+  const onDone = vi.fn();
+  await render(
+    <>
+      <AttachButton onFiles={() => {}} onLink={() => taken.promise} onDone={onDone} />
+      <textarea aria-label="Elsewhere" />
+    </>,
+  );
+  await page.getByTestId('chat-attach').click();
+  await page.getByPlaceholder('Address of a page').click();
+  await userEvent.keyboard('one.example{Enter}');
+  document.querySelector('textarea')!.focus();
+  taken.resolve(true);
+  await expect.poll(() => document.querySelector('input')!.value).toBe('');
+  expect(onDone).not.toHaveBeenCalled();
+  expect(document.activeElement).toBe(document.querySelector('textarea'));
+});
+
 async function picture(type: string, name: string, width: number, isNoise: boolean): Promise<File> {
   const canvas = new OffscreenCanvas(width, 900);
   const context = canvas.getContext('2d')!;
