@@ -19,6 +19,10 @@ export function hearPressesBeside(): void {
   addEventListener('blur', ({ target }) => {
     if (target === window) press = null;
   });
+  // Whoever goes on by key, or in what has opened since, is there.
+  addEventListener('focusin', ({ target }) => {
+    if (target instanceof Element && !isNobodys(target)) press = null;
+  });
 }
 
 export function isPressedBeside(): boolean {

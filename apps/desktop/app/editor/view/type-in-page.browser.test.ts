@@ -148,3 +148,22 @@ test('whoever has gone from there to a button by key has the keyboard in the pag
   typeInPage(['S']);
   await expect.poll(() => document.activeElement).toBe(frame);
 });
+
+test.each(['h1', 'nav'])(
+  'whoever has pressed beside the page, on %s, and goes on writing has the keyboard in it at the next pause',
+  async (place) => {
+    document.body.insertAdjacentHTML(
+      'afterbegin',
+      '<header><h1>Plan</h1></header><nav tabindex="-1">Tabs</nav>',
+    );
+    hearPressesBeside();
+    isBusy = true;
+    typeInPage(['S']);
+    await userEvent.click(document.querySelector(place)!);
+    press('e');
+    press('a');
+    isBusy = false;
+    await expect.poll(() => document.activeElement).toBe(frame);
+    expect(sent).toBe('Sea');
+  },
+);

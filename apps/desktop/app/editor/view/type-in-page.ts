@@ -26,8 +26,8 @@ let leave: ((isFollowed: boolean) => void) | null = null;
  * These were pressed already; what follows is pressed there at once, after all that was sent to the page before. The keyboard itself
  * follows as soon as the person pauses and the page rests, not before `atLeastMs`. Who turns to something else meanwhile goes on there.
  *
- * Whoever presses the name of the page or an empty place beside it meanwhile goes on writing, but the keyboard stays here, and a command
- * ends this: with Ctrl+A, they mean the name.
+ * Whoever presses the name of the page or an empty place beside it meanwhile can go on writing, but until they do, the keyboard stays
+ * here, and a command ends this: with Ctrl+A, they mean the name.
  */
 export function typeInPage(
   presses: readonly Press[] = [],
@@ -89,10 +89,12 @@ export function typeInPage(
   press(presses);
   hearPresses(
     (pressed, event) => {
-      if (isBeside() && isCommand(event) && !letterOf(event as KeyboardEvent)) {
+      const isLetter = event instanceof KeyboardEvent && letterOf(event) !== '';
+      if (isBeside() && isCommand(event) && !isLetter) {
         end(false);
         return false;
       }
+      if (isBeside() && isLetter) goOnInPage();
       if (pressed !== null) press([pressed]);
       if (pressed !== null || !isCommand(event)) return pressed !== null;
       // What follows it is meant for what it opens.
@@ -107,6 +109,13 @@ export function typeInPage(
       return leave !== null;
     },
   );
+}
+
+/** Who writes after a press beside the page means the page, and has the keyboard there at the next pause. */
+function goOnInPage(): void {
+  const { activeElement: now } = document;
+  if (now instanceof HTMLElement && isNobodys(now)) now.blur();
+  hearPressesBeside();
 }
 
 /** Whether the keyboard is still here. */
