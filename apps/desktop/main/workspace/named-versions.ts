@@ -4,7 +4,7 @@ import { readdir, readFile, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
-import { atomicWrite } from '../files/atomic-write.ts';
+import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 import type { Belonging } from './belongings.ts';
 import { itemsBelow } from './items-below.ts';
 import type { LocalStore } from './local-store.ts';
@@ -23,7 +23,7 @@ const ABOUT = 'about.json';
 
 /**
  * Null when the folder has left its place meanwhile: what is kept for a new name before all has followed there would count as that of an
- * earlier folder.
+ * earlier folder. Null, too, when one of its pages has gone before it was copied.
  */
 export function keepNamedVersion(
   store: LocalStore,
@@ -37,13 +37,15 @@ export function keepNamedVersion(
     const items = await itemsBelow(store, folder);
     const pages = items.filter(({ rel, isFolder }) => !isFolder && isHtmlName(rel)).map(({ rel }) => rel);
     const version = { time, label, folder, pages };
+    let isWhole = true;
     try {
       for (const [rel, pageNow] of pages.map((page) => [page, store.following(page)] as const))
         await atomicWrite(await copyPath(store, version, rel), await readWhereItIs(store, pageNow));
     } catch (error) {
-      if (await isStill()) throw error;
+      if (codeOf(error) !== 'ENOENT' && (await isStill())) throw error;
+      isWhole = false;
     }
-    if (await isStill()) {
+    if (isWhole && (await isStill())) {
       // Written last: without it, the version is none.
       await describe(store, version);
       return version;

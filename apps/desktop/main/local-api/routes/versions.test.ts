@@ -320,6 +320,19 @@ test('a version that is named while its folder gets another name has all of its 
   expect(texts).toEqual(['a', 'b', 'c']);
 });
 
+test('a version that is named while one of the pages is deleted has all others', async () => {
+  for (const page of ['a', 'b', 'c']) await write(`Notes/${page}.html`, page);
+  const { readBytes } = store;
+  store.readBytes = async (rel) => {
+    rmSync(join(root, 'Notes/b.html'), { force: true });
+    return readBytes.call(store, rel);
+  };
+  const { id } = await ask('POST', FOLDER, { label: 'Then' });
+  const { snapshots } = await ask('GET', FOLDER);
+  const kept = snapshots.find((one: { id: string }) => one.id === id);
+  expect(kept).toMatchObject({ label: 'Then', changedFileCount: 2 });
+});
+
 test('a version that waits for its turn while its folder gets another name is whole, and that folder’s', async () => {
   for (const page of ['a', 'b']) await write(`Notes/${page}.html`, page);
   const { promise: turn, resolve: begin } = Promise.withResolvers<void>();

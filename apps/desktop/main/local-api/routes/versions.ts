@@ -166,12 +166,13 @@ export function versionRoutes(
   async function keepNamed(placeNow: () => string, name: unknown): Promise<LocalApiAnswer> {
     const label = typeof name === 'string' ? name.trim().slice(0, LONGEST_LABEL) : '';
     if (!label) throw new LocalHttpError(400, 'A version needs a name');
-    for (;;) {
+    for (let tries = 1; tries <= TRIES; tries++) {
       const folder = await whenFollowed(store, placeNow());
-      if ((await store.stat(folder))?.type !== 'folder') return notFound();
+      if ((await store.stat(folder))?.type !== 'folder') break;
       const kept = await keepNamedVersion(store, folder, label);
       if (kept) return json(201, { id: String(kept.time), createdAt: kept.time, label });
     }
+    return notFound();
   }
 
   return byNames<VersionRoutes>({
