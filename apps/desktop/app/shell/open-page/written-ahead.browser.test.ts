@@ -332,11 +332,15 @@ test.each([
     }
     keepLettersForOpening([], 'plan.html');
     await userEvent.click(document.querySelector('h1')!);
-    if (when === 'before') await userEvent.keyboard(keys);
+    const type = async () => {
+      if (keys === rename) await userEvent.keyboard(keys);
+      else for (const key of keys) press(key);
+    };
+    if (when === 'before') await type();
     offerKeyboardWithLetters();
     await new Promise((rest) => setTimeout(rest, 700));
     expect(document.activeElement?.tagName).toBe('BODY');
-    if (when === 'after') await userEvent.keyboard(keys);
+    if (when === 'after') await type();
     expect(pressed.join('')).toBe(written);
   },
 );
