@@ -70,35 +70,40 @@ export function formulasCarriedAlike(base: string, mine: string, theirs: string)
     .sort((one, other) => other.index - one.index);
 }
 
-/** The cells whose formulas somebody has written in `next`. Whoever moves rows or columns only carries them along. */
+/** The cells whose formulas somebody has written in `next`, or taken out. Whoever moves rows or columns only carries them along. */
 export function formulasWritten(before: string, next: string): string[] {
   const old = tablesIn(before);
   return Array.from(tablesIn(next).values()).flatMap((table) => {
     const was = old.get(table.id);
     if (!was || carrier(was, table)) return [];
-    return Array.from(table.formulas).flatMap(([cell, { formula }]) =>
-      was.formulas.get(cell)?.formula === formula ? [] : [cell],
+    const formulaIn = ({ formulas }: Table, cell: string) => formulas.get(cell)?.formula;
+    return [...new Set([...was.formulas.keys(), ...table.formulas.keys()])].filter(
+      (cell) => formulaIn(was, cell) !== formulaIn(table, cell),
     );
   });
 }
 
-/** Formulas of these cells that name others in `now` than they did in `then`, as the splices that put them right. */
+/**
+ * Formulas of these cells that name others in `now` than they did in `then`, as the splices that put them right; those that are gone as the text
+ * alone.
+ */
 export function formulasLeftBehind(
   then: string,
   cells: ReadonlySet<string>,
   now: string,
-): Map<string, TextSplice> {
+): Map<string, TextSplice | string> {
   const [old, next] = [tablesIn(then), tablesIn(now)];
-  const wrong = new Map<string, TextSplice>();
+  const wrong = new Map<string, TextSplice | string>();
   for (const was of old.values()) {
     const table = next.get(was.id);
     if (!table || !areColumnsKnown(was, [table])) continue;
     const carry = carrier(was, table);
     for (const cell of cells) {
       const [written, there] = [was.formulas.get(cell), table.formulas.get(cell)];
-      if (!written || !there || !areAlike(written.formula, there.formula)) continue;
+      if (!written || (there && !areAlike(written.formula, there.formula))) continue;
       const wanted = carry?.(written.formula, written.row) ?? written.formula;
-      if (wanted !== there.formula)
+      if (!there) wrong.set(cell, escapeHtml(wanted));
+      else if (wanted !== there.formula)
         wrong.set(cell, { index: there.index, deleteCount: there.length, insert: escapeHtml(wanted) });
     }
   }

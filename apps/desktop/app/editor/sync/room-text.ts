@@ -417,6 +417,7 @@ export class RoomText {
       runs,
       inRoom: this.#inRoom,
       isSending: () => this.#line.isSending(),
+      hasTypedFormula: (cell) => this.#typed.has(cell),
     });
     this.#text = outcome.text;
     const areOthers = changeFormulas(before, told);
@@ -427,7 +428,7 @@ export class RoomText {
       this.#carryFormulas(shared, formulasBeside(seen, before, this.#text));
     // Whoever moves rows tells of one after the other, and then what they knew.
     if (signature || !isMove)
-      this.#typed.keep(shared.doc!, this.#text, signature, (formulas) =>
+      this.#typed.keep(shared, this.#text, signature, (formulas) =>
         this.#carryFormulas(shared, formulas, false),
       );
     return outcome;

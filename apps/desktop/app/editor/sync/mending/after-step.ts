@@ -58,6 +58,7 @@ import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import { newRowsIn, rowsBesideMoved, underHeads, wordsOfRows } from '#shared/page/words-under-heads.ts';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { authorIn } from '../done-alike.ts';
 import type { PageMemory } from '../page-memory.ts';
@@ -67,6 +68,7 @@ import { gapsToOpen, openGaps, partWords, wordsRunOn } from './begun-together.ts
 import { breaksToDrop } from './emptied-lines.ts';
 import { changeFiltered } from './filters-of-both.ts';
 import { isInTextBlock, leavingDeletions, type TextStep } from './homeless-words.ts';
+import type { NamedCell } from './left-in-rows.ts';
 import { leaveLooseWords } from './loose-words.ts';
 import { REPAIRS, type Repair, repairsAfter } from './mended-text.ts';
 import { joinMovedTwice, lettersOf } from './moved-twice.ts';
@@ -97,6 +99,8 @@ export interface TakenStep {
   inRoom: string | null;
   /** What this window has written may not be in the room yet. */
   isSending(): boolean;
+  /** The person has written a formula in that cell of late. */
+  hasTypedFormula(cell: NamedCell): boolean;
 }
 
 export interface StepOutcome {
@@ -115,7 +119,9 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   const strays = strayAttributes(shared, textNow(shared), told);
   const steps = stepsWithout(told, strays);
   const given = runs
-    ? ownLeftAttributes(before, textNow(shared), told, strays, (at) => memory.hasWritten(shared, at))
+    ? ownLeftAttributes(before, textNow(shared), told, strays, (at) => memory.hasWritten(shared, at)).filter(
+        ({ cell, text }) => !text.startsWith(` ${GRID_ATTRS.formula}=`) || step.hasTypedFormula(cell),
+      )
     : [];
   splice(shared, strays);
   const now = textNow(shared);

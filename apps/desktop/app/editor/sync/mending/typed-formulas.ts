@@ -1,11 +1,15 @@
 // A formula names the cells that its writer saw when they typed it. Others may be moving rows at that moment, and correct it before they know
 // how these stand everywhere. So whoever has typed it sees to it that it names the same cells still, until all have heard of it.
 import * as Y from 'yjs';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { formulasLeftBehind, formulasWritten } from '#shared/sheets/formula/formulas-of-both.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { Signature } from '../recent-changes.ts';
+import { attributesAlong } from './attributes-along.ts';
+import { type NamedCell, placeIn } from './left-in-rows.ts';
 import { withAttribute } from './rows-of-both.ts';
-import { authorsOf } from './whole-values.ts';
+import { authorsOf, valueAt } from './whole-values.ts';
 
 interface Writing {
   /** The page as its writer saw it. */
@@ -46,11 +50,18 @@ export class TypedFormulas {
     ];
   }
 
+  /** Whether the person has written a formula there of late, and not only carried it along with their rows and columns. */
+  has({ mark, inRow }: NamedCell): boolean {
+    const id = mark.slice(mark.indexOf('"') + 1, -1);
+    const cell = inRow === null ? id : `${id} ${inRow}`;
+    return this.#writings.some(({ cells }) => cells().has(cell));
+  }
+
   /**
    * What lets them name their cells in `now`, from its end to its start: `put` is to put it there. `told` is what somebody else has just said
    * that they knew.
    */
-  keep(doc: Y.Doc, now: string, told: Signature | null, put: (formulas: TextSplice[]) => void): void {
+  keep(shared: Y.Text, now: string, told: Signature | null, put: (formulas: TextSplice[]) => void): void {
     if (this.#movedAt < Date.now() - KNOWN_AFTER_MS) return;
     const seen = new Set<string>();
     const splices: TextSplice[] = [];
@@ -65,16 +76,32 @@ export class TypedFormulas {
       const wrong = formulasLeftBehind(text, own, now);
       // They have written another one. And two who have written in one cell could go on for ever.
       const givesWay = (isKnown && !told.isMending) || writing.times >= MOST_TIMES;
-      if (givesWay) for (const cell of wrong.keys()) own.delete(cell);
-      else for (const splice of wrong.values()) splices.push(withAttribute(splice, now));
-      if (!givesWay && wrong.size > 0) said.push(writing);
+      const count = splices.length;
+      for (const [cell, formula] of wrong) {
+        if (givesWay) own.delete(cell);
+        else if (typeof formula !== 'string') splices.push(withAttribute(formula, now));
+        // Of two corrections, each may have taken away the other.
+        else if (!told || told.isMending) splices.push(...putBack(shared, now, cell, formula));
+      }
+      if (splices.length > count) said.push(writing);
     }
     put(splices.sort((one, other) => other.index - one.index));
     for (const writing of said) {
-      writing.letters = lettersOf(doc);
+      writing.letters = lettersOf(shared.doc!);
       writing.times++;
     }
   }
+}
+
+/** None where somebody has typed something else in the cell. */
+function putBack(shared: Y.Text, now: string, cell: string, formula: string): TextSplice[] {
+  const [id, inRow] = cell.split(' ');
+  const named = { mark: ` ${ELEMENT_ID_ATTR}="${id}"`, inRow: inRow === undefined ? null : Number(inRow) };
+  const place = placeIn(now, named);
+  const words = now.indexOf('>', place) + 1;
+  const isTyped = !now.startsWith('</', words) && !valueAt(shared, words)?.isResult;
+  if (place < 0 || isTyped) return [];
+  return attributesAlong(now, [{ cell: named, text: ` ${GRID_ATTRS.formula}="${formula}"` }]);
 }
 
 function lettersOf({ clientID, store }: Y.Doc): ReadonlyMap<number, number> {
