@@ -57,6 +57,13 @@ test.each([
     '<p>^m </p>',
   ],
   [
+    'I empty the line in front of which they write',
+    '<p>a sobend</p>',
+    '<p><br>^</p>',
+    '<p>fo a sobend</p>',
+    '<p>fo ^</p>',
+  ],
+  [
     'they go on in the word behind which I begin',
     '<p>ko</p>',
     '<p>ko big^</p>',

@@ -289,22 +289,26 @@ function closeness(text: string): number {
   return /^[\p{L}\p{M}\p{N}]/u.test(text) ? 2 : /^(?!&nbsp;)[^\s<]/.test(text) ? 1 : 0;
 }
 
-/** One has emptied a line, and a break holds it open. With the other's words it needs none, and they would begin in a second line. */
+/**
+ * One has emptied a line, and a break holds it open. With the other's words it needs none, and whatever they write next would stand in a
+ * second line.
+ */
 function withoutHeldLines(html: string, base: string, sides: readonly string[]): string {
-  return html.replace(HELD_LINE, (line, start: string, tag: string, caret: string) => {
+  return html.replace(HELD_LINE, (line, start: string, before: string, tag: string, behind = '') => {
     const held = `${start}${tag}`;
     const isHeld = (side: string) => (start ? side.includes(`${held}</`) : side === held);
-    return isHeld(base) || !sides.some(isHeld) ? line : start + caret;
+    const hasWords = HAS_WORDS.test(before) || behind.replace(CARET, '') !== '';
+    return !hasWords || isHeld(base) || !sides.some(isHeld) ? line : start + before + behind;
   });
 }
 
 /** Stands for the caret while the texts are put together. */
 const CARET = '\u0091';
 
-const HELD_LINE = new RegExp(
-  `(^|<(?:p|h[1-6]|li|blockquote)(?:\\s[^<>]*)?>)(<br(?:\\s[^<>]*)?>)(${CARET}?)(?=[^<>${CARET}])`,
-  'gi',
-);
+/** With the words on both sides of the break. */
+const HELD_LINE =
+  /(^|<(?:p|h[1-6]|li|blockquote)(?:\s[^<>]*)?>)([^<>]*)(<br(?:\s[^<>]*)?>)(?:([^<>]+)|(?=<\/|$))/gi;
+const HAS_WORDS = new RegExp(`[^\\s${CARET}]`);
 
 const BEGUN_WORD = new RegExp(`^(?:\\s|&nbsp;)*[\\p{L}\\p{M}\\p{N}_]+${CARET}(?:\\s|&nbsp;)*$`, 'u');
 

@@ -173,28 +173,28 @@ export function hasWords(markup: string): boolean {
 }
 
 /** Puts the element's tags back where they were, around all that is still written between them. */
-export function reviveElement(text: Y.Text, { from, start, inner, innerEnd, end }: LostElement): void {
-  revive(text, from, [
+export function reviveElement(text: Y.Text, { from, start, inner, innerEnd, end }: LostElement): boolean {
+  return revive(text, from, [
     [start, inner],
     [innerEnd, end],
   ]);
 }
 
 /** The same with all that a paragraph said, when `markup` says it, too. */
-export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): void {
-  reviveElement(text, lost);
-  if (!TEXT_BLOCK.test(startTagOf(lost))) return;
+export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): boolean {
+  const isThere = reviveElement(text, lost);
+  if (!TEXT_BLOCK.test(startTagOf(lost))) return isThere;
   const pieces: [number, number][] = [];
   const open: LostWords[] = [];
   const said = lost.from.text.slice(lost.inner, lost.innerEnd);
   // Half a tag, whose other half has gone before, would be one too many.
-  if (/[<>]/.test(said.replace(/<[^<>]*>/g, ''))) return;
+  if (/[<>]/.test(said.replace(/<[^<>]*>/g, ''))) return false;
   // Whoever has put in more, if only a space in the middle of a piece, brings back the same as all others.
   const hasAll = isPartOf(withoutSpace(said), withoutSpace(markup));
   let at = 0;
   for (const { 0: piece, index } of said.matchAll(PIECE)) {
     const found = hasAll ? at : markup.indexOf(piece.trim(), at);
-    if (found < 0) return;
+    if (found < 0) return false;
     at = hasAll ? at : found + piece.trim().length;
     for (const words of piece.startsWith('<') ? [] : wordByWord(lost.from, lost.inner + index, piece)) {
       const end = words.start + words.insert.length;
@@ -204,8 +204,8 @@ export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): vo
     }
     if (piece.startsWith('<')) pieces.push([lost.inner + index, lost.inner + index + piece.length]);
   }
-  if (pieces.length > 0) revive(text, lost.from, pieces);
-  reviveWords(text, open);
+  const areThere = pieces.length === 0 || revive(text, lost.from, pieces);
+  return reviveWords(text, open) && areThere && isThere;
 }
 
 /** What stood in a lost text from that place on, as it comes back. */
@@ -232,19 +232,20 @@ export function wordByWord(lost: LostText, start: number, words: string): LostWo
   });
 }
 
-/** All that was taken out of several lines, each piece where it was. */
-export function reviveAll(text: Y.Text, lost: LostText): void {
+/** All that was taken out of several lines, each piece where it was. Answers whether all of it is there now. */
+export function reviveAll(text: Y.Text, lost: LostText): boolean {
   const elements = lostElements(lost).map(([, element]) => element);
   const isLine = (one: LostElement) => TEXT_BLOCK.test(startTagOf(one));
   const done: [start: number, end: number][] = [];
+  let areThere = true;
   for (const element of elements) {
     const { start, inner, innerEnd, end } = element;
     if (elements.some((other) => other !== element && isLine(other) && isWithin(element, other))) continue;
     if (isLine(element)) {
-      reviveWhole(text, element, lost.text.slice(start, end));
+      areThere = reviveWhole(text, element, lost.text.slice(start, end)) && areThere;
       done.push([start, end]);
     } else {
-      reviveElement(text, element);
+      areThere = reviveElement(text, element) && areThere;
       done.push([start, inner], [innerEnd, end]);
     }
   }
@@ -257,7 +258,7 @@ export function reviveAll(text: Y.Text, lost: LostText): void {
     }
     at = end;
   }
-  reviveWords(text, rest);
+  return reviveWords(text, rest) && areThere;
 }
 
 /** The beginning of a word of which only the letters from this one on are left, as it was taken away. */
@@ -280,13 +281,14 @@ export function placeIn({ runs, text }: LostText, { id: { client, clock }, lengt
   return place;
 }
 
-function isNextTo(one: Y.ID, other: Y.ID): boolean {
+export function isNextTo(one: Y.ID, other: Y.ID): boolean {
   return one.client === other.client && one.clock + 1 === other.clock;
 }
 
-/** Each where it was, and once, whoever else brings it back. */
-export function reviveWords(text: Y.Text, words: readonly LostWords[]): void {
-  text.doc!.transact((transaction) => {
+/** Each where it was, and once, whoever else brings it back. Answers whether all of them are there now. */
+export function reviveWords(text: Y.Text, words: readonly LostWords[]): boolean {
+  return text.doc!.transact((transaction) => {
+    let areThere = true;
     for (const { lost, start, insert } of words) {
       const { isRightInFront, ...gap } = gapFor(transaction, lost, start, insert);
       const piece = { ...gap, insert };
@@ -294,8 +296,9 @@ export function reviveWords(text: Y.Text, words: readonly LostWords[]): void {
       let times = 0;
       // They may have come back before, and have been deleted again.
       while (isGone(text, author(times))) times++;
-      putAlike(transaction, text, [piece], author(times));
+      areThere = putAlike(transaction, text, [piece], author(times)) && areThere;
     }
+    return areThere;
   });
 }
 
@@ -339,14 +342,14 @@ function withoutSpace(markup: string): string {
 const PIECE = /<[^<>]*>|[^<\s]+\s*|\s+|</g;
 
 /** Each piece goes between its own first letter and the one behind that, so that all stay in their order. */
-function revive(text: Y.Text, from: LostText, pieces: readonly [start: number, end: number][]): void {
-  text.doc!.transact((transaction) => {
+function revive(text: Y.Text, from: LostText, pieces: readonly [start: number, end: number][]): boolean {
+  return text.doc!.transact((transaction) => {
     const places = pieces.map(([start, last]) => ({
       left: Y.getItemCleanEnd(transaction, text.doc!.store, idAt(from, start)) as Y.Item,
       right: Y.getItemCleanStart(transaction, idAt(from, start + 1)) as Y.Item,
       insert: from.text.slice(start, last),
     }));
-    putAlike(transaction, text, places);
+    return putAlike(transaction, text, places);
   });
 }
 
@@ -395,15 +398,17 @@ function isGone({ doc }: Y.Text, author: number): boolean {
   return items !== undefined && left!.length < items.length && left!.every(isSpace);
 }
 
+/** Answers whether all of it is there now. */
 function putAlike(
   transaction: Y.Transaction,
   text: Y.Text,
   pieces: readonly PlacedPiece[],
   author = authorOf(pieces),
-): void {
+): boolean {
   const { store } = transaction.doc;
   // Somebody else's have come already.
-  if (Y.getState(store, author) > 0) return;
+  if (Y.getState(store, author) > 0)
+    return store.clients.get(author)!.every((item) => item instanceof Y.Item && !item.deleted);
   doneHere.set(transaction.doc, (doneHere.get(transaction.doc) ?? new Set()).add(author));
   for (const { left, right, insert } of pieces) {
     const id = Y.createID(author, Y.getState(store, author));
@@ -412,6 +417,7 @@ function putAlike(
   }
   // It finds places by marks that it keeps.
   if (text._searchMarker) text._searchMarker.length = 0;
+  return true;
 }
 
 /** The items that end right before these places, which come from the last to the first. */

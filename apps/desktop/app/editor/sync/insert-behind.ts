@@ -6,8 +6,8 @@ import type { TextSplice } from '#shared/text/text-merge.ts';
 import { BEGUN, isValue } from './mending/whole-values.ts';
 
 /**
- * Puts in what follows on something that this window has written, under one of these numbers. Does nothing, and answers false, where it
- * follows on something else.
+ * Puts in what follows on something that this window has written, under one of these numbers, also where somebody has emptied the line
+ * since. Does nothing, and answers false, where it follows on something else.
  */
 export function insertBehindOwn(
   text: Y.Text,
@@ -16,9 +16,55 @@ export function insertBehindOwn(
   authors: ReadonlySet<number>,
 ): boolean {
   const found = index > 0 ? letterBefore(text, index) : null;
-  if (!found || !authors.has(found.id.client) || found.letter === '>') return false;
-  insertBehind(text, found.id, insert, text.doc!.clientID);
-  return true;
+  if (!found) return false;
+  const isInLine = found.letter !== '>';
+  if (isInLine && !authors.has(found.id.client)) return false;
+  const last = isInLine ? found.id : lastGone(text, index, authors);
+  if (last) insertBehind(text, last, insert, text.doc!.clientID);
+  return last !== null;
+}
+
+/**
+ * Somebody has emptied the line in which this person is writing, and a break holds it open. What they write next in its place goes behind
+ * it: there stood their last letters, and there the line comes back around it.
+ */
+export function behindBreak(
+  text: Y.Text,
+  now: string,
+  splices: readonly TextSplice[],
+  authors: ReadonlySet<number>,
+): readonly TextSplice[] {
+  return splices.flatMap((splice) => {
+    const { index, deleteCount, insert } = splice;
+    const end = index + deleteCount;
+    const isInstead = insert !== '' && !/[<>]/.test(insert) && BREAK.test(now.slice(index, end));
+    if (!isInstead || !lastGone(text, end, authors)) return [splice];
+    return [
+      { index: end, deleteCount: 0, insert },
+      { index, deleteCount, insert: '' },
+    ];
+  });
+}
+
+const BREAK = /^<br(?:\s[^<>]*)?>$/i;
+
+/** The last letter that this person has written, if it stood in that place and is gone. */
+function lastGone(text: Y.Text, index: number, authors: ReadonlySet<number>): Y.ID | null {
+  const last = lastOf(text, authors);
+  const item: unknown = last && Y.getItem(text.doc!.store, last);
+  if (!(item instanceof Y.Item) || !item.deleted) return null;
+  return placeBehind(text, last!) === index ? last : null;
+}
+
+function lastOf({ doc }: Y.Text, authors: ReadonlySet<number>): Y.ID | null {
+  const { store } = doc!;
+  const author = [...authors].findLast((one) => !isValue(one) && Y.getState(store, one) > 0);
+  return author === undefined ? null : Y.createID(author, Y.getState(store, author) - 1);
+}
+
+function placeBehind({ doc }: Y.Text, letter: Y.ID): number {
+  const behind = Y.createRelativePositionFromJSON({ item: letter, assoc: -1 });
+  return Y.createAbsolutePositionFromRelativePosition(behind, doc!)?.index ?? -1;
 }
 
 /**
@@ -63,12 +109,9 @@ export function goingOn(
 ): TextSplice | null {
   const isUncertain = insert !== '' && (insert.at(-1) === now[index - 1] || insert[0] === now[index]);
   if (deleteCount > 0 || !isUncertain || /[<>]/.test(insert)) return null;
-  const { store } = text.doc!;
-  const author = [...authors].findLast((one) => !isValue(one) && Y.getState(store, one) > 0);
-  if (author === undefined) return null;
-  const last = Y.createID(author, Y.getState(store, author) - 1);
-  const behind = Y.createRelativePositionFromJSON({ item: last, assoc: -1 });
-  const at = Y.createAbsolutePositionFromRelativePosition(behind, text.doc!)?.index ?? -1;
+  const last = lastOf(text, authors);
+  if (!last) return null;
+  const at = placeBehind(text, last);
   const [start, end] = [Math.min(index, at), Math.max(index, at)];
   if (at < 0 || at === index || end - start > insert.length) return null;
   const next = now.slice(start, index) + insert + now.slice(index, end);

@@ -15,7 +15,7 @@ import {
   reviveWhole,
   reviveWords,
 } from './done-alike.ts';
-import { goingOn, insertBehindOwn, insertBehindWord } from './insert-behind.ts';
+import { behindBreak, goingOn, insertBehindOwn, insertBehindWord } from './insert-behind.ts';
 import { inFrontOfBegun } from './mending/begun-together.ts';
 import { aroundNews } from './mending/emptied-lines.ts';
 import { withWordBegun } from './mending/parted-words.ts';
@@ -75,7 +75,7 @@ export function writeChange(
   const isRead = memory.readByAll();
   const isNews = (letter: { id: Y.ID }) => !memory.authors.has(letter.id.client) && !isRead(letter);
   // A cell that gets another value is no line that somebody empties.
-  if (!isSheet) splices = aroundNews(shared, text, splices, isNews);
+  if (!isSheet) splices = behindBreak(shared, text, aroundNews(shared, text, splices, isNews), memory.authors);
   const isOwn = (item: Y.Item) => memory.authors.has(item.id.client) || hasPutAlike(shared, item);
   const around = beside ? null : aroundOthers(shared, text, splices, memory.taken, isOwn);
   isAround ||= around !== null;
@@ -137,10 +137,8 @@ function bringLinesBack(memory: PageMemory, shared: Y.Text, text: string, next: 
   const isTheirs = instead === '<br>' || (instead && memory.hasWritten(shared, index));
   if (isTheirs && timesIn(text, instead) + timesIn(lines.text, instead) > timesIn(next, instead))
     splice(shared, [{ index, deleteCount: instead.length, insert: '' }]);
-  const length = shared.length + lines.text.length;
-  reviveAll(shared, lines);
   memory.taken = memory.taken.filter((lost) => lost !== lines);
-  return textNow(shared).length === length;
+  return reviveAll(shared, lines);
 }
 
 /**

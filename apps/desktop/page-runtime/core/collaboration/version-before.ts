@@ -2,7 +2,7 @@
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { keptWithin } from '#shared/text/kept-letters.ts';
+import { keptRespelled, keptWithin } from '#shared/text/kept-letters.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { BODY, type FindByKey } from './element-keys.ts';
@@ -45,8 +45,13 @@ export class VersionBefore {
 
   #keptIn(key: string, [before, now]: [before: string, now: string]): KnownInner['kept'] {
     if (!this.#kept) return undefined;
-    const [was, is] = [placeOfInner(this.#before(), key, before), placeOfInner(this.#html, key, now)];
-    return was < 0 || is < 0 ? undefined : keptWithin(this.#kept, [was, is], [before, now]);
+    const texts = [this.#before(), this.#html] as const;
+    const [was, is] = texts.map((text) => startOfInner(text, key)) as [number, number];
+    if (!was || !is) return undefined;
+    const parts = [texts[0].slice(was, was + before.length), texts[1].slice(is, is + now.length)] as const;
+    const kept = keptWithin(this.#kept, [was, is], parts);
+    // Two people's changes may have left a point within another one, which browsers put beside it.
+    return parts[0] === before && parts[1] === now ? kept : keptRespelled(kept, parts, [before, now]);
   }
 
   #before(): string {
@@ -85,7 +90,12 @@ const MARKUP = /[<>&\u00a0]/;
 
 /** Where the element's words begin in a text; -1 when they are written in another way there. */
 function placeOfInner(text: string, key: string, inner: string): number {
-  const tag = text.indexOf(key === BODY ? '<body' : ` ${ELEMENT_ID_ATTR}="${key}"`);
-  const start = tag < 0 ? 0 : text.indexOf('>', tag) + 1;
+  const start = startOfInner(text, key);
   return start && text.startsWith(inner, start) ? start : -1;
+}
+
+/** 0 where there is no such element. */
+function startOfInner(text: string, key: string): number {
+  const tag = text.indexOf(key === BODY ? '<body' : ` ${ELEMENT_ID_ATTR}="${key}"`);
+  return tag < 0 ? 0 : text.indexOf('>', tag) + 1;
 }

@@ -85,6 +85,31 @@ test.each([
   expect([shared(), ...shown]).toEqual(Array(3).fill(page));
 });
 
+test('a line comes back with the last letters that had come before it was deleted, though the page hadn’t heard of them', () => {
+  const { write, exchange, shared, shown } = twoWriters(line('Zebras walk'));
+  write(0, line('fox quick Zebras walk'));
+  exchange();
+  write(0, line('fox quick brown Zebras walk'));
+  write(1, line('<br>'));
+  exchange();
+  write(1, line('fox quickZebras walk brown '));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(line('fox quick brown Zebras walk')));
+});
+
+test('what somebody goes on with in a line that was emptied under their hands stands behind their other words when it comes back', () => {
+  const { write, exchange, shared, shown } = twoWriters(line('Zebras walk home'));
+  write(0, line('Zebras fox walk home'));
+  exchange();
+  write(1, line('<br>'));
+  exchange();
+  write(0, line('quick '));
+  exchange();
+  write(1, line('Zebras fox walk home quick '));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(line('Zebras fox quick walk home')));
+});
+
 test('two who have both deleted a line in which a third is writing, and both take that back, have its words once', () => {
   const { write, exchange, shared, shown, people, doc } = twoWriters(line('one two three'));
   const written: Uint8Array[] = [];

@@ -9,6 +9,7 @@ import { withSplices } from '#shared/text/with-splices.ts';
 import {
   countAlike,
   idAt,
+  isNextTo,
   isPutAlike,
   type LostText,
   type LostWords,
@@ -56,17 +57,22 @@ export function linesBackIn(
   next: string,
   taken: readonly LostText[],
 ): LostText | null {
-  if (next.length <= now.length) return null;
+  const more = next.length - now.length;
+  if (more <= 0) return null;
   const isBack = (lost: LostText) => {
     const { text, time } = lost;
     if (time < Date.now() - ON_ITS_WAY_MS || text.length > LONGEST_ALONE || !OVER_LINES.test(text))
       return false;
-    if (!next.includes(text)) return false;
+    // The page may have other spaces there.
+    if (Math.abs(text.length - more) > MOST_SPACE) return false;
     const places = [0, text.length - 1].map((at) => placeOf(shared, idAt(lost, at)));
     return places.some((at) => isSameButSpace(now.slice(0, at) + text + now.slice(at), next));
   };
   return taken.find(isBack) ?? null;
 }
+
+/** And a break that holds the line open. */
+const MOST_SPACE = 40;
 
 /** Of a book, only what differs is looked at, with as much around it as a mark is long. */
 function isSameButSpace(one: string, other: string): boolean {
@@ -108,12 +114,13 @@ function wordsBackIn(
   taken: readonly LostText[],
   isOwn: (item: Y.Item) => boolean,
 ): LostWords[] | null {
-  for (const { start, words } of readings(now, splice)) {
+  for (const { start, words: read } of readings(now, splice)) {
     for (const lost of taken) {
-      const from = lost.text.indexOf(words);
-      const isLine = from >= 0 && isWhole(lost.text, from, from + words.length);
-      const others = isLine ? writtenAmong(text, lost, from, from + words.length, isOwn) : null;
-      if (!others) continue;
+      const line = linesIn(lost).get(withoutSpace(read));
+      const others = line ? writtenAmong(text, lost, line.from, line.from + line.words.length, isOwn) : null;
+      if (!line || !others) continue;
+      // The page may not have heard of a colleague's last letters when these went along.
+      const { from, words } = line;
       const [first, end] = [others[0], others.at(-1)];
       if (!first || !end) {
         // What somebody was writing there may still be on its way.
@@ -213,10 +220,22 @@ function isWithinMark(now: string, at: number): boolean {
   return isInTag(now, at) || isInReference(now, at);
 }
 
-/** All that was taken out of a line. */
-function isWhole(text: string, from: number, end: number): boolean {
-  return /(?:^|>)(?:\s|&nbsp;)*$/.test(text.slice(0, from)) && /^(?:\s|&nbsp;)*(?:<|$)/.test(text.slice(end));
+/** All that was taken out of a line, by its letters. */
+function linesIn(lost: LostText): ReadonlyMap<string, { from: number; words: string }> {
+  const known = linesOf.get(lost);
+  if (known) return known;
+  const lines = new Map<string, { from: number; words: string }>();
+  for (const { 0: line, index } of lost.text.matchAll(LINE)) {
+    const words = line.trim();
+    const from = index + line.indexOf(words);
+    if (!lines.has(withoutSpace(words))) lines.set(withoutSpace(words), { from, words });
+  }
+  linesOf.set(lost, lines);
+  return lines;
 }
+
+const linesOf = new WeakMap<LostText, ReadonlyMap<string, { from: number; words: string }>>();
+const LINE = /(?<=^|>)[^<>]+(?=<|$)/g;
 
 interface Written {
   /** How many of the letters that were taken away stand before it. */
@@ -252,7 +271,9 @@ function writtenAmong(
   let back = 0;
   for (let steps = 0; item && steps < MOST_STEPS; item = item.right, steps++) {
     const { id, length, deleted } = item;
-    if (isBehind && !isWritten(item)) break;
+    // Of a word, the page may have had only the beginning when that went: its end is still there.
+    const isEndOfWord = isBehind && isNextTo(last, id) && isWords(item);
+    if (isBehind && !isWritten(item) && !isEndOfWord) break;
     if (deleted) {
       const known = isBehind ? -1 : placeIn(lost, item);
       if (known > from) place = Math.min(known, end) - from;

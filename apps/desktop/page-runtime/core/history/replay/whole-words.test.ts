@@ -11,6 +11,11 @@ test.each([
   expect(withWordsWhole(left, there, '<br>')).toBe(whole);
 });
 
+test('the end of a word that others have finished isn’t taken for that of one which the step takes away', () => {
+  const [left, there] = ['e ', 'Zebras brown horse walk home'];
+  expect(withWordsWhole(left, there, 'horse ', 'Zebras brown horswalk home horse ')).toBe('horse ');
+});
+
 test.each([
   ['fox qu two ick', 'quick'],
   ['fox quick two', 'ick'],

@@ -18,11 +18,13 @@ export function withWordsWhole(left: string, there: string, wanted: string, befo
     const words = cut.filter(({ word }) => word.endsWith(part) || word.startsWith(part));
     // The person has cut it themselves, unless it was only being written then.
     if (known.has(part) && (!before || !words.length || words.some(({ word }) => was.has(word)))) return part;
+    // What the step takes away itself has gone whole: "e" is left of "horse", not of "home".
+    const stays = words.filter(({ word }) => known.has(word) || !was.has(word));
     // "k brown" is left of "quick brown", not of "walk home".
     const beside = words.filter(({ word, at }) =>
       word.endsWith(part) ? whole[at + 1] === rest[place + 1] : whole[at - 1] === rest[place - 1],
     );
-    return [words, beside].map(only).find(Boolean) ?? part;
+    return [words, stays, beside].map(only).find(Boolean) ?? part;
   });
 }
 
