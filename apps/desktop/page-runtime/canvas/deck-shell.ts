@@ -171,11 +171,11 @@ function keepOnStage(shell: Shell, containers: readonly HTMLElement[]): void {
     deckStage(shell, Math.min(Math.max(deckActiveReported, 0), containers.length - 1));
     if (!id) return;
     lost = { id, until: performance.now() + MOVED_WITHIN_MS };
-    addEventListener('pointerdown', goOnHere, { capture: true, once: true });
+    for (const act of ['pointerdown', 'input']) addEventListener(act, goOnHere, { capture: true, once: true });
   }
 }
 
-/** Whoever has pressed somewhere may be writing there by now. */
+/** Whoever has pressed somewhere may be writing there by now, and whoever works by keyboard writes without a press. */
 function goOnHere(): void {
   lost = null;
 }

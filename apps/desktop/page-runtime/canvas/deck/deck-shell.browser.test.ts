@@ -299,9 +299,10 @@ test('what is taken back on another slide is seen, also a whole one', () => {
 });
 
 test.each([
-  ['goes on looking at it', false, 'two'],
-  ['stays on another one in which they have pressed meanwhile', true, 'three'],
-])('whoever looks at a slide that somebody else moves %s', (_, isPressing, then) => {
+  ['goes on looking at it', null, 'two'],
+  ['stays on another one in which they have pressed meanwhile', 'pointerdown', 'three'],
+  ['stays on another one in which they write by now', 'input', 'three'],
+])('whoever looks at a slide that somebody else moves %s', (_, act, then) => {
   const slides = openDeck('[<p>one</p>]', '[<p>two</p>]', '[<p>three</p>]');
   for (const [at, slide] of slides.entries()) slide.dataset.lumivexEleId = `s${at}`;
   deckGoTo(1);
@@ -311,7 +312,7 @@ test.each([
   slides[1]!.remove();
   refreshDeckShell();
   expect(seen()).toBe('three');
-  if (isPressing) slides[2]!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  if (act) slides[2]!.dispatchEvent(new Event(act, { bubbles: true }));
   slides[0]!.before(moved);
   refreshDeckShell();
   expect(seen()).toBe(then);
