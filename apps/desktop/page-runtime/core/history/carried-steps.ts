@@ -3,14 +3,17 @@
  * back beyond that change.
  */
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
-import { onHostMessage, postToHost } from '../frame/host-link.ts';
+import { onHostMessage, postToHost, postToHostOr } from '../frame/host-link.ts';
 import { layers } from './layers.ts';
 
 /** `steps` answers the undo steps, oldest first. */
 export function installCarriedSteps(steps: () => UndoEntry[]): void {
   onHostMessage('history:tell', () => {
     layers.besideTyping(() => {});
-    postToHost('history:steps', { steps: whatCanLeave(steps()) });
+    // All of them mostly can, and those of a long book are heavy: they are copied once, by the message itself.
+    postToHostOr(() => postToHost('history:steps', { steps: whatCanLeave(steps()) }), 'history:steps', {
+      steps: steps(),
+    });
   });
   onHostMessage('history:go-on', (earlier) => {
     if (!Array.isArray(earlier)) return;

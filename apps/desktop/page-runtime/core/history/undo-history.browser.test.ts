@@ -39,7 +39,10 @@ beforeEach(() => {
   undoManager.redoStack = [];
   undoManager.undoChain = 0;
   document.body.innerHTML = '<p data-lumivex-ele-id="a">one</p><p data-lumivex-ele-id="b">two</p>';
-  hear = replaceHost((channel, [payload]) => posted.push({ channel, payload } as never));
+  // As messages do, it refuses what can't be copied.
+  hear = replaceHost((channel, [payload]) =>
+    posted.push({ channel, payload: structuredClone(payload) } as never),
+  );
   posted = [];
 });
 
@@ -136,7 +139,7 @@ describe('the stack', () => {
     retype('a', 'one more');
     retype('b', 'two more');
     hear('history:tell', []);
-    const [{ steps }] = structuredClone(on('history:steps')) as [{ steps: UndoEntry[] }];
+    const [{ steps }] = on('history:steps') as unknown as [{ steps: UndoEntry[] }];
     undoManager.undoStack = [];
     document.body.innerHTML =
       '<p data-lumivex-ele-id="a">one more, says Ben</p><p data-lumivex-ele-id="b">two more</p>';
