@@ -13,7 +13,7 @@ import { ROOT } from './folders.ts';
 import { FULL_BROWSER } from './test-browser.ts';
 import { textsWithCode } from './texts-with-code.ts';
 
-/** Longer than any measure takes on a busy machine. */
+/** Longer than most measures take on a busy machine. */
 const PATIENCE_MS = 600_000;
 
 const IN_BROWSER = ['apps/desktop/app/', 'apps/desktop/page-runtime/'];
@@ -32,7 +32,7 @@ let failed = 0;
 console.log(row('what is measured', 'ours', 'reference', 'ratio', 'aim'));
 for (const file of files.filter((name) => !inBrowser(name))) {
   const { measures } = (await import(pathToFileURL(join(ROOT, file)).href)) as { measures: Measure[] };
-  for (const measure of measures) await print(measure.name, () => measure.run());
+  for (const measure of measures) await print(measure.name, () => measure.run(), measure.patienceMs);
 }
 await runInBrowser(files.filter(inBrowser));
 process.exit(failed > 0 ? 1 : 0);
@@ -94,10 +94,10 @@ function inBrowser(file: string): boolean {
   return IN_BROWSER.some((folder) => file.startsWith(folder));
 }
 
-async function print(name: string, measure: () => Promise<Figures>): Promise<void> {
+async function print(name: string, measure: () => Promise<Figures>, patienceMs = PATIENCE_MS): Promise<void> {
   if (!name.includes(wantedName)) return;
   try {
-    const { ours, reference, aim, note } = await inTime(measure());
+    const { ours, reference, aim, note } = await inTime(measure(), patienceMs);
     if (!Number.isFinite(ours + reference)) throw new Error('it came to no figure');
     const ratio = reference > 0 ? (ours / reference).toPrecision(3) : '–';
     const verdict = `${isMet(aim, ours, reference) ? 'met   ' : 'MISSED'}  ${inWords(aim)}${note ? `; ${note}` : ''}`;
@@ -108,10 +108,10 @@ async function print(name: string, measure: () => Promise<Figures>): Promise<voi
   }
 }
 
-async function inTime<T>(work: Promise<T>): Promise<T> {
+async function inTime<T>(work: Promise<T>, patienceMs: number): Promise<T> {
   let timer: ReturnType<typeof setTimeout>;
   const late = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error(`no answer in ${PATIENCE_MS / 1000} s`)), PATIENCE_MS);
+    timer = setTimeout(() => reject(new Error(`no answer in ${patienceMs / 1000} s`)), patienceMs);
   });
   return Promise.race([work, late]).finally(() => clearTimeout(timer));
 }

@@ -14,6 +14,8 @@ const SETTLES_MS = 60_000;
 const MINUTE_MS = 60_000;
 const PAGES = 200;
 const LETTERS = 50_000;
+/** On a busy machine, a page can take four seconds to open, and a letter eight milliseconds. */
+const PATIENCE_MS = 2_400_000;
 const LINE = 'The quick brown fox jumps over the lazy dog and runs on along the river.\n';
 
 export const measures = [
@@ -89,6 +91,7 @@ let day: Promise<{ before: Memory; after: Memory }> | undefined;
 function dayOfWork(where: string, of: keyof Memory, more: number) {
   return {
     name: `a day of work, memory ${where}, against its first minute, MB`,
+    patienceMs: PATIENCE_MS,
     async run() {
       day ??= playDay();
       const { before, after } = await day;

@@ -4,6 +4,8 @@ export interface Measure {
   /** What is measured, and in which unit. */
   name: string;
   run(): Promise<Figures>;
+  /** How long it may take where that is more than ten minutes. */
+  patienceMs?: number;
 }
 
 export interface Figures {
