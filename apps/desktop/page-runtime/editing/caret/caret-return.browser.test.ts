@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { beginFrame } from '../../core/frame/test-mode.ts';
 import { openPage } from '../written-page.ts';
 
 /** What the browser tells when another frame gets the keyboard, and when it comes back. */
@@ -21,3 +22,18 @@ test('a word that was pressed twice is still selected when the shell has had the
   await userEvent.keyboard('{ArrowRight},');
   expect(text.textContent).toMatch(/^First ?, ?line/);
 });
+
+test.each([true, false])(
+  'on a phone, a menu that closes brings the keys up only for who was writing; writing: %s',
+  async (isWriting) => {
+    const { tab, hear } = openPage('<p>x^</p>');
+    beginFrame({ touch: true });
+    onTestFinished(() => beginFrame());
+    leaveFrame(tab);
+    // To read on, they have moved the page since.
+    if (!isWriting) tab.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    await new Promise((rest) => setTimeout(rest, 100));
+    hear('doc:caret-return');
+    expect(document.activeElement).toBe(isWriting ? tab : document.body);
+  },
+);

@@ -4,7 +4,7 @@
  * only says that it was given on purpose; something may have opened since, and has it then.
  */
 import { DRAW_EDIT_ATTR } from '#shared/page/editor-marks.ts';
-import { __EDITOR_MODE_DETECT__, __IS_TOUCH } from '../../core/frame/frame-state.ts';
+import { __EDITOR_MODE_DETECT__, __IS_TOUCH, waitsForTouchEditing } from '../../core/frame/frame-state.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { isPressed, textAwaitingKeyboard, writeAt } from '../../core/input/write-at.ts';
@@ -35,19 +35,19 @@ export function installCaretReturn(): void {
   });
   addEventListener('focus', () => {
     // A press says itself where the person goes on, and on a touch screen the keys would come up over the page.
-    if (!isPressed && (isGiven || !__IS_TOUCH)) returnCaret();
+    if (!isPressed && (isGiven || !__IS_TOUCH)) returnCaret(isGiven);
     isGiven = false;
   });
   onHostMessage('doc:caret-return', () => {
-    if (document.hasFocus()) returnCaret();
+    if (document.hasFocus()) returnCaret(true);
     // The keyboard may still be on its way.
     else isGiven = true;
   });
-  (window as CaretReturn).__lxReturnCaretFromInsertMenu = returnCaret;
+  (window as CaretReturn).__lxReturnCaretFromInsertMenu = () => returnCaret(true);
 }
 
-/** The text that was being written in takes the keys, unless something else in the page does. */
-export function returnCaret(): void {
+/** The text that was being written in takes the keys, unless something else in the page does. `isGiven`: the shell has closed something. */
+export function returnCaret(isGiven = false): void {
   if (!__EDITOR_MODE_DETECT__) return;
   try {
     const { activeElement } = document;
@@ -57,6 +57,8 @@ export function returnCaret(): void {
     const opened = textAwaitingKeyboard();
     writeAt(opened);
     if (opened && opened === document.activeElement) return;
+    // On a phone, the keys would come up over what somebody only reads.
+    if (isGiven && !left && waitsForTouchEditing()) return;
     if (!editingElement) documents.armDocumentWritingSurface();
     if (!editingElement) reopenLeft();
     if (editingElement) takeKeyboard(editingElement);
