@@ -12,8 +12,10 @@ export class PageRooms {
   /** On their way to another workspace, by their places here. */
   readonly #leaving = new Map<() => string, Promise<void>>();
 
-  async open({ store, id }: Workspace, rel: string): Promise<PageRoom> {
+  async open(workspace: Workspace, rel: string): Promise<PageRoom> {
+    const { store, id } = workspace;
     const key = `${id}/${rel}`;
+    if (!this.#rooms.has(key)) await this.whenNotLeaving(workspace, rel);
     // A folder that has just got another name is there at once: nobody gets a second room for a page in it.
     if (!this.#rooms.has(key) && [...this.#moving].some((placeNow) => placeNow() === key))
       await store.followed(rel);
@@ -96,7 +98,7 @@ export class PageRooms {
     }
   }
 
-  /** To be awaited before a page is saved. */
+  /** To be awaited before a page is saved, or gets a room. */
   async whenNotLeaving({ id }: Workspace, rel: string): Promise<void> {
     for (;;) {
       const around = [...this.#leaving].find(([placeNow]) => isInside(`${id}/${rel}`, placeNow()));

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { io, type Socket } from 'socket.io-client';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import * as Y from 'yjs';
@@ -102,6 +103,25 @@ async function ask(
 }
 
 const onDisk = (path = PLAN) => join(folder, 'workspaces', path);
+
+test('whoever opens a page while its folder moves to another workspace writes nothing that stays behind', async () => {
+  mkdirSync(onDisk('ada/Notes'), { recursive: true });
+  for (let name = 0; name < 400; name++) writeFileSync(onDisk(`ada/Notes/${name}.html`), '<h1>Notes</h1>');
+  const ada = await Visitor.signIn('ada');
+  const wish = { sourcePath: 'ada/Notes', destWorkspaceSlug: 'harbour', mode: 'move' };
+  const moved = ada.ask('POST', '/files/transfer-folder', wish);
+  // All rooms that there were are held by then.
+  await sleep(100);
+  let [isMoving, stored] = [true, 0];
+  void moved.then(() => (isMoving = false));
+  void ada.open('ada/Notes/7.html').then(async () => {
+    for (; isMoving; stored++) await ada.write(` ${stored}!`);
+  });
+  expect((await moved).status).toBe(200);
+  expect(existsSync(onDisk('ada/Notes'))).toBe(false);
+  for (let word = 0; word < stored; word++)
+    expect(readFileSync(onDisk('harbour/Notes/7.html'), 'utf8')).toContain(` ${word}!`);
+});
 
 test('what Vyr is changing for somebody is known to the others until it is done', async () => {
   const [ada, ben] = await Promise.all(['ada', 'ben'].map(Visitor.signIn));
