@@ -1,8 +1,11 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { SheetCellsOp } from '#shared/page/edit-operation.ts';
 import { installNewContent } from '../../core/collaboration/new-content.ts';
+import { stampReport } from '../../core/collaboration/report-stamp.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { gridRows } from '../cells/table-views.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { openSheet } from '../opened-sheet.ts';
 import { refreshRowWindows } from '../view/row-window.ts';
@@ -81,6 +84,43 @@ test('a column comes back with its word also after a newer version of the page',
   performRedo();
   expect(sheet.shown()[0]).toEqual(['one', '2', '']);
   expect(sheet.shown()[4]).toEqual(['1', '2', 'mine']);
+});
+
+test.each([
+  ['sorted the rows', (rows: string[]) => [...rows.slice(1, 40), rows[0]!, ...rows.slice(40)], ['1', '2']],
+  [
+    'put a column behind it',
+    (rows: string[]) => rows.map((row) => row.replace('</tr>', '<td>x</td></tr>')),
+    ['1', '2', '', 'x'],
+  ],
+])('a word comes back in its own column, and with no other, when others have %s', (_what, change, undone) => {
+  const sheet = openLongSheet();
+  for (const [cell] of gridRows(sheet.table())) getOrAssignElementId(cell!.parentElement!);
+  sheet.write('C5', 'mine');
+  const body = stripTransientEditorChrome(document.body.innerHTML);
+  const rows = body.match(/<tr\b.*?<\/tr>/gs)!;
+  const theirs = body.replace(/<tr\b.*<\/tr>/s, () => change(rows).join(''));
+  const ack = stampReport(null).collab.reportId;
+  sheet.hear('set-content', `<!doctype html><title>t</title><body>${theirs}</body>`, { seq: 2, ack });
+  const heard = sheet.shown();
+  expect(heard.flat()).toContain('mine');
+  performUndo();
+  expect(sheet.shown()).toEqual(heard.map(() => undone));
+  performRedo();
+  expect(sheet.shown()).toEqual(heard);
+});
+
+test('a column that a colleague’s formula names stays, too', () => {
+  const sheet = openLongSheet();
+  sheet.write('C5', '7');
+  const html = '<td data-lx-grid-formula="=SUM(C1:C9)+1">8</td>';
+  sheet.hear('apply-remote-operation', {
+    type: 'sheetCells',
+    tableId: 'grid',
+    cells: [{ r: 6, c: 0, html }],
+  });
+  performUndo();
+  expect(sheet.shown()[6]).toEqual(['1', '2', '']);
 });
 
 test('where rows would grow by different numbers of cells, the whole table is told', () => {

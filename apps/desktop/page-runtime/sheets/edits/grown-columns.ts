@@ -2,10 +2,12 @@
 import type { SheetCellsEntry, TableWidth } from '#shared/page/edit-operation.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { MOST_IDENTIFIED_CELLS } from '#shared/sheets/dom/big-sheet-table.ts';
+import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { isChromeRow } from '../cells/addresses.ts';
 import { gridRows } from '../cells/table-views.ts';
-import { hasFixedColumns } from '../view/column-elements.ts';
+import { hasFixedColumns, realWidth } from '../view/column-elements.ts';
 import { cleanCell } from './cell-changes.ts';
 
 type Growth = NonNullable<SheetCellsEntry['widened']>;
@@ -42,11 +44,11 @@ export function widen(table: HTMLTableElement, growth: Growth): TableWidth | nul
   return toldWidth(table, growth);
 }
 
-/** Makes its last columns spare ones. Null, and nothing has changed, where anybody has written in them. */
+/** Makes its last columns spare ones. Null, and nothing has changed, where anybody has written in them, or names them in a formula. */
 export function narrow(table: HTMLTableElement, { come, cols }: Growth): TableWidth | null {
   const rows = savedRows(table);
   const leaving = rows.flatMap((row) => row.slice(0, savedIn(row)).slice(-come));
-  if (leaving.length < come * rows.length || !leaving.every(isBare)) return null;
+  if (leaving.length < come * rows.length || !leaving.every(isBare) || areNamed(table, come)) return null;
   const cells = cellsIn(rows);
   for (const cell of leaving) cell.setAttribute(SHEET_PADCOL_ATTR, '');
   for (const col of cols ? colsOf(table).slice(-cols) : []) col.remove();
@@ -72,6 +74,14 @@ function cellsIn(rows: readonly Row[]): number {
 
 function isBare(cell: HTMLTableCellElement): boolean {
   return !cell.firstChild && (!cell.attributes.length || cleanCell(cell) === '<td></td>');
+}
+
+/** Whether a formula reaches into the last columns: without them it would find none after a reload. */
+function areNamed(table: HTMLTableElement, count: number): boolean {
+  const width = realWidth(table);
+  return [...table.querySelectorAll(`[${GRID_ATTRS.formula}]`)].some((cell) =>
+    formulaRefRects(cell.getAttribute(GRID_ATTRS.formula)!).some(({ c1 }) => c1 < width && c1 >= width - count),
+  );
 }
 
 function colsOf(table: HTMLTableElement): Element[] {

@@ -116,8 +116,9 @@ function replayWidth(entry: SheetCellsEntry, table: HTMLTableElement, side: 'bef
   if (openSheetTxns.has(table)) commitSheetEdit(table, 'Grid');
   const columns = columnsOf(table);
   const then = columnsWith(entry);
-  const isThere = columns.at(-1) === then.at(-1);
-  if (isThere !== (side === 'before')) return false;
+  // Whoever has sorted the rows since has put others first, which tell nothing of the columns by themselves.
+  const last = inItsColumn(entry, table)(then.length - 1);
+  if (side === 'before' ? last !== columns.length - 1 : last >= 0 && last < columns.length) return false;
   const width = (side === 'before' ? narrow : widen)(table, entry.widened!);
   if (!width) return false;
   // A newer version of the page may have made other cells of the spare ones.

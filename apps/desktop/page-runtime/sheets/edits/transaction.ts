@@ -140,7 +140,9 @@ export function commitSheetEdit(table: HTMLTableElement, label: string): boolean
     };
     noteRowsOf(entry, table);
     if (widened) {
-      emitTableWidth(table, tableId, toldWidth(table, widened), transaction.columns);
+      // Others may have put in some while this one was being written.
+      const before = columnsOf(table).slice(0, -widened.come);
+      emitTableWidth(table, tableId, toldWidth(table, widened), before);
       const wider: SheetCellsEntry = { ...entry, cells: [], widened };
       noteRowsOf(wider, table);
       pushComposite([wider, entry], label);
