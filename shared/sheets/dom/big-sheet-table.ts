@@ -22,18 +22,20 @@ export function isNamedInBigSheet({ localName }: Element): boolean {
 export function isBigSheetTable(el: Element): boolean {
   if (el.localName !== 'table' || !el.matches(SHEET_TABLE_SELECTOR)) return false;
   let cells = 0;
+  /** Rows, as a new column has no ids yet, either. */
   let [named, unnamed] = [0, 0];
   for (const row of (el as HTMLTableElement).rows) {
     if (row.hasAttribute(SHEET_PAD_ATTR) || row.hasAttribute(OVERLAY_ATTR)) continue;
     // A new one has none yet, whatever its sheet has.
     const isKnown = elementIdOf(row) !== null;
+    let isNamed = false;
     for (const cell of row.cells) {
       if (cell.hasAttribute(SHEET_PADCOL_ATTR) || cell.hasAttribute(OVERLAY_ATTR)) continue;
       if (++cells > 2 * MOST_IDENTIFIED_CELLS) return true;
-      if (!isKnown) continue;
-      if (elementIdOf(cell) === null) unnamed++;
-      else named++;
+      isNamed ||= isKnown && elementIdOf(cell) !== null;
     }
+    if (isNamed) named++;
+    else if (isKnown) unnamed++;
   }
   if (named + unnamed === 0) return cells > MOST_IDENTIFIED_CELLS;
   return unnamed > named && cells > MOST_IDENTIFIED_CELLS / 2;

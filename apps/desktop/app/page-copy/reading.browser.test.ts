@@ -102,6 +102,7 @@ describe('element ids', () => {
     [' data-lumivex-ele-id="c"', 2 * MOST_IDENTIFIED_CELLS + 1, true],
     ['', MOST_IDENTIFIED_CELLS / 2 + 1, true],
     ['', MOST_IDENTIFIED_CELLS / 2, false],
+    [' data-lumivex-ele-id="c">1</td><td></td><td></td><td', MOST_IDENTIFIED_CELLS / 4 + 1, false],
   ])('stay as they are while a sheet grows or shrinks (cells with "%s", %i rows)', (id, rows, isBig) => {
     const row = `<tr data-lumivex-ele-id="r"><td${id}>1</td></tr>`;
     const doc = parse(`<section data-lx-sheet-tab><table>${row.repeat(rows)}</table></section>`);
