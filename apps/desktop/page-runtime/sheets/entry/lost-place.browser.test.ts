@@ -145,10 +145,12 @@ test('formulas name their rows when a column comes back that others have deleted
   const page = document.createElement('body');
   page.innerHTML = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
   for (const { cells } of page.querySelectorAll('tr')) cells[1]!.remove();
-  page.querySelector('tr')!.insertAdjacentHTML(
-    'beforebegin',
-    '<tr data-lumivex-ele-id="new"><td data-lumivex-ele-id="new-0">0</td><td data-lumivex-ele-id="new-1">0</td></tr>',
-  );
+  page
+    .querySelector('tr')!
+    .insertAdjacentHTML(
+      'beforebegin',
+      '<tr data-lumivex-ele-id="new"><td data-lumivex-ele-id="new-0">0</td><td data-lumivex-ele-id="new-1">0</td></tr>',
+    );
   arriveAtGridCell(sheet.cell('B2'));
   await userEvent.keyboard('7');
   const html = page.outerHTML.replace('=B2*2', '=#REF!*2').replace('=B1+A1', '=#REF!+A2');
