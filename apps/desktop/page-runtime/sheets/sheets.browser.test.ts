@@ -6,6 +6,7 @@ import { applyRemoteOperation } from '../core/collaboration/new-content.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { getOrAssignElementId } from '../core/identity/element-ids.ts';
 import { pageClick } from '../core/input/page-click.ts';
+import { enterMultiSelectMode, installSelectModes } from '../core/multi-selection/select-modes.ts';
 import { sheets } from '../core/neighbours/sheets.ts';
 import { setToolStrings } from '../core/tool-kit/tool-strings.ts';
 import { applyReplacements } from '../documents/intel-edits.ts';
@@ -14,7 +15,7 @@ import { addressMapOf } from './cells/table-views.ts';
 import { sheetJournal } from './edits/journal.ts';
 import { applyRemoteSheetCells } from './edits/replay.ts';
 import { commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
-import { openSheet } from './opened-sheet.ts';
+import { type OpenedSheet, openSheet } from './opened-sheet.ts';
 import { performGridFill } from './pointer/fill.ts';
 import { sheetTouchTap } from './pointer/touch-taps.ts';
 import { gridSelectionCells, setGridSelection } from './selection/grid-selection.ts';
@@ -28,6 +29,7 @@ import { refreshRowWindows } from './view/row-window.ts';
 const FORMULA = 'data-lx-grid-formula';
 
 installWritingPlace();
+installSelectModes();
 
 test('what is typed is worked out, taken back and made again', async () => {
   const sheet = openSheet([
@@ -1321,4 +1323,16 @@ test.each([
   else if (end) await userEvent.keyboard(end);
   send('pointerup', sheet.cell('A3'));
   expect(sheet.shown().flat()).toEqual(held);
+});
+
+test.each<[string, (sheet: OpenedSheet) => unknown]>([
+  ['Escape', () => userEvent.keyboard('{Escape}')],
+  ['another press on its button', (sheet) => sheet.hear('multi-select:exit')],
+])('whoever ends the selecting of several things by %s types on in their cell', async (_, end) => {
+  const sheet = openSheet([['One', '2']]);
+  await userEvent.click(sheet.cell('B1'));
+  enterMultiSelectMode();
+  await end(sheet);
+  await userEvent.keyboard('75{Enter}');
+  expect(sheet.shown()).toEqual([['One', '75']]);
 });

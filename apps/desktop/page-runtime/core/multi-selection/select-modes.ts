@@ -31,9 +31,11 @@ export function installSelectModes(): void {
   onHostMessage('multi-select:enter', enterMultiSelectMode);
   onHostMessage('lasso-select:enter', enterLassoSelectMode);
   onHostMessage('multi-select:exit', () => {
+    const wasDrawing = multiSelectMarquee !== null;
     cancelMultiSelectMode();
     // Told to the shell, too: its bars still show what was selected.
     clearMultiSelection();
+    if (wasDrawing) resumeWriting();
   });
 }
 
