@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { beginFrame } from '../../core/frame/test-mode.ts';
+import { installSelectionMessages } from '../../core/selection/element-selection.ts';
 import { openPage } from '../written-page.ts';
 
 /** What the browser tells when another frame gets the keyboard, and when it comes back. */
@@ -21,6 +22,20 @@ test('a word that was pressed twice is still selected when the shell has had the
   expect(document.activeElement).toBe(text);
   await userEvent.keyboard('{ArrowRight},');
   expect(text.textContent).toMatch(/^First ?, ?line/);
+});
+
+test('whoever presents a slide on which they were writing goes on there afterwards', async () => {
+  const { hear } = openPage('<p>x</p>');
+  installSelectionMessages();
+  document.body.innerHTML = '<h2 data-lumivex-ele-id="h">One here</h2>';
+  const title = document.querySelector('h2')!;
+  await userEvent.dblClick(title);
+  await userEvent.keyboard('{End}');
+  leaveFrame(title);
+  hear('selection:clear');
+  window.dispatchEvent(new FocusEvent('focus'));
+  await userEvent.keyboard(', too');
+  expect(title.textContent).toBe('One here, too');
 });
 
 test.each([true, false])(

@@ -43,6 +43,10 @@ export function installCaretReturn(): void {
     // The keyboard may still be on its way.
     else isGiven = true;
   });
+  // Whoever looks at the page as its readers see it, or presents it, hasn't chosen anything else.
+  onHostMessage('selection:clear', () => {
+    if (left) left.selected = null;
+  });
   (window as CaretReturn).__lxReturnCaretFromInsertMenu = () => returnCaret(true);
 }
 
