@@ -41,6 +41,7 @@ import {
   takesCellOfOthers,
 } from './replay-child.ts';
 import { joinAgain, joinAsTheyAre, splitAgain, standsWhole } from './replay-join.ts';
+import { turnLines } from './turned-lines.ts';
 import { noteTakenBack, redoTypingRuns, takeBackTypingRuns } from './typing-runs.ts';
 import { differenceIn, elementOf, type Side, sides } from './wanted-side.ts';
 
@@ -70,6 +71,7 @@ export function replayEntry(entry: UndoEntry, side: Side, generation = entry.__r
       if (othersWrote && takesCellOfOthers(entry.operations, side)) return false;
       if (!othersWrote && side === 'before') noteTakenBack(entry);
       return (
+        (othersWrote ? turnLines(entry.operations, side) : null) ??
         (othersWrote ? (side === 'before' ? takeBackTypingRuns(entry) : redoTypingRuns(entry)) : null) ??
         showAll(entry.operations, side, generation)
       );
