@@ -2,7 +2,6 @@
 
 import type { TypedCell } from '#shared/frame/typed-cell.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
-import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { loadSheetMerging, mergePages } from '#shared/page/merging/merge-pages.ts';
 import { isProgramType } from '#shared/page/source-marks.ts';
 import { type KeptLetters, keptInSpelling } from '#shared/text/kept-letters.ts';
@@ -33,6 +32,7 @@ import {
 import { beforeChange } from '../../../page-copy/source-text.ts';
 import { putTypedBeside } from '../../../page-copy/typed-beside.ts';
 import { putTypedCell } from '../../../page-copy/typed-cell.ts';
+import { UnseenCells } from '../../../page-copy/unseen-cells.ts';
 import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 import type { OpenFile } from '../open-file.ts';
@@ -82,6 +82,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
     frame: {
       sequence: new FrameDocSeq(),
       unplaced: new Set(),
+      unseen: new UnseenCells(),
       readPage() {
         const source = copy.source.current;
         const isDrawn = [...(source?.doc.scripts ?? [])].some(({ type }) => isProgramType(type));
@@ -150,17 +151,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       pageEdited(page);
     },
   };
-  if (isOfSheet(file.content)) void followCells(page);
   return page;
-}
-
-/** Only sheets hear of single cells: other pages open without it. */
-async function followCells({ frame }: CopiedPage): Promise<void> {
-  try {
-    frame.unseen = new (await import('../../../page-copy/unseen-cells.ts')).UnseenCells();
-  } catch {
-    // Without a connection, nobody else's cells come.
-  }
 }
 
 /** Takes the frame's edits into the open page's copy, until the function that it answers is called. */

@@ -86,8 +86,7 @@ export function onRemoteOperation(op: RemoteOperation): void {
     try {
       // A page that is only read reports nothing.
       const file = openFile.get();
-      const unseen = file && mayEdit(file) ? page.frame.unseen : null;
-      if (copy && unseen) unseen.note(copy, op, meta.seq, apply);
+      if (copy && file && mayEdit(file)) page.frame.unseen?.note(copy, op, meta.seq, apply);
       else apply();
     } catch (error) {
       cellsAhead.reset();
