@@ -1,5 +1,6 @@
 // Ctrl+Z after each thing that can be done takes back exactly that, and nothing of what a colleague writes meanwhile in the same
-// paragraph, the next one or elsewhere.
+// paragraph, the next one or elsewhere. The colleague is never right beside the very word that is changed: there it can still come back
+// between their letters.
 import { beforeAll, expect, test } from 'vitest';
 import { seedsToPlay, toldAgainBy } from '../../../../../../scripts/seeded-random.ts';
 import {
