@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import { MOST_IDENTIFIED_CELLS } from '#shared/sheets/dom/big-sheet-table.ts';
 import { randomFrom } from '../../../../../../scripts/seeded-random.ts';
 import { TestClock } from './test-clock.ts';
 import { TestLine, TestRoom } from './test-room.ts';
@@ -38,9 +39,9 @@ ${ROW.repeat(ROWS - 1)}</tbody></table></section>
 </body></html>`;
 function withIds(page: string): string {
   let ids = 0;
-  return page.replace(
-    /<(?:body|article|section|table|tbody|tr|td)\b/g,
-    (tag) => `${tag} data-lumivex-ele-id="e${++ids}"`,
+  const areCellsNamed = page.split('<td').length <= MOST_IDENTIFIED_CELLS;
+  return page.replace(/<(?:body|article|section|table|tbody|tr|td)\b/g, (tag) =>
+    tag === '<td' && !areCellsNamed ? tag : `${tag} data-lumivex-ele-id="e${++ids}"`,
   );
 }
 
@@ -322,10 +323,9 @@ async function widenMeanwhile(seed: number, isShort = false): Promise<string[]> 
 
 test('whoever writes below the data stays in their column, while somebody puts in columns left of it, and deletes some', async () => {
   const wrong: string[] = [];
-  // The cells of a long sheet have no ids: there, what crosses a change may still stand beside its column.
   for (const seed of SEEDS)
     for (const isLong of [false, true])
-      for (const isBusy of isLong ? [false] : [false, true])
+      for (const isBusy of [false, true])
         for (const problem of await writeBelowMeanwhile(seed, isLong, isBusy))
           wrong.push(`SEED=${seed}, ${isLong ? 'long' : 'short'}${isBusy ? ', busy' : ''}: ${problem}`);
   expect(wrong).toEqual([]);

@@ -16,6 +16,8 @@ import type * as IdsOnLoad from '../../../../page-runtime/core/identity/ids-on-l
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as TextEditing from '../../../../page-runtime/core/neighbours/text-editing.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as OnLoad from '../../../../page-runtime/sheets/cells/on-load.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as TableViews from '../../../../page-runtime/sheets/cells/table-views.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as UnheardCells from '../../../../page-runtime/sheets/edits/unheard-cells.ts';
@@ -41,6 +43,7 @@ export class TestWriter {
     typeof IdsOnLoad &
     typeof UnheardCells &
     typeof SheetEntry &
+    typeof OnLoad &
     typeof TableViews &
     typeof FlowDrag;
   readonly #hear: (channel: string, args: unknown[]) => void;
@@ -65,9 +68,12 @@ export class TestWriter {
       load(page, `${RUNTIME}/core/identity/ids-on-load.ts`),
       load(page, `${RUNTIME}/sheets/edits/unheard-cells.ts`),
       load(page, `${RUNTIME}/sheets/entry/sheet-entry.ts`),
+      load(page, `${RUNTIME}/sheets/cells/on-load.ts`),
       load(page, `${RUNTIME}/sheets/cells/table-views.ts`),
       load(page, `${RUNTIME}/canvas/dragging/flow-drag.ts`),
     ]);
+    // Each sheet asks for it when it opens, and no clock of ours counts how long that takes.
+    await load(shell, '../../../page-copy/unseen-cells.ts');
     return new TestWriter(name, clock, line, page, await load(shell, './test-shell.ts'), host, runtime);
   }
 
@@ -103,7 +109,7 @@ export class TestWriter {
   openPage(html: string, kind: 'doc' | 'deck' | 'web' | 'sheet', runScripts?: () => void): void {
     const { undoManager, textEditing, noteDocumentApplied, frameStanding, assignElementIdsOnLoad } =
       this.#runtime;
-    const { bringBackUnheard, forgetHeard, stampReport } = this.#runtime;
+    const { bringBackUnheard, forgetHeard, stampReport, recalcAllGridsOnLoad } = this.#runtime;
     const { document } = this.page;
     this.shell.closePage();
     textEditing.stopTextEditing();
@@ -120,6 +126,7 @@ export class TestWriter {
     document.body.replaceWith(document.importNode(next.body, true));
     this.shell.openPage(html);
     assignElementIdsOnLoad();
+    recalcAllGridsOnLoad()();
     runScripts?.();
     this.shell.takeFrameReport('frame:ready', frameStanding());
     if (kind === 'sheet') this.#hear('doc:configure', [{ enabled: true }]);
@@ -247,6 +254,8 @@ async function realm(search: string, clock: TestClock, chance: () => number): Pr
   document.body.append(frame);
   const inside = frame.contentWindow as Realm;
   clock.rule(inside, chance);
+  // Vitest has modules load others by this when they are needed. Without it, none of them would come.
+  Object.assign(inside, { __vitest_browser_runner__: Reflect.get(window, '__vitest_browser_runner__') });
   // The runtime knows its own listeners by the name of its built script.
   Object.assign(inside.Error, {
     prepareStackTrace: (error: unknown, calls: unknown[]) => [error, ...calls, 'iframe-preload.js'].join('\n'),
