@@ -40,6 +40,7 @@ export class TypedFormulas {
 
   /** To be told when the person has changed formulas or rows, with the page as they saw it before and after. */
   note(doc: Y.Doc, before: string, text: string): void {
+    if (text.length > LONGEST) return;
     let cells: Set<string> | null = null;
     const time = Date.now();
     const recent = this.#writings.filter((one) => one.time > time - KNOWN_AFTER_MS);
@@ -109,5 +110,7 @@ function lettersOf({ clientID, store }: Y.Doc): ReadonlyMap<number, number> {
 }
 
 const KNOWN_AFTER_MS = 20_000;
+/** In a sheet of 50,000 rows, each look at its formulas would take a second. */
+const LONGEST = 1_000_000;
 const MOST = 10;
 const MOST_TIMES = 20;
