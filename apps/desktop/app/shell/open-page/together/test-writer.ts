@@ -72,8 +72,6 @@ export class TestWriter {
       load(page, `${RUNTIME}/sheets/cells/table-views.ts`),
       load(page, `${RUNTIME}/canvas/dragging/flow-drag.ts`),
     ]);
-    // Each sheet asks for it when it opens, and no clock of ours counts how long that takes.
-    await load(shell, '../../../page-copy/unseen-cells.ts');
     return new TestWriter(name, clock, line, page, await load(shell, './test-shell.ts'), host, runtime);
   }
 
