@@ -64,6 +64,13 @@ test.each([
     '<p>fo ^</p>',
   ],
   [
+    'they put in an empty line, and others have breaks in them',
+    '<p>a<br>b</p><p>one</p>',
+    '<p>a<br>b</p><p>one two^</p>',
+    '<p>a<br>b</p><p>one</p><p><br></p>',
+    '<p>a<br>b</p><p>one two^</p><p><br></p>',
+  ],
+  [
     'they go on in the word behind which I begin',
     '<p>ko</p>',
     '<p>ko big^</p>',

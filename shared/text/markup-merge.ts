@@ -294,13 +294,21 @@ function closeness(text: string): number {
  * second line.
  */
 function withoutHeldLines(html: string, base: string, sides: readonly string[]): string {
+  const [known, held] = [[base], sides].map(
+    (texts) => new Set(texts.flatMap((text) => text.match(EMPTY_LINE) ?? [])),
+  );
   return html.replace(HELD_LINE, (line, start: string, before: string, tag: string, behind = '') => {
-    const held = `${start}${tag}`;
-    const isHeld = (side: string) => (start ? side.includes(`${held}</`) : side === held);
+    const empty = `${start}${tag}`;
+    // Lines without ids read alike: a break between the words of another one is meant.
+    const isHeld = start
+      ? held!.has(empty) && !known!.has(empty) && html.indexOf(start) === html.lastIndexOf(start)
+      : base !== empty && sides.includes(empty);
     const hasWords = HAS_WORDS.test(before) || behind.replace(CARET, '') !== '';
-    return !hasWords || isHeld(base) || !sides.some(isHeld) ? line : start + before + behind;
+    return hasWords && isHeld ? start + before + behind : line;
   });
 }
+
+const EMPTY_LINE = /<(?:p|h[1-6]|li|blockquote)(?:\s[^<>]*)?><br(?:\s[^<>]*)?>(?=<\/)/gi;
 
 /** Stands for the caret while the texts are put together. */
 const CARET = '\u0091';
