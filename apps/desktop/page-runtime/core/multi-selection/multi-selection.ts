@@ -8,7 +8,6 @@ import { postToHostOr } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { documents } from '../neighbours/documents.ts';
-import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
 import { clearOverlay } from '../selection/selection-chrome.ts';
@@ -67,12 +66,10 @@ export function clearMultiSelection(quiet = false): void {
   });
 }
 
-/** In a document the caret comes back when nothing is selected any more, and in a sheet the cell in hand takes the keys. */
+/** In a document the caret comes back when nothing is selected any more. */
 export function resumeWriting(): void {
   documents.armDocumentWritingSurface();
-  if (__IS_TOUCH) return;
-  textEditing.ensureDocumentCaret();
-  if (document.hasFocus()) sheets.typeOnInCell();
+  if (!__IS_TOUCH) textEditing.ensureDocumentCaret();
 }
 
 /** What the shell is told: a description of each element, in the order in which they were chosen. */
