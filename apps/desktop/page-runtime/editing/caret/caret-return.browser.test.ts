@@ -38,17 +38,17 @@ test('whoever presents a slide on which they were writing goes on there afterwar
   expect(title.textContent).toBe('One here, too');
 });
 
-test.each([true, false])(
-  'on a phone, a menu that closes brings the keys up only for who was writing; writing: %s',
-  async (isWriting) => {
+test.each(['writes', 'has moved the page since, to read on', 'has ended the editing'])(
+  'on a phone, a menu that closes brings the keys up only for who was writing: somebody %s',
+  async (now) => {
     const { tab, hear } = openPage('<p>x^</p>');
     beginFrame({ touch: true });
     onTestFinished(() => beginFrame());
     leaveFrame(tab);
-    // To read on, they have moved the page since.
-    if (!isWriting) tab.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    if (/moved/.test(now)) tab.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    if (/ended/.test(now)) hear('mobile-editing:set', { engaged: false });
     await new Promise((rest) => setTimeout(rest, 100));
     hear('doc:caret-return');
-    expect(document.activeElement).toBe(isWriting ? tab : document.body);
+    expect(document.activeElement).toBe(now === 'writes' ? tab : document.body);
   },
 );

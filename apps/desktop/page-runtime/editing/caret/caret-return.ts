@@ -47,6 +47,10 @@ export function installCaretReturn(): void {
   onHostMessage('selection:clear', () => {
     if (left) left.selected = null;
   });
+  // On a phone, whoever ends the editing only reads from then on. The text closes meanwhile.
+  onHostMessage('mobile-editing:set', ({ engaged }) => {
+    if (!engaged) queueMicrotask(() => (left = null));
+  });
   (window as CaretReturn).__lxReturnCaretFromInsertMenu = () => returnCaret(true);
 }
 
