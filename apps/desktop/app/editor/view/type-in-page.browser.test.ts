@@ -94,6 +94,7 @@ test.each([
 
 test.each([
   ['h1', '{Control>}a{/Control}New', 'S'],
+  ['h1', 'e{Control>}a{/Control}New', 'Se'],
   // Somebody who hasn't noticed that they have left the page.
   ['h1', 'ea', 'Sea'],
   ['nav', 'ea', 'Sea'],

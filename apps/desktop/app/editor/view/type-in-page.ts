@@ -1,4 +1,5 @@
 // Somebody types beside the page and means the text that is open in it.
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { pageCommandLetter } from '#shared/frame/typed-keys.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
@@ -50,6 +51,7 @@ export function typeInPage(
   const letGo = keepKeyboardHere();
   let timer: ReturnType<typeof setTimeout> | undefined;
   let offer = 0;
+  let wasBeside = false;
   const endHearing = onFrameReport('keyboard:wanted', (answered) => answered === offer && end(true));
   const end = (isFollowed: boolean) => {
     clearTimeout(timer);
@@ -90,11 +92,16 @@ export function typeInPage(
   hearPresses(
     (pressed, event) => {
       const isLetter = event instanceof KeyboardEvent && letterOf(event) !== '';
-      if (isBeside() && isCommand(event) && !isLetter) {
+      // Also after a first letter, which hasn't shown anywhere yet.
+      const meansName = wasBeside && event instanceof KeyboardEvent && commandLetter(event) === 'a';
+      if ((isBeside() || meansName) && isCommand(event) && !isLetter) {
         end(false);
         return false;
       }
-      if (isBeside() && isLetter) goOnInPage();
+      if (isBeside() && isLetter) {
+        wasBeside = true;
+        goOnInPage();
+      }
       if (pressed !== null) press([pressed]);
       if (pressed !== null || !isCommand(event)) return pressed !== null;
       // What follows it is meant for what it opens.
