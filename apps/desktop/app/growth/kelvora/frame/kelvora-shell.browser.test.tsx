@@ -51,5 +51,7 @@ test('a reading may take minutes, and is never begun twice', async () => {
   await expect(kl.interpret('a/b', 'x1')).rejects.toMatchObject({ status: 503 });
   const [address] = ask.mock.calls[0] as unknown as [string];
   expect(address).toBe('/api/v1/kelvora/companies/a%2Fb/experiments/x1/interpret');
-  expect([ask.mock.calls.length, wait.mock.calls[0]?.[1]]).toEqual([1, 180_000]);
+  expect(ask).toHaveBeenCalledOnce();
+  // What is left of three minutes once the request has begun.
+  expect(wait.mock.calls[0]?.[1]).toBeGreaterThan(170_000);
 });
