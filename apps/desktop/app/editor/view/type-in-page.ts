@@ -65,8 +65,9 @@ export function typeInPage(
   // A letter that is pressed while the keyboard goes to a busy page is lost.
   const offerKeyboard = () => {
     offer = ++lastOffer;
-    toEditorFrame('keyboard:offered', offer);
+    // First, since an answer ends this.
     timer = setTimeout(end, ANSWERS_WITHIN_MS, true);
+    toEditorFrame('keyboard:offered', offer);
   };
   const press = (more: readonly Press[]) => {
     pressInPage(more);
