@@ -71,6 +71,10 @@ export function isCommand(event: Event): boolean {
   return (ctrlKey || metaKey || altKey) && !/^(?:Control|Meta|Alt)/.test(key);
 }
 
+export function selectsAll(event: Event): boolean {
+  return isCommand(event) && commandLetter(event as KeyboardEvent) === 'a';
+}
+
 export function pressInPage(presses: readonly Press[], send: SendToFrame = toEditorFrame): void {
   for (const press of inRuns(presses)) {
     if (typeof press === 'string') send('toolbar:action', { command: 'pressKeys', value: press });

@@ -16,8 +16,9 @@ export function hearPressesBeside(): void {
     if (event.detail < 2) press = event;
   };
   addEventListener('mousedown', note, true);
+  // Whoever looks at another window is still there afterwards.
   addEventListener('blur', ({ target }) => {
-    if (target === window) press = null;
+    if (target === window && document.activeElement instanceof HTMLIFrameElement) press = null;
   });
   // Whoever goes on by key, or in what has opened since, is there.
   addEventListener('focusin', ({ target }) => {

@@ -13,7 +13,8 @@ let isBusy: boolean;
 let offers: number[];
 
 beforeEach(() => {
-  document.body.innerHTML = '<button>New slide</button><button>Other</button><input>';
+  document.body.innerHTML =
+    '<header><h1>Plan</h1></header><nav tabindex="-1">Tabs</nav><button>New slide</button><button>Other</button><input><p>Other</p>';
   sent = '';
   isBusy = false;
   offers = [];
@@ -26,6 +27,7 @@ beforeEach(() => {
   };
   setEditorFrame(frame);
   document.querySelector('button')!.focus();
+  hearPressesBeside();
 });
 afterEach(() => setEditorFrame(null));
 
@@ -34,6 +36,8 @@ function press(key: string, held: KeyboardEventInit = {}): boolean {
   const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...held });
   return document.activeElement!.dispatchEvent(event);
 }
+
+const pressByMouse = (place: string) => userEvent.click(document.querySelector(place)!);
 
 function paste(text: string): void {
   const clipboardData = new DataTransfer();
@@ -98,18 +102,16 @@ test.each([
   // Somebody who hasn't noticed that they have left the page.
   ['h1', 'ea', 'Sea'],
   ['nav', 'ea', 'Sea'],
+  // What they select then is what they have written.
+  ['h1', 'ea{Control>}a{/Control}{Control>}b{/Control}', 'Sea\uE021a\uE010'],
+  ['h1', '{Control>}b{/Control}ea', 'S\uE010ea'],
 ])(
   'whoever presses beside a page that is still busy with their words, on %s, and types %s has written %s',
   async (place, keys, written) => {
-    document.body.insertAdjacentHTML(
-      'afterbegin',
-      '<header><h1>Plan</h1></header><nav tabindex="-1">Tabs</nav>',
-    );
-    hearPressesBeside();
     isBusy = true;
     typeInPage(['S']);
     await expect.poll(() => offers.length).toBe(1);
-    await userEvent.click(document.querySelector(place)!);
+    await pressByMouse(place);
     takeFrameReport('keyboard:wanted', offers[0]);
     await userEvent.keyboard(keys);
     expect(sent).toBe(written);
@@ -118,9 +120,7 @@ test.each([
 );
 
 test('whoever has pressed beside the page long before, and now goes on in it by key, has the keyboard there', async () => {
-  document.body.insertAdjacentHTML('afterbegin', '<header><h1>Plan</h1></header>');
-  hearPressesBeside();
-  await userEvent.click(document.querySelector('h1')!);
+  await pressByMouse('h1');
   typeInPage();
   await expect.poll(() => document.activeElement).toBe(frame);
 });
@@ -129,38 +129,34 @@ test.each([
   ['a button', 'button + button'],
   ['nothing', 'p'],
 ])('whoever presses beside the page, and then %s, can be led back to it', async (_what, place) => {
-  document.body.insertAdjacentHTML('afterbegin', '<header><h1>Plan</h1></header><p>Other</p>');
-  hearPressesBeside();
   isBusy = true;
   typeInPage(['S']);
-  await userEvent.click(document.querySelector('h1')!);
+  await pressByMouse('h1');
   isBusy = false;
-  await userEvent.click(document.querySelector(place)!);
+  await pressByMouse(place);
   await new Promise((rest) => setTimeout(rest, 300));
   returnKeyboard();
   expect(document.activeElement).toBe(frame);
 });
 
 test('whoever has gone from there to a button by key has the keyboard in the page after that, too', async () => {
-  document.body.insertAdjacentHTML('afterbegin', '<header><h1>Plan</h1></header>');
-  hearPressesBeside();
-  await userEvent.click(document.querySelector('h1')!);
+  await pressByMouse('h1');
   await userEvent.keyboard('{Tab}');
   typeInPage(['S']);
   await expect.poll(() => document.activeElement).toBe(frame);
 });
 
-test.each(['h1', 'nav'])(
-  'whoever has pressed beside the page, on %s, and goes on writing has the keyboard in it at the next pause',
-  async (place) => {
-    document.body.insertAdjacentHTML(
-      'afterbegin',
-      '<header><h1>Plan</h1></header><nav tabindex="-1">Tabs</nav>',
-    );
-    hearPressesBeside();
+test.each([
+  ['on h1', 'h1', () => {}],
+  ['on nav', 'nav', () => {}],
+  ['on nav, and looked at another window,', 'nav', () => window.dispatchEvent(new FocusEvent('blur'))],
+])(
+  'whoever has pressed beside the page, %s and goes on writing has the keyboard in it at the next pause',
+  async (_what, place, looksAway) => {
     isBusy = true;
     typeInPage(['S']);
-    await userEvent.click(document.querySelector(place)!);
+    await pressByMouse(place);
+    looksAway();
     press('e');
     press('a');
     isBusy = false;

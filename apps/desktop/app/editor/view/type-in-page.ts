@@ -1,5 +1,4 @@
 // Somebody types beside the page and means the text that is open in it.
-import { commandLetter } from '#shared/frame/command-letter.ts';
 import { pageCommandLetter } from '#shared/frame/typed-keys.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
@@ -13,6 +12,7 @@ import {
   PAUSE_MS,
   type Press,
   pressInPage,
+  selectsAll,
   usesInputMethod,
 } from './page-presses.ts';
 import { hearPressesBeside, isNobodys, isPressedBeside } from './pressed-beside.ts';
@@ -27,8 +27,8 @@ let leave: ((isFollowed: boolean) => void) | null = null;
  * These were pressed already; what follows is pressed there at once, after all that was sent to the page before. The keyboard itself
  * follows as soon as the person pauses and the page rests, not before `atLeastMs`. Who turns to something else meanwhile goes on there.
  *
- * Whoever presses the name of the page or an empty place beside it meanwhile can go on writing, but until they do, the keyboard stays
- * here, and a command ends this: with Ctrl+A, they mean the name.
+ * Whoever presses the name of the page or an empty place beside it meanwhile can go on there, but until they do, the keyboard stays
+ * here, and Ctrl+A ends this: they mean the name.
  */
 export function typeInPage(
   presses: readonly Press[] = [],
@@ -93,16 +93,13 @@ export function typeInPage(
   hearPresses(
     (pressed, event) => {
       const isLetter = event instanceof KeyboardEvent && letterOf(event) !== '';
-      // Also after a first letter, which hasn't shown anywhere yet.
-      const meansName = wasBeside && event instanceof KeyboardEvent && commandLetter(event) === 'a';
-      if ((isBeside() || meansName) && isCommand(event) && !isLetter) {
+      // Also right after a first letter, which hasn't shown anywhere yet.
+      if ((isBeside() || wasBeside) && selectsAll(event)) {
         end(false);
         return false;
       }
-      if (isBeside() && isLetter) {
-        wasBeside = true;
-        goOnInPage();
-      }
+      if (isLetter) wasBeside = isBeside();
+      if (isBeside() && (isLetter || isCommand(event) || event instanceof ClipboardEvent)) goOnInPage();
       if (pressed !== null) press([pressed]);
       if (pressed !== null || !isCommand(event)) return pressed !== null;
       // What follows it is meant for what it opens.
@@ -119,7 +116,7 @@ export function typeInPage(
   );
 }
 
-/** Who writes after a press beside the page means the page, and has the keyboard there at the next pause. */
+/** Who goes on after a press beside the page means the page, and has the keyboard there at the next pause. */
 function goOnInPage(): void {
   const { activeElement: now } = document;
   if (now instanceof HTMLElement && isNobodys(now)) now.blur();

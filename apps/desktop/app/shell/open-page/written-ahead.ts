@@ -13,6 +13,7 @@ import {
   type Press,
   pressInPage,
   pressOf,
+  selectsAll,
 } from '../../editor/view/page-presses.ts';
 import { CONTROLS, hearPressesBeside, isPressedBeside } from '../../editor/view/pressed-beside.ts';
 import { isTypingInPage, stopTypingInPage, typeInPage } from '../../editor/view/type-in-page.ts';
@@ -273,7 +274,8 @@ function keep(press: Press | null, event: Event): boolean {
   }
   if (search) return keepForSearch(press, event);
   if (press === null) return isCommand(event) && leaveFor(event as KeyboardEvent);
-  if (isPressedBeside() && !isForNewPage(event)) {
+  // Whoever has pressed the name of a page that is on its way, or words beside it, still writes in a new one, but replaces nothing there.
+  if (isPressedBeside() && (newPage === 'none' || selectsAll(event))) {
     leaveWaiting();
     return false;
   }
@@ -282,11 +284,6 @@ function keep(press: Press | null, event: Event): boolean {
   if (press) presses.push(press);
   if (state !== 'coming') endAtPause();
   return true;
-}
-
-/** Whoever has pressed the name of a page that is on its way, or words beside it, still writes in a new one, but deletes nothing there. */
-function isForNewPage(event: Event): boolean {
-  return newPage !== 'none' && !(isCommand(event) && !letterOf(event as KeyboardEvent));
 }
 
 function isForPage(event: KeyboardEvent): boolean {
