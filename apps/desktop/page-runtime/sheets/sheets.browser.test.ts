@@ -6,6 +6,7 @@ import { applyRemoteOperation } from '../core/collaboration/new-content.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { getOrAssignElementId } from '../core/identity/element-ids.ts';
 import { pageClick } from '../core/input/page-click.ts';
+import { setMultiSelectedElements } from '../core/multi-selection/multi-selection.ts';
 import { enterMultiSelectMode, installSelectModes } from '../core/multi-selection/select-modes.ts';
 import { sheets } from '../core/neighbours/sheets.ts';
 import { setToolStrings } from '../core/tool-kit/tool-strings.ts';
@@ -1328,6 +1329,13 @@ test.each([
 test.each<[string, (sheet: OpenedSheet) => unknown]>([
   ['Escape', () => userEvent.keyboard('{Escape}')],
   ['another press on its button', (sheet) => sheet.hear('multi-select:exit')],
+  [
+    'letting go of what they had selected',
+    (sheet) => {
+      setMultiSelectedElements([sheet.cell('A1')]);
+      sheet.hear('multi-select:exit');
+    },
+  ],
 ])('whoever ends the selecting of several things by %s types on in their cell', async (_, end) => {
   const sheet = openSheet([['One', '2']]);
   await userEvent.click(sheet.cell('B1'));

@@ -5,6 +5,7 @@ import { travellingMarkup } from '#shared/page/dom/travelling-media.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { undoManager } from '../history/undo-history.ts';
 import { buildElementDeleteOp, buildElementReplaceOp } from '../identity/element-operations.ts';
+import { endHeldDelete } from '../input/held-delete.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
 import { documents } from '../neighbours/documents.ts';
 import { sheets } from '../neighbours/sheets.ts';
@@ -68,6 +69,7 @@ export function deleteMultiElements(label = 'delete-group'): void {
   if (blockedByReadOnly()) return;
   undoManager.together(label, () => deleteEach([...multiSelectedElements], label));
   sheets.followFigures();
+  endHeldDelete();
 }
 
 function deleteEach(els: readonly Element[], label: string): void {

@@ -8,6 +8,7 @@ import { postToHostOr } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { documents } from '../neighbours/documents.ts';
+import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { selectedElement, setSelectedElement } from '../selection/selected-element.ts';
 import { clearOverlay } from '../selection/selection-chrome.ts';
@@ -66,10 +67,12 @@ export function clearMultiSelection(quiet = false): void {
   });
 }
 
-/** In a document the caret comes back when nothing is selected any more. */
+/** In a document the caret comes back when nothing is selected any more, and in a sheet the cell in hand takes the keys. */
 export function resumeWriting(): void {
   documents.armDocumentWritingSurface();
-  if (!__IS_TOUCH) textEditing.ensureDocumentCaret();
+  if (__IS_TOUCH) return;
+  textEditing.ensureDocumentCaret();
+  if (document.hasFocus()) sheets.typeOnInCell();
 }
 
 /** What the shell is told: a description of each element, in the order in which they were chosen. */

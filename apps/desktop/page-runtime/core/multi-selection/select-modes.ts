@@ -1,12 +1,10 @@
 /** Starts the marquee and the lasso when the shell asks for them, and makes what they take the multi-selection. */
-import { __IS_TOUCH } from '../frame/frame-state.ts';
 import { i18n } from '../frame/frame-strings.ts';
 import { onHostMessage, postToHost } from '../frame/host-link.ts';
 import { isOverlayElement } from '../frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { playingObjectOf } from '../locks/play-objects.ts';
 import { canvas } from '../neighbours/canvas.ts';
-import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { deselectElement, isCanvasSurface } from '../selection/element-selection.ts';
 import { selectedElement } from '../selection/selected-element.ts';
@@ -37,7 +35,7 @@ export function installSelectModes(): void {
     cancelMultiSelectMode();
     // Told to the shell, too: its bars still show what was selected.
     clearMultiSelection();
-    if (wasDrawing) writeOn();
+    if (wasDrawing) resumeWriting();
   });
 }
 
@@ -58,12 +56,6 @@ export function pickedUnitOf(el: Element): Element {
   return placed ?? canvas.caretObjectFor(el) ?? el;
 }
 
-/** In a sheet, the cell in hand takes the keys. Not where selected things were deleted: a Delete that is held would go on in the cell. */
-function writeOn(): void {
-  resumeWriting();
-  if (!__IS_TOUCH && document.hasFocus()) sheets.typeOnInCell();
-}
-
 function enterMode(start: (options: AreaModeOptions) => SelectMode, hint: string): void {
   if (multiSelectMarquee) return;
   if (textEditing.editingElement()) textEditing.stopTextEditing();
@@ -71,7 +63,7 @@ function enterMode(start: (options: AreaModeOptions) => SelectMode, hint: string
   clearMultiSelection();
   const leave = (reason: 'empty' | 'esc') => {
     postToHost('multi-select:exited', { reason });
-    writeOn();
+    resumeWriting();
   };
   const mode = start({
     excludeFn: isOutOfArea,

@@ -325,6 +325,8 @@ const CASES: [start: string, keys: string, end: string][] = [
   // The browser would choose nothing where a picture comes first.
   [`${PICTURE}<p>a^</p>`, '{Control>}a{/Control}{Delete}x', '<p>x^</p>'],
   [`<p>a^</p>${PICTURE}${FOOTER}`, '{Control>}a{/Control}x', `<p>x^</p>${FOOTER}`],
+  // A key that is held deletes the picture, and no words beside it.
+  [`<p>a^</p>${PICTURE}<p>bcd</p>`, '{Delete}{Delete>5/}{Delete}', '<p>a^bcd</p>'],
   // The end of the text is one for every key, whatever stands there.
   [`<p>ab^</p>${FOOTER.replace('F', '^F')}`, '{Backspace}x', `<p>abx^</p>${FOOTER}`],
   [`<p>^<br></p><footer data-lx-doc-footer=""><p>^F</p></footer>`, '{Delete}x', `<p>x^</p>${FOOTER}`],

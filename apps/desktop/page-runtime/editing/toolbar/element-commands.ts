@@ -9,6 +9,7 @@ import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { answerInsertBlock } from '../../core/frame/shell-settings.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { endHeldDelete } from '../../core/input/held-delete.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { documents } from '../../core/neighbours/documents.ts';
@@ -67,6 +68,7 @@ function deleteElement({ value }: ToolbarAction): void {
     changeAsStep('Delete', () => {});
   });
   sheets.followFigures();
+  endHeldDelete();
   queryFormattingState();
 }
 
