@@ -1,8 +1,9 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { installWritingPlace } from '../ai-partner/target/writing-place.ts';
 import { applyRemoteOperation } from '../core/collaboration/new-content.ts';
+import { beginFrame } from '../core/frame/test-mode.ts';
 import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { getOrAssignElementId } from '../core/identity/element-ids.ts';
 import { pageClick } from '../core/input/page-click.ts';
@@ -11,6 +12,7 @@ import { enterMultiSelectMode, installSelectModes } from '../core/multi-selectio
 import { sheets } from '../core/neighbours/sheets.ts';
 import { setToolStrings } from '../core/tool-kit/tool-strings.ts';
 import { applyReplacements } from '../documents/intel-edits.ts';
+import { stopTextEditing } from '../editing/session/text-session.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { addressMapOf } from './cells/table-views.ts';
 import { sheetJournal } from './edits/journal.ts';
@@ -1344,3 +1346,16 @@ test.each<[string, (sheet: OpenedSheet) => unknown]>([
   await userEvent.keyboard('75{Enter}');
   expect(sheet.shown()).toEqual([['One', '75']]);
 });
+
+test.each([false, true])(
+  'on a phone, a menu that closes brings the keys up only for who was typing; typing: %s',
+  (isTyping) => {
+    const sheet = openSheet([['One', '2']]);
+    beginFrame({ touch: true });
+    onTestFinished(() => beginFrame());
+    sheetTouchTap(sheet.cell('B1'), isTyping);
+    stopTextEditing();
+    dispatchEvent(new FocusEvent('focus'));
+    expect(document.activeElement).toBe(isTyping ? sheet.cell('B1') : document.body);
+  },
+);

@@ -244,8 +244,11 @@ export function startSheets(): void {
   afterSelectionPainted(followSelectedBlock);
   installRowWindow();
   followSheetScroll();
-  // After a menu of the shell, one types on in the cell, and after opening a sheet in its first one.
-  addEventListener('focus', typeOnInCell);
+  // After a menu of the shell, one types on in the cell, and after opening a sheet in its first one. On a phone, the keys would come up
+  // over a cell that was only tapped.
+  addEventListener('focus', () => {
+    if (!__IS_TOUCH || sheetEntry.mode !== 'nav') typeOnInCell();
+  });
   whenParsed(() => setTimeout(recalcAllGridsOnLoad()));
 }
 
