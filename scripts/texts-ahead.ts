@@ -37,6 +37,8 @@ function askForTexts(
   for (const mark of marks[code]?.split(' ') ?? []) {
     const link = document.createElement('link');
     const href = `/assets/${code}-${mark}.json`;
-    document.head.append(Object.assign(link, { rel: 'preload', as: 'fetch', crossOrigin: '', href }));
+    // The language says whose texts these are: `core/words/translate.ts` finds them by it.
+    const what = { rel: 'preload', as: 'fetch', crossOrigin: '', hreflang: code, href };
+    document.head.append(Object.assign(link, what));
   }
 }

@@ -95,6 +95,16 @@ test('a language without a dictionary reads English', async () => {
   expect(await ensureLocaleLoaded('xx')).toBe(await ensureLocaleLoaded('en'));
 });
 
+test('a language that the start page has asked for is taken from there', async () => {
+  const link = document.createElement('link');
+  const href = 'data:application/json,{"common.cancel":"Asked"}';
+  document.head.append(Object.assign(link, { rel: 'preload', as: 'fetch', hreflang: 'yy-zz', href }));
+  await ensureLocaleLoaded('yy-zz');
+  link.remove();
+  expect(translate('yy-zz', 'common.cancel')).toBe('Asked');
+  expect(translate('yy', 'common.cancel')).toBe('Cancel');
+});
+
 test('a sentence from right to left that begins with a Latin name says how it is read', async () => {
   const texts = await ensureLocaleLoaded('ar');
   const isMarked = (key: string) => texts[key]!.startsWith('\u200f');

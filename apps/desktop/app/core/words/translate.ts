@@ -23,22 +23,6 @@ export const LOCALE_STORAGE_KEY = 'veskarune_locale';
 export const LOCALE_COOKIE_NAME = 'veskarune_locale';
 export const TEAMMATE_PRODUCT = { name: 'Tiravel', fullName: 'Lumivex Tiravel' };
 
-/** Where the other languages' dictionaries lie. As plain data they are read in a few milliseconds; as code they would be compiled. */
-const localeLoaders = new Map(
-  Object.entries(
-    import.meta.glob<string>('../../i18n/main/*.json', { eager: true, query: '?url', import: 'default' }),
-  ).map(([path, address]) => [codeOfFile(path), () => fetchTexts(address)]),
-);
-
-/** The teammate screens' fragments of the other languages. */
-const fragmentLoaders = Object.entries(
-  import.meta.glob<string>('../../i18n/teammate-w3/*/*.json', {
-    eager: true,
-    query: '?url',
-    import: 'default',
-  }),
-).map(([path, address]) => [codeOfFile(path), () => fetchTexts(address)] as const);
-
 /**
  * The start page asks for the texts together with the shell's code (`scripts/texts-ahead.ts`), so they are mostly here first. Whoever
  * has chosen a language waits this long for it on a slow line, and then begins in English.
@@ -99,12 +83,13 @@ export function noteLocaleOfScreens(code: string): void {
 
 /** Loads a locale on first use and gives its dictionary; English when it has none or cannot be loaded. */
 export async function ensureLocaleLoaded(code: string): Promise<Dictionary> {
-  const load = localeLoaders.get(code);
   const loaded = loadedLocales.get(code);
-  if (loaded || !load) return loaded ?? ENGLISH;
+  if (loaded) return loaded;
   try {
-    const [main, fragments] = await Promise.all([load(), w3Fragments(code)]);
-    const dictionary = withW3(main, fragments);
+    const asked = addressesAsked(code);
+    const addresses = asked.length ? asked : (await import('./text-addresses.ts')).textAddresses(code);
+    if (addresses.length === 0) return ENGLISH;
+    const dictionary: Dictionary = Object.assign({}, ...(await Promise.all(addresses.map(fetchTexts))));
     if (isRtlLocale(code)) readFromTheRight(dictionary);
     loadedLocales.set(code, dictionary);
     return dictionary;
@@ -150,13 +135,11 @@ export function storeLocale(code: string): void {
   }
 }
 
-function w3Fragments(code: string): Promise<Dictionary[]> {
-  return Promise.all(fragmentLoaders.filter(([of]) => of === code).map(([, load]) => load()));
-}
-
-/** The main dictionary wins over a fragment that holds the same key. */
-function withW3(main: Dictionary, fragments: Dictionary[]): Dictionary {
-  return Object.assign({}, ...fragments, main);
+/** The start page's own language: no list of all languages is needed for it. */
+function addressesAsked(code: string): string[] {
+  if (typeof document === 'undefined') return [];
+  const links = document.querySelectorAll<HTMLLinkElement>(`link[as="fetch"][hreflang="${code}"]`);
+  return [...links].map(({ href }) => href);
 }
 
 async function fetchTexts(address: string): Promise<Dictionary> {
@@ -177,7 +160,3 @@ function readFromTheRight(dictionary: Dictionary): void {
 
 const BEGINS_OTHERWISE = /^[^\u0590-\u08ff]*[A-Za-z{][^\u0590-\u08ff]*[\u0590-\u08ff]/;
 const RIGHT_TO_LEFT_MARK = '\u200f';
-
-function codeOfFile(path: string): string {
-  return path.slice(path.lastIndexOf('/') + 1, -'.json'.length);
-}
