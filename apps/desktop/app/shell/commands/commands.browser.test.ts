@@ -96,9 +96,11 @@ it.each([
   ['insertCheckbox', 1, 1],
   ['insertBookingWidget', 0, 0],
   ['bold', 0, 1],
-])('the command %s', (command, datasets, reachesPage) => {
+])('the command %s', async (command, datasets, reachesPage) => {
+  openFile.set({ filePath: 'ws/Form.html' } as unknown as OpenFile);
+  onTestFinished(() => openFile.set(null));
   onToolbarAction({ command: command as CommandName });
-  expect(ensureDataset).toHaveBeenCalledTimes(datasets);
+  await vi.waitFor(() => expect(ensureDataset).toHaveBeenCalledTimes(datasets));
   expect(toEditorFrame).toHaveBeenCalledTimes(reachesPage);
 });
 

@@ -3,6 +3,7 @@ import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
+import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
@@ -16,8 +17,6 @@ import { noteCommentsOpened } from '../open-page/comments/comments-opened.ts';
 import { mayEdit, openFile } from '../open-page/open-file.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openWhenMade } from '../open-page/open-when-made.ts';
-import { ensureDataset } from '../responses/collected-data.ts';
-import { datasetViewFilePath } from '../responses/dataset-view.ts';
 import {
   beginMultiSelect,
   clearEditorSelection,
@@ -43,11 +42,13 @@ const FORM_FIELDS: ReadonlySet<string> = new Set([
 const log = createLogger('toolbar');
 
 const bookingDoors = () => import('../responses/booking-doors.ts');
+const collectedData = () => import('../responses/collected-data.ts');
 
 /** Every bar, menu and palette over a page ends here. */
 export function onToolbarAction(action: ToolbarAction): void {
   const { command, value } = action;
-  if (FORM_FIELDS.has(command)) void ensureDataset();
+  const page = openFile.get()?.filePath;
+  if (FORM_FIELDS.has(command) && page) void loadAhead(async () => (await collectedData()).ensureDataset(page));
   if (command === 'comment') noteCommentsOpened('commentButton');
   if (command === 'insertBookingWidget') void bookingDoors().then((doors) => doors.openBookingDatasetPicker());
   else if (command === 'openDatasets') void bookingDoors().then((doors) => doors.openDatasets());
@@ -92,6 +93,7 @@ export function onTogglePreview(): void {
 async function openDatasetView(value: string): Promise<void> {
   const show = openWhenMade((path) => handleOpenFilePath(path, { forceEditMode: true }));
   try {
+    const { datasetViewFilePath } = await import('../responses/dataset-view.ts');
     const path = await datasetViewFilePath(value);
     if (path) await show(path);
   } catch (error) {

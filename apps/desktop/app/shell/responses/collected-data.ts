@@ -49,11 +49,10 @@ export async function checkCollectedDataNow(
   }
 }
 
-/** Has the service make the place where the open page's answers are kept, unless it is there. Never fails. */
-export async function ensureDataset(): Promise<void> {
+/** Has the service make the place where the page's answers are kept, unless it is there. Never fails. */
+export async function ensureDataset(path: string): Promise<void> {
   if (isLocalContext()) return;
-  const path = openFile.get()?.filePath;
-  const page = path && (await resolveSourcePage(path));
+  const page = await resolveSourcePage(path);
   if (!page) return;
   const route = `/pages/${encodeURIComponent(page.id)}/ensure-dataset`;
   await apiFetch('POST', route, {}, { credentials: 'include', silent: true }).catch(() => {});

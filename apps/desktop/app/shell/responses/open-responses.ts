@@ -38,7 +38,7 @@ export async function openResponsesView({ requireResponses = false, emptyMessage
       if (!(await hasAnswers(path, isWanted, emptyMessage))) return;
       noteAnswered(file.opening);
     }
-    void ensureDataset();
+    void ensureDataset(path);
     const page = await findPage(path, isWanted);
     if (page) showPage(page, path);
   });

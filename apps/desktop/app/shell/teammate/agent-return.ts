@@ -1,13 +1,11 @@
 // A computer's own program has sent the person to the app, to go on with an ask. Where the service has a place of its own for
 // the teammate, they are led there, signed in as they are; otherwise they stay.
-import { useEffect, useRef } from 'react';
 import { isUuid } from '#shared/text/uuid.ts';
 import { readQuery, replaceAddress } from '../../core/address/address-bar.ts';
 import { TEAMMATE_WEB_GO } from '../../core/address/teammate-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { errText, statusOf } from '../../core/service/network-error.ts';
-import { useIsShown } from '../../core/service/use-is-shown.ts';
 import { showAddressedPlace } from '../place/landing.ts';
 
 export interface AgentReturn {
@@ -50,20 +48,16 @@ export function answerPath(askId?: string | null): string {
   return askId ? `${TEAMMATE_WEB_GO}?ask=${encodeURIComponent(askId)}` : TEAMMATE_WEB_GO;
 }
 
-/** To be used once in the app. It runs once, also when it fails. */
-export function useAgentReturn(personId: string | null, isAvailable: boolean): void {
-  const isSpent = useRef(false);
-  const isShown = useIsShown();
-  useEffect(() => {
-    const back = agentReturn(location.search);
-    if (!back || !personId || !isAvailable || isSpent.current) return;
-    isSpent.current = true;
-    handOff(back, isShown).catch((error) => {
-      log.warn('[teammate-agent-return] hand-off failed', {
-        message: errText(error, 'no reason given').slice(0, 120),
-      });
-    });
-  }, [personId, isAvailable, isShown]);
+/** Never fails. `search` is the address's, as it was when the person came. */
+export async function followAgentReturn(search: string, isHere: () => boolean): Promise<void> {
+  const back = agentReturn(search);
+  if (!back) return;
+  try {
+    await handOff(back, isHere);
+  } catch (error) {
+    const message = errText(error, 'no reason given').slice(0, 120);
+    log.warn('[teammate-agent-return] hand-off failed', { message });
+  }
 }
 
 async function handOff(back: AgentReturn, isHere: () => boolean): Promise<void> {

@@ -1,11 +1,13 @@
 // The teammate's screen has an address of its own, so that Back leads out of it. It is a place like others: whatever opens
 // another one closes it.
-import { useEffect } from 'react';
-import { onAddressChange, pushAddress, replaceAddress } from '../../core/address/address-bar.ts';
+import { useEffect, useRef } from 'react';
+import { onAddressChange, pushAddress, readQuery, replaceAddress } from '../../core/address/address-bar.ts';
 import { pendingAddDevice } from '../../core/asks/add-device-stash.ts';
 import { pendingConnectLink } from '../../core/asks/connect-link.ts';
 import { pendingInvite } from '../../core/asks/invite-stash.ts';
+import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { useIsShown } from '../../core/service/use-is-shown.ts';
 import { session } from '../../core/session/session.ts';
 import { useStore } from '../../core/store.ts';
 import { TEAMMATE_OPEN_EVENT, type TeammateOpenDetail } from '../../core/window-events.ts';
@@ -14,7 +16,6 @@ import { isTeammateAddress, TEAMMATE_PATH } from '../place/addressed-teammate.ts
 import { leavePageFor, showAddressedPlace } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { askToSignUp } from '../session/guests/sign-up-ask.ts';
-import { useAgentReturn } from './agent-return.ts';
 import { useTeammateFlag } from './teammate-flag.ts';
 import { teammateEntry } from './thread-address.ts';
 
@@ -46,6 +47,18 @@ export function useTeammateRoute(personId: string | null): TeammateRoute {
     return () => window.removeEventListener(TEAMMATE_OPEN_EVENT, hear);
   }, [available]);
   return { available, open, openScreen, closeScreen };
+}
+
+/** A computer's own program has sent the person here. They are led on once, also when it fails. */
+function useAgentReturn(personId: string | null, isAvailable: boolean): void {
+  const isSpent = useRef(false);
+  const isShown = useIsShown();
+  useEffect(() => {
+    const { search } = location;
+    if (!personId || !isAvailable || isSpent.current || readQuery(search).get('agent') !== '1') return;
+    isSpent.current = true;
+    void loadAhead(async () => (await import('./agent-return.ts')).followAgentReturn(search, isShown));
+  }, [personId, isAvailable, isShown]);
 }
 
 /** Teams admit accounts alone. Who makes one goes on to theirs. */

@@ -17,7 +17,6 @@ import { isUnsaved, livePage, pagesLeft } from '../live-page.ts';
 import { pageViewer } from '../page-viewer.ts';
 import { draftNow, isAutosaveHeld } from './autosave.ts';
 import { flushPendingSave } from './flush-save.ts';
-import { reconcileDrafts } from './reconcile-drafts.ts';
 import { kickRetryQueue } from './retry-save.ts';
 import { runSave } from './run-save.ts';
 import { saveState } from './save-status.ts';
@@ -100,7 +99,8 @@ function leave(): void {
 function comeBack(): void {
   void followChangedFile();
   followTextFiles();
-  reconcileDrafts();
+  // Nobody waits for it: it only clears away.
+  void loadAhead(async () => (await import('./reconcile-drafts.ts')).reconcileDrafts());
 }
 
 function hasUnsavedWork(): boolean {
