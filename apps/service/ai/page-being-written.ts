@@ -3,8 +3,8 @@
 import { stripAiStreamingBanner } from '#shared/page/hygiene/reply-leftovers.ts';
 import { TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
-import { replaceSeen } from '../../desktop/main/private-share/replace-seen.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { replaceSeen } from '../../desktop/main/workspace/replace-seen.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 
 /** Each round follows a save that came between reading the file and writing it. */

@@ -8,8 +8,8 @@ import {
   LONGEST_PAUSE,
 } from '#shared/motion/audio/audio-project.ts';
 import type { AudioMade, AudioRoutes } from '#shared/service/audio.ts';
-import { replaceSeen } from '../../desktop/main/private-share/replace-seen.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { replaceSeen } from '../../desktop/main/workspace/replace-seen.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';

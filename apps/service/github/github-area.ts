@@ -8,8 +8,8 @@ import { placeInTrash } from '#shared/files/trash-wrapper.ts';
 import type { GitHubFolderLink, GitHubRepos, GitHubRoutes } from '#shared/service/github.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { whereItIs } from '../../desktop/main/local-api/when-followed.ts';
-import { replaceSeen } from '../../desktop/main/private-share/replace-seen.ts';
 import { PathLocks } from '../../desktop/main/workspace/path-locks.ts';
+import { replaceSeen } from '../../desktop/main/workspace/replace-seen.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import { addressOf, type Person } from '../accounts/people.ts';
 import {

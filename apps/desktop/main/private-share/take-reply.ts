@@ -9,10 +9,10 @@ import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { pageRelativeUrl } from '#shared/page/media-references.ts';
 import { freeName } from '../workspace/free-name.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { replaceSeen } from '../workspace/replace-seen.ts';
 import type { PackedItem } from './pack-item.ts';
 import { quietly } from './private-copy.ts';
 import type { Version } from './records.ts';
-import { replaceSeen } from './replace-seen.ts';
 
 export interface Reply {
   /** The item as it is here, and where it lies. */

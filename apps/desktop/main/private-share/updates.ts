@@ -5,6 +5,7 @@ import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { replaceSeen } from '../workspace/replace-seen.ts';
 import { hasUnsentComments, sentStates } from './comment-states.ts';
 import { type ShareContext, short } from './context.ts';
 import { keepForReview, replyId } from './kept-replies.ts';
@@ -13,7 +14,6 @@ import { isSameFile } from './plain-page.ts';
 import { baseOf, landAround, landFile, quietly } from './private-copy.ts';
 import { cameWithShare, firstPageOf, type ShareRecord, type Version } from './records.ts';
 import { renamedPages, replacedPages } from './renamed-pages.ts';
-import { replaceSeen } from './replace-seen.ts';
 import { walkFiles } from './walk-files.ts';
 
 export function landUpdate(

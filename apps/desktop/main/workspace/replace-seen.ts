@@ -1,7 +1,7 @@
 // What was looked at is replaced, and nothing else. A revision alone doesn't say that: where its file is gone, or another one has come to a
 // free place, a write would go through.
-import type { LocalStore } from '../workspace/local-store.ts';
-import { RevisionConflict, type WriteFence } from '../workspace/write-fence.ts';
+import type { LocalStore } from './local-store.ts';
+import { RevisionConflict, type WriteFence } from './write-fence.ts';
 
 /** `revision` is the one that was looked at, and empty where nothing was. Fails with a `RevisionConflict`. */
 export function replaceSeen(
