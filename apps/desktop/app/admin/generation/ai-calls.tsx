@@ -1,11 +1,13 @@
 // How often the AI vendors are asked, what comes of it, and what it costs.
 import type { ReactNode } from 'react';
 import type { AiCallBucket, AiCallFigures, AiCallGroup } from '#shared/service/admin/generation.ts';
+import { Choice, namedOptions } from '../../core/kit/controls/choice.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
 import { MultiSeriesTrend, type TrendPanel } from '../charts/multi-series-trend.tsx';
 import { pct } from '../charts/numbers.ts';
+import { Filter } from '../kit/filter.tsx';
 import { LiveHead } from '../kit/live-head.tsx';
 import { fmtNum } from '../kit/numbers.ts';
 import { Panel, StatTile } from '../kit/pieces.tsx';
@@ -13,13 +15,12 @@ import { VendorPill } from '../kit/vendor-pill.tsx';
 import { usePolledFetch } from '../requests/polled-fetch.ts';
 import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';
 import '../../core/staff/staff.css';
-import { Choice, DAYS, daysCodec } from './choice.tsx';
+import { DAYS, daysCodec } from './days.ts';
 import './generation.css';
 import { OutcomeChips } from './outcomes.tsx';
 import { billedLabel, fmtUsd } from './usage.ts';
 
 const AGAIN_MS = 30_000;
-const ALL = { '': 'All' };
 const VENDOR_COLORS = {
   local: 'var(--ds-good)',
   anthropic: 'light-dark(#b5561a, #f0a878)',
@@ -56,13 +57,13 @@ export function SysAdminAICalls(): ReactNode {
     <div className="pst-section">
       <LiveHead title="AI calls" live={live} />
       <div className="pst-bar">
-        <Choice name="Time" value={days} options={DAYS} onChange={setDays} />
-        <Choice name="Vendor" value={vendor} options={{ ...ALL, ...same(VENDORS) }} onChange={setVendor} />
-        <Choice
-          name="Call"
-          value={callId ?? ''}
-          options={{ ...ALL, ...same(callIds.filter(Boolean).sort()) }}
-          onChange={(next) => setCallId(next || null)}
+        <Choice showsLabel label="Time" options={DAYS} chosen={days} onChoose={setDays} />
+        <Filter label="Vendor" options={namedOptions(VENDORS, String)} chosen={vendor} onChoose={setVendor} />
+        <Filter
+          label="Call"
+          options={namedOptions(callIds.filter(Boolean).sort(), String)}
+          chosen={callId ?? ''}
+          onChoose={(next) => setCallId(next || null)}
         />
       </div>
       {!data && loading && <Skeleton h={320} r={10} />}
@@ -81,9 +82,6 @@ export function SysAdminAICalls(): ReactNode {
     </div>
   );
 }
-
-const same = (values: readonly string[]): Record<string, string> =>
-  Object.fromEntries(values.map((value) => [value, value]));
 
 const failedOf = ({ calls, outcomes }: AiCallGroup): number => calls - (outcomes.success ?? 0);
 

@@ -1,6 +1,7 @@
 // Everything that the AI has made for people. A run opens beside the list.
 import type { ReactNode } from 'react';
 import type { GenRunDetail, GenRunList, GenRunRow } from '#shared/service/admin/generation.ts';
+import { Choice, namedOptions } from '../../core/kit/controls/choice.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { Pager } from '../../core/kit/table/pager.tsx';
@@ -9,6 +10,7 @@ import { useAnswer } from '../../core/service/use-answer.ts';
 import { OpenPane } from '../../core/staff/open-pane.tsx';
 import { useSteadyRows } from '../../core/staff/steady-rows.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { Filter } from '../kit/filter.tsx';
 import { LiveHead } from '../kit/live-head.tsx';
 import { fmtNum } from '../kit/numbers.ts';
 import { fmtTime } from '../machines/machine-words.ts';
@@ -18,7 +20,7 @@ import { enumCodec, idCodec, intCodec, useUrlState } from '../requests/url-state
 import '../../core/staff/staff.css';
 import { fmtSec } from './durations.ts';
 import './generation.css';
-import { Choice, DAYS, daysCodec } from './choice.tsx';
+import { DAYS, daysCodec } from './days.ts';
 import { GenRunDetailView, isOpenRun } from './run-detail.tsx';
 import {
   ACTOR_KINDS,
@@ -78,18 +80,22 @@ export function SysAdminGenRuns(): ReactNode {
       <div className="pst-board" data-open={open ? '' : undefined}>
         <div className="pst-list">
           <div className="pst-bar">
-            <Choice name="Time" value={days} options={DAYS} onChange={choose(setDays)} />
-            <Choice
-              name="Status"
-              value={status}
-              options={{ '': 'All', ...labels(RUN_STATUSES, (one) => t(statusKey(one))) }}
-              onChange={choose(setStatus)}
+            <Choice showsLabel label="Time" options={DAYS} chosen={days} onChoose={choose(setDays)} />
+            <Filter
+              label="Status"
+              options={namedOptions(RUN_STATUSES, (one) => t(statusKey(one)))}
+              chosen={status}
+              onChoose={choose(setStatus)}
             />
             <Choice
-              name="By"
-              value={actor}
-              options={{ '': 'Everybody', ...labels(ACTOR_KINDS, (one) => t(`sysadmin.genRuns.actor.${one}`)) }}
-              onChange={choose(setActor)}
+              showsLabel
+              label="By"
+              options={{
+                '': 'Everybody',
+                ...namedOptions(ACTOR_KINDS, (one) => t(`sysadmin.genRuns.actor.${one}`)),
+              }}
+              chosen={actor}
+              onChoose={choose(setActor)}
             />
             {data && <small>{fmtNum(data.total)} in all, with AI edits</small>}
           </div>
@@ -116,10 +122,6 @@ export function SysAdminGenRuns(): ReactNode {
       </div>
     </div>
   );
-}
-
-function labels(values: readonly string[], labelOf: (value: string) => string): Record<string, string> {
-  return Object.fromEntries(values.map((value) => [value, labelOf(value)]));
 }
 
 const idOf = ({ generationId }: GenRunRow): string => generationId;

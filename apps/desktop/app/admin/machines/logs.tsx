@@ -2,8 +2,10 @@
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { LOG_LEVELS, type LogLine, type LogLineLevel, type ServerLog } from '#shared/service/admin/machines.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { namedOptions } from '../../core/kit/controls/choice.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
+import { Filter } from '../kit/filter.tsx';
 import { LiveHead } from '../kit/live-head.tsx';
 import { fmtNum } from '../kit/numbers.ts';
 import { Panel, Pill } from '../kit/pieces.tsx';
@@ -45,19 +47,7 @@ export function SysAdminLogs(): ReactNode {
       <LiveHead title="Server logs" live={live} />
       <div className="pst-bar">
         <Search text={text ?? ''} onSearch={(next) => setText(next || null)} />
-        <label className="ds-choice">
-          Level
-          <select
-            aria-label="Level"
-            value={level}
-            onChange={({ target }) => setLevel(target.value as LogLineLevel | '')}
-          >
-            <option value="">All</option>
-            {LOG_LEVELS.map((one) => (
-              <option key={one}>{one}</option>
-            ))}
-          </select>
-        </label>
+        <Filter label="Level" options={namedOptions(LOG_LEVELS, String)} chosen={level} onChoose={setLevel} />
         <Check
           label="Only pages that failed their check"
           isOn={only !== ''}

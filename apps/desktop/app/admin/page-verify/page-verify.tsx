@@ -2,12 +2,12 @@
 import type { ReactNode } from 'react';
 import { VERIFY_STATUSES, type VerifyLog } from '#shared/service/admin/page-verify.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
+import { Choice } from '../../core/kit/controls/choice.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { apiErr } from '../../core/service/api-err.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { OpenPane } from '../../core/staff/open-pane.tsx';
 import '../../core/staff/staff.css';
-import { Choice } from '../generation/choice.tsx';
 import { LiveHead } from '../kit/live-head.tsx';
 import { api } from '../requests/api.ts';
 import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';
@@ -48,7 +48,7 @@ export function SysAdminPageVerify(): ReactNode {
       <div className="pst-board sapv-board" data-open={open ? '' : undefined}>
         <div className="pst-list">
           <div className="pst-bar">
-            <Choice name="Status" value={status} options={STATUS_LABELS} onChange={setStatus} />
+            <Choice showsLabel label="Status" options={STATUS_LABELS} chosen={status} onChoose={setStatus} />
             {error && (
               <p className="sapv-error" role="alert">
                 {error}

@@ -1,10 +1,11 @@
 // What people report as broken, in all products.
 import type { ReactNode } from 'react';
 import type { BugReport, BugStatus } from '#shared/service/support.ts';
+import { Filter } from '../kit/filter.tsx';
 import { Pill } from '../kit/pieces.tsx';
 import type { Tone } from '../kit/tones.ts';
 import { enumCodec, useUrlState } from '../requests/url-state.ts';
-import { Filter, useReportList } from './report-list.tsx';
+import { useReportList } from './report-list.tsx';
 import { ReportTable } from './report-table.tsx';
 import { ago, shortUrl, webAddress } from './short-age.ts';
 import { PRODUCT_NAMES } from './ticket-words.ts';
@@ -38,8 +39,8 @@ export function SysAdminBugs(): ReactNode {
       wanted={(bug) => (!status || bug.status === status) && (!product || bug.product === product)}
       filters={
         <>
-          <Filter name="Status" value={status} options={STATUSES} onChange={setStatus} />
-          <Filter name="Product" value={product} options={PRODUCT_NAMES} onChange={setProduct} />
+          <Filter label="Status" options={STATUSES} chosen={status} onChoose={setStatus} />
+          <Filter label="Product" options={PRODUCT_NAMES} chosen={product} onChoose={setProduct} />
         </>
       }
       columns={['What happens', 'Status', 'Where', 'Product', 'From', 'Age']}

@@ -1,10 +1,11 @@
 // Workspaces, pages and comments that somebody, or the service itself, wants looked at.
 import type { ReactNode } from 'react';
 import type { ModerationRow } from '#shared/service/admin/reports.ts';
+import { Filter } from '../kit/filter.tsx';
 import { Pill } from '../kit/pieces.tsx';
 import { SectionLink } from '../kit/section-link.tsx';
 import { enumCodec, useUrlState } from '../requests/url-state.ts';
-import { Filter, useReportList } from './report-list.tsx';
+import { useReportList } from './report-list.tsx';
 import { ReportTable } from './report-table.tsx';
 import { moderationLink } from './row-links.ts';
 import { ago } from './short-age.ts';
@@ -32,8 +33,8 @@ export function SysAdminModeration(): ReactNode {
       wanted={(row) => (!type || row.type === type) && (!status || row.status === status)}
       filters={
         <>
-          <Filter name="Type" value={type} options={TYPES} onChange={setType} />
-          <Filter name="Status" value={status} options={STATE_NAMES} onChange={setStatus} />
+          <Filter label="Type" options={TYPES} chosen={type} onChoose={setType} />
+          <Filter label="Status" options={STATE_NAMES} chosen={status} onChoose={setStatus} />
         </>
       }
       columns={['Where', 'Type', 'Why', 'Status', 'Ticket', 'Age']}

@@ -35,27 +35,3 @@ export function ReportRows<Row extends { publicId: string }>(props: ReportRowsPr
   if (rows.length === 0) return <EmptyNote title={empty} />;
   return <div {...whileWithin}>{children(rows, (row) => !isThere(row))}</div>;
 }
-
-export interface FilterProps {
-  name: string;
-  value: string;
-  /** By their values; the empty one is everything. */
-  options: Readonly<Record<string, string>>;
-  onChange(value: string): void;
-}
-
-export function Filter({ name, value, options, onChange }: FilterProps): ReactNode {
-  return (
-    <label className="ds-choice">
-      {name}
-      <select aria-label={name} value={value} onChange={({ target }) => onChange(target.value)}>
-        <option value="">All</option>
-        {Object.entries(options).map(([one, label]) => (
-          <option key={one} value={one}>
-            {label}
-          </option>
-        ))}
-      </select>
-    </label>
-  );
-}

@@ -2,10 +2,11 @@
 import type { ReactNode } from 'react';
 import type { SupportRow } from '#shared/service/admin/reports.ts';
 import { TICKET_CATEGORIES } from '#shared/service/support.ts';
+import { Filter } from '../kit/filter.tsx';
 import { Pill } from '../kit/pieces.tsx';
 import type { Tone } from '../kit/tones.ts';
 import { enumCodec, useUrlState } from '../requests/url-state.ts';
-import { Filter, useReportList } from './report-list.tsx';
+import { useReportList } from './report-list.tsx';
 import { ReportTable } from './report-table.tsx';
 import { commentDeepLink } from './row-links.ts';
 import { ago } from './short-age.ts';
@@ -38,8 +39,8 @@ export function SysAdminSupport(): ReactNode {
       wanted={(row) => (!status || row.status === status) && (!category || row.category === category)}
       filters={
         <>
-          <Filter name="Status" value={status} options={STATUSES} onChange={setStatus} />
-          <Filter name="About" value={category} options={CATEGORIES} onChange={setCategory} />
+          <Filter label="Status" options={STATUSES} chosen={status} onChoose={setStatus} />
+          <Filter label="About" options={CATEGORIES} chosen={category} onChoose={setCategory} />
         </>
       }
       columns={['Subject', 'Status', 'About', 'From', 'Age']}

@@ -5,11 +5,12 @@ import { apiErr } from '../../core/service/api-err.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { OpenPane } from '../../core/staff/open-pane.tsx';
 import { StaffRow } from '../../core/staff/staff-row.tsx';
+import { Filter } from '../kit/filter.tsx';
 import { LiveHead } from '../kit/live-head.tsx';
 import { Pill } from '../kit/pieces.tsx';
 import { api } from '../requests/api.ts';
 import { enumCodec, idCodec, useUrlState } from '../requests/url-state.ts';
-import { Filter, ReportRows, useReportList } from './report-list.tsx';
+import { ReportRows, useReportList } from './report-list.tsx';
 import { ago } from './short-age.ts';
 import { OpenTicket } from './ticket.tsx';
 import { summaryFor } from './ticket-links.ts';
@@ -56,14 +57,9 @@ export function SysAdminTickets(): ReactNode {
       <div className="pst-board" data-open={open ? '' : undefined}>
         <div className="pst-list">
           <div className="pst-bar">
-            <Filter name="Kind" value={kind} options={KIND_NAMES} onChange={setKind} />
-            <Filter
-              name="Status"
-              value={status}
-              options={STATE_NAMES}
-              onChange={(next) => setStatus(next as TicketState | '')}
-            />
-            <Filter name="Product" value={product} options={PRODUCT_NAMES} onChange={setProduct} />
+            <Filter label="Kind" options={KIND_NAMES} chosen={kind} onChoose={setKind} />
+            <Filter label="Status" options={STATE_NAMES} chosen={status} onChoose={setStatus} />
+            <Filter label="Product" options={PRODUCT_NAMES} chosen={product} onChoose={setProduct} />
           </div>
           <ReportRows key={url} list={list} empty="There are no tickets here.">
             {(rows, isGone) => (

@@ -1,11 +1,12 @@
 // What is added to the prompts of some calls, and whether calls with it fail less often.
 import type { ReactNode } from 'react';
 import type { AugmentationRow } from '#shared/service/admin/switches.ts';
+import { Choice } from '../../core/kit/controls/choice.tsx';
 import { EmptyNote } from '../../core/kit/figures/empty-note.tsx';
 import { Skeleton } from '../../core/kit/skeletons/skeleton.tsx';
 import { TableScroll } from '../../core/kit/table/table-scroll.tsx';
 import { pct } from '../charts/numbers.ts';
-import { Choice, DAYS } from '../generation/choice.tsx';
+import { DAYS } from '../generation/days.ts';
 import { LiveHead } from '../kit/live-head.tsx';
 import { fmtNum } from '../kit/numbers.ts';
 import { Panel, StatTile } from '../kit/pieces.tsx';
@@ -29,7 +30,7 @@ export function SysAdminPromptAugmentation(): ReactNode {
     <div className="pst-section">
       <LiveHead title="Prompt augmentation" live={live} />
       <div className="pst-bar">
-        <Choice name="Time" value={days} options={DAYS} onChange={setDays} />
+        <Choice showsLabel label="Time" options={DAYS} chosen={days} onChoose={setDays} />
       </div>
       {!live.data && live.loading && <Skeleton h={320} r={10} />}
       {live.data && rows.length === 0 && <EmptyNote title="Nothing was added to any prompt." />}

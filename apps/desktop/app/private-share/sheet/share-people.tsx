@@ -3,7 +3,7 @@ import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
-import { Choice } from '../../core/kit/controls/choice.tsx';
+import { Choice, namedOptions } from '../../core/kit/controls/choice.tsx';
 import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type PersonRow, SHARE_ROLES } from './people.ts';
@@ -51,6 +51,10 @@ interface RoleChoiceProps {
 export function RoleChoice({ role, ...rest }: RoleChoiceProps): ReactNode {
   const { t } = useTranslation();
   return (
-    <Choice options={SHARE_ROLES} chosen={role} nameOf={(one) => t(`privateShare.role.${one}`)} {...rest} />
+    <Choice
+      options={namedOptions(SHARE_ROLES, (one) => t(`privateShare.role.${one}`))}
+      chosen={role}
+      {...rest}
+    />
   );
 }

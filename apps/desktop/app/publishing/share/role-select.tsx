@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import { ACCESS_ROLES } from '#shared/service/access-requests.ts';
 import type { ItemRole } from '#shared/service/sharing.ts';
-import { Choice } from '../../core/kit/controls/choice.tsx';
+import { Choice, namedOptions } from '../../core/kit/controls/choice.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 
 export const ROLE_WORDS: Readonly<Record<ItemRole, string>> = {
@@ -24,5 +24,7 @@ const ROLES = ACCESS_ROLES.toReversed();
 
 export function RoleSelect({ role, ...rest }: RoleSelectProps): ReactNode {
   const { t } = useTranslation();
-  return <Choice<ItemRole> options={ROLES} chosen={role} nameOf={(one) => t(ROLE_WORDS[one])} {...rest} />;
+  return (
+    <Choice<ItemRole> options={namedOptions(ROLES, (one) => t(ROLE_WORDS[one]))} chosen={role} {...rest} />
+  );
 }

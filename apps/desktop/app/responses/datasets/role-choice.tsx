@@ -1,7 +1,7 @@
 // What somebody may do with a dataset: read its rows, or change them as well.
 import type { ReactNode } from 'react';
 import type { DatasetRole } from '#shared/service/datasets.ts';
-import { Choice } from '../../core/kit/controls/choice.tsx';
+import { Choice, namedOptions } from '../../core/kit/controls/choice.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 
 const ROLES: readonly DatasetRole[] = ['READER', 'EDITOR'];
@@ -15,5 +15,7 @@ export interface RoleChoiceProps {
 
 export function RoleChoice({ role, ...rest }: RoleChoiceProps): ReactNode {
   const { t } = useTranslation();
-  return <Choice options={ROLES} chosen={role} nameOf={(one) => t(`datasetMembers.role.${one}`)} {...rest} />;
+  return (
+    <Choice options={namedOptions(ROLES, (one) => t(`datasetMembers.role.${one}`))} chosen={role} {...rest} />
+  );
 }

@@ -1,7 +1,7 @@
 // The roles of a workspace: their names, and the choice of one.
 import type { ReactNode } from 'react';
 import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
-import { Choice } from '../../core/kit/controls/choice.tsx';
+import { Choice, namedOptions } from '../../core/kit/controls/choice.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import './forms.css';
 
@@ -26,5 +26,5 @@ export function RoleSelect(props: {
 }): ReactNode {
   const { t } = useTranslation();
   const { roles, ...rest } = props;
-  return <Choice className="wss-role" options={roles} nameOf={(role) => t(roleLabel(role))} {...rest} />;
+  return <Choice className="wss-role" options={namedOptions(roles, (role) => t(roleLabel(role)))} {...rest} />;
 }

@@ -5,11 +5,11 @@ import {
   type TrendMeasure,
   type UsageTrends,
 } from '#shared/service/admin/analytics/product-usage.ts';
+import { Choice } from '../../../core/kit/controls/choice.tsx';
 import { Unread } from '../../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../../core/kit/skeletons/skeleton.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { MultiSeriesTrend, type TrendPanel } from '../../charts/multi-series-trend.tsx';
-import { Choice } from '../../generation/choice.tsx';
 import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { SERIES_COLORS } from '../sheet/colors.ts';
 import { Card } from '../sheet/figures.tsx';
@@ -38,7 +38,13 @@ export function SysAdminUsageTrends({ query }: { query: string }): ReactNode {
   const options = { [ALL]: t('sysadmin.usageTrends.all'), ...labels };
   const shown = TREND_MEASURES.filter((one) => trend === ALL || trend === one);
   const choice = (
-    <Choice name={t('sysadmin.usageTrends.measure')} value={trend} options={options} onChange={setTrend} />
+    <Choice
+      showsLabel
+      label={t('sysadmin.usageTrends.measure')}
+      options={options}
+      chosen={trend}
+      onChoose={setTrend}
+    />
   );
   return (
     <Card

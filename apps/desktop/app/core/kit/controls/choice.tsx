@@ -3,32 +3,43 @@ import type { ReactNode } from 'react';
 import './controls.css';
 
 export interface ChoiceProps<Value extends string> {
-  /** For those who don't see where it stands. */
   label: string;
-  options: readonly Value[];
+  /** It stands before the choice. Else it is for those who don't see where the choice stands. */
+  showsLabel?: boolean;
+  /** Their names, by their values. */
+  options: Readonly<Record<string, string>>;
   chosen: Value;
   disabled?: boolean;
   className?: string;
-  nameOf(option: Value): string;
   onChoose(option: Value): void;
 }
 
 export function Choice<Value extends string>(props: ChoiceProps<Value>): ReactNode {
-  const { label, options, chosen, disabled, className = '', nameOf, onChoose } = props;
+  const { label, showsLabel, options, chosen, disabled, className = '', onChoose } = props;
+  const Around = showsLabel ? 'label' : 'span';
   return (
-    <span className={`ds-choice ${className}`.trimEnd()}>
+    <Around className={`ds-choice ${className}`.trimEnd()}>
+      {showsLabel && label}
       <select
         aria-label={label}
         value={chosen}
         disabled={disabled}
         onChange={({ target }) => onChoose(target.value as Value)}
       >
-        {options.map((option) => (
+        {Object.entries(options).map(([option, name]) => (
           <option key={option} value={option}>
-            {nameOf(option)}
+            {name}
           </option>
         ))}
       </select>
-    </span>
+    </Around>
   );
+}
+
+/** The options for values whose names are words of the app. */
+export function namedOptions<Value extends string>(
+  values: readonly Value[],
+  nameOf: (value: Value) => string,
+): Record<string, string> {
+  return Object.fromEntries(values.map((value) => [value, nameOf(value)]));
 }

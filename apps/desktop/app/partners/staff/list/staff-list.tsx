@@ -4,8 +4,10 @@
 //   <StaffList {...list} statuses={JOB_STATUSES} what="jobs">{(job) => <StaffRow … />}</StaffList>
 import { type ReactNode, useEffect } from 'react';
 import { LIST_PAGE, type ListPage, type ListQuery } from '#shared/service/partners/staff-lists.ts';
+import { Filter } from '../../../admin/kit/filter.tsx';
 import { isSignedOut } from '../../../admin/requests/admin-fetch.ts';
 import { type UrlCodec, useUrlState } from '../../../admin/requests/url-state.ts';
+import { namedOptions } from '../../../core/kit/controls/choice.tsx';
 import { EmptyNote } from '../../../core/kit/figures/empty-note.tsx';
 import { Unread } from '../../../core/kit/notices/unread.tsx';
 import { Skeleton } from '../../../core/kit/skeletons/skeleton.tsx';
@@ -69,17 +71,12 @@ export function StaffList<Row extends { id: string }>(props: StaffListProps<Row>
   return (
     <div className="pst-list">
       <div className="pst-bar">
-        <label className="ds-choice">
-          Status
-          <select aria-label="Status" value={status} onChange={({ target }) => setStatus(target.value)}>
-            <option value="">All</option>
-            {statuses.map((one) => (
-              <option key={one} value={one}>
-                {statusText(one)}
-              </option>
-            ))}
-          </select>
-        </label>
+        <Filter
+          label="Status"
+          options={namedOptions(statuses, statusText)}
+          chosen={status}
+          onChoose={setStatus}
+        />
         {answer && <small>{answer.total.toLocaleString('en')} in all</small>}
         {aside}
       </div>
