@@ -21,13 +21,18 @@ export function showToast(message: string): void {
     });
   }
   document.body.append(toast);
-  setTimeout(() => {
-    toast.style.opacity = '0';
-    setTimeout(() => toast.remove(), FADES_MS);
-  }, STAYS_MS);
+  setTimeout(
+    () => {
+      toast.style.opacity = '0';
+      setTimeout(() => toast.remove(), FADES_MS);
+    },
+    Math.max(STAYS_MS, message.length * READS_LETTER_MS),
+  );
 }
 
 const STAYS_MS = 2500;
+/** Whoever looks up from their work reads two sentences in six seconds. */
+const READS_LETTER_MS = 60;
 const FADES_MS = 300;
 
 const CSS_TEXT = `
