@@ -129,6 +129,20 @@ test.each([
     '<p id="1">one^</p><p id="3">three</p>',
   ],
   [
+    'they delete the slide on which I write, and I have moved a box beside that',
+    '<section id="1"><div id="a"><p>one</p></div><div id="b"><p>two</p></div></section>',
+    '<section id="1"><div id="a" style="left:1%"><p>one</p></div><div id="b"><p>two big^</p></div></section>',
+    '',
+    '<section id="1"><div id="b"><p>two big^</p></div></section>',
+  ],
+  [
+    'they delete the slide on which I have only moved a box',
+    '<p></p><section id="1"><div id="a"><p>one</p></div></section>',
+    '<p>^</p><section id="1"><div id="a" style="left:1%"><p>one</p></div></section>',
+    '<p></p>',
+    '<p>^</p>',
+  ],
+  [
     'I delete the paragraph in which they write',
     '<p id="1">one</p><p id="2">two</p><p id="3">three</p>',
     '<p id="1">one^</p><p id="3">three</p>',

@@ -105,12 +105,14 @@ function merge(
   if (!toTheirs) return null;
   const elements = elementsOf(from);
   if (!elements) return null;
-  const my = edits(keptWhole(from, elements, toMine, toTheirs, onlyTags), caret);
+  const mineKept = keptWhole(from, elements, toMine, toTheirs, onlyTags);
   const place = caretAt < 0 ? -1 : from.starts.findLastIndex((start) => start <= caretAt);
   const writing = place < 0 ? [] : [{ from: place, to: place, insert: ['.'], at: caret }];
   // What is only taken back brings nothing to life again.
   const kept = onlyTags ? toTheirs : keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
-  const others = written < 0 ? kept : keptWord(from, kept, written, caretAt - from.starts[written]!);
+  const theirsKept = written < 0 ? kept : keptWord(from, kept, written, caretAt - from.starts[written]!);
+  const my = edits(withoutGoneTags(elements, mineKept, theirsKept), caret);
+  const others = withoutGoneTags(elements, theirsKept, mineKept);
   const their = letters ? lettersOf(from, others) : edits(others, -1, onlyTags);
   if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other, base)))) return null;
   const changed = onlyTags ? besideWritten(my, their, base) : withCaret(caret, my, original);
@@ -165,9 +167,10 @@ function keptWhole(
   onlyTags = false,
 ): Change[] {
   const isGone = (at: number) => own.some((change) => change.from <= at && at < change.to);
+  const written = withoutGoneTags(elements, others, own);
   let changes = own;
   for (const [first, last] of elements) {
-    const writes = others.some(
+    const writes = written.some(
       ({ from: at, to, insert }) => first < at && to <= last && insert.some((piece) => /\S/.test(piece)),
     );
     if (!writes || !isGone(first) || !isGone(last)) continue;
@@ -179,6 +182,23 @@ function keptWhole(
     changes = isOnlyAround ? spared(spared(changes, first, first), last, last) : spared(changes, first, last);
   }
   return changes;
+}
+
+/**
+ * One side's changes without the tags that only became others, of elements that the other has taken away: they would stand around
+ * nothing, or around what comes next.
+ */
+function withoutGoneTags(elements: [number, number][], own: Change[], others: Change[]): Change[] {
+  const areTags = ({ from, to, insert }: Change) =>
+    insert.length > 0 && insert.length === to - from && insert.every((piece) => piece.startsWith('<'));
+  if (!own.some(areTags)) return own;
+  const isGone = (at: number) => others.some(({ from, to }) => from <= at && at < to);
+  const gone = new Set(elements.filter(([first, last]) => isGone(first) && isGone(last)).flat());
+  return own.map((change) =>
+    areTags(change)
+      ? { ...change, insert: change.insert.filter((_, place) => !gone.has(change.from + place)) }
+      : change,
+  );
 }
 
 const HOLDER = /^<(?:article|body|div|main|ol|section|ul)[\s>]/i;
