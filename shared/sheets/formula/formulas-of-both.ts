@@ -2,7 +2,9 @@
 // none that another was writing meanwhile: such a one would name the cells of other rows.
 import { ELEMENT_ID_ATTR } from '../../page/element-id.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
+import { smallestEdit } from '../../text/smallest-edit.ts';
 import type { TextSplice } from '../../text/text-merge.ts';
+import { ROWS_COMPARED } from '../column-change.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../grid-attrs.ts';
 import { adjustFormulaRefs, rowsInRanges, type StructuralEdit } from './adjust-references.ts';
 import { areAlike } from './alike.ts';
@@ -70,35 +72,57 @@ export function formulasCarriedAlike(base: string, mine: string, theirs: string)
     .sort((one, other) => other.index - one.index);
 }
 
-/** The cells whose formulas somebody has written in `next`, or taken out. Whoever moves rows or columns only carries them along. */
-export function formulasWritten(before: string, next: string): string[] {
-  const old = tablesIn(before);
-  return Array.from(tablesIn(next).values()).flatMap((table) => {
+/** Formulas that somebody has written, or taken out. */
+export interface WrittenFormulas {
+  /** The rows of their cells, by the names of these. */
+  cells: Map<string, string>;
+  /** As they stood then. */
+  tables: Tables;
+}
+
+/** What `next` has of them that `before` hasn't. Whoever moves rows or columns only carries formulas along. */
+export function formulasWritten(before: string, next: string): WrittenFormulas {
+  const edit = smallestEdit(before, next);
+  const [old, tables] = [before, next].map((text) => {
+    const from = text.lastIndexOf('<tr', edit?.index ?? 0);
+    const to = edit ? edit.index + (text === next ? edit.insert.length : edit.deleteCount) : 0;
+    return readTables(text, (_, at, index) => at < ROWS_COMPARED || (index >= from && index <= to));
+  }) as [Tables, Tables];
+  const cells = Array.from(tables.values()).flatMap((table) => {
     const was = old.get(table.id);
     if (!was || carrier(was, table)) return [];
-    const formulaIn = ({ formulas }: Table, cell: string) => formulas.get(cell)?.formula;
-    return [...new Set([...was.formulas.keys(), ...table.formulas.keys()])].filter(
-      (cell) => formulaIn(was, cell) !== formulaIn(table, cell),
+    return [...was.formulas, ...table.formulas].flatMap(([cell, { row }]): [string, string][] =>
+      was.formulas.get(cell)?.formula === table.formulas.get(cell)?.formula ? [] : [[cell, row]],
     );
   });
+  return { cells: new Map(cells), tables };
+}
+
+/** The tables of a page, as far as it takes to find these formulas in them. */
+export function tablesAround(page: string, written: readonly WrittenFormulas[]): Tables {
+  const rows = new Set(
+    written.flatMap(({ cells, tables }) => [
+      ...cells.values(),
+      ...Array.from(tables.values()).flatMap((table) => table.rows.slice(0, ROWS_COMPARED)),
+    ]),
+  );
+  return readTables(page, (row) => rows.has(row));
 }
 
 /**
- * Formulas of these cells that name others in `now` than they did in `then`, as the splices that put them right; those that are gone as the text
+ * Those that name other cells now than they did when they were written, as the splices that put them right; those that are gone as the text
  * alone.
  */
 export function formulasLeftBehind(
-  then: string,
-  cells: ReadonlySet<string>,
-  now: string,
+  { cells, tables }: WrittenFormulas,
+  now: Tables,
 ): Map<string, TextSplice | string> {
-  const [old, next] = [tablesIn(then), tablesIn(now)];
   const wrong = new Map<string, TextSplice | string>();
-  for (const was of old.values()) {
-    const table = next.get(was.id);
+  for (const was of tables.values()) {
+    const table = now.get(was.id);
     if (!table || !areColumnsKnown(was, [table])) continue;
     const carry = carrier(was, table);
-    for (const cell of cells) {
+    for (const cell of cells.keys()) {
       const [written, there] = [was.formulas.get(cell), table.formulas.get(cell)];
       if (!written || (there && !areAlike(written.formula, there.formula))) continue;
       const wanted = carry?.(written.formula, written.row) ?? written.formula;
@@ -145,7 +169,7 @@ interface Table {
   formulas: Map<string, { formula: string; row: string; index: number; length: number }>;
 }
 
-type Tables = ReadonlyMap<string, Table>;
+export type Tables = ReadonlyMap<string, Table>;
 
 /** Older browsers write the ">" of a formula as it is. */
 const TAG = /<(?:table|tr|t[dh])\b(?:[^<>"']|"[^"]*"|'[^']*')*>/gi;
@@ -154,11 +178,18 @@ const SORT = new RegExp(` ${GRID_VIEW_ATTRS.sort}="([^"]*)"`);
 const FORMULA = new RegExp(` ${GRID_ATTRS.formula}="([^"]*)"`);
 
 function tablesIn(text: string): Tables {
+  return readTables(text, () => true);
+}
+
+/** `isRead` tells whose cells are asked for: of thousands of rows, a few may be enough. */
+function readTables(text: string, isRead: (row: string, at: number, index: number) => boolean): Tables {
   const tables = new Map<string, Table>();
   let table: Table | null = null;
   let row = '';
   let place = 0;
+  let isPassed = false;
   for (const { 0: tag, index } of text.matchAll(TAG)) {
+    if (isPassed && /^<t[dh]/i.test(tag)) continue;
     const id = ID.exec(tag)?.[1] ?? '';
     if (/^<table/i.test(tag)) {
       table = {
@@ -175,7 +206,8 @@ function tablesIn(text: string): Tables {
       place = 0;
       // Two people may have brought it back, and are about to join both.
       if (!id || !table?.cells.has(id)) table?.rows.push(id);
-      table?.cells.set(id, []);
+      isPassed = !isRead(id, (table?.rows.length ?? 0) - 1, index);
+      table?.cells.set(id, isPassed ? NONE : []);
     } else if (table) {
       if (/ (?:col|row)span=/i.test(tag)) table.cells.delete(row);
       const cell = id || `${row} ${place}`;
@@ -195,6 +227,8 @@ function tablesIn(text: string): Tables {
   }
   return tables;
 }
+
+const NONE: string[] = [];
 
 /** Answers how a formula of that row reads now that was written when the table was like `then`; null when that is the same. */
 function carrier(then: Table, now: Table): ((formula: string, row: string) => string) | null {

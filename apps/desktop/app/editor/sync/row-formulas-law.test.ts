@@ -45,7 +45,7 @@ function play(seed: number, sorts: boolean, tell?: (news: string) => void): stri
   const start = written(
     ['a', 'b', 'c', 'n0', 'd', 'e', 'f'].map((id) => ({ id, cells: ['1', ''], named: null })),
   );
-  const { people, deliver, shared } = meet(['ada', 'ben', 'cem'], start, tell);
+  const { people, deliver, exchangeAtRandom, shared } = meet(['ada', 'ben', 'cem'], start, tell);
   const [ada, ...others] = people as [(typeof people)[0], (typeof people)[0], (typeof people)[0]];
   let isNew = '';
   let isSorted = false;
@@ -91,10 +91,7 @@ function play(seed: number, sorts: boolean, tell?: (news: string) => void): stri
       }
     } else deliver(people[random(3)]!, random(2) === 1);
   }
-  let messages = 0;
-  while (people.some((person) => person.out.length || person.in.length) && messages++ < 2000)
-    deliver(people[random(3)]!, random(2) === 1);
-  if (messages > 2000) return ['they correct each other for ever'];
+  if (!exchangeAtRandom(random)) return ['they correct each other for ever'];
   const text = shared();
   const all = rowsIn(text);
   const odd = all.flatMap(({ id, named: other }, r) => {

@@ -2,6 +2,7 @@
 // test says so.
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import type { Random } from '../../../../../scripts/seeded-random.ts';
 import { RoomText } from './room-text.ts';
 
 export class Person {
@@ -81,6 +82,14 @@ export function meet(
       for (const person of people) deliver(person, isOutwards());
     }
   };
+  /** The same in any order. False when they go on correcting each other. */
+  const exchangeAtRandom = (random: Random) => {
+    for (let messages = 0; messages < 2000; messages++) {
+      if (people.every((person) => !person.out.length && !person.in.length)) return true;
+      deliver(people[random(people.length)]!, random(2) === 1);
+    }
+    return false;
+  };
   /** What is on its way then is lost. */
   const cutOff = (person: Person) => {
     tell?.(`${person.name} is cut off`);
@@ -94,5 +103,5 @@ export function meet(
     person.text.applyRoomState(Y.encodeStateAsUpdate(doc));
   };
   const shared = () => doc.getText(SHARED_TEXT).toString();
-  return { doc, people, deliver, exchange, cutOff, comeBack, shared };
+  return { doc, people, deliver, exchange, exchangeAtRandom, cutOff, comeBack, shared };
 }

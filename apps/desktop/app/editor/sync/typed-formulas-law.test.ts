@@ -21,6 +21,8 @@ const ROWS = NAMES.map((id, at) => {
   return `<tr ${ID}="${id}">${cells.map((cell, c) => `<td ${ID}="${id}-${c}"${cell}</td>`).join('')}</tr>`;
 });
 const START = `<section ${ID}="s" data-lx-sheet-tab=""><table ${ID}="t" data-lx-grid=""><tbody ${ID}="body">${ROWS.join('\n')}\n</tbody></table></section>`;
+/** As long as a sheet of some thousand rows. */
+const LONG = START.replace('</section>', () => `<p ${ID}="p">${'word '.repeat(220_000)}</p></section>`);
 const ROW = /<tr\b.*?<\/tr>/gs;
 
 function rowsOf(page: string): string[] {
@@ -59,9 +61,13 @@ function withRows(page: string, rows: readonly string[], asNow: (text: string, a
   });
 }
 
-function play(seed: number, sorts: boolean, tell?: (news: string) => void): string[] {
+function play(seed: number, sorts: boolean, isLong: boolean, tell?: (news: string) => void): string[] {
   const random = randomFrom(seed);
-  const { people, deliver, shared } = meet(['ada', 'ben', 'cem'], START, tell);
+  const { people, deliver, exchangeAtRandom, shared } = meet(
+    ['ada', 'ben', 'cem'],
+    isLong ? LONG : START,
+    tell,
+  );
   const [ada, ...others] = people as [(typeof people)[0], (typeof people)[0], (typeof people)[0]];
   let isDown = false;
   const typed = new Map<string, string>();
@@ -86,10 +92,7 @@ function play(seed: number, sorts: boolean, tell?: (news: string) => void): stri
       );
     } else deliver(people[random(3)]!, random(2) === 1);
   }
-  let messages = 0;
-  while (people.some((person) => person.out.length || person.in.length) && messages++ < 2000)
-    deliver(people[random(3)]!, random(2) === 1);
-  if (messages > 2000) return ['they correct each other for ever'];
+  if (!exchangeAtRandom(random)) return ['they correct each other for ever'];
   const text = shared();
   const rows = rowsOf(text);
   const odd = rows.flatMap((row, at) => {
@@ -107,14 +110,19 @@ function play(seed: number, sorts: boolean, tell?: (news: string) => void): stri
 }
 
 test.each([
-  ['sorts the rows up and down', true],
-  ['carries rows elsewhere', false],
-])('what others type while somebody %s stays in its cell, and formulas name their own row', (_, sorts) => {
-  const wrong = SEEDS.flatMap((seed) => {
-    const log: string[] = [];
-    const problems = play(seed, sorts, SEEDS.length === 1 ? (news) => log.push(news) : undefined);
-    if (problems.length > 0 && log.length > 0) console.log(log.join('\n'));
-    return problems.map((problem) => `SEED=${seed}: ${problem}`);
-  });
-  expect(wrong).toEqual([]);
-});
+  ['sorts the rows up and down', true, false],
+  ['carries rows elsewhere', false, false],
+  ['carries rows of a long sheet elsewhere', false, true],
+])(
+  'what others type while somebody %s stays in its cell, and formulas name their own row',
+  (_, sorts, isLong) => {
+    const seeds = isLong ? SEEDS.slice(0, 3) : SEEDS;
+    const wrong = seeds.flatMap((seed) => {
+      const log: string[] = [];
+      const problems = play(seed, sorts, isLong, SEEDS.length === 1 ? (news) => log.push(news) : undefined);
+      if (problems.length > 0 && log.length > 0) console.log(log.join('\n'));
+      return problems.map((problem) => `SEED=${seed}: ${problem}`);
+    });
+    expect(wrong).toEqual([]);
+  },
+);

@@ -2,7 +2,12 @@
 // how these stand everywhere. So whoever has typed it sees to it that it names the same cells still, until all have heard of it.
 import * as Y from 'yjs';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { formulasLeftBehind, formulasWritten } from '#shared/sheets/formula/formulas-of-both.ts';
+import {
+  formulasLeftBehind,
+  formulasWritten,
+  tablesAround,
+  type WrittenFormulas,
+} from '#shared/sheets/formula/formulas-of-both.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { Signature } from '../recent-changes.ts';
@@ -12,10 +17,10 @@ import { withAttribute } from './rows-of-both.ts';
 import { authorsOf, valueAt } from './whole-values.ts';
 
 interface Writing {
-  /** The page as its writer saw it. */
-  text: string;
-  /** Those in which they have written a formula there. */
-  cells(): Set<string>;
+  /** How long the page was that its writer saw. */
+  length: number;
+  /** What they have written there. It is read when somebody asks for it: nearly always, nobody does. */
+  formulas(): WrittenFormulas;
   /** By this window's numbers: how much it had written when it last said so. */
   letters: ReadonlyMap<number, number>;
   /** How often it has said so again. */
@@ -25,7 +30,7 @@ interface Writing {
 
 export class TypedFormulas {
   #writings: Writing[] = [];
-  /** Nearly always nobody does so while the person types a formula, and a page can be long. */
+  /** Nearly always nobody does so while the person types a formula. */
   #movedAt = 0;
 
   clear(): void {
@@ -40,22 +45,20 @@ export class TypedFormulas {
 
   /** To be told when the person has changed formulas or rows, with the page as they saw it before and after. */
   note(doc: Y.Doc, before: string, text: string): void {
-    if (text.length > LONGEST) return;
-    let cells: Set<string> | null = null;
+    let found: WrittenFormulas | null = null;
+    const formulas = () => (found ??= formulasWritten(before, text));
     const time = Date.now();
-    const recent = this.#writings.filter((one) => one.time > time - KNOWN_AFTER_MS);
-    const find = () => (cells ??= new Set(formulasWritten(before, text)));
-    this.#writings = [
-      ...recent.slice(1 - MOST),
-      { text, cells: find, letters: lettersOf(doc), times: 0, time },
-    ];
+    const recent = this.#writings.filter((one) => one.time > time - KNOWN_AFTER_MS).slice(1 - MOST);
+    const { length } = text;
+    this.#writings = [...recent, { length, formulas, letters: lettersOf(doc), times: 0, time }];
+    while (this.#writings.length > 1 && lettersIn(this.#writings) > MOST_LETTERS) this.#writings.shift();
   }
 
   /** Whether the person has written a formula there of late, and not only carried it along with their rows and columns. */
   has({ mark, inRow }: NamedCell): boolean {
     const id = mark.slice(mark.indexOf('"') + 1, -1);
     const cell = inRow === null ? id : `${id} ${inRow}`;
-    return this.#writings.some(({ cells }) => cells().has(cell));
+    return this.#writings.some(({ formulas }) => formulas().cells.has(cell));
   }
 
   /**
@@ -65,21 +68,28 @@ export class TypedFormulas {
   keep(shared: Y.Text, now: string, told: Signature | null, put: (formulas: TextSplice[]) => void): void {
     if (this.#movedAt < Date.now() - KNOWN_AFTER_MS) return;
     const seen = new Set<string>();
+    const writings = this.#writings.toReversed().filter((writing) => {
+      const { cells } = writing.formulas();
+      for (const cell of seen) cells.delete(cell);
+      for (const cell of cells.keys()) seen.add(cell);
+      return cells.size > 0;
+    });
+    if (writings.length === 0) return;
+    const tables = tablesAround(
+      now,
+      writings.map(({ formulas }) => formulas()),
+    );
     const splices: TextSplice[] = [];
     const said: Writing[] = [];
-    for (const writing of this.#writings.toReversed()) {
-      const { text, letters } = writing;
-      const own = writing.cells();
-      for (const cell of seen) own.delete(cell);
-      for (const cell of own) seen.add(cell);
-      if (own.size === 0) continue;
+    for (const writing of writings) {
+      const [{ letters }, written] = [writing, writing.formulas()];
       const isKnown = told !== null && letters.entries().every(([by, count]) => (told.known[by] ?? 0) >= count);
-      const wrong = formulasLeftBehind(text, own, now);
+      const wrong = formulasLeftBehind(written, tables);
       // They have written another one. And two who have written in one cell could go on for ever.
       const givesWay = (isKnown && !told.isMending) || writing.times >= MOST_TIMES;
       const count = splices.length;
       for (const [cell, formula] of wrong) {
-        if (givesWay) own.delete(cell);
+        if (givesWay) written.cells.delete(cell);
         else if (typeof formula !== 'string') splices.push(withAttribute(formula, now));
         // Of two corrections, each may have taken away the other.
         else if (!told || told.isMending) splices.push(...putBack(shared, now, cell, formula));
@@ -105,12 +115,16 @@ function putBack(shared: Y.Text, now: string, cell: string, formula: string): Te
   return attributesAlong(now, [{ cell: named, text: ` ${GRID_ATTRS.formula}="${formula}"` }]);
 }
 
+function lettersIn(writings: readonly Writing[]): number {
+  return writings.reduce((sum, { length }) => sum + length, 0);
+}
+
 function lettersOf({ clientID, store }: Y.Doc): ReadonlyMap<number, number> {
   return new Map(authorsOf(clientID).map((author) => [author, Y.getState(store, author)]));
 }
 
 const KNOWN_AFTER_MS = 20_000;
-/** In a sheet of 50,000 rows, each look at its formulas would take a second. */
-const LONGEST = 1_000_000;
 const MOST = 10;
+/** A sheet of 50,000 rows has some twenty million. */
+const MOST_LETTERS = 50_000_000;
 const MOST_TIMES = 20;
