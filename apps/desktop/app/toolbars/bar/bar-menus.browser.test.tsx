@@ -7,6 +7,7 @@ import { openMenus } from '../../editor/menus/open-menus.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
 import { FontPicker } from '../fonts/font-picker.tsx';
 import { BarMenus } from './bar-menus.tsx';
+import { EditorBar } from './editor-bar.tsx';
 import { useTier } from './use-tier.ts';
 
 const BEFORE = pageState.get();
@@ -101,6 +102,31 @@ test('in a folded bar the keyboard stays in the menu, on the way to a command an
   await userEvent.keyboard('{ArrowLeft}');
   await expect.element(insert).toBeVisible();
   await expect.element(page.getByTestId('bar-menu').getByRole('menuitem').first()).toHaveFocus();
+});
+
+test('menus that gave way to a button in the bar come back when it has gone', async () => {
+  pageState.set({ ...BEFORE, commands: new Set(['insertTable', 'insertLink']) });
+  openMenus.set({
+    doors: { kind: 'doc', dialogs: [] as readonly string[] } as MenuDoors,
+    canEdit: true,
+    deps: { act() {}, setup() {}, openTools() {} },
+  });
+  await page.viewport(1000, 400);
+  const bar = (width: number) => (
+    <>
+      <style>{'.eb-header, .eb-tools { display: flex; justify-content: space-between; height: 50px; }'}</style>
+      <EditorBar crumbs="The place" scope={() => []}>
+        <span style={{ flex: 'none', width }} />
+      </EditorBar>
+    </>
+  );
+  const shown = await render(bar(100));
+  const insert = page.getByTestId('bar-menu-insert');
+  await expect.element(insert).toBeVisible();
+  await shown.rerender(bar(850));
+  await expect.element(page.getByTestId('bar-menu-all')).toBeVisible();
+  await shown.rerender(bar(100));
+  await expect.element(insert).toBeVisible();
 });
 
 function Bar(): ReactNode {

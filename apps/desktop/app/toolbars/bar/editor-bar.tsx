@@ -55,7 +55,9 @@ function useFolding(row: React.RefObject<HTMLDivElement | null>): boolean {
       );
     };
     const sizes = new ResizeObserver(look);
-    for (const el of [header, menus, header.querySelector('.eb-crumbs')!]) sizes.observe(el);
+    // What stands beside the menus comes and goes, too.
+    const parts = [header, menus, menus.parentElement!, header.querySelector('.eb-crumbs')!];
+    for (const el of parts) sizes.observe(el);
     return () => sizes.disconnect();
   }, [row]);
   return isFolded;
