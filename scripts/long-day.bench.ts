@@ -107,6 +107,8 @@ async function playDay() {
     const page = await program.open();
     await page.goto(new URL('/app/~local', page.url()).href);
     for (const name of names.slice(0, 5)) await openPage(page, name);
+    // The code of other screens, which a window gets ready once nobody does anything, belongs to its first minute.
+    await page.waitForTimeout(SETTLES_MS);
     const first = await memoryOf(program, page, names[4]!);
     for (const name of names) {
       await openPage(page, name);
