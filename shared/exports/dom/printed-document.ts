@@ -52,12 +52,15 @@ export function readDocPages({ width }: { width: number }): DocPages {
   };
 }
 
-/** On the screen a wide table reaches over the edge of its sheet. On paper its last columns would be lost. */
+/** On the screen a very wide table reaches over the edge of its sheet. On paper its last columns would be lost. */
 function shrinkWide(sheet: HTMLElement, width: number): void {
+  const paper = sheet.getBoundingClientRect();
   for (const block of sheet.querySelectorAll<HTMLElement>(':scope > *, table, pre, figure, img')) {
     const needed = Math.max(block.offsetWidth, block.scrollWidth);
     if (needed <= width + 1 || !block.checkVisibility() || getComputedStyle(block).position === 'absolute')
       continue;
+    const { left } = block.getBoundingClientRect();
+    if (left > paper.left - 1 && left + needed < paper.right + 1) continue;
     const isInSmaller = block.parentElement!.closest('[style*="zoom"]');
     if (!isInSmaller) block.style.setProperty('zoom', (width / needed).toFixed(3));
   }
@@ -163,9 +166,12 @@ function placeIn(head: HTMLElement, line: readonly Node[]): MarginPart['at'] {
   range.setStartBefore(line[0]!);
   range.setEndAfter(line.at(-1)!);
   const [box, words] = [head.getBoundingClientRect(), range.getBoundingClientRect()];
-  const free = box.width - words.width;
+  const [left, right] = ['left', 'right'].map((side) =>
+    Number.parseFloat(getComputedStyle(head).getPropertyValue(`padding-${side}`)),
+  );
+  const free = box.width - left! - right! - words.width;
   if (free < 8) return /center/.test(getComputedStyle(line[0]!.parentElement!).textAlign) ? 'center' : 'left';
-  const share = (words.left - box.left) / free;
+  const share = (words.left - box.left - left!) / free;
   if (share < 0.25) return 'left';
   return share > 0.75 ? 'right' : 'center';
 }

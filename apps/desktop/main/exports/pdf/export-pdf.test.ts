@@ -1,7 +1,7 @@
 // What is printed, read from the PDF itself: the paper, what stands on each sheet, and in its margins.
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startExports, type TestExports } from '../test-exports.ts';
-import { codeOnLastSheet, hasPoppler, paperOf, picturesOn, wordsOfSheets } from '../test-pdf.ts';
+import { codeOnLastSheet, hasPoppler, leftOf, paperOf, picturesOn, wordsOfSheets } from '../test-pdf.ts';
 
 let exports: TestExports;
 beforeAll(async () => void (exports = await startExports()));
@@ -85,6 +85,39 @@ test('all words and pictures of a header are printed in its margin, and none of 
   );
   for (const words of ['Quay', 'and', 'Lab', 'Since 1901']) expect(sheets[0]).toContain(words);
   expect([await picturesOn(pdf, 1), await picturesOn(pdf, 2)]).toEqual([3, 4]);
+});
+
+test('what reaches into the margin is printed there, and the text keeps its size and its lines', async () => {
+  const half = (text: string) =>
+    `<span style="display:inline-block;width:3.253in;height:4.6in;vertical-align:top">${text}</span>`;
+  const reaches = ['width:6.501in', 'width:7in', 'margin-left:-0.9in'];
+  for (const style of reaches) {
+    const { pdf, sheets } = await print(
+      'Margin',
+      page(
+        '',
+        `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
+          <p style="${style}">Wide</p><p style="orphans:1;widows:1">${half('One')}${half('Two')}</p></section></main>`,
+      ),
+    );
+    expect(sheets, style).toEqual(['Wide One', 'Two']);
+    expect(await leftOf(pdf, 'Wide'), style).toBe(style.startsWith('margin') ? 0.1 : 1);
+  }
+});
+
+test('heads and feet stand where the screen shows them', async () => {
+  const number = '<span data-lx-field="page">1</span>';
+  const { pdf } = await print(
+    'Feet',
+    page(
+      '',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
+        <header data-lx-doc-header><p>Ours</p></header><p>Text</p>
+        <footer data-lx-doc-footer><p style="text-align:right">Page ${number}</p></footer></section></main>`,
+    ),
+  );
+  expect(await leftOf(pdf, 'Ours')).toBe(1);
+  expect(await leftOf(pdf, 'Page 1')).toBeGreaterThan(6.5);
 });
 
 test('a form that fits on a page is printed on one, as the screen shows it', async () => {

@@ -25,6 +25,7 @@ export function exportLocalPdf(url: string, html: string, options: ExportOptions
   const plan = planPdf(html, qrUrl ? { qrBottomMarginIn: QR_BOTTOM_MARGIN_IN } : {});
   const window = { ...options, html, viewport: plan.printable(plan.docLandscape) };
   return withLocalExportWindow(url, 'pdf', window, async (surface, { log, line, scriptErrors }) => {
+    if (plan.docSetup) await showOnDesk(surface, plan);
     await settleLoadedPage(surface, { paginated: true }, log);
     const errors = scriptErrors();
     if (errors > 0) line(`${EXPORT_TAG} the page's script threw ${errors}x — what it draws may be blank`);
@@ -60,6 +61,17 @@ async function printDeck(surface: ExportSurface, plan: PdfPlan, qrUrl?: string):
 }
 
 // Documents
+
+const DESK_PX = 1280;
+
+/** In a window as narrow as its text, a document would look as it does on a phone. */
+function showOnDesk(surface: ExportSurface, plan: PdfPlan): Promise<void> {
+  const { h } = plan.paper!;
+  return surface.setViewport(
+    Math.max(DESK_PX, Math.ceil((h + 1) * PX_PER_IN)),
+    plan.printable(plan.docLandscape).height,
+  );
+}
 
 const KEPT_WHOLE = 'figure, img, svg, canvas, video, tr, [data-lx-equation="block"], [data-lx-object]';
 const MOST_OF_A_PAGE = 0.5;
@@ -136,9 +148,8 @@ interface Cover {
 async function coverOf(surface: ExportSurface, plan: PdfPlan, log: ExportLog): Promise<Cover | undefined> {
   const { w, h } = plan.paper!;
   const width = Math.round((plan.docLandscape ? h : w) * PX_PER_IN);
-  const before = plan.printable(plan.docLandscape);
   try {
-    await surface.setViewport(width, before.height);
+    await surface.setViewport(width, plan.printable(plan.docLandscape).height);
     const box = await surface.evaluate('showCover');
     if (!box) return undefined;
     const picture = await surface.screenshotClip(box, { scale: 2, type: 'jpeg' });
@@ -147,7 +158,7 @@ async function coverOf(surface: ExportSurface, plan: PdfPlan, log: ExportLog): P
     log.warn(`the cover is missing: ${error instanceof Error ? error.message : error}`);
     return undefined;
   } finally {
-    await surface.setViewport(before.width, before.height);
+    await showOnDesk(surface, plan);
   }
 }
 

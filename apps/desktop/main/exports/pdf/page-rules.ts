@@ -35,7 +35,8 @@ const TEXT_LAYOUT = 'white-space:pre-wrap;overflow-wrap:break-word';
 /** One sheet for each slide. */
 export function deckPageRules(plan: PdfPlan, qrUrl?: string): string {
   const bottom = plan.qrBottomMarginIn ?? plan.marginIn;
-  return `${pageRule('lx-slide', plan.deckPaper!, plan.marginIn, bottom, qrUrl ? qrBox('right', qrUrl) : '')}
+  const margin = `${plan.marginIn}in ${plan.marginIn}in ${bottom}in`;
+  return `${pageRule('lx-slide', plan.deckPaper!, margin, qrUrl ? qrBox('right', qrUrl) : '')}
 @media print{html,body{background:none!important;margin:0!important;padding:0!important}
 body,body *{page:lx-slide!important}
 [data-lumivex-slide]{break-inside:avoid!important;break-before:auto!important;break-after:page!important;print-color-adjust:exact}
@@ -67,10 +68,16 @@ export function documentPageRules(
     const boxes = tab.parts.map((part, number) =>
       marginBox(`${name}-${number}`, part, textsOf(part, tab, offsets[at]!, place.count), place.first),
     );
-    const code = qrUrl ? qrBox(freePlace(tab.parts), qrUrl) : '';
+    const codeAt = qrUrl && freePlace(tab.parts);
+    const code = codeAt ? qrBox(codeAt, qrUrl!) : '';
+    const beside = besideEdges(
+      [...tab.parts, ...(codeAt ? [{ side: 'bottom', at: codeAt }] : [])],
+      plan.marginIn,
+    );
+    const more = ground + boxes.map(({ box }) => box).join('') + code + beside;
     return `${boxes.map(({ style }) => style).join('')}
-${pageRule(name, paper, plan.marginIn, bottom, ground + boxes.map(({ box }) => box).join('') + code)}
-@media print{[${SHEET_ATTR}="${at}"]{page:${name}!important}}`;
+${pageRule(name, paper, `${plan.marginIn}in 0 ${bottom}in`, more)}
+@media print{[${SHEET_ATTR}="${at}"]{page:${name}!important;width:${paper.w}in!important;padding:0 ${plan.marginIn}in!important}}`;
   });
   const onCover = cover ? coverRules(cover, paper.w, plan.marginIn) + headsOnCover(pages) : '';
   return [...tabs, onCover, withoutFirstFooter(pages.tabs[0]!), DOCUMENT_ON_PAPER].join('\n');
@@ -83,26 +90,32 @@ ${pageRule(name, paper, plan.marginIn, bottom, ground + boxes.map(({ box }) => b
  */
 const DOCUMENT_ON_PAPER = `@media print{
 html,body,[data-lx-doc]{background:none!important;margin:0!important;padding:0!important;border:0!important;width:auto!important;max-width:none!important;min-height:0!important}
-[${SHEET_ATTR}]{background:none!important;margin:0!important;padding:0!important;border:0!important;width:auto!important;max-width:none!important;min-height:0!important;box-shadow:none!important}
+[${SHEET_ATTR}]{box-sizing:border-box!important;background:none!important;margin:0!important;border:0!important;max-width:none!important;min-height:0!important;box-shadow:none!important}
 [${SHEET_ATTR}]:not(:has([data-lx-flow^=wrap],[style*=float]))::after{display:none!important}
 [data-lx-doc-tab] :is(caption,thead tr,tr:first-child,dt){break-after:avoid}
 [data-lx-toc] [data-lx-field="page-of"]{display:flex}
 }`;
 
-function pageRule(
-  name: string,
-  { w, h }: { w: number; h: number },
-  margin: number,
-  bottom: number,
-  more: string,
-): string {
-  return `@page ${name}{size:${w}in ${h}in;margin:${margin}in ${margin}in ${bottom}in;${more}}`;
+function pageRule(name: string, { w, h }: { w: number; h: number }, margin: string, more: string): string {
+  return `@page ${name}{size:${w}in ${h}in;margin:${margin};${more}}`;
+}
+
+/** Keeps heads and feet as far from the edges of the paper as the text is. */
+function besideEdges(parts: readonly { side: string; at: string }[], marginIn: number): string {
+  return parts
+    .map(({ side, at }) => {
+      if (at === 'right-corner') return `@${side}-${at}{width:${marginIn}in;margin-left:-${marginIn}in}`;
+      const isAlone = parts.filter((other) => other.side === side).length === 1;
+      const from = (edge: string) => (isAlone || at === edge ? marginIn : 0);
+      return `@${side}-${at}{margin:0 ${from('right')}in 0 ${from('left')}in}`;
+    })
+    .join('');
 }
 
 /** A sheet's ground begins at its text, and is painted to its edges. */
 function coverRules({ src, height }: { src: string; height: number }, width: number, marginIn: number): string {
   const below = Math.max(0, height - marginIn * 96);
-  return `@page lx-0:first{background-image:url("${src}");background-size:${width}in ${height}px;background-position:-${marginIn}in -${marginIn}in;background-repeat:no-repeat}
+  return `@page lx-0:first{background-image:url("${src}");background-size:${width}in ${height}px;background-position:0 -${marginIn}in;background-repeat:no-repeat}
 @media print{[${SHEET_ATTR}="0"]::before{height:${below}px!important;margin-inline:0!important;margin-top:0!important;background:none!important}}`;
 }
 
