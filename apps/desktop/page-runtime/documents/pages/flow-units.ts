@@ -6,6 +6,7 @@ import {
   TOC_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { besideIt } from '../../core/frame/runtime-chrome.ts';
 
 /** The units of these blocks, in order. Drawn objects among the entries are none. */
 export function pageFlowUnits(
@@ -33,6 +34,29 @@ export function flowBlocks(
 ): HTMLElement[] {
   const blocks = child.localName === 'table' ? [...child.children] : [child];
   return blocks.filter((el) => !isDrawn(el) && !el.matches(NOT_IN_FLOW) && isShown(el)) as HTMLElement[];
+}
+
+/** A page that begins with the first entry of a list begins with the list; one that ends with the last one ends with it. */
+export function outermost(
+  el: HTMLElement,
+  tab: HTMLElement,
+  towards: Side = 'previousElementSibling',
+): HTMLElement {
+  let block = el;
+  while (block.parentElement !== tab && isAtEdge(block, towards)) block = block.parentElement!;
+  return block;
+}
+
+type Side = Parameters<typeof besideIt>[1];
+
+function isAtEdge(el: Element, side: Side): boolean {
+  let beside = besideIt(el, side);
+  while (beside?.localName === 'colgroup') beside = besideIt(beside, side);
+  return beside === null;
+}
+
+export function authoredBefore(el: Element): Element | null {
+  return besideIt(el, 'previousElementSibling');
 }
 
 /** What text flows around. */

@@ -56,6 +56,14 @@ test.each([
   expect(pages.room).toBe(room);
 });
 
+test('a table begins and ends with its border', () => {
+  const rows = [0, 50, 100, 150].map((top) => ({ top, bottom: top + 50 }));
+  const [first, second, third, last] = rows as [FlowUnit, FlowUnit, FlowUnit, FlowUnit];
+  const ends = (units: FlowUnit[]) => pageEnds(units, 0, 100).ends.map(({ next }) => next);
+  expect(ends([first, { ...second, trail: 1 }, third])).toEqual([1]);
+  expect(ends([first, second, { ...third, lead: 1 }, last])).toEqual([2, 3]);
+});
+
 test('a column section that crosses the end of a page is to be parted first', () => {
   expect(pageEnds(blocks('30 c90+10 50'), 0, 100).parted).toEqual({ unit: 1, room: 60 });
 });

@@ -9,6 +9,10 @@
 export interface FlowUnit {
   readonly top: number;
   readonly bottom: number;
+  /** So much of the block that it begins stands above it, as a table's border does above the first row. */
+  readonly lead?: number;
+  /** So much of the block that it ends stands below it, and goes along to the next page. */
+  readonly trail?: number;
   /** What follows begins a new page. */
   readonly endsPage?: boolean;
   /** A heading stands on the page of what it is about, unless it is high itself. */
@@ -56,7 +60,8 @@ export function beginningAfter(
   units: readonly FlowUnit[],
   height: number,
 ): number {
-  return cut ?? (isForced ? used : units[next]!.top - repeatedHead(units[next]!, height));
+  const { top, lead = 0 } = units[next]!;
+  return cut ?? (isForced ? used : top - lead - repeatedHead(units[next]!, height));
 }
 
 /**
@@ -90,7 +95,7 @@ export function pageEnds(
   while (at < units.length && !isDone) {
     const unit = units[at]!;
     const limit = start + height + ROUNDING;
-    if (unit.bottom > limit && !unit.endsPage) {
+    if (unit.bottom + (unit.trail ?? 0) > limit && !unit.endsPage) {
       const cut = cutOf(unit, start, limit);
       if (cut !== null) {
         used = cut;
@@ -116,7 +121,7 @@ export function pageEnds(
 }
 
 /** Measured heights are not exact. A print has no more room than the paper. */
-const ROUNDING = 0.1;
+const ROUNDING = 0.01;
 /** No line is as low. */
 const WITHIN_LINE = 0.5;
 

@@ -1,7 +1,6 @@
 // Finds the mark and the place in the text for every end of a page. Marks that are there are used again.
-import { besideIt } from '../../core/frame/runtime-chrome.ts';
 import type { StandingEnd } from './far-pages.ts';
-import { blocksBesideFloats } from './flow-units.ts';
+import { authoredBefore, blocksBesideFloats, outermost } from './flow-units.ts';
 import { type PageEnd, type PagesOfText, repeatedHead } from './page-ends.ts';
 import { type EndKind, type EndMark, makeEndMark, PAGE_FILL, PAGE_GAP } from './page-gaps.ts';
 import type { Sheet } from './sheet-of-paper.ts';
@@ -101,23 +100,6 @@ export function blockOf(el: Node, tab: HTMLElement): HTMLElement {
   let block = el as HTMLElement;
   while (block.parentElement !== tab) block = block.parentElement!;
   return block;
-}
-
-/** A page that begins with the first entry of a list begins with the list. */
-export function outermost(el: HTMLElement, tab: HTMLElement): HTMLElement {
-  let block = el;
-  while (block.parentElement !== tab && isFirst(block)) block = block.parentElement!;
-  return block;
-}
-
-function isFirst(el: Element): boolean {
-  let before = authoredBefore(el);
-  while (before?.localName === 'colgroup') before = authoredBefore(before);
-  return before === null;
-}
-
-function authoredBefore(el: Element): Element | null {
-  return besideIt(el, 'previousElementSibling');
 }
 
 const IN_TABLE = new Set(['tr', 'tbody', 'tfoot', 'thead', 'caption']);

@@ -21,7 +21,7 @@ export function sheetOf(tab: HTMLElement): Sheet {
   const foot = pixels(style.paddingBottom);
   const height = pixels(style.minHeight);
   // Without the style of documents there is no paper, and so one long page.
-  const room = height ? Math.max(LOWEST_ROOM_PX, height - top - foot) : Number.POSITIVE_INFINITY;
+  const room = height ? Math.max(LOWEST_ROOM_PX, wholePixels(height - top - foot)) : Number.POSITIVE_INFINITY;
   return {
     room,
     top,
@@ -31,6 +31,13 @@ export function sheetOf(tab: HTMLElement): Sheet {
     width: tab.offsetWidth,
   };
 }
+
+/** A print has room for as many, also where the last of them reaches into the margin. */
+function wholePixels(height: number): number {
+  return Math.ceil(height - ROUNDING);
+}
+
+const ROUNDING = 0.01;
 
 /** From the text of one page to that of the next. */
 export function betweenPages({ top, foot }: Sheet): number {

@@ -19,7 +19,10 @@ export function errorOf(end: PlacedEnd, down: (y: number) => number): [above: nu
   }
   const gap = mark.gap.getBoundingClientRect();
   const text = down(previous!.el.getBoundingClientRect().bottom) + over;
-  return [down(gap.top) - text - room, top - down(gap.bottom) - head - (isForced ? unit.top - used : 0)];
+  return [
+    down(gap.top) - text - room,
+    top - down(gap.bottom) - head - (isForced ? unit.top - used : unit.lead),
+  ];
 }
 
 /** Answers whether the mark has another size than before. */

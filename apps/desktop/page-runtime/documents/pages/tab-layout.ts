@@ -6,7 +6,7 @@ import { COLUMNS_ATTR, PAGE_COUNT_ATTR } from '#shared/documents/document-markup
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { joinColumnParts, splitColumnSection } from './column-split.ts';
 import { endsForNow, NEAR_PAGES, type RightUntil, rightUntil } from './far-pages.ts';
-import { blocksBesideFloats, REACHED } from './flow-units.ts';
+import { blocksBesideFloats, outermost, REACHED } from './flow-units.ts';
 import { CUT_TEXT, hideCuts, showCuts } from './line-cuts.ts';
 import { keepAwake, restAfterCuts, wakeText } from './long-text.ts';
 import { type PagesOfText, pageEnds } from './page-ends.ts';
@@ -20,7 +20,7 @@ import {
   setFillHeight,
   withoutMarks,
 } from './page-gaps.ts';
-import { blockOf, outermost, type PlacedEnd, type Plan, planEnds } from './placed-ends.ts';
+import { blockOf, type PlacedEnd, type Plan, planEnds } from './placed-ends.ts';
 import { headsKey, headsOf, paintRunning, paintRunningNumbers, paintStoredHeads } from './running-heads.ts';
 import { type Sheet, sheetOf } from './sheet-of-paper.ts';
 import { errorOf, lineCutOf, sizeEnd } from './size-ends.ts';

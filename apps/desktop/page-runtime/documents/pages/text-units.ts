@@ -4,7 +4,7 @@
  */
 import { BREAK_ATTR } from '#shared/documents/document-markup.ts';
 import { isChromeAttrName, isElementIdAttr, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { flowBlocks, isDisplayed, pageFlowUnits } from './flow-units.ts';
+import { flowBlocks, isDisplayed, outermost, pageFlowUnits } from './flow-units.ts';
 import type { FlowUnit } from './page-ends.ts';
 import { FLOWN_AROUND } from './page-gaps.ts';
 import { haveSameColumns } from './table-columns.ts';
@@ -23,6 +23,8 @@ export class TextUnit implements FlowUnit {
   /** It has changed since it was measured. */
   isStale = true;
   headHeight = 0;
+  lead = 0;
+  trail = 0;
   left = 0;
   right = 0;
   /** Its words begin so far below its top. Null where something else stands before them, or nothing was asked yet. */
@@ -41,9 +43,13 @@ export class TextUnit implements FlowUnit {
   }
 
   /** Takes over where the element stands now. No page end may lie in it. */
-  measure({ long, across }: Places): void {
-    const { height, left, right } = this.el.getBoundingClientRect();
+  measure({ long, across, tab }: Places): void {
+    const { top, bottom, height, left, right } = this.el.getBoundingClientRect();
+    const begun = outermost(this.el, tab);
+    const ended = outermost(this.el, tab, 'nextElementSibling');
     this.height = long(height);
+    this.lead = begun === this.el ? 0 : long(top - begun.getBoundingClientRect().top);
+    this.trail = ended === this.el ? 0 : long(ended.getBoundingClientRect().bottom - bottom);
     this.left = across(left);
     this.right = across(right);
     this.#edges = null;
@@ -57,9 +63,7 @@ export class TextUnit implements FlowUnit {
   /** The first time, no page end may lie in it. */
   lines(): readonly number[] {
     if (!this.#edges) {
-      const { top, height } = this.el.getBoundingClientRect();
-      const scale = height / this.height || 1;
-      this.#edges = lineEdges(this.el).map((edge) => (edge - top) / scale);
+      this.#edges = lineEdges(this.el, this.height);
       this.inset = this.#edges.length ? insetOf(this.el) : null;
     }
     return this.#edges.map((edge) => this.top + edge);
@@ -89,6 +93,7 @@ export function placesIn(tab: HTMLElement) {
   const drawn = box.width / tab.offsetWidth || 1;
   const scale = Math.abs(drawn - 1) < 0.01 ? 1 : drawn;
   return {
+    tab,
     down: (y: number) => (y - box.top) / scale,
     across: (x: number) => (x - box.left) / scale,
     /** Places far down are told less exactly than lengths. */
@@ -99,15 +104,29 @@ export function placesIn(tab: HTMLElement) {
 
 /** Measures every unit. Page ends must be out of the way. */
 export function measureUnits(tab: HTMLElement): TextUnit[] {
-  const places = placesIn(tab);
   const units = elementsOf(tab).map((el) => new TextUnit(el));
-  for (const unit of units) unit.measure(places);
+  const canMove = getComputedStyle(tab).position === 'relative';
+  let up = 0;
+  let moved: Animation | undefined;
+  let places = placesIn(tab);
   units.forEach((unit, at) => {
+    const { top } = unit.el.getBoundingClientRect();
+    if (canMove && Math.abs(top) > EXACT_PX) {
+      up += Math.round(top);
+      moved?.cancel();
+      moved = tab.animate({ top: `${-up}px` }, { duration: 0, fill: 'forwards' });
+      places = placesIn(tab);
+    }
+    unit.measure(places);
     unit.before = units[at - 1];
     unit.above = distanceAbove(unit, places);
   });
+  moved?.cancel();
   return placed(units);
 }
+
+/** Further from the window, the browser tells places less exactly than it lays out lines. The text comes there to be measured. */
+const EXACT_PX = 200_000;
 
 /** The page ends that stand in a text while it is measured. */
 export interface StandingEnds {
