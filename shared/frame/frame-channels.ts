@@ -23,12 +23,6 @@ import type { FrameDocMeta, FrameReportStamp, FrameStanding } from './report-sta
 import type { ToolbarAction } from './toolbar-action.ts';
 import type { TypedCell } from './typed-cell.ts';
 
-/** A line that was cut, by its id. `words`: what was taken out of it, where an empty line has stayed. */
-export interface CarriedLine {
-  id: string;
-  words: string | null;
-}
-
 /** Frame to shell. Each message carries one payload, or none. */
 export interface FrameToHost {
   /** The runtime of a page that is edited has started, before the page's body is there. What it is told by then waits for that. */
@@ -39,8 +33,11 @@ export interface FrameToHost {
   'frame:drawn': undefined;
   /** Answers "apply-remote-operation": whatever is reported from now on knows of these cells. */
   'frame:took-cells': FrameStanding;
-  /** What the person has cut in this page is about to be reported in the place where they paste it. */
-  'lines-carried': { lines: CarriedLine[] };
+  /**
+   * These lines, by their ids, which the person has cut in this page, are about to be reported in the place where they paste them. In any
+   * case, what comes next is a change by itself.
+   */
+  'lines-carried': { ids: string[] };
   /** The page has the keyboard again, for the n-th time. Answered by "keyboard:yours" with the same number. */
   'keyboard:here': number;
   /** Answers "keyboard:offered" with the same number. */

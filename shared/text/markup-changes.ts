@@ -16,8 +16,9 @@ export interface Change {
 }
 
 export function changesOf(from: Pieces, now: Pieces, kept?: readonly KeptLetters[]): Change[] | null {
-  const [old, next] = [from.list, now.list];
-  const known = withoutGoneLines(old, next);
+  const old = from.list;
+  const known = withoutOtherLines(old, now.list, '');
+  const next = withoutOtherLines(now.list, old, NEW);
   const shorter = kept ? 0 : Math.min(old.length, next.length);
   let start = 0;
   while (start < shorter && known[start] === next[start]) start++;
@@ -34,27 +35,27 @@ export function changesOf(from: Pieces, now: Pieces, kept?: readonly KeptLetters
   for (const [x, y] of [...pairs, [oldEnd - start, nextEnd - start] as const]) {
     const [oldAt, nextAt] = [x + start, y + start];
     if (oldAt > i || nextAt > j) {
-      const change = { from: i, to: oldAt, insert: next.slice(j, nextAt), at: now.starts[j]! };
+      const change = { from: i, to: oldAt, insert: now.list.slice(j, nextAt), at: now.starts[j]! };
       changes.push(asWholeElement(old, change, changes.at(-1)?.to ?? 0));
     }
     [i, j] = [oldAt + 1, nextAt + 1];
   }
-  return together(changes, old, next, now.starts);
+  return together(changes, old, now.list, now.starts);
 }
 
-/** An empty line that is gone has left nothing: what holds another one open is no part of it. */
-function withoutGoneLines(old: string[], next: string[]): string[] {
+/** An empty line that is gone has left nothing: what holds another one open is no part of it. Nor is a new one what is left of another. */
+function withoutOtherLines(old: string[], next: string[], mark: string): string[] {
   let there: Set<string> | null = null;
   const gone = old.flatMap((piece, at) => {
-    const isLine = piece.startsWith('<br') && old[at + 1] === '</p>';
-    const mark = isLine ? ID_MARK.exec(old[at - 1] ?? '')?.[0] : undefined;
-    if (!mark) return [];
+    const isLine = piece.startsWith('<br') && LINE_END.test(old[at + 1] ?? '');
+    const id = isLine ? ID_MARK.exec(old[at - 1] ?? '')?.[0] : undefined;
+    if (!id) return [];
     there ??= new Set(next.join('').match(ID_IN_TAG));
-    return there.has(mark) ? [] : [at - 1, at, at + 1];
+    return there.has(id) ? [] : [at - 1, at, at + 1];
   });
   if (!gone.length) return old;
   const known = [...old];
-  for (const at of gone) known[at] = '';
+  for (const at of gone) known[at] = mark;
   return known;
 }
 
@@ -157,7 +158,11 @@ function commonPieces(old: string[], next: string[]): [number, number][] | null 
 
 const ID = new RegExp(`^<[^>]* ${ELEMENT_ID_ATTR}="([^"]*)"`);
 
-const ID_MARK = new RegExp(`(?<=^<p\\b[^>]*) ${ELEMENT_ID_ATTR}="[^"]*"`);
+/** Stands in the place of what is new, and is nowhere else. */
+const NEW = '\0';
+
+const LINE_END = /^<\/(?:p|li|h[1-6])>/;
+const ID_MARK = new RegExp(`(?<=^<(?:p|li|h[1-6])\\b[^>]*) ${ELEMENT_ID_ATTR}="[^"]*"`);
 
 /**
  * "noone is" became "no one is": the space may be found again behind "one", and two changes made of one. Where it can be

@@ -30,6 +30,13 @@ test.each([
     '<p id="1">onetwo</p>',
     '<p id="1">onetwo big^</p>',
   ],
+  [
+    'I leave an empty line in the place of the one in which they write',
+    '<p data-lumivex-ele-id="1">one two</p>',
+    '<p data-lumivex-ele-id="2">^<br></p>',
+    '<p data-lumivex-ele-id="1">one two three</p>',
+    '<p data-lumivex-ele-id="2">^<br></p><p data-lumivex-ele-id="1">one two three</p>',
+  ],
   ['two words in one gap', 'a b', 'a mine^ b', 'a theirs b', 'a mine^ theirs b'],
   ['two begin in one empty line', '<p><br></p>', '<p>W^</p>', '<p>Hel</p>', '<p>W^ Hel</p>'],
   ['two begin with the same letter', '<p>a </p>', '<p>a h^</p>', '<p>a h</p>', '<p>a h^ h</p>'],

@@ -28,7 +28,7 @@ test.each<[what: string, cut: string, pages: string[][]]>([
     ben?.write(ben.page.replace('above it', 'above'));
     exchange();
     ada.write(page([above, below]));
-    ada.text.expectCarried([{ id: 'x', words: null }]);
+    ada.text.expectCarried(['x']);
     for (const next of pages) ada.write(page(next));
     exchange();
     for (const text of [ada.page, shared()]) expect(text).toBe(page(pages.at(-1)!));

@@ -4,7 +4,6 @@
 // in an element of their own.
 
 import type * as Y from 'yjs';
-import type { CarriedLine } from '#shared/frame/frame-channels.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementAt } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
@@ -21,8 +20,7 @@ export type CarryingStep = (now: string) => string;
 
 interface Line {
   id: string;
-  /** Null where an empty line has stayed. */
-  lost: LostElement | null;
+  lost: LostElement;
   known: string;
 }
 
@@ -37,10 +35,9 @@ export function stepsToCarry(
   shared: Y.Text,
   text: string,
   next: string,
-  cut: readonly CarriedLine[],
+  cut: readonly string[],
 ): CarryingStep[] | null {
-  const emptied = cut.flatMap(({ id, words }) => (words === null ? [] : [{ id, lost: null, known: words }]));
-  const lines = [...linesCut(memory, cut), ...emptied].filter(({ id, known }) => {
+  const lines = linesCut(memory, cut).filter(({ id, known }) => {
     const [there] = elementsOf(text, id);
     // Nobody has taken it away, or it is back as a whole.
     const isBack = there && isPartOf(wordsOf(known), wordsOf(there.markup));
@@ -56,9 +53,9 @@ export function stepsToCarry(
 }
 
 /** In the order of the page. */
-function linesCut(memory: PageMemory, cut: readonly CarriedLine[]): Line[] {
-  const all = cut.flatMap(({ id, words }) => {
-    const lost = words === null ? memory.lost.get(id) : undefined;
+function linesCut(memory: PageMemory, cut: readonly string[]): Line[] {
+  const all = cut.flatMap((id) => {
+    const lost = memory.lost.get(id);
     return lost && TEXT_BLOCK.test(startTagOf(lost)) && hadWords(lost) ? [{ id, lost }] : [];
   });
   return all
@@ -84,7 +81,7 @@ function backIn(shared: Y.Text, now: string, lines: readonly Line[]): TextSplice
       const index = there.at + there.markup.indexOf('>') + 1;
       const isEmpty = !wordsOf(others);
       grown.push({ index, deleteCount: isEmpty ? others.length : 0, insert: isEmpty ? known : `${known} ` });
-    } else if (lost) {
+    } else {
       const place = placeOfLost(shared, lost);
       const markup = lost.from.text.slice(lost.start, lost.end);
       // A space that somebody has just typed in it stands there alone, and is to come into it again.

@@ -22,7 +22,7 @@ function play(seed: number, isJoined: boolean): string[] {
     ada.write(ada.page.replace(/<p data-lumivex-ele-id="line">.*?<\/p>\n/, ''));
   };
   const paste = () => {
-    ada.text.expectCarried([{ id: 'line', words: null }]);
+    ada.text.expectCarried(['line']);
     const there = LINE.exec(ada.page);
     const others = there?.[1];
     const said = `${known}${others ? ` ${others}` : ''}`;

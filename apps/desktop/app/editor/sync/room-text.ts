@@ -2,7 +2,6 @@
 // left here goes on taking the person's changes; when the room answers again, both are put together letter by letter,
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
-import type { CarriedLine } from '#shared/frame/frame-channels.ts';
 import { type CellValue, valuesBeside, valuesBetween, withValuesOfBoth } from '#shared/page/cell-values.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { dropTwinAttributes } from '#shared/page/mend-blocks.ts';
@@ -87,7 +86,7 @@ export class RoomText {
   #isAlone = true;
   /** What was cut is on its way to where it is pasted. Nobody is to see the steps between. */
   #isCarrying = false;
-  #awaited: { lines: readonly CarriedLine[]; until: number } | null = null;
+  #awaited: { ids: readonly string[]; until: number } | null = null;
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
   /** This window's changes that may not be in the room yet, one by one. */
@@ -222,9 +221,9 @@ export class RoomText {
     if (isAround) this.#show(shared, newHtml, false);
   }
 
-  /** One of the person's next changes pastes these lines, which they have cut. */
-  expectCarried(lines: readonly CarriedLine[]): void {
-    this.#awaited = { lines, until: Date.now() + REPORTED_WITHIN_MS };
+  /** One of the person's next changes pastes the lines with these ids, which they have cut. */
+  expectCarried(ids: readonly string[]): void {
+    this.#awaited = { ids, until: Date.now() + REPORTED_WITHIN_MS };
   }
 
   /** Puts what was cut where it is pasted, with all that others are writing in it. False while there is no such thing. */
@@ -232,7 +231,7 @@ export class RoomText {
     // What was told of long ago has come in another way, or never will.
     if (this.#awaited && this.#awaited.until < Date.now()) this.#awaited = null;
     if (!this.#awaited || !this.#isSynced || this.#shown !== null) return false;
-    const steps = stepsToCarry(this.#memory, shared, this.#text, newHtml, this.#awaited.lines);
+    const steps = stepsToCarry(this.#memory, shared, this.#text, newHtml, this.#awaited.ids);
     if (steps) this.#awaited = null;
     if (!steps?.length) return false;
     this.#isCarrying = true;

@@ -1,7 +1,6 @@
 // Keeps the open page in step with everybody who is on it, over one socket of the window. The page is a room: joining
 // it brings its state, and from then on each change goes out and comes in as it is made. Every loss of the connection
 // ends in the same text on all sides.
-import type { CarriedLine } from '#shared/frame/frame-channels.ts';
 import type {
   ExternalChange,
   PagePresence,
@@ -82,8 +81,8 @@ export interface SyncClient extends OperatorRoom, TeammateLine {
   seedContent(html: string): void;
   /** The person's page now, and the text that it was made from, where that may be an older one. */
   updateContent(newHtml: string, baseHtml?: string | null): void;
-  /** One of the person's next changes pastes these lines, which they have cut. */
-  expectCarried(lines: readonly CarriedLine[]): void;
+  /** One of the person's next changes pastes the lines with these ids, which they have cut. */
+  expectCarried(ids: readonly string[]): void;
   reapplyOnRoom(base: string | null, wanted: string, roomText: string, allowReplace?: boolean): Reapplied;
   /** Settles when it is clear who keeps the page as it is at this moment. */
   keptByRoom(): Promise<RoomKeeping>;
@@ -417,7 +416,7 @@ export function createSyncClient(
     leavePageRoom,
     seedContent: (html) => text.seedContent(html),
     updateContent: (newHtml, baseHtml) => text.updateContent(newHtml, baseHtml),
-    expectCarried: (lines) => text.expectCarried(lines),
+    expectCarried: (ids) => text.expectCarried(ids),
     reapplyOnRoom: (...given) => text.reapplyOnRoom(...given),
 
     async keptByRoom() {

@@ -16,12 +16,53 @@ export function withSelection(el: Element, pieces: readonly Piece[], html: strin
   const focus = markupBefore(el, pieces, selection.focusNode, selection.focusOffset);
   if (anchor === null || focus === null) return null;
   const now = joinPieces(pieces);
-  const from = carried(now, html, Math.min(anchor, focus), false);
-  const to = carried(now, html, Math.max(anchor, focus), true);
+  const [start, end] = [Math.min(anchor, focus), Math.max(anchor, focus)];
+  let from = carried(now, html, start, false);
+  let to = carried(now, html, end, true);
   if (from === null || to === null || from >= to) return null;
+  const whole = wholeEnds(now, start, end);
+  if (whole.first) from = Math.max(carried(now, html, start, true) ?? from, lineAround(html, from)[0]);
+  if (whole.last) to = Math.min(carried(now, html, end, false) ?? to, lineAround(html, to)[1]);
   const marks = anchor < focus ? [ANCHOR_MARK, CARET_MARK] : [CARET_MARK, ANCHOR_MARK];
   return html.slice(0, from) + marks[0] + html.slice(from, to) + marks[1] + html.slice(to);
 }
+
+/**
+ * Whoever has selected a line from its first to its last letter means the line: what others write at its ends belongs to it. A word that
+ * stands there alone may be meant as the word.
+ */
+function wholeEnds(markup: string, start: number, end: number): { first: boolean; last: boolean } {
+  const has = (from: number, to: number) => /\S/.test(wordsOf(markup.slice(from, to)));
+  const isWhole = ([first, last]: readonly [number, number]) =>
+    has(Math.max(first, start), Math.min(last, end)) && !has(first, start) && !has(end, last);
+  const areWords = /\S\s+\S/.test(wordsOf(markup.slice(start, end)));
+  return {
+    first: areWords && isWhole(lineAround(markup, start)),
+    last: areWords && isWhole(lineAround(markup, end)),
+  };
+}
+
+const wordsOf = (markup: string) => markup.replace(/<[^<>]*>|&nbsp;/g, ' ');
+
+/** Where the line begins and ends in which a place lies. */
+function lineAround(markup: string, place: number): readonly [start: number, end: number] {
+  let start = place;
+  let border: string | undefined;
+  do {
+    start = start > 0 ? markup.lastIndexOf('<', start - 1) : -1;
+    BORDER.lastIndex = start;
+    border = start < 0 ? '' : BORDER.exec(markup)?.[0];
+  } while (border === undefined);
+  let end = markup.indexOf('<', place);
+  for (; end >= 0; end = markup.indexOf('<', end + 1)) {
+    BORDER.lastIndex = end;
+    if (BORDER.test(markup)) break;
+  }
+  return [Math.max(start, 0) + border.length, end < 0 ? markup.length : end];
+}
+
+const BORDER =
+  /<\/?(?:p|h[1-6]|li|ul|ol|td|th|tr|table|blockquote|pre|div|section|figure|figcaption)(?=[\s>])[^<>]*>/iy;
 
 /** Where a place in a text is after others have changed it. What they have put there stays outside of the selection. */
 function carried(was: string, now: string, place: number, isEnd: boolean): number | null {

@@ -12,12 +12,9 @@ import { idOfMarkup } from '../../core/collaboration/blocks.ts';
 import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
-import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { afterHistoryStep, undoManager } from '../../core/history/undo-history.ts';
-import { renewElementId } from '../../core/identity/element-ids.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { isEmptyLine } from '../caret/landing-caret.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 
 /** Whatever is copied takes the place of what was cut before. `html` is what goes to the clipboard. */
@@ -33,18 +30,13 @@ export function noteCopied(html: string, host: Element): void {
     return there?.matches(`${LINES}, ul, ol`) && lettersIn(line) === lettersIn(there);
   });
   const all = lines.flatMap((line) => [line, ...line.querySelectorAll(IDENTIFIED_SELECTOR)]);
-  copied = new Map(all.map((el) => [elementIdOf(el)!, el.innerHTML]));
+  copied = new Set(all.map((el) => elementIdOf(el)!));
   cut.clear();
 }
 
-/** What was copied last has just been taken away. Of a line whose words alone were selected, an empty one is left. */
+/** What was copied last has just been taken away. */
 export function noteCut(): void {
-  for (const id of copied.keys()) {
-    const [left] = liveElementsByIds([id]);
-    if (left) emptied.add(id);
-    else emptied.delete(id);
-    if (!left || isEmptyLine(left)) cut.add(id);
-  }
+  for (const id of copied) if (liveElementsByIds([id]).length === 0) cut.add(id);
 }
 
 /** The last step has taken it away. */
@@ -148,8 +140,7 @@ export function asLinesThatWereCut(content: ParentNode, host: Element): () => vo
   const ids = outer.map((line) => elementIdOf(line)!);
   wereBack = new Set(outer.filter(there).map(elementIdOf));
   carrying = new Set([...ids, ...lists.map((list) => elementIdOf(list)!)]);
-  const lines = ids.map((id) => ({ id, words: emptied.has(id) ? copied.get(id)! : null }));
-  if (lines.length > 0) postToHost('lines-carried', { lines });
+  if (ids.length > 0) postToHost('lines-carried', { ids });
   return () => {
     for (const line of outer) {
       const old = there(line);
@@ -158,24 +149,10 @@ export function asLinesThatWereCut(content: ParentNode, host: Element): () => vo
       if (isPartOf(lettersIn(line)!, lettersIn(old)!)) line.replaceChildren(...old.childNodes);
       // Only what they are writing there has come back.
       else if (lettersIn(old)) line.append(' ', ...old.childNodes);
-      if (emptied.has(elementIdOf(old)!)) leaveAnother(old);
-      else {
-        old.remove();
-        removeEmptied(holder, host);
-      }
+      old.remove();
+      removeEmptied(holder, host);
     }
   };
-}
-
-/** What stays behind of the line is another one: an undo brings back the one that was there. */
-export function leaveAnother(taken: Element): void {
-  const selection = getSelection()!;
-  const hadCaret = taken.contains(selection.anchorNode);
-  const line = taken.cloneNode(false) as Element;
-  renewElementId(line);
-  line.append(...(taken.hasChildNodes() ? taken.childNodes : [document.createElement('br')]));
-  taken.replaceWith(line);
-  if (hadCaret) selection.collapse(line, 0);
 }
 
 /** It was cut, and is just being pasted. */
@@ -193,29 +170,14 @@ export function installCutLines(): void {
   onHostMessage('set-content', () => queueMicrotask(followOthers));
   // Whoever takes the cut back, and then pastes, wants both.
   afterHistoryStep(() => {
-    for (const id of cut) {
-      const [back] = liveElementsByIds([id]);
-      if (back && !(emptied.has(id) && isEmptyLine(back))) cut.delete(id);
-    }
+    for (const id of cut) if (liveElementsByIds([id]).length > 0) cut.delete(id);
     followWords();
   });
-  document.addEventListener('input', noteWritten, true);
-}
-
-/** Whoever writes something else in the line that their cut has left means these words to stay there. */
-function noteWritten({ inputType = '' }: Event & { inputType?: string }): void {
-  if (cut.size === 0 || !/^insert(?!Paragraph|LineBreak)/.test(inputType)) return;
-  const line = elementOf(getSelection()?.anchorNode)?.closest(LINES);
-  const id = line && elementIdOf(line);
-  if (id && emptied.has(id)) cut.delete(id);
 }
 
 const LINES = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre';
 
-/** With what stood in them. */
-let copied: ReadonlyMap<string, string> = new Map();
-/** Those of them that were left as empty lines. */
-const emptied = new Set<string>();
+let copied: ReadonlySet<string> = new Set();
 let carrying: ReadonlySet<string> = new Set();
 /** The ids of lines, and of what stands in them, that have left the page with the last copy. */
 const cut = new Set<string>();

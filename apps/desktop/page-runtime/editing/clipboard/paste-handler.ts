@@ -17,7 +17,7 @@ import { changeAsStep } from '../session/text-session.ts';
 import { placePageBlock } from '../tables/page-block.ts';
 import { pastedFragment } from './clean-paste.ts';
 import { unpackNotes } from './copied-notes.ts';
-import { installCutLines, noteCutStep } from './cut-lines.ts';
+import { installCutLines } from './cut-lines.ts';
 import { ENDS_LINE, OWN_COPY_TYPE, writeDocClipboard } from './document-copy.ts';
 import { linesAsParagraphs, pastePlainIntoDocument } from './document-paste.ts';
 import { classStylesOf, settleForeignMarkup } from './foreign-markup.ts';
@@ -32,7 +32,7 @@ import {
 } from './pasted-pictures.ts';
 import { blockIn, placePasted, showPasted } from './place-pasted.ts';
 import { picturesInRtf } from './rtf-pictures.ts';
-import { takeSelected } from './whole-lines.ts';
+import { cutSelected } from './whole-lines.ts';
 import { readWrittenNotes } from './written-notes.ts';
 
 /**
@@ -88,8 +88,7 @@ function onCut(event: ClipboardEvent): void {
   // The browser would announce what it is about to delete; whoever tracks changes takes it from there.
   const deletion = new InputEvent('beforeinput', { inputType: 'deleteByCut', bubbles: true, cancelable: true });
   if (!host.dispatchEvent(deletion)) return;
-  changeAsStep('Cut', () => takeSelected(host));
-  noteCutStep();
+  cutSelected(host);
 }
 
 /** A field of the page, a tool of the editor and a game in play have a clipboard of their own. */

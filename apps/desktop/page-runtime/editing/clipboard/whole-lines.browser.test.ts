@@ -55,3 +55,21 @@ test('what is written in the place of cut words stays there when these are paste
   expect(Array.from(page.tab.children, (line) => line.textContent)).toEqual(['New title', 'endOld title']);
   expect(page.tab.querySelectorAll('[data-lumivex-ele-id="title"]')).toHaveLength(1);
 });
+
+test('where the words of a line are cut while others are there, an empty line stays, and a picture where it is', () => {
+  noteDocumentApplied(undefined, null);
+  const { tab } = openPage('<p data-lumivex-ele-id="a">^all of it^</p><p data-lumivex-ele-id="b">end</p>');
+  const ids = () => Array.from(tab.children, (line) => line.getAttribute('data-lumivex-ele-id'));
+  copied('cut');
+  expect(Array.from(tab.children, (line) => line.textContent)).toEqual(['', 'end']);
+  expect(ids()).toEqual([expect.not.stringMatching(/^[ab]$/), 'b']);
+  expect(tab.firstElementChild!.contains(getSelection()!.anchorNode)).toBe(true);
+  performUndo();
+  expect(tab.textContent).toBe('all of itend');
+  expect(ids()).toEqual(['a', 'b']);
+
+  const pictured = openPage('<p data-lumivex-ele-id="a"><img alt="" src="data:,">^all of it^</p><p>end</p>');
+  copied('cut');
+  expect(pictured.tab.firstElementChild!.querySelector('img')).not.toBeNull();
+  expect(pictured.tab.children).toHaveLength(2);
+});

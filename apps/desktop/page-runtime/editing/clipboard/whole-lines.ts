@@ -2,14 +2,18 @@
  * A selection that reaches down to the start of the next line, as three clicks make it, means the lines above and their
  * ends: the next line is no part of it. Whole lines that go elsewhere leave no empty one behind.
  */
+import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
+import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { renewElementId } from '../../core/identity/element-ids.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { isEmptyLine } from '../caret/landing-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 import { INNER_BLOCKS } from '../session/text-hosts.ts';
-import { leaveAnother, noteCut } from './cut-lines.ts';
+import { changeAsStep, changesAsOneStep } from '../session/text-session.ts';
+import { noteCut, noteCutStep } from './cut-lines.ts';
 
 /** The selected lines without the next one; null for any other selection. */
 export function linesAbove(range: Range): Range | null {
@@ -49,17 +53,52 @@ export function wordsAboveRows(line: ParentNode & Node): ChildNode[] {
   return first < 0 ? nodes : nodes.slice(0, first);
 }
 
-/** Deletes what is selected, because it goes elsewhere. */
+/** Deletes what is selected, as a step, because it goes elsewhere. */
+export function cutSelected(host: HTMLElement): void {
+  changesAsOneStep('Cut', () => takeSelected(host));
+  noteCutStep();
+}
+
+/** The same within another step. */
 export function takeSelected(host: HTMLElement): void {
-  takeWords(host);
+  const left = leaveAnother(host);
+  changeAsStep('Cut', () => takeWords(host, left));
   noteCut();
 }
 
-function takeWords(host: HTMLElement): void {
+/**
+ * Where the words of a line are selected, an empty one stays. That is another line: the old one goes with its words, and with whoever is
+ * writing in it. Told together with that, the new one would be taken for the old.
+ */
+function leaveAnother(host: HTMLElement): Element | null {
+  const line = emptiedBy(getSelection()!.getRangeAt(0));
+  // A box that is one line itself is being written in: it stays, and what is written in it reaches the file by its id.
+  if (!line || line.contains(host) || !(isCommented(line) || remoteGeneration() > 0)) return null;
+  const left = line.cloneNode(false) as Element;
+  renewElementId(left);
+  left.append(document.createElement('br'));
+  changeAsStep('Cut', () => line.before(left));
+  postToHost('lines-carried', { ids: [] });
+  return left;
+}
+
+/** The line of which all words are selected, and no other line in part. */
+function emptiedBy(range: Range): HTMLElement | null {
+  const [first, last] = [lineOf(range.startContainer), lineOf(range.endContainer)];
+  if (!first || !last || nextLineOf(range) || isEmptyLine(first)) return null;
+  const around = document.createRange();
+  around.setStart(first, 0);
+  around.setEnd(range.startContainer, range.startOffset);
+  if (around.toString().trim()) return null;
+  const end = first.contains(last) ? first : last;
+  around.setStart(range.endContainer, range.endOffset);
+  around.setEnd(end, end.childNodes.length);
+  return around.toString().trim() ? null : first;
+}
+
+function takeWords(host: HTMLElement, left: Element | null): void {
   const selection = getSelection()!;
   const range = selection.getRangeAt(0);
-  const whole = wholeLine(range);
-  const commented = whole && isCommented(whole) ? whole : null;
   const next = nextLineOf(range);
   const first = lineOf(range.startContainer);
   const above = range.cloneRange();
@@ -67,13 +106,14 @@ function takeWords(host: HTMLElement): void {
   above.setEnd(range.startContainer, range.startOffset);
   const isWhole = next !== null && !above.toString();
   if (!deleteAcrossBlocks(host)) document.execCommand('delete');
-  // A box that is one line itself is being written in: it stays, and what is written in it reaches the file by its id.
-  if (commented?.isConnected && !commented.contains(host)) leaveAnother(commented);
-  if (!isWhole || !first?.isConnected || !next.isConnected || !isEmptyLine(first)) return;
-  const holder = first.parentElement;
-  first.remove();
-  removeEmptied(holder, host);
-  selection.collapse(next, 0);
+  // A picture may stand beside the words.
+  if (first?.isConnected && !isEmptyLine(first)) left?.remove();
+  else if (left || (isWhole && first?.isConnected && next.isConnected)) {
+    const holder = first!.parentElement;
+    first!.remove();
+    removeEmptied(holder, host);
+    selection.collapse(left ?? next, 0);
+  }
 }
 
 function nextLineOf(range: Range): HTMLElement | null {

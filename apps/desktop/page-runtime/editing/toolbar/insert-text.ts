@@ -6,7 +6,7 @@ import { actAsBrowser } from '../../core/input/early-keys.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
 import { returnCaret } from '../caret/caret-return.ts';
-import { takeSelected } from '../clipboard/whole-lines.ts';
+import { cutSelected } from '../clipboard/whole-lines.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { keepControls } from '../keys/kept-controls.ts';
 import { typeText } from '../keys/typed-text.ts';
@@ -42,10 +42,10 @@ export const TEXT_COMMANDS: ToolbarCommands = {
     if (getSelection()?.isCollapsed !== false && !restoreSelectedWords()) return;
     keepControls();
     if (isSuggested) strikeSelection(host);
+    else if (action.value === 'cut') cutSelected(host);
     else
       changeAsStep(action.command, () => {
-        if (action.value === 'cut') takeSelected(host);
-        else if (!deleteAcrossBlocks(host)) document.execCommand('delete');
+        if (!deleteAcrossBlocks(host)) document.execCommand('delete');
       });
     queryFormattingState();
   },

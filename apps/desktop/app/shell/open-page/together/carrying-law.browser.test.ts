@@ -10,7 +10,7 @@ const seeds = SEED ? [SEED] : Array.from({ length: COUNT }, (_, at) => at + 1);
 
 beforeAll(openWindows, 120_000);
 
-test.each<[CarriedThing, CarryGoal, isInGoal?: true]>([
+test.each<[CarriedThing, CarryGoal, how?: 'isInGoal' | 'isSlow']>([
   ['a line', 'an empty line'],
   ['a line', 'the end of a line'],
   ['a line', 'the start of a line'],
@@ -25,15 +25,21 @@ test.each<[CarriedThing, CarryGoal, isInGoal?: true]>([
   ['a point', 'the end of a line'],
   ['the words of a line', 'an empty line'],
   ['the words of a line', 'the end of a line'],
-  ['a line', 'the end of a line', true],
-  ['a line', 'the start of a line', true],
-  ['two lines', 'the middle of a line', true],
+  ['a line', 'the end of a line', 'isInGoal'],
+  ['a line', 'the start of a line', 'isInGoal'],
+  ['two lines', 'the middle of a line', 'isInGoal'],
+  ['a line', 'an empty line', 'isSlow'],
+  ['the words of a line', 'an empty line', 'isSlow'],
+  ['the words of a line', 'the end of a line', 'isSlow'],
+  ['the words of a point', 'an empty line', 'isSlow'],
+  ['three lines to their end', 'a new line', 'isSlow'],
+  ['the first of two lines to their end', 'a new line', 'isSlow'],
 ])(
   '%s goes to %s, while somebody is writing in it, or there: %s',
-  async (what, where, isInGoal) => {
+  async (what, where, how) => {
     const wrong: string[] = [];
     for (const seed of seeds) {
-      const { problems, log } = await carryBeside(seed, what, where, isInGoal);
+      const { problems, log } = await carryBeside(seed, what, where, how && { [how]: true });
       if (SEED) console.log(log.join('\n'));
       if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
     }

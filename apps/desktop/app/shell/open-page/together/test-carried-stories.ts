@@ -26,8 +26,6 @@ interface Carried {
   from: string;
   before?: string;
   to?: string;
-  /** Ben has seen his line emptied, and may have begun anew in it in the middle of a word. */
-  isEmptied?: true;
 }
 
 /** What Anna cuts. */
@@ -45,7 +43,12 @@ const CARRIED = {
     from: 'other',
     to: 'third',
   },
-  'the words of a line': { html: LINE, from: 'line', to: 'line', isEmptied: true },
+  'the words of a line': { html: LINE, from: 'line', to: 'line' },
+  'the words of a point': {
+    html: `<ul data-lumivex-ele-id="list">${point('first', 'golf')}${point('line', WORDS)}${point('third', 'hotel')}</ul>`,
+    from: 'line',
+    to: 'line',
+  },
   'the second of two lines': {
     html: `${paragraph('other', 'charlie')}\n${LINE}`,
     from: 'other',
@@ -55,7 +58,6 @@ const CARRIED = {
     html: `${LINE}\n${paragraph('other', 'charlie')}`,
     from: 'line',
     to: 'other',
-    isEmptied: true,
   },
   'a point': {
     html: `<ul data-lumivex-ele-id="list">${point('first', 'golf')}${point('line', WORDS)}${point('third', 'hotel')}</ul>`,
@@ -86,12 +88,14 @@ const TYPED = ['fox', 'quick', 'brown', 'horse', 'tired', 'lions', 'yellow'];
 const find = ({ page }: TestWriter, id: string) =>
   page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
 
-/** `isInGoal`: Ben writes in the line in which it is pasted, once it is there. */
+/**
+ * `isInGoal`: Ben writes in the line in which it is pasted, once it is there. `isSlow`: he goes on between her selecting it and her cut.
+ */
 export async function carryBeside(
   seed: number,
   what: CarriedThing,
   where: CarryGoal,
-  isInGoal = false,
+  { isInGoal = false, isSlow = false }: { isInGoal?: boolean; isSlow?: boolean } = {},
 ): Promise<Story> {
   const story = new Story(seed, 'doc');
   const people = writers.slice(0, 2) as [TestWriter, TestWriter];
@@ -117,6 +121,10 @@ export async function carryBeside(
   anna.writeAt(first, 0);
   const last = find(anna, carried.before ?? carried.to!);
   anna.page.getSelection()!.setBaseAndExtent(first, 0, last, carried.before ? 0 : last.childNodes.length);
+  if (isSlow) {
+    story.note(anna, 'selects it');
+    await clock.pass(100 + story.random(1400));
+  }
   carry('cut');
   story.note(anna, `cuts ${data.getData('text/html')}`);
   const wait = story.pick([60, 100, 150, 300, 600, 1500, 2500]);
@@ -136,11 +144,6 @@ export async function carryBeside(
     const shown = wordsIn(anna.page.document.body);
     story.note(anna, `${when}: ${anna.page.document.querySelector('[data-lx-doc-tab]')!.innerHTML}`);
     const wanted = [...start, ...TYPED];
-    if (carried.isEmptied) {
-      const [said, all] = [shown, wanted].map((words) => [...words.join('')].sort().join(''));
-      if (said !== all) story.problems.push(`${when}: ${shown.join(' ')}`);
-      return;
-    }
     const wrong = wanted.filter((word) => shown.filter((one) => one === word).length !== 1);
     const torn = shown.filter((word) => !wanted.includes(word));
     if (wrong.length + torn.length > 0) story.problems.push(`${when}: ${shown.join(' ')}`);
@@ -149,11 +152,18 @@ export async function carryBeside(
   const text = anna.page.document.querySelector('[data-lx-doc-tab]')!.textContent!.replace(/\s+/g, ' ');
   if (isAbove !== text.indexOf('Zebras') < text.indexOf('alpha'))
     story.problems.push(`stands where it was: ${text}`);
-  anna.press('z', { ctrlKey: true });
-  await clock.pass(3000);
+  // While nobody else has written in it since, the cut and the paste are two steps.
+  const isBack = () => start.every((word) => wordsIn(anna.page.document.body).join('').includes(word));
+  let steps = 0;
+  for (; steps === 0 || (steps < 3 && !isBack()); steps++) {
+    anna.press('z', { ctrlKey: true });
+    await clock.pass(3000);
+  }
   look('taken back');
-  anna.press('y', { ctrlKey: true });
-  await clock.pass(3000);
+  for (; steps > 0; steps--) {
+    anna.press('y', { ctrlKey: true });
+    await clock.pass(3000);
+  }
   look('done again');
   readForAll(people, story);
   story.log.push('START', html, 'END', room.text);
