@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { replaceHost } from '../frame/host-link.ts';
 import { beginFrame } from '../frame/test-mode.ts';
 import { ANSWERS_WITHIN_MS, installEarlyKeys, keepKeys } from './early-keys.ts';
+import { installWriteAt } from './write-at.ts';
 
 /** The questions that the shell hasn't answered yet. */
 let asked: unknown[][] = [];
@@ -42,6 +43,17 @@ function shown(line: Element): string | null {
   getSelection()!.getRangeAt(0).insertNode(document.createTextNode('^'));
   return line.textContent;
 }
+
+test('what is typed right after the first press in a page waits for what the shell has for it, and after no other press', () => {
+  installWriteAt();
+  const press = () => {
+    dispatchEvent(new FocusEvent('blur'));
+    dispatchEvent(new PointerEvent('pointerdown'));
+    dispatchEvent(new FocusEvent('focus'));
+    return asked.length;
+  };
+  expect([press(), press()]).toEqual([1, 1]);
+});
 
 test.each([
   ['letters', 'ver ', 'over ^ne'],

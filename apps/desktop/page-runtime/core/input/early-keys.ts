@@ -123,11 +123,14 @@ export function installEarlyKeys(write: (text: string) => void): void {
   addEventListener('blur', ({ target }) => {
     if (target === window) isElsewhere = true;
   });
+  /** Whoever has asked for it may have written at once: all of that can still be on its way. */
+  let isNew = true;
   addEventListener('focus', ({ target }) => {
     if (target !== window) return;
     if (!timer && performance.now() - keptAt > ARRIVES_WITHIN_MS) early = [];
     // A press in the page says itself where the person goes on, unless some letters that were typed before are still on their way.
-    const isTypedFor = performance.now() - typedForAt < ARRIVES_WITHIN_MS;
+    const isTypedFor = isNew || performance.now() - typedForAt < ARRIVES_WITHIN_MS;
+    isNew = false;
     if (isPressed && !early.length && !isTypedFor) isElsewhere = false;
     else ask();
   });
