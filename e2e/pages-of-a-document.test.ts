@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { wordsOfSheets } from '../apps/desktop/main/exports/test-pdf.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { documentFrame, type Program, startProgram } from './program.ts';
 
@@ -97,4 +98,26 @@ test('keys go over the end of a page as if there were none, and opening the page
   const next = frame.locator(`[data-lumivex-ele-id="${last}"] ~ :not([aria-hidden])`).first();
   expect(await next.textContent()).toMatch(/^Behind /);
   expect(readFileSync(file, 'utf8').replace('Behind ', '')).toBe(before);
+});
+
+test('contents name the pages on which the headings stand, on the screen and on paper', async () => {
+  await frame.locator('h1').click();
+  await page.keyboard.press('End');
+  await runCommand('Table of contents');
+  const numbers = frame.locator('[data-lx-toc] [data-lx-field="page-of"]');
+  await expect.poll(async () => Number(await numbers.last().textContent())).toBeGreaterThan(9);
+  const told = await numbers.allTextContents();
+  await page.getByTestId('bar-menu-file').click();
+  await page.getByTestId('menu-file.export').click();
+  await page.getByTestId('export-pdf').click();
+  const [download] = await Promise.all([
+    page.waitForEvent('download', { timeout: 60_000 }),
+    page.getByTestId('export-confirm').click(),
+  ]);
+  const sheets = await wordsOfSheets(readFileSync(await download.path()));
+  // The first entry is the title.
+  for (const [part, number] of told.slice(1).entries()) {
+    expect(sheets.join(' ')).toContain(`Part ${part} ${number} `);
+    expect(sheets.findIndex((words) => new RegExp(`Part ${part} [T.]`).test(words)) + 1).toBe(Number(number));
+  }
 });
