@@ -77,7 +77,7 @@ const KEPT_WHOLE = 'figure, img, svg, canvas, video, tr, [data-lx-equation="bloc
 const MOST_OF_A_PAGE = 0.5;
 /** On the screen, the pages of a document end between blocks and the lines of a text, and never within these. */
 const WHOLE_ON_SCREEN =
-  'pre, h1, h2, h3, h4, h5, h6, :is(li, dd, blockquote, div, section, article, aside)' +
+  'tbody:has([rowspan]:not([rowspan="1"])), pre, h1, h2, h3, h4, h5, h6, :is(li, dd, blockquote, div, section, article, aside)' +
   ':not([data-lx-doc], [data-lx-doc-tab], [data-lx-doc-columns], [data-lx-footnotes])' +
   ':has(p, h1, h2, h3, h4, h5, h6, ul, ol, dl, table, blockquote, pre, figure, div, section, article, form, hr)';
 
