@@ -82,6 +82,60 @@ test('who makes a page under a name that has just become free takes nothing from
   expect(answers.find((answer) => answer.startsWith('New.html'))).toBe('New.html > June.html');
 });
 
+test.each<[string, () => Promise<unknown>, string]>([
+  ['makes a page of the old name', () => store.createFile('', 'New.html'), 'June.html'],
+  ['gives another page the old name', () => store.rename('Draft.html', 'New.html'), 'June.html'],
+  ['takes the new name back', () => store.rename('June.html', 'New.html'), 'New.html'],
+])('who renames a page and at once %s leaves it all that it had', async (_what, next, place) => {
+  const room = Promise.withResolvers<void>();
+  const replaced = (rel: string) => (rel === 'June.html' ? room.promise : undefined);
+  store.belongings.add({ name: 'room', turn: 'first', moved() {}, replaced });
+  await make('New.html');
+  await make('Draft.html');
+  const renaming = store.rename('New.html', 'June.html');
+  await expect.poll(() => store.exists('June.html')).toBe(true);
+  const then = next();
+  await setTimeout(50);
+  room.resolve();
+  await Promise.all([renaming, then]);
+  expect(await found(place)).toEqual(['about New.html', 'first New.html']);
+});
+
+test('what is made in a folder that most people still see under its old name comes into that folder', async () => {
+  const told = Promise.withResolvers<void>();
+  store.belongings.add({ name: 'people', turn: 'last', moved: () => told.promise, replaced() {} });
+  await make('Trip/Plan.html');
+  const renaming = store.rename('Trip', 'Trip 2026');
+  const [early] = await Promise.all([
+    store.createFile('Trip', 'Early.html'),
+    store.createFolder('Trip', 'Sea'),
+  ]);
+  await expect.poll(() => store.exists('Trip 2026')).toBe(true);
+  expect((await store.createFile('Trip', 'Late.html')).rel).toBe('Trip 2026/Late.html');
+  told.resolve();
+  await renaming;
+  expect(early.created).toBe(true);
+  expect((await store.list('Trip 2026')).map(({ name }) => name).sort()).toEqual([
+    'Early.html',
+    'Late.html',
+    'Plan.html',
+    'Sea',
+  ]);
+  expect(await store.exists('Trip')).toBe(false);
+});
+
+test('what is said of a page in the moment in which it comes is about that page', async () => {
+  const room = Promise.withResolvers<void>();
+  store.belongings.add({ name: 'room', turn: 'first', moved() {}, replaced: () => room.promise });
+  const making = store.createFile('', 'Plan.html');
+  await expect.poll(() => store.exists('Plan.html')).toBe(true);
+  const saying = store.followed('Plan.html').then(() => comments.create('Plan.html', { body: 'At once' }));
+  await setTimeout(50);
+  room.resolve();
+  await Promise.all([making, saying]);
+  expect(await found('Plan.html')).toEqual(['At once']);
+});
+
 test('who renames a folder to which thousands of pages lead waits some seconds for them, and nobody for what is its own', async () => {
   const links = Promise.withResolvers<void>();
   store.belongings.add({ name: 'links', turn: 'late', moved: () => links.promise, replaced() {} });

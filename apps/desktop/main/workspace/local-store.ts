@@ -367,6 +367,7 @@ export class LocalStore {
   /** What arrives late may make its folder anew: whatever follows the items hears of one at the top. */
   async makeFoldersAbove(rel: string): Promise<void> {
     this.disk.check();
+    if (this.#moving.isAt(parentRel(rel))) return;
     const top = rel.includes('/') ? rel.slice(0, rel.indexOf('/')) : '';
     const isNew = top !== '' && !(await this.exists(top));
     await mkdir(dirname(await this.resolve(rel)), { recursive: true });
@@ -386,46 +387,66 @@ export class LocalStore {
   }
 
   /** Finds or creates: an item of that name is left as it is, and `created` is false. */
-  async createFile(
+  createFile(
     folder: string,
     name: string,
     { ensureUnique = false, uniqueStyle, content = '' }: NewFileOptions = {},
   ): Promise<{ rel: string; created: boolean }> {
-    for (;;) {
-      const free = ensureUnique ? await this.uniqueName(folder, name, uniqueStyle) : name;
-      const rel = childRel(folder, free, this.rules);
-      const created = await this.locked(rel, async () => {
-        if (await this.exists(rel)) return false;
-        await this.makeFoldersAbove(rel);
-        return writeNew(await this.resolve(rel), content);
-      });
-      if (created) await this.#isNew(rel, true);
-      // Someone else was quicker with a name that was free a moment ago: take the next one.
-      if (created || !ensureUnique) return { rel, created };
-    }
+    return this.#whereFolderIs(folder, async (parent, stays) => {
+      for (;;) {
+        const free = ensureUnique ? await this.uniqueName(parent, name, uniqueStyle) : name;
+        const rel = childRel(parent, free, this.rules);
+        const make = async () => {
+          if (await this.exists(rel)) return false;
+          stays();
+          await this.makeFoldersAbove(rel);
+          return writeNew(await this.resolve(rel), content);
+        };
+        const created = await this.#make(rel, true, () => this.locked(rel, make));
+        // Someone else was quicker with a name that was free a moment ago: take the next one.
+        if (created || !ensureUnique) return { rel, created };
+      }
+    });
   }
 
   /** Answers the folder's relative path. Without `ensureUnique`, an existing folder is fine. */
-  async createFolder(
+  createFolder(
     parent: string,
     name: string,
     { ensureUnique = false, uniqueStyle }: Omit<NewFileOptions, 'content'> = {},
   ): Promise<string> {
-    for (;;) {
-      const free = ensureUnique ? await this.uniqueName(parent, name, uniqueStyle, 'folder') : name;
-      const rel = childRel(parent, free, this.rules);
-      const path = await this.resolve(rel);
-      await this.makeFoldersAbove(rel);
-      try {
-        await mkdir(path);
-        await this.#isNew(rel, false);
+    return this.#whereFolderIs(parent, async (folder, stays) => {
+      for (;;) {
+        const free = ensureUnique ? await this.uniqueName(folder, name, uniqueStyle, 'folder') : name;
+        const rel = childRel(folder, free, this.rules);
+        const path = await this.resolve(rel);
+        stays();
+        await this.makeFoldersAbove(rel);
+        const isTaken = (error: unknown) => {
+          if (codeOf(error) !== 'EEXIST') throw error;
+          return false;
+        };
+        if (await this.#make(rel, false, () => mkdir(path).then(() => true, isTaken))) return rel;
+        if (ensureUnique) continue;
+        if ((await this.stat(rel))?.type === 'file') throw new LocalPathError(NAME_TAKEN);
         return rel;
-      } catch (error) {
-        if (codeOf(error) !== 'EEXIST') throw error;
       }
-      if (ensureUnique) continue;
-      if ((await this.stat(rel))?.type === 'file') throw new LocalPathError(NAME_TAKEN);
-      return rel;
+    });
+  }
+
+  /** Runs what makes something in a folder, and once more where that has just gone to: `stays` throws then. */
+  async #whereFolderIs<T>(folder: string, make: (folder: string, stays: () => void) => Promise<T>): Promise<T> {
+    const folderNow = this.following(this.#moving.placeOf(folder));
+    for (;;) {
+      const place = folderNow();
+      const stays = () => {
+        if (folderNow() !== place) throw missing();
+      };
+      try {
+        return await make(place, stays);
+      } catch (error) {
+        if (codeOf(error) !== 'ENOENT' || folderNow() === place) throw error;
+      }
     }
   }
 
@@ -503,11 +524,21 @@ export class LocalStore {
 
   #noteMove(rel: string, to: string): void {
     this.movedItems.add(rel, to);
+    this.#moving.gone(rel, to);
     this.begunMoves.movedOn(rel, to);
   }
 
+  /** `make` answers whether something new is there by now: then it has this place for itself. */
+  #make(rel: string, isFile: boolean, make: () => Promise<boolean>): Promise<boolean> {
+    return this.#moving.making(rel, async () => {
+      const isMade = await make();
+      if (isMade) await this.#isNew(rel, isFile);
+      return isMade;
+    });
+  }
+
   async #isNew(rel: string, isFile: boolean): Promise<void> {
-    const aside = this.#asideOf(rel, isFile);
+    const aside = this.#moving.isLeft(rel) ? undefined : this.#asideOf(rel, isFile);
     if (aside) await this.belongings.replaced(rel, aside, isFile);
   }
 
@@ -621,14 +652,11 @@ export class LocalStore {
         ? await this.uniqueName(folder, name, 'paren', isFile ? 'file' : 'folder')
         : name;
       const rel = childRel(folder, free, this.rules);
-      const taken = await this.locked(rel, async () => {
+      const take = async () => {
         await this.makeFoldersAbove(rel);
         return moveNew(path, await this.resolve(rel));
-      });
-      if (taken) {
-        await this.#isNew(rel, isFile);
-        return rel;
-      }
+      };
+      if (await this.#make(rel, isFile, () => this.locked(rel, take))) return rel;
       if (!ensureUnique) throw new LocalPathError(NAME_TAKEN);
     }
   }

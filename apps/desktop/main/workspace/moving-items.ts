@@ -3,6 +3,7 @@ import { readdirSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { findInside } from '../files/inside-folder.ts';
 import type { BegunMove, BegunMoves, NewMove } from './begun-moves.ts';
@@ -16,8 +17,10 @@ export class MovingItems {
   readonly #root: string;
   readonly #begun: BegunMoves;
   readonly #belongings: Belongings;
-  /** Moves after which an item doesn't have all of its own yet. */
-  readonly #onTheWay = new Map<BegunMove, Promise<void>>();
+  /** Moves after which an item doesn't have all of its own yet, and places where something new is being made. */
+  readonly #onTheWay = new Map<Pick<BegunMove, 'from' | 'to'>, Promise<void>>();
+  /** Those of these moves whose item has left its place, each with what has to be told before it. */
+  readonly #gone = new Map<BegunMove, Promise<unknown>>();
   /** Those of which anything is still to be done. */
   readonly underWay = new Set<Promise<void>>();
 
@@ -40,7 +43,10 @@ export class MovingItems {
         await this.#begun.drop(begun);
         throw error;
       }
-      await this.#follow(begun, hasItsOwn);
+      if (!this.#gone.has(begun)) this.#hasGone(begun);
+      // What is found by itself may be looked for within a lock.
+      if (!move.isFound) await this.#gone.get(begun);
+      await this.#follow(begun, hasItsOwn, move);
     });
     await own;
     await Promise.race([all, setTimeout(LATE_MS, undefined, { ref: false })]);
@@ -53,6 +59,35 @@ export class MovingItems {
       if (near.length === 0) return;
       await Promise.allSettled(near.map(([, following]) => following));
     }
+  }
+
+  /** Runs what makes something new at a place, and gives it that for itself: what is asked for there waits until then. */
+  async making<T>(rel: string, make: () => Promise<T>): Promise<T> {
+    const place = { from: rel, to: rel };
+    const made = make().finally(() => this.#onTheWay.delete(place));
+    const settled = made.then(() => {});
+    settled.catch(() => {});
+    this.#onTheWay.set(place, settled);
+    return made;
+  }
+
+  /** To be called in the moment in which an item gets its new place. */
+  gone(from: string, to: string): void {
+    const moves = [...this.#onTheWay.keys()].filter((move): move is BegunMove => 'isFile' in move);
+    const move = moves.find((one) => one.from === from && one.to === to && !this.#gone.has(one));
+    if (move) this.#hasGone(move);
+  }
+
+  /** Whether an item has just left this place that hasn't all of its own yet: what belongs there is that item's. */
+  isLeft(rel: string): boolean {
+    return [...this.#gone.keys()].some(({ from, to }) => isInside(rel, from) && !isInside(rel, to));
+  }
+
+  /** Where a folder is that has just left this place: for most people it is still here. */
+  placeOf(folder: string): string {
+    const isIts = ({ from, to }: BegunMove) => isInside(folder, from) && !isInTrash(to);
+    const move = this.isAt(folder) ? undefined : [...this.#gone.keys()].findLast(isIts);
+    return move ? afterMove(folder, move.from, move.to) : folder;
   }
 
   /** Goes on with what an earlier run was ended in. Never fails: what can't follow now waits for the next start. */
@@ -98,6 +133,18 @@ export class MovingItems {
     }
   }
 
+  /**
+   * All that went to or from these places before has its own first. What an item finds at its new place would else be set aside as an
+   * earlier one's, and what follows it to a place that it has left again would stay there.
+   */
+  #hasGone(move: BegunMove): void {
+    const isNear = (one: string, other: string) => isInside(one, other) || isInside(other, one);
+    const isBefore = ({ from, to }: BegunMove) =>
+      [from, to].some((place) => isNear(place, move.from) || isNear(place, move.to));
+    const before = [...this.#gone.keys()].filter(isBefore).map((one) => this.#onTheWay.get(one));
+    this.#gone.set(move, Promise.allSettled(before));
+  }
+
   #noted(
     move: BegunMove,
     bring: (hasItsOwn: () => void) => Promise<void>,
@@ -105,15 +152,19 @@ export class MovingItems {
     const { promise, resolve } = Promise.withResolvers<void>();
     const all = bring(resolve).finally(() => this.underWay.delete(all));
     this.underWay.add(all);
-    const own = Promise.race([promise, all]).finally(() => this.#onTheWay.delete(move));
+    const own = Promise.race([promise, all]).finally(() => {
+      this.#onTheWay.delete(move);
+      this.#gone.delete(move);
+    });
     // Whoever has begun it hears that from `all`, too.
     own.catch(() => {});
     this.#onTheWay.set(move, own);
     return { own, all };
   }
 
-  async #follow(begun: BegunMove, hasItsOwn: () => void): Promise<void> {
-    const { from, to, isFile, aside } = begun;
+  /** The item may have moved on since: `places` are those of this move. */
+  async #follow(begun: BegunMove, hasItsOwn: () => void, places: NewMove = begun): Promise<void> {
+    const { from, to, isFile, aside } = places;
     if (begun.hasFollowed) {
       const left = await this.#belongings.late(begun);
       return this.#begun.told(Object.assign(begun, { left }), false);
