@@ -34,7 +34,7 @@ import {
   saveHandleToDB,
   saveHashesToDB,
 } from './handle-store.ts';
-import { pathsBelow, sizeOfLocalFile } from './local-files.ts';
+import { markFolder, markOf, pathsBelow, sizeOfLocalFile } from './local-files.ts';
 import { isPlainPath, type SyncDirection, SyncRun } from './mirror-run.ts';
 
 export interface BrowserSyncRecord {
@@ -64,7 +64,8 @@ export async function setupBrowserSync(
     return await oneAtATime(cloudPath, async () => {
       activeSyncs.set(cloudPath, { cloudPath, directoryHandle, lastSyncedAt: new Date().toISOString() });
       // What an earlier binding has copied says nothing about this one.
-      await saveHashesToDB(cloudPath, new Map());
+      const folder = await markOf(directoryHandle);
+      await saveHashesToDB(cloudPath, Object.assign(new Map(), { folder }));
       await saveHandleToDB(cloudPath, directoryHandle);
       return { success: true, directoryName: directoryHandle.name };
     });
@@ -232,6 +233,10 @@ async function runAlone(cloudPath: string, direction: SyncDirection): Promise<Mi
   const listing = filesInListing(answer);
   if (!listing) return stopped('desktop.sync.cloudUnreachable');
   const synced = await loadHashesFromDB(cloudPath);
+  const mark = await markOf(folder);
+  // A disk that was away is connected again, or away once more: what is known is about the files of the other folder.
+  if (mark !== synced.folder) synced.clear();
+  synced.folder = mark;
   const save = () => saveHashesToDB(cloudPath, synced);
   const onProgress = (done: number, total: number): void => {
     const news: SyncProgress = { cloudPath, done, total };
@@ -251,6 +256,8 @@ async function runAlone(cloudPath: string, direction: SyncDirection): Promise<Mi
 
   const sizeHere = (key: string) => sizeOfLocalFile(folder, play.localFiles.get(key) ?? key);
   if (direction === 'down' && (await isAnotherFolder(synced.keys(), play.cloudFiles, sizeHere))) synced.clear();
+  // All of it is fetched anew. Its disk may only be away, and come back with older files.
+  if (direction !== 'up' && !hasLocal && synced.size > 0) synced.folder = await markFolder(folder);
   const result = await play.play();
   askedAbout.set(cloudPath, asked);
   if (direction === 'both') await shareEmptyFolders(folder, cloudPath, foldersInListing(answer), token);

@@ -243,6 +243,23 @@ test('an empty side never empties the other', async () => {
   expect((await listLocalFilesMetadata(folder)).map(({ path }) => path)).toEqual(['a.html']);
 });
 
+test('what was fetched while the disk of a folder was away sends nothing older from it to the cloud, and removes nothing there', async () => {
+  const holdOnly = async (path: string, text: string) => {
+    for await (const name of folder.keys()) await folder.removeEntry(name, { recursive: true });
+    if (path) await writeLocalFile(folder, path, text);
+  };
+  await setupBrowserSync(SITE, folder);
+  await holdOnly('a.txt', 'first');
+  await performBrowserSync(SITE);
+  await holdOnly('', '');
+  cloud.files.set('a.txt', 'a colleague’s words').set('b.txt', 'new');
+  expect((await performBrowserMirrorDown(SITE)).downloaded).toEqual(['a.txt', 'b.txt']);
+  // It is connected again.
+  await holdOnly('a.txt', 'first');
+  expect(await performBrowserMirrorUp(SITE)).toMatchObject({ uploaded: [], conflicts: ['a.txt'] });
+  expect([...cloud.files.values()]).toEqual(['a colleague’s words', 'new']);
+});
+
 test('a binding outlives the window, with the time of its last sync; a new one forgets what the old one copied', async () => {
   await setupBrowserSync(SITE, folder);
   activeSyncs.clear();

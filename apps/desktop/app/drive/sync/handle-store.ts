@@ -21,7 +21,10 @@ export interface SyncHashEntry {
 }
 
 /** By the file's path below the folder. */
-export type SyncHashes = Map<string, SyncHashEntry>;
+export type SyncHashes = Map<string, SyncHashEntry> & {
+  /** The mark of the only folder of which this holds; none where that has none. */
+  folder?: string | undefined;
+};
 
 export function openDB(): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
@@ -58,13 +61,21 @@ export async function removeHandleFromDB(cloudPath: string): Promise<void> {
 }
 
 export async function saveHashesToDB(cloudPath: string, hashes: SyncHashes): Promise<void> {
-  await write(HASHES_STORE, (store) => store.put(Object.fromEntries(hashes), cloudPath));
+  const { folder } = hashes;
+  const kept = { ...Object.fromEntries(hashes), ...(folder && { [FOLDER]: folder }) };
+  await write(HASHES_STORE, (store) => store.put(kept, cloudPath));
 }
 
 export async function loadHashesFromDB(cloudPath: string): Promise<SyncHashes> {
   const stored = await read(HASHES_STORE, (store) => store.get(cloudPath));
-  return new Map(Object.entries((stored ?? {}) as Record<string, SyncHashEntry>));
+  const { [FOLDER]: folder, ...files } = (stored ?? {}) as Record<string, SyncHashEntry> & {
+    [FOLDER]?: string;
+  };
+  return Object.assign(new Map(Object.entries(files)), { folder });
 }
+
+/** No file is called so. */
+const FOLDER = '/';
 
 async function read<T>(name: string, ask: (store: IDBObjectStore) => IDBRequest<T>): Promise<T | undefined> {
   return inStore(name, 'readonly', (store, done, fail) => {

@@ -129,6 +129,24 @@ export async function isUntouched(folder: Folder, path: string, seen: File | nul
   }
 }
 
+/**
+ * Tells a folder from another one that lies at the same place later: a hidden file in it, which has to be asked for. Undefined where there
+ * is none.
+ */
+export async function markOf(folder: Folder): Promise<string | undefined> {
+  return fileAt(folder, MARK).then(
+    (file) => file.text(),
+    () => undefined,
+  );
+}
+
+export async function markFolder(folder: Folder): Promise<string | undefined> {
+  await replaceFile(folder, MARK, { isText: true, content: crypto.randomUUID() });
+  return markOf(folder);
+}
+
+const MARK = '.lumivex-sync';
+
 /** A disk that was taken away answers that each of its files isn't there. */
 export async function isWithinReach(folder: Folder): Promise<boolean> {
   return !(await isEmpty(folder).catch(() => true));
