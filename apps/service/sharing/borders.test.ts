@@ -11,6 +11,7 @@ import { cookieOf } from '../test-cookies.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
+import { asSeen, SeenStore, type Sight } from './seen-store.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-borders-'));
 const STUDIO = '/workspaces/ws-harbour';
@@ -265,6 +266,23 @@ test('an upload doesn’t follow its folder to where its sender may not write', 
   expect(await end('emil')).toBe(404);
   await put('harbour/Open day', own);
   expect([await end('ben'), existsSync(onDisk(`${own}/Inbox/Late.txt`))]).toEqual([404, false]);
+});
+
+test('what somebody makes in a folder doesn’t follow it to where they may not write', async () => {
+  const store = new SeenStore(join(folder, `moved-${++made}`), { placeInTrash: (rel) => `.trash/${rel}` });
+  const told = Promise.withResolvers<void>();
+  store.belongings.add({ name: 'people', moved: () => told.promise, replaced() {} });
+  await store.createFolder('', 'Own');
+  await store.createFolder('', 'Plans');
+  const moving = store.move('Plans', 'Own');
+  await expect.poll(() => store.exists('Own/Plans')).toBe(true);
+  const sight = { person: 'ben', isClosed: () => false, rightsAt: () => null };
+  const make = (mayWrite: Sight['mayWrite'], name: string) =>
+    asSeen({ ...sight, mayWrite }, () => store.createFile('Plans', name));
+  expect((await make(() => true, 'Hers.html')).rel).toBe('Own/Plans/Hers.html');
+  expect((await make((_, rel) => !rel.startsWith('Own'), 'His.html')).rel).toBe('Plans/His.html');
+  told.resolve();
+  await moving;
 });
 
 test.each(['Inbox', 'Note.html'])(

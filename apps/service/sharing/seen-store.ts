@@ -59,10 +59,14 @@ export class SeenStore extends LocalStore {
     return super.copy(movable(rel), ...more);
   }
 
-  /** What somebody has written follows its file only to where they may write. */
+  /** What somebody has written follows its file or folder only to where they may write. */
+  protected override mayFollow(rel: string): boolean {
+    return looking.getStore()?.mayWrite(this, rel) ?? true;
+  }
+
   override async placeNow(rel: string): Promise<string | null> {
     const place = await super.placeNow(rel);
-    return place !== null && (looking.getStore()?.mayWrite(this, place) ?? true) ? place : null;
+    return place !== null && this.mayFollow(place) ? place : null;
   }
 
   /** What was begun for a folder doesn't arrive in it once it lies where whoever sends it can't write. */

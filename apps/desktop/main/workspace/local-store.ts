@@ -434,9 +434,15 @@ export class LocalStore {
     });
   }
 
+  /** Whether what is meant for another place may come to this one, where that has gone to. */
+  protected mayFollow(_rel: string): boolean {
+    return true;
+  }
+
   /** Runs what makes something in a folder, and once more where that has just gone to: `stays` throws then. */
   async #whereFolderIs<T>(folder: string, make: (folder: string, stays: () => void) => Promise<T>): Promise<T> {
-    const folderNow = this.following(this.#moving.placeOf(folder));
+    const movedTo = this.following(this.#moving.placeOf(folder));
+    const folderNow = () => (this.mayFollow(movedTo()) ? movedTo() : folder);
     for (;;) {
       const place = folderNow();
       const stays = () => {
