@@ -64,6 +64,7 @@ test('what was written since the page was asked for stands in it, and nothing th
   void keepLettersFor(Promise.resolve('new.html'));
   press('N');
   keepLettersForOpening();
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 's', ctrlKey: true }));
   press('e');
   offerKeyboardWithLetters();
   expect(pressed.splice(0).join('')).toBe('Ne');
@@ -114,7 +115,23 @@ test('a press on the new page takes no letter before that can be written in, and
   await userEvent.keyboard('ar');
   offerKeyboardWithLetters();
   expect(pressed.join('')).toBe('Dear');
-  expect(getComputedStyle(page).pointerEvents).toBe('auto');
+  // Nor does it lead them elsewhere while they are on their way.
+  expect(getComputedStyle(page).pointerEvents).toBe('none');
+  await expect.poll(() => getComputedStyle(page).pointerEvents).toBe('auto');
+});
+
+test('a press on a page that opens again takes no letter before that can be written in, and is one as soon as it can', () => {
+  const page = document.querySelector('iframe') as FrameTarget;
+  onTestFinished(() => seenFrame.set(null));
+  const isClosed = () => getComputedStyle(page).pointerEvents === 'none';
+  for (const comes of [offerKeyboardWithLetters, leaveLetters]) {
+    seenFrame.set(null);
+    keepLettersForOpening();
+    seenFrame.set(page);
+    expect(isClosed()).toBe(true);
+    comes();
+    expect(isClosed()).toBe(false);
+  }
 });
 
 test('a press on the page that is still open takes no letter of the new one there', async () => {

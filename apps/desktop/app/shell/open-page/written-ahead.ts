@@ -1,6 +1,7 @@
 // Somebody asks for a page and writes at once. Until it is there, their letters wait for it. A new deck has them in its first title. One
 // that opens again takes none: there they are dropped, so that no space or Enter among them presses a button.
 import { commandLetter } from '#shared/frame/command-letter.ts';
+import { isPressed } from '#shared/frame/shortcuts.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame, seenFrame } from '../../editor/frame/frame-target.ts';
@@ -28,7 +29,7 @@ const TAKES_MS = 400;
 const NOTICED_MS = 600;
 /** Whoever presses something in the page that is still open, so long after they have asked for a new one, goes on there. */
 const LEAVES_WITHIN_MS = 3000;
-/** A new page that can be seen, and still can't be written in, is pressed all the same. */
+/** A page that can be seen, and still can't be written in, is pressed all the same. */
 const READY_WITHIN_MS = 10_000;
 
 let making = 0;
@@ -92,6 +93,12 @@ function openToPresses(frame: HTMLIFrameElement): void {
   if (closedFrames.delete(frame)) frame.style.pointerEvents = '';
 }
 
+function openAllToPresses(): void {
+  endLooking?.();
+  endLooking = undefined;
+  for (const frame of closedFrames) openToPresses(frame);
+}
+
 /** It opens next. */
 export function noteNewPage(path: string): void {
   madePath = path;
@@ -99,11 +106,10 @@ export function noteNewPage(path: string): void {
 
 /** For a page that has begun to open; `pressed` came before. Whoever shows something else instead drops them. */
 export function keepLettersForOpening(pressed: KeyboardEvent[] = [], path?: string): void {
-  if (newPage === 'asked' && path === madePath) {
-    newPage = 'opening';
-    // It can be seen before anybody can write there.
-    endLooking = seenFrame.subscribe(() => closeToPresses([seenFrame.get()], READY_WITHIN_MS));
-  } else keepLetters();
+  if (newPage === 'asked' && path === madePath) newPage = 'opening';
+  else keepLetters();
+  // It can be seen before anybody can write there, and even before it has come: then the browser loses all that is typed there.
+  endLooking = seenFrame.subscribe(() => closeToPresses([seenFrame.get()], READY_WITHIN_MS));
   for (const event of pressed) if (waiting?.signal.aborted === false) keep(pressOf(event), event);
 }
 
@@ -167,9 +173,7 @@ export function dropLetters(): void {
   endWatching?.();
   endWatching = undefined;
   letKeyboardGo?.();
-  endLooking?.();
-  endLooking = undefined;
-  for (const frame of closedFrames) openToPresses(frame);
+  openAllToPresses();
   stopTypingInPage();
   clearTimeout(timer);
   presses = [];
@@ -217,7 +221,10 @@ export function offerKeyboardWithLetters({ isSheet = false, isDeck = false, firs
     endAtPause();
     return;
   }
+  const isWrittenAhead = presses.length > 0;
   dropLetters();
+  // A press that comes before them would lead them to another place of the page, into the middle of its words.
+  if (isWrittenAhead) closeToPresses([seenFrame.get()], TAKES_MS);
   if (!typed.length && !isWrittenBeside) offerKeyboard();
   else if (!isLeft) typeInPage(typed, { atLeastMs: TAKES_MS, giveKeyboard: offerKeyboard });
   else {
@@ -257,6 +264,7 @@ function waitsForSearch(goOn: () => void): boolean {
 }
 
 function endAtPause(): void {
+  openAllToPresses();
   clearTimeout(timer);
   const isOffered = state === 'takes-next';
   timer = setTimeout(() => {
@@ -290,8 +298,9 @@ function isForPage(event: KeyboardEvent): boolean {
   return letterOf(event).trim() !== '' || event.ctrlKey || event.metaKey;
 }
 
-/** What follows a command is meant for what that opens, as a search. */
+/** What follows a command is meant for what that opens, as a search. To save opens nothing. */
 function leaveFor(event: KeyboardEvent): boolean {
+  if (isPressed(event, 'save')) return false;
   if (isSearch(event)) {
     // After it, the person writes in the page, not where they have chosen that.
     (document.activeElement as HTMLElement | null)?.blur();
