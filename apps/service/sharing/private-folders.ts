@@ -48,6 +48,8 @@ export async function makePrivate<T>(
   make: () => Promise<T>,
 ): Promise<T> {
   const key = workspace.store.keyOf(rel);
+  // What is known of a folder that has just had this name leaves with that.
+  await workspace.store.followed(rel);
   const own = keepPrivate(workspace, rel, by);
   beingMade.add(key);
   try {

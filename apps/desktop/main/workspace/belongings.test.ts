@@ -94,8 +94,11 @@ test.each<[string, () => Promise<unknown>, string]>([
   await make('Draft.html');
   const renaming = store.rename('New.html', 'June.html');
   await expect.poll(() => store.exists('June.html')).toBe(true);
+  // Until it has all of its own, the rights to its old place hold, which may be private.
+  expect(store.placeBefore('June.html')).toBe('New.html');
   const then = next();
   await setTimeout(50);
+  if (place === 'June.html') expect(store.placeBefore('June.html')).toBe('New.html');
   room.resolve();
   await Promise.all([renaming, then]);
   expect(await found(place)).toEqual(['about New.html', 'first New.html']);

@@ -111,7 +111,9 @@ export class MovingItems {
   placeBefore(rel: string): string | null {
     const move = this.#begun.arriving(rel);
     // What has come up out of a folder, by now to that folder's own place, was nowhere else: this would never end.
-    if (!move || isInside(move.from, move.to) || this.isAt(move.from)) return null;
+    if (!move || isInside(move.from, move.to)) return null;
+    // Something new may have its old place by now.
+    if (this.isAt(move.from) && !this.#gone.has(move)) return null;
     return afterMove(rel, move.to, move.from);
   }
 

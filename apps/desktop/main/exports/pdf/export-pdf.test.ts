@@ -152,6 +152,24 @@ test('the pages of a print end where those on the screen do', async () => {
   ]);
 });
 
+test('a picture goes to the next page with the text beside it, and a table with merged cells goes whole', async () => {
+  const { sheets } = await print(
+    'Whole',
+    page(
+      '',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
+        <p style="height:7in">One</p><figure data-lx-flow="wrap-left"><div style="width:2in;height:3in">Picture</div></figure>
+        <p>Beside</p><p style="height:4in">Below</p>
+        <table><tr><td rowspan="2" style="height:1in">A<td style="height:1in">B<tr><td style="height:1in">C</table></section></main>`,
+    ),
+  );
+  expect(sheets.map((words) => words.split(' ').sort().join(' '))).toEqual([
+    'One',
+    'Below Beside Picture',
+    'A B C',
+  ]);
+});
+
 test('the head of a table stands on each of its sheets, and a high first row on the one where it fits', async () => {
   const rows = (...heights: number[]) =>
     heights.map((height, at) => `<tr><td style="height:${height}in">${at + 1}`).join('');

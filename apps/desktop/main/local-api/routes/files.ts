@@ -9,6 +9,7 @@ import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.t
 import { errorAnswer, json, type LocalApiAnswer, LocalHttpError } from '../answers.ts';
 import type { ApiCall, TableFor } from '../api-call.ts';
 import type { Listing } from '../reading/listing.ts';
+import { whenFollowed } from '../when-followed.ts';
 
 export interface FileRoutesOptions {
   store: LocalStore;
@@ -60,10 +61,12 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
   return {
     async 'POST /files'(call) {
       const { folderPath, fileName, content, ...wishes } = call.json();
-      const { rel, created } = await store.createFile(store.relOf(folderPath), fileName as string, {
+      const { rel: made, created } = await store.createFile(store.relOf(folderPath), fileName as string, {
         ...namingOf(wishes),
         content: typeof content === 'string' ? content : '',
       });
+      // An item that has just had this name would take along what is added for the new one.
+      const rel = await whenFollowed(store, made);
       if (created) await followAsking(call, rel);
       // A translation, for one, is written after another page.
       if (created && content) await copied?.(rel);
@@ -112,7 +115,8 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
         return json(200, { success: true, destPath: store.keyOf(to) });
       }
       return store.whole(async () => {
-        const { rel, leftOut } = await store.copy(from, wanted, { ensureUnique: ensureUnique === true });
+        const { rel: made, leftOut } = await store.copy(from, wanted, { ensureUnique: ensureUnique === true });
+        const rel = await whenFollowed(store, made);
         // People may give it another name as soon as it is there.
         const placeNow = store.following(rel);
         await followOriginal(store, from, rel);
@@ -123,7 +127,8 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
 
     async 'POST /folders'(call) {
       const { parentPath, name, ...wishes } = call.json();
-      const rel = await store.createFolder(store.relOf(parentPath), name as string, namingOf(wishes));
+      const made = await store.createFolder(store.relOf(parentPath), name as string, namingOf(wishes));
+      const rel = await whenFollowed(store, made);
       return json(200, { success: true, folderPath: store.keyOf(rel) });
     },
 

@@ -11,6 +11,7 @@ import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { failure, frameRefusal, json, LocalHttpError } from '../answers.ts';
 import { byNames, type RouteTable, type TableFor } from '../api-call.ts';
+import { whenFollowed } from '../when-followed.ts';
 
 export const MAX_UPLOAD_BYTES = 64 * 1024 * 1024;
 
@@ -152,7 +153,7 @@ async function land(store: LocalStore, upload: Upload): Promise<string> {
   if (size !== upload.totalSize) throw new LocalHttpError(409, 'Some pieces of this file have not arrived');
   const rel = await store.takeIn(whole, upload.folder(), upload.fileName, upload);
   await rm(upload.pieces, { recursive: true, force: true });
-  return rel;
+  return whenFollowed(store, rel);
 }
 
 /** What a stopped program has left behind. */
