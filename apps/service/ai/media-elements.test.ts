@@ -2,7 +2,6 @@ import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { followItems } from '../workspaces/belongings.ts';
 import { openWorkspace } from '../workspaces/sample-workspaces.ts';
 import { MediaElements } from './media-elements.ts';
 
@@ -15,7 +14,6 @@ test('a picture lies beside its page, which gets its name while it is drawn', as
   const drawn = Promise.withResolvers<string>();
   const page = { load: async () => {}, run: () => drawn.promise, close: async () => {} };
   const media = new MediaElements({ open: async () => page } as never);
-  followItems([workspace], [{ belongings: (one) => [media.followed(one)] }]);
   const asked = { kind: 'image', description: 'A boat', pagePath: 'quay/Untitled/index.html' };
   const job = media.begin(workspace, asked as never)!;
   await workspace.store.rename('Untitled', 'Sea');

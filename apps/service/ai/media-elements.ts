@@ -1,14 +1,12 @@
 // Jobs that make a picture or a narration for a page, or find a photo or a video. No AI draws or speaks here: the files are samples.
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import { afterMove, parentOf } from '#shared/files/drive-path.ts';
-import { isInTrash } from '#shared/files/trash-wrapper.ts';
+import { parentOf } from '#shared/files/drive-path.ts';
 import { audioFigure } from '#shared/motion/audio/audio-figure.ts';
 import type { ElementJobInput, ElementJobState } from '#shared/page/making/element-job.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { HiddenPages } from '../../desktop/platform/windows/hidden-pages.ts';
 import { DRAWN, drawSample } from '../pictures/sample-drawing.ts';
-import type { Place, WorkspaceBelonging } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 const RATE = 16_000;
@@ -20,8 +18,6 @@ export const SAMPLE_FILM = new URL('../../desktop/app/public/showcase/heart/beat
 export class MediaElements {
   readonly #pages: HiddenPages;
   readonly #jobs = new Map<string, ElementJobState>();
-  /** The pages that something is made for. */
-  readonly #places = new Set<Place>();
 
   constructor(pages: HiddenPages) {
     this.#pages = pages;
@@ -34,11 +30,12 @@ export class MediaElements {
     const jobId = randomUUID();
     const label = kind === 'audio' ? 'recording_voice' : isFound ? 'searching' : 'drawing';
     this.#jobs.set(jobId, { jobId, status: 'running', label, startedAt: Date.now() });
-    const place = { workspace, rel: workspace.store.relOf(pagePath) };
-    this.#places.add(place);
+    const { store } = workspace;
+    // What is made is saved beside its page, whatever that is called by then.
+    const pageNow = store.following(store.relOf(pagePath));
     const save = async (name: string, bytes: Buffer) => {
       const src = `media/${name}-${jobId.slice(0, 6)}.${ENDINGS[kind]}`;
-      await workspace.store.write([parentOf(place.rel), src].filter(Boolean).join('/'), bytes);
+      await store.write([parentOf(pageNow()), src].filter(Boolean).join('/'), bytes);
       return src;
     };
     const make = async () => {
@@ -57,7 +54,6 @@ export class MediaElements {
       return figure(`<img src="${src}" alt="${escapeHtml(description)}" ${size} ${look}>`);
     };
     const end = (state: ElementJobState) => {
-      this.#places.delete(place);
       if (this.#jobs.get(jobId)?.status === 'running') this.#jobs.set(jobId, state);
     };
     make().then(
@@ -65,19 +61,6 @@ export class MediaElements {
       () => end({ jobId, status: 'failed', error: 'failed' }),
     );
     return jobId;
-  }
-
-  /** What is made is saved beside its page, whatever that is called by then. */
-  followed(workspace: Workspace): WorkspaceBelonging {
-    return {
-      name: 'elements that are made',
-      turn: 'first',
-      moved: (from, to) => {
-        if (isInTrash(to)) return;
-        for (const place of this.#places)
-          if (place.workspace === workspace) place.rel = afterMove(place.rel, from, to);
-      },
-    };
   }
 
   state(jobId: string): ElementJobState | undefined {

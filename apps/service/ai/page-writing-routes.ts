@@ -119,7 +119,6 @@ export function pageWritingArea({ workspaces, rooms, options, hiddenPages }: Wor
   }
 
   return {
-    belongings: (workspace) => [media.followed(workspace)],
     routes: {
       'GET /ai/routing': signedIn(() => routingManifest),
       ...jobRoutes(

@@ -161,17 +161,20 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
   async function prepareEmbed(call: PersonsCall) {
     const { explainerPath, pagePath } = await call.json();
     const explainer = await explainerAt(explainerPath, call);
-    const page = placeOf(pagePath, call, true);
+    const { workspace, rel } = placeOf(pagePath, call, true);
+    const { store } = workspace;
+    const pageNow = store.following(rel);
     const job = jobs.begin(call.person, async (running) => {
       const made = await film(explainer, 'landscape', 'off', running);
       const poster = await posterOf(explainer, 'landscape');
       running.stop.signal.throwIfAborted();
+      const page = pageNow();
       // Whoever wanted it may only read there by now.
-      placeOf(page.workspace.store.keyOf(page.rel), call, true);
-      // It may have been renamed: nothing is laid where it was.
-      await page.workspace.store.fileAt(page.rel);
+      placeOf(store.keyOf(page), call, true);
+      // Nothing is laid where a page was that has been deleted.
+      await store.fileAt(page);
       const copies = { film: made, poster, key8: keyOf(explainer.html) };
-      running.embed = await placeCopies(page.workspace.store, page.rel, copies);
+      running.embed = await placeCopies(store, page, copies);
       return made;
     });
     return { id: job.id };

@@ -29,13 +29,13 @@ export function documentRoutes(
       return convertInWorker('docx', { path, title, mediaPrefix });
     });
     const { html, pictures, leftOut, paragraphs, tables } = made;
-    const folder = folderNow();
     Object.assign(job, { phase: 'writing', total: pictures.length + 1 });
     for (const { name, bytes } of pictures) {
+      const folder = folderNow();
       await store.createFile(folder ? `${folder}/media` : 'media', name, { content: bytes });
       job.done++;
     }
-    const page = await store.createFile(folder, `${title}.html`, {
+    const page = await store.createFile(folderNow(), `${title}.html`, {
       ensureUnique: true,
       uniqueStyle: 'paren',
       content: html,
