@@ -34,6 +34,7 @@ export function readDocPages({ width }: { width: number }): DocPages {
   const tabs = sheets.map((sheet, at): DocTabPages => {
     sheet.setAttribute(SHEET_ATTR, String(at));
     shrinkWide(sheet, width);
+    if (isPaged) keepFloatsInText(sheet);
     return {
       parts: isPaged ? marginParts(sheet) : [],
       restarts: sheet.getAttribute(PAGE_NUMBERING_ATTR) === 'restart',
@@ -63,6 +64,26 @@ function shrinkWide(sheet: HTMLElement, width: number): void {
     if (left > paper.left - 1 && left + needed < paper.right + 1) continue;
     const isInSmaller = block.parentElement!.closest('[style*="zoom"]');
     if (!isInSmaller) block.style.setProperty('zoom', (width / needed).toFixed(3));
+  }
+}
+
+/**
+ * A picture that doesn't fit on a page goes to the next one with the text beside it, as on the screen. Left to itself, it would
+ * go alone. What holds them together is as high as the picture, and takes no room.
+ */
+function keepFloatsInText(sheet: HTMLElement): void {
+  const floats = [
+    ...sheet.querySelectorAll<HTMLElement>(':scope > * ~ :is([data-lx-flow^="wrap"], [style*="float"])'),
+  ];
+  const heights = floats.map((float) => {
+    const { marginTop, float: side } = getComputedStyle(float);
+    return side === 'none' ? 0 : float.offsetHeight + (Number.parseFloat(marginTop) || 0);
+  });
+  for (const [at, height] of heights.entries()) {
+    if (!height) continue;
+    const hold = document.createElement('div');
+    hold.style.cssText = `height:${height}px;margin:0 0 -${height}px;break-inside:avoid`;
+    floats[at]!.before(hold);
   }
 }
 

@@ -159,7 +159,7 @@ test('a picture goes to the next page with the text beside it, and a table with 
       '',
       `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
         <p style="height:7in">One</p><figure data-lx-flow="wrap-left"><div style="width:2in;height:3in">Picture</div></figure>
-        <p>Beside</p><p style="height:4in">Below</p>
+        <p>Beside</p><p style="height:7in">Below</p>
         <table><tr><td rowspan="2" style="height:1in">A<td style="height:1in">B<tr><td style="height:1in">C</table></section></main>`,
     ),
   );

@@ -20,35 +20,71 @@ export function lineEdges(el: HTMLElement, height: number): number[] {
     return [];
   const text = document.createRange();
   text.selectNodeContents(el);
-  const lines: { top: number; bottom: number }[] = [];
-  for (const { top, bottom } of text.getClientRects()) {
+  const lines = joined(text.getClientRects());
+  if (!lines.length) return [];
+  const box = el.getBoundingClientRect();
+  const scale = box.height / height || 1;
+  const down = (y: number) => (y - box.top) / scale;
+  const from = pixels(style.paddingTop) + pixels(style.borderTopWidth);
+  const to = height - pixels(style.paddingBottom) - pixels(style.borderBottomWidth);
+  const each = (to - from) / lines.length;
+  const offsets = lines.map(({ bottom }, at) => down(bottom) - at * each);
+  const areAlike = Math.max(...offsets) - Math.min(...offsets) < ROUNDING;
+  const edges = areAlike ? lines.map((_, at) => from + (at + 1) * each) : lineBoxes(el, scale).map(down);
+  edges[edges.length - 1] = height;
+  return edges;
+}
+
+/** Far down in a long text, the browser tells the places of lines no better. */
+const ROUNDING = 0.2;
+
+interface Line {
+  top: number;
+  bottom: number;
+  /** The lower edge of its highest letters with the space that belongs to them. */
+  edge?: number;
+}
+
+/** Puts together what stands side by side. */
+function joined(parts: Iterable<Line>): Line[] {
+  const lines: Line[] = [];
+  for (const { top, bottom, edge = bottom } of parts) {
     const last = lines.at(-1);
     const overlap = last ? Math.min(last.bottom, bottom) - Math.max(last.top, top) : 0;
     if (last && overlap > Math.min(last.bottom - last.top, bottom - top) / 2) {
       last.top = Math.min(last.top, top);
       last.bottom = Math.max(last.bottom, bottom);
-    } else if (bottom > top) lines.push({ top, bottom });
+      last.edge = Math.max(last.edge!, edge);
+    } else if (bottom > top) lines.push({ top, bottom, edge });
   }
-  if (!lines.length) return [];
-  const box = el.getBoundingClientRect();
-  const scale = box.height / height || 1;
-  const down = (y: number) => (y - box.top) / scale;
-  const pixels = (length: string) => Number.parseFloat(length) || 0;
-  const from = pixels(style.paddingTop) + pixels(style.borderTopWidth);
-  const to = height - pixels(style.paddingBottom) - pixels(style.borderBottomWidth);
-  // As much as there is below the words of the last line is below those of the others, which may be less than above them.
-  const below = to - down(lines.at(-1)!.bottom);
-  return lines.map(({ bottom }, at) => {
-    const next = lines[at + 1];
-    if (!next) return height;
-    const between = (next.top - bottom) / scale;
-    const edge = down(bottom) + (below <= between ? below : between / 2);
-    const ifAllAreAlike = from + ((to - from) * (at + 1)) / lines.length;
-    return Math.abs(edge - ifAllAreAlike) < ROUNDING ? ifAllAreAlike : edge;
-  });
+  return lines;
 }
 
-/** Far down in a long text, the browser tells the places of lines no better. */
-const ROUNDING = 0.2;
+/** The lower edges of lines that are not as high as each other, in pixels of the window. */
+function lineBoxes(el: HTMLElement, scale: number): number[] {
+  const parts: Line[] = [];
+  const range = document.createRange();
+  const nodes = document.createTreeWalker(el, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
+  while (nodes.nextNode()) {
+    const node = nodes.currentNode;
+    if (node instanceof Text) {
+      const lineHeight = pixels(getComputedStyle(node.parentElement!).lineHeight);
+      range.selectNodeContents(node);
+      for (const { top, bottom, height } of range.getClientRects()) {
+        // Half of the space is above the letters, in whole pixels.
+        const space = lineHeight - height / scale;
+        const edge = lineHeight ? bottom + (space - Math.floor(space / 2)) * scale : bottom;
+        parts.push({ top, bottom, edge });
+      }
+    } else if (node instanceof HTMLElement && !/^(?:inline|contents)$/.test(getComputedStyle(node).display)) {
+      parts.push(node.getBoundingClientRect());
+    }
+  }
+  return joined(parts).map(({ edge }) => edge!);
+}
+
+function pixels(length: string): number {
+  return Number.parseFloat(length) || 0;
+}
 
 const CAN_BE_CUT = new Set(['p', 'li', 'dd', 'div', 'blockquote']);

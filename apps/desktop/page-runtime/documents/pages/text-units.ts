@@ -4,7 +4,7 @@
  */
 import { BREAK_ATTR } from '#shared/documents/document-markup.ts';
 import { isChromeAttrName, isElementIdAttr, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { flowBlocks, isDisplayed, outermost, pageFlowUnits } from './flow-units.ts';
+import { FLOATS, flowBlocks, isDisplayed, outermost, pageFlowUnits } from './flow-units.ts';
 import type { FlowUnit } from './page-ends.ts';
 import { FLOWN_AROUND } from './page-gaps.ts';
 import { haveSameColumns } from './table-columns.ts';
@@ -48,7 +48,7 @@ export class TextUnit implements FlowUnit {
     const begun = outermost(this.el, tab);
     const ended = outermost(this.el, tab, 'nextElementSibling');
     this.height = long(height);
-    this.lead = begun === this.el ? 0 : long(top - begun.getBoundingClientRect().top);
+    this.lead = begun === this.el ? marginAbove(this.el) : long(top - begun.getBoundingClientRect().top);
     this.trail = ended === this.el ? 0 : long(ended.getBoundingClientRect().bottom - bottom);
     this.left = across(left);
     this.right = across(right);
@@ -68,6 +68,11 @@ export class TextUnit implements FlowUnit {
     }
     return this.#edges.map((edge) => this.top + edge);
   }
+}
+
+/** What text flows around keeps it also at the top of a page. */
+function marginAbove(el: HTMLElement): number {
+  return el.matches(FLOATS) ? Number.parseFloat(getComputedStyle(el).marginTop) || 0 : 0;
 }
 
 function insetOf(el: HTMLElement): number | null {
