@@ -68,6 +68,7 @@ import { applyGridFreeze } from './view/frozen-panes.ts';
 import { paintSheetHeads, paintTableHeads } from './view/heads.ts';
 import {
   growScrolledSheet,
+  keepNamedCells,
   LEAST_ROWS,
   makeReal,
   padSheetRows,
@@ -217,6 +218,11 @@ export function startSheets(): void {
     flushSheetEntry: () => void sheetEntry.flush(),
     replaySheetCells,
     repairSheets,
+    settleTable(old, table, wanted) {
+      if (!table.hasAttribute('data-lx-grid')) return;
+      keepNamedCells(old, table, wanted);
+      recalcGridTable(table);
+    },
     noteTableReplaced(step, side, old, table) {
       noteTableReplaced(step, side, old, table);
       noteOrderBefore(table, gridOrderOf(old));

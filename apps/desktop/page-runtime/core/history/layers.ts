@@ -40,6 +40,11 @@ export interface HistoryLayers {
   /** `areTheirs`: the content has come from somebody else. */
   repairSheets(areTheirs?: boolean): void;
   refreshSheetChartsSoon(): void;
+  /**
+   * An undo or redo beside the changes of others is about to put another table in the place of one. What formulas name and show by now is put
+   * right; `wanted` is the table as the step alone would have it.
+   */
+  settleTable(old: HTMLTableElement, table: HTMLTableElement, wanted: string): void;
   /** An undo or redo has put another table in the place of one, and has told the shell. `entry` is the step, or the part of it. */
   noteTableReplaced(
     entry: UndoEntry,
@@ -75,6 +80,7 @@ export const layers: HistoryLayers = {
   replaySheetCells: () => false,
   repairSheets: () => {},
   refreshSheetChartsSoon: () => {},
+  settleTable: () => {},
   noteTableReplaced: () => {},
   takeInnerStep: () => false,
   applyMotionOps: () => false,

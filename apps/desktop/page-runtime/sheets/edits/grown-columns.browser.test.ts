@@ -6,8 +6,9 @@ import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { gridRows } from '../cells/table-views.ts';
-import { sheetEntry } from '../entry/sheet-entry.ts';
+import { commitSheetEntry, sheetEntry } from '../entry/sheet-entry.ts';
 import { openSheet } from '../opened-sheet.ts';
+import { nameNewCells } from '../view/new-row-ids.ts';
 import { refreshRowWindows } from '../view/row-window.ts';
 
 beforeAll(installNewContent);
@@ -131,4 +132,24 @@ test('where rows would grow by different numbers of cells, the whole table is to
   sheetEntry.flush();
   const told = sheet.posted.find(({ channel }) => channel === 'operation')!;
   expect(told.payload.type).toBe('elementReplace');
+});
+
+test.each([
+  ['a formula that names it', 'A2', ' data-lx-grid-formula="=SUM(C1:C2)+1">8', ['1', '4', '']],
+  ['a word in it', 'C2', '>theirs', ['3', '4', 'theirs']],
+])('a word that began a column is taken back, and the column stays for a colleague’s: %s', (...given) => {
+  const [, where, theirs, row] = given;
+  const sheet = openSheet([
+    ['1', '2'],
+    ['3', '4'],
+  ]);
+  nameNewCells(sheet.table());
+  commitSheetEntry(sheet.cell('C1'), '7');
+  const html = `<td data-lumivex-ele-id="${getOrAssignElementId(sheet.cell(where))}"${theirs}</td>`;
+  const cells = [{ r: 1, c: where === 'A2' ? 0 : 2, html }];
+  sheet.hear('apply-remote-operation', { type: 'sheetCells', tableId: 'grid', cells }, { seq: 1 });
+  performUndo();
+  expect(sheet.shown()).toEqual([['1', '2', ''], row]);
+  performRedo();
+  expect(sheet.shown()[0]).toEqual(['1', '2', '7']);
 });

@@ -5,6 +5,7 @@
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
 import { addressMapOf, gridRows, invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
 import { colFor, hasFixedColumns, realWidth } from './column-elements.ts';
@@ -156,6 +157,26 @@ export function makeReal(table: HTMLTableElement, { rows, cols }: { rows: number
   if (hasFixedColumns(table)) colFor(table, cols - 1);
   nameNewCells(table);
   invalidateGridRows(table);
+}
+
+/**
+ * A step that is taken back had made a part of the `old` table. A colleague's formula may name that by now, which the table didn't have as it is
+ * `wanted`.
+ */
+export function keepNamedCells(old: HTMLTableElement, table: HTMLTableElement, wanted: string): void {
+  const formulas = Array.from(
+    table.querySelectorAll(`[${GRID_ATTRS.formula}]`),
+    (cell) => cell.getAttribute(GRID_ATTRS.formula)!,
+  );
+  const reach = reachOf(
+    table,
+    formulas.filter((formula) => !wanted.includes(`="${escapeHtml(formula)}"`)),
+  );
+  if (reach)
+    makeReal(table, {
+      rows: Math.min(reach.rows, realRows(old)),
+      cols: Math.min(reach.cols, authoredWidth(old, 0)),
+    });
 }
 
 /** Adds spare rows while a sheet is scrolled towards its end. Answers the tables that grew. */

@@ -24,6 +24,7 @@ import { keepingStage, replaceElementKeepingStage } from '../page-snapshot.ts';
 import { joinedInto, leftBefore, splitFrom } from './moved-words.ts';
 import { withLinesOpen } from './open-lines.ts';
 import { differenceIn, elementOf, type Side, sides } from './wanted-side.ts';
+import { withoutTypedWord } from './whole-rows.ts';
 import { withWordsWhole } from './whole-words.ts';
 
 /** Words that others have moved to other paragraphs since are changed there. */
@@ -84,14 +85,20 @@ function showOuterIn(
   const [wanted, written] = sides(side, entry.previousOuterHTML, entry.newOuterHTML);
   const now = stripTransientEditorChrome(opOuterHTML(el));
   const merged = differenceIn(now, written, wanted, othersWrote);
-  const isRedo = othersWrote && side === 'after' && merged !== null;
-  const difference = isRedo ? withWordsWhole(merged, now, wanted, written) : merged;
+  const difference =
+    merged !== null && othersWrote
+      ? side === 'after'
+        ? withWordsWhole(merged, now, wanted, written)
+        : withoutTypedWord(merged, written, wanted)
+      : merged;
   if (difference === null || difference === now) return null;
   const html = othersWrote ? withLinesOpen(difference, now) : difference;
   const shown = replaceElementKeepingStage(el, html);
   if (!shown) return null;
   // The side before an edit may be older than the id by which the shell and later steps know the element.
   if (entry.elementId && !elementIdOf(shown)) shown.setAttribute(ELEMENT_ID_ATTR, entry.elementId);
+  if (othersWrote && el instanceof HTMLTableElement && shown instanceof HTMLTableElement)
+    layers.settleTable(el, shown, wanted);
   const newOuterHTML = stripTransientEditorChrome(opOuterHTML(shown));
   emitOperation({ ...entry, timestamp: Date.now(), newOuterHTML }, now);
   if (el instanceof HTMLTableElement && shown instanceof HTMLTableElement)

@@ -36,6 +36,24 @@ export function withRowsWhole(written: string, wanted: string, now: string): str
   return isShared ? null : left;
 }
 
+/**
+ * A word that somebody has typed beside or below a table has made a column or row of it, which stays where others need it: `html` without that
+ * word, as long as it stands there as it was `written`.
+ */
+export function withoutTypedWord(html: string, written: string, wanted: string): string {
+  const left = placesOf(wanted, CELL);
+  const typed = [...placesOf(written, CELL)].flatMap(([id, index]) => {
+    const cell = left.has(id) ? null : elementAt(written, index);
+    return cell && wordsIn(cell).length ? [{ id, cell }] : [];
+  });
+  const [one, another] = typed;
+  const index = one && !another ? placesOf(html, CELL).get(one.id) : undefined;
+  if (index === undefined || !html.startsWith(one!.cell, index)) return html;
+  const { id, cell } = one!;
+  const insert = `<td ${ELEMENT_ID_ATTR}="${id}"></td>`;
+  return withSplices(html, [{ index, deleteCount: cell.length, insert }]);
+}
+
 /** A row or cell that the step takes away, as it was then and as it is now. */
 interface Going {
   index: number;
