@@ -1,9 +1,20 @@
 import { mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { PublishedSites } from './published-sites.ts';
+
+const disk = vi.hoisted(() => ({ isFull: false }));
+vi.mock(import('node:fs/promises'), async (original) => {
+  const files = await original();
+  const copyFile: typeof files.copyFile = async (from, ...more) => {
+    if (disk.isFull && String(from).endsWith('.png'))
+      throw Object.assign(new Error('full'), { code: 'ENOSPC' });
+    return files.copyFile(from, ...more);
+  };
+  return { ...files, copyFile };
+});
 
 const folder = mkdtempSync(join(tmpdir(), 'sites-'));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
@@ -24,6 +35,19 @@ test('a folder that was taken off the web stays off, whatever other pages show o
     await sites.publishFolder('club', isPublic);
     expect(sites.pagesIn('club', null)).toEqual(['club/index.html']);
   }
+});
+
+test('a page without room for its pictures isn’t published, and what people see of it stays', async () => {
+  write('menu/index.html', '<img src="../dish.png">');
+  write('dish.png', 'Soup');
+  const sites = new PublishedSites(folder, () => async () => true);
+  const { files } = await sites.publishFolder('menu', { visibility: 'public' });
+  expect([...files.keys()]).toEqual(['index.html', '../dish.png']);
+  write('dish.png', 'Fish');
+  disk.isFull = true;
+  await expect(sites.publishFolder('menu', { visibility: 'public' })).rejects.toThrow('full');
+  disk.isFull = false;
+  expect(sites.siteOf('menu')?.files).toEqual(files);
 });
 
 test('for a whole class that sends its answers, the pages are looked through once, until the form is taken off', async () => {

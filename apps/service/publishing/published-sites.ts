@@ -7,6 +7,7 @@ import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { PublishedFile, SiteSettings, SiteVisibility } from '#shared/service/publishing.ts';
+import { isDiskFull } from '../../desktop/main/files/atomic-write.ts';
 import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
@@ -664,8 +665,14 @@ export class PublishedSites {
         !seen.has(path) &&
         ([...this.#off].some((place) => isInside(path, place)) ||
           before?.without.some((name) => isInside(path, at(before.folder, name))));
-      const copyOf = async (path: string) =>
-        (await goesOut(path)) ? this.#copies.take(path).catch(() => null) : null;
+      const copyOf = async (path: string) => {
+        if (!(await goesOut(path))) return null;
+        return this.#copies.take(path).catch((error) => {
+          // Else the page would stand on the web without its pictures, and count as published.
+          if (isDiskFull(error)) throw error;
+          return null;
+        });
+      };
       for (const path of await filesThere(this.#root, pagesAfter(html, rel)))
         if (!isOff(path) && (await goesOut(path))) all.add(path);
       for (const path of await filesThere(this.#root, used.beside)) {

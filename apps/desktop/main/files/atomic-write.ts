@@ -177,6 +177,11 @@ export function codeOf(error: unknown): string | undefined {
   return (error as NodeJS.ErrnoException | null)?.code;
 }
 
+/** There is no room for what was to be written. */
+export function isDiskFull(error: unknown): boolean {
+  return /^(?:ENOSPC|EDQUOT)$/.test(codeOf(error) ?? '');
+}
+
 const BUSY = new Set(['EPERM', 'EACCES', 'EBUSY']);
 
 /** For a file that is about to take the place of the one at `path`; `sweepOnce` knows it. */

@@ -6,7 +6,7 @@ import type { ShareRole } from '#shared/crypto/share/manifest.ts';
 import { safePackagePath } from '#shared/crypto/share/package-path.ts';
 import { SHARE_ID_RE } from '#shared/crypto/share/service-routes.ts';
 import { afterMove, isHtmlName } from '#shared/files/drive-path.ts';
-import { atomicWrite, codeOf } from '../files/atomic-write.ts';
+import { atomicWrite, isDiskFull } from '../files/atomic-write.ts';
 import { overwrite } from '../files/overwrite.ts';
 import type { Belonging } from '../workspace/belongings.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -257,7 +257,7 @@ export class ShareRecords {
       const path = await this.#path(shareId);
       const text = JSON.stringify({ ...record, ...changed });
       await atomicWrite(path, text).catch((error) => {
-        if (!FULL.has(codeOf(error) ?? '')) throw error;
+        if (!isDiskFull(error)) throw error;
         return overwrite(path, text);
       });
     });
@@ -318,8 +318,6 @@ class ItemMoved extends Error {
 }
 
 const MOST_TRIES = 10;
-
-const FULL: ReadonlySet<string> = new Set(['ENOSPC', 'EDQUOT']);
 
 /** Each page that opens, and each item that moves, asks all of them: only what was written since is read. */
 async function knownRecord(path: string): Promise<ShareRecord | null> {
