@@ -1,12 +1,13 @@
 // The countries of a day or of a whole span of time: bars, chips, a legend, and a choice of one.
 
-import { type ReactNode, useId } from 'react';
+import type { ReactNode } from 'react';
 import type { CountryCount } from '#shared/service/admin/analytics/window.ts';
 import '../../core/kit/controls/controls.css';
 import { fmt, pct } from '../charts/numbers.ts';
 import './countries.css';
 import { type ColourOf, hasOwnColour, type MixDay, mixSegments, OTHER_COLOUR, sumOf } from './mix.ts';
 import { countryFlag, countryName, flaggedName, isRegionCode, UNKNOWN_COUNTRIES } from './names.ts';
+import { Picker } from './picker.tsx';
 
 type Pick = ((country: string) => void) | undefined;
 
@@ -151,27 +152,20 @@ export interface CountryPickerProps {
 }
 
 export function CountryPicker({ value, options, onChange }: CountryPickerProps): ReactNode {
-  const id = useId();
   const known = options.filter(({ country }) => !UNKNOWN_COUNTRIES.has(country));
   const isListed = !value || known.some(({ country }) => country === value);
   const shown: CountryPickerProps['options'] = isListed ? known : [{ country: value, count: 0 }, ...known];
+  const countries = shown.map(({ country, count, note }) => ({
+    id: country,
+    label: [flaggedName(country), note || (count !== 0 && fmt(count))].filter(Boolean).join(' · '),
+  }));
   return (
-    <span className="sac-picker">
-      <label htmlFor={id}>Country</label>
-      <select
-        id={id}
-        className="ds-field"
-        data-chosen={value !== '' || undefined}
-        value={value}
-        onChange={({ target }) => onChange(target.value)}
-      >
-        <option value="">All countries</option>
-        {shown.map(({ country, count, note }) => (
-          <option key={country} value={country}>
-            {[flaggedName(country), note || (count !== 0 && fmt(count))].filter(Boolean).join(' · ')}
-          </option>
-        ))}
-      </select>
-    </span>
+    <Picker
+      name="Country"
+      options={[{ id: '', label: 'All countries' }, ...countries]}
+      chosen={value}
+      isNarrowed={value !== ''}
+      onChoose={onChange}
+    />
   );
 }

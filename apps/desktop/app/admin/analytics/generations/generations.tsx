@@ -1,5 +1,6 @@
 // What people make with the AI, and what it costs.
-import { type ReactNode, useId } from 'react';
+import type { ReactNode } from 'react';
+import { Picker } from '../../countries/picker.tsx';
 import { enumCodec, useUrlState } from '../../requests/url-state.ts';
 import { ChosenCountry, PeopleNote, RangeControls } from '../sheet/range-controls.tsx';
 import { useFigures } from '../sheet/read-figures.ts';
@@ -13,34 +14,19 @@ import { Reconcile } from './reconcile.tsx';
 import { Trend } from './trend.tsx';
 import { ContentTypes, Doors } from './ways.tsx';
 
+const KINDS = GEN_KIND_CODEC_VALUES.map((id) => ({ id, label: id === 'all' ? 'All kinds' : kindLabel(id) }));
 const kindCodec = enumCodec(GEN_KIND_CODEC_VALUES, 'all');
 
 export function SysAdminGenerations(): ReactNode {
   const address = useSheetAddress();
   const [kind, setKind] = useUrlState('kind', kindCodec);
   const isAll = kind === 'all';
-  const id = useId();
   const query = isAll ? address.query : `${address.query}&${new URLSearchParams({ kind })}`;
   const figures = useFigures('analytics/generations', query);
   const controls = (
     <>
       <RangeControls {...address} />
-      <span className="sac-picker">
-        <label htmlFor={id}>Kind</label>
-        <select
-          id={id}
-          className="ds-field"
-          data-chosen={!isAll || undefined}
-          value={kind}
-          onChange={({ target }) => setKind(target.value)}
-        >
-          {GEN_KIND_CODEC_VALUES.map((one) => (
-            <option key={one} value={one}>
-              {one === 'all' ? 'All kinds' : kindLabel(one)}
-            </option>
-          ))}
-        </select>
-      </span>
+      <Picker name="Kind" options={KINDS} chosen={kind} isNarrowed={!isAll} onChoose={setKind} />
       <ChosenCountry {...address} />
     </>
   );

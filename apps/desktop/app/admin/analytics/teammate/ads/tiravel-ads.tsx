@@ -1,6 +1,7 @@
 // What each advertisement of the teammate brings.
 import type { ReactNode } from 'react';
 import type { TeammateAds } from '#shared/service/admin/analytics/teammate-ads.ts';
+import { Picker } from '../../../countries/picker.tsx';
 import { enumCodec, useUrlState } from '../../../requests/url-state.ts';
 import { Card } from '../../sheet/figures.tsx';
 import { fmtInt, fmtUsd, plural } from '../../sheet/numbers.ts';
@@ -10,7 +11,6 @@ import { useFigures } from '../../sheet/read-figures.ts';
 import { Sheet } from '../../sheet/sheet.tsx';
 import { useSheetAddress } from '../../sheet/sheet-address.ts';
 import { StepRows } from '../../sheet/step-rows.tsx';
-import { Choice } from '../choice.tsx';
 import { AD_SORTS, type AdRow, type AdSort, rowLabel, sortRows, steps } from './ad-rows.ts';
 
 const sortCodec = enumCodec(AD_SORTS, 'qualified');
@@ -30,7 +30,7 @@ export function SysAdminTiravelAds(): ReactNode {
   const controls = (
     <>
       <RangeControls {...address} />
-      <Choice name="Order" options={SORTS} chosen={sort} onChoose={setSort} />
+      <Picker name="Order" options={SORTS} chosen={sort} onChoose={setSort} />
       <ChosenCountry {...address} />
     </>
   );

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import type { TeammateFunnel } from '#shared/service/admin/analytics/teammate-funnel.ts';
 import { TEAMMATE_PRODUCT } from '../../../../core/words/translate.ts';
+import { Picker } from '../../../countries/picker.tsx';
 import { idCodec, useUrlState } from '../../../requests/url-state.ts';
 import { Column } from '../../sheet/figures.tsx';
 import { plural } from '../../sheet/numbers.ts';
@@ -10,7 +11,6 @@ import { pct, rangeLabel, rate } from '../../sheet/rates.ts';
 import { useFigures } from '../../sheet/read-figures.ts';
 import { Sheet } from '../../sheet/sheet.tsx';
 import { useSheetAddress } from '../../sheet/sheet-address.ts';
-import { Choice } from '../choice.tsx';
 import { Funnel, Messages, Surfaces, Wrong } from './panels.tsx';
 
 export function SysAdminTeammate(): ReactNode {
@@ -21,10 +21,11 @@ export function SysAdminTeammate(): ReactNode {
   const controls = (
     <>
       <RangeControls {...address} />
-      <Choice
+      <Picker
         name="Campaign"
         options={campaignOptions(figures.answer?.campaigns ?? [], campaign)}
         chosen={campaign ?? ''}
+        isNarrowed={campaign !== null}
         onChoose={(key) => setCampaign(key || null)}
       />
       <ChosenCountry {...address} />
