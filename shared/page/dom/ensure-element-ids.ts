@@ -1,6 +1,6 @@
 // Gives every element of a page its id. The frame and the shell's copy of a page both do it, each on its own, and arrive
 // at the same ids, so that both can speak of an element that neither has been told about.
-import { isBigSheetTable, isNamedInBigSheet } from '#shared/sheets/dom/big-sheet-table.ts';
+import { isBigSheetTable, isNamedInBigSheet, mayNameCells } from '#shared/sheets/dom/big-sheet-table.ts';
 import { FIT_WRAPPER_ATTR, OVERLAY_ATTR } from '../editor-marks.ts';
 import { ELEMENT_ID_ATTR, UNIDENTIFIED_ELEMENTS } from '../element-id.ts';
 import { elementIdOf, idsIn, stripIdsInside } from './id-marks.ts';
@@ -33,6 +33,7 @@ export function ensureElementIds(
   const hashes = new Set<number>();
 
   function visit(el: Element, place: IdPlace, isInBigSheet = false): void {
+    const isRowAlone = el.localName === 'tr' && (isInBigSheet || !mayNameCells(el));
     const own = isMarked ? elementIdOf(el) : null;
     if (own && !claimed.has(own)) {
       claimed.add(own);
@@ -40,7 +41,7 @@ export function ensureElementIds(
       el.setAttribute(ELEMENT_ID_ATTR, freshId?.() ?? freeId(place));
       addedCount++;
     }
-    if (!el.firstElementChild || (isInBigSheet && el.localName === 'tr')) return;
+    if (!el.firstElementChild || isRowAlone) return;
     const isBig = isInBigSheet || isBigSheetTable(el);
     visitChildren(el, place, isBig);
   }

@@ -3,6 +3,7 @@
 // ask the same questions here, or they would disagree about every cell.
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { IDENTIFIED_SELECTOR } from '#shared/page/element-id.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 
 /** The most authored cells that a sheet may have when it is first opened, and still give each an id. */
@@ -16,27 +17,47 @@ export function isNamedInBigSheet({ localName }: Element): boolean {
 }
 
 /**
- * What its cells have settles it, and not their number alone: others may be writing in it while a row or column comes or goes, and would no
- * longer know its cells by what they were called. Only at twice the size do they lose their ids, and at half of it they get some.
+ * Once its rows have ids, what their cells have settles it, and not their number: others may be writing in it while rows or columns come or go,
+ * and would no longer know its cells by what they were called. Only at ten times that size do they lose their ids.
  */
 export function isBigSheetTable(el: Element): boolean {
   if (el.localName !== 'table' || !el.matches(SHEET_TABLE_SELECTOR)) return false;
-  let cells = 0;
-  /** Rows, as a new column has no ids yet, either. */
-  let [named, unnamed] = [0, 0];
+  let [cells, newCells] = [0, 0];
+  /** Of the first rows. */
+  let [known, named] = [0, 0];
   for (const row of (el as HTMLTableElement).rows) {
     if (row.hasAttribute(SHEET_PAD_ATTR) || row.hasAttribute(OVERLAY_ATTR)) continue;
-    // A new one has none yet, whatever its sheet has.
-    const isKnown = elementIdOf(row) !== null;
-    let isNamed = false;
-    for (const cell of row.cells) {
-      if (cell.hasAttribute(SHEET_PADCOL_ATTR) || cell.hasAttribute(OVERLAY_ATTR)) continue;
-      if (++cells > 2 * MOST_IDENTIFIED_CELLS) return true;
-      isNamed ||= isKnown && elementIdOf(cell) !== null;
+    const count = cellsIn(row);
+    cells += count;
+    if (elementIdOf(row) === null) newCells += count;
+    else if (known < ROWS_ASKED) {
+      known++;
+      if (hasNamedCells(row)) named++;
+      if (known === ROWS_ASKED && named * 2 < known) return true;
     }
-    if (isNamed) named++;
-    else if (isKnown) unnamed++;
+    if (newCells > MOST_IDENTIFIED_CELLS || cells > 10 * MOST_IDENTIFIED_CELLS) return true;
   }
-  if (named + unnamed === 0) return cells > MOST_IDENTIFIED_CELLS;
-  return unnamed > named && cells > MOST_IDENTIFIED_CELLS / 2;
+  return named * 2 < known;
 }
+
+const ROWS_ASKED = 50;
+
+/** Without those that are only drawn. */
+function cellsIn(row: HTMLTableRowElement): number {
+  let count = 0;
+  for (const cell of row.cells)
+    if (!cell.hasAttribute(SHEET_PADCOL_ATTR) && !cell.hasAttribute(OVERLAY_ATTR)) count++;
+  return count;
+}
+
+/** Whether the cells of a row have ids, or get them: that is settled when the row gets its own. Thousands may have been pasted below a few. */
+export function mayNameCells(row: Element): boolean {
+  return elementIdOf(row) === null || !row.closest(SHEET_TABLE_SELECTOR) || hasNamedCells(row);
+}
+
+/** A column may have come whose cells have none yet. */
+function hasNamedCells(row: Element): boolean {
+  return row.querySelector(NAMED_CELL) !== null;
+}
+
+const NAMED_CELL = `:is(td, th):is(${IDENTIFIED_SELECTOR})`;

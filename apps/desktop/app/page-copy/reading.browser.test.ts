@@ -98,15 +98,25 @@ describe('element ids', () => {
   });
 
   it.each([
-    [' data-lumivex-ele-id="c"', 2 * MOST_IDENTIFIED_CELLS, false],
-    [' data-lumivex-ele-id="c"', 2 * MOST_IDENTIFIED_CELLS + 1, true],
-    ['', MOST_IDENTIFIED_CELLS / 2 + 1, true],
-    ['', MOST_IDENTIFIED_CELLS / 2, false],
+    [' data-lumivex-ele-id="c"', 10 * MOST_IDENTIFIED_CELLS, false],
+    [' data-lumivex-ele-id="c"', 10 * MOST_IDENTIFIED_CELLS + 1, true],
+    [` data-lumivex-ele-id="c">1</td>${'<td data-lxp-padcol=""></td>'.repeat(25)}<td`, 1000, false],
+    ['', 2, true],
     [' data-lumivex-ele-id="c">1</td><td></td><td></td><td', MOST_IDENTIFIED_CELLS / 4 + 1, false],
   ])('stay as they are while a sheet grows or shrinks (cells with "%s", %i rows)', (id, rows, isBig) => {
     const row = `<tr data-lumivex-ele-id="r"><td${id}>1</td></tr>`;
     const doc = parse(`<section data-lx-sheet-tab><table>${row.repeat(rows)}</table></section>`);
     expect(isBigSheetTable(doc.querySelector('table')!)).toBe(isBig);
+  });
+
+  it('don’t come to rows without them, of which thousands were pasted below a few others', () => {
+    const rows = (name: string, count: number, id: string) =>
+      Array.from({ length: count }, (_, at) => `<tr data-lumivex-ele-id="${name}${at}"><td${id}>1</td></tr>`);
+    const table = [...rows('a', 60, ' data-lumivex-ele-id'), ...rows('b', 3000, '')].join('');
+    const named = table.replace(/ data-lumivex-ele-id(?=>)/g, () => ` data-lumivex-ele-id="c${Math.random()}"`);
+    const doc = parse(`<section data-lx-sheet-tab><table><tbody>${named}</tbody></table></section>`);
+    ensureElementIds(doc);
+    expect(doc.querySelectorAll('td[data-lumivex-ele-id]').length).toBe(60);
   });
 
   it('follow from an element’s place among its kind, without what the runtime added', () => {

@@ -12,7 +12,7 @@ import {
   LEGACY_ID_ATTR_V1,
   LEGACY_ID_ATTR_V2,
 } from '#shared/page/element-id.ts';
-import { isBigSheetTable, isNamedInBigSheet } from '#shared/sheets/dom/big-sheet-table.ts';
+import { isBigSheetTable, isNamedInBigSheet, mayNameCells } from '#shared/sheets/dom/big-sheet-table.ts';
 import { cellIdByColumn } from '#shared/sheets/dom/cell-id-by-column.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { isOverlayElement, isRuntimeWrapper } from '../frame/runtime-chrome.ts';
@@ -58,8 +58,9 @@ export function assignIdsToDescendants(el: Element, isInBigSheet = isBigSheetTab
     if (isInBigSheet && !isNamedInBigSheet(child)) continue;
     // Spare rows and cells of a sheet get theirs once they are a part of it.
     if (child.hasAttribute(SHEET_PAD_ATTR) || child.hasAttribute(SHEET_PADCOL_ATTR)) continue;
+    const isRowAlone = child.localName === 'tr' && !mayNameCells(child);
     if (!isRuntimeWrapper(child)) nameElement(child);
-    if (child.firstElementChild) assignIdsToDescendants(child, isInBigSheet || undefined);
+    if (child.firstElementChild && !isRowAlone) assignIdsToDescendants(child, isInBigSheet || undefined);
   }
 }
 

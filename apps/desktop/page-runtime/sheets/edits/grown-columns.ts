@@ -1,7 +1,7 @@
 /** What is typed beside a long table makes a column of it. That travels, and is taken back, without the thousands of rows. */
 import type { SheetCellsEntry, TableWidth } from '#shared/page/edit-operation.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { MOST_IDENTIFIED_CELLS } from '#shared/sheets/dom/big-sheet-table.ts';
+import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
@@ -21,7 +21,7 @@ export function growthByColumns(table: HTMLTableElement, cell: HTMLTableCellElem
   const come = width - savedIn(own);
   if (rows.some((row) => Math.min(width, row.length) - savedIn(row) !== come)) return null;
   // Cells that have ids must get some.
-  if (cellsIn(rows) <= MOST_IDENTIFIED_CELLS) return null;
+  if (!isBigSheetTable(table)) return null;
   return { come, cols: hasFixedColumns(table) ? Math.max(0, width - colsOf(table).length) : 0 };
 }
 
