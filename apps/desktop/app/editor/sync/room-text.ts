@@ -420,7 +420,7 @@ export class RoomText {
     });
     this.#text = outcome.text;
     const areOthers = changeFormulas(before, told);
-    if (!isOfSheet(before) || !(areOthers || signature)) return outcome;
+    if (!(areOthers || signature) || !isOfSheet(before)) return outcome;
     if (areOthers && changeFormulas(before, told, 'rows')) this.#typed.noteMoved();
     const seen = areOthers ? this.#recent.asSeen(shared) : null;
     if (seen && haveSameColumns(seen.after, this.#text))
