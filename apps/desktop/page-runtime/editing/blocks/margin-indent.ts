@@ -13,23 +13,38 @@ export function indentBlocksByMargin(chosen: readonly HTMLElement[], direction: 
   // A box has its place on the slide, also when it is a line of text itself.
   const blocks = chosen.filter((block) => !isCaretTextHost(block));
   if (!blocks.length || blocks.some((block) => !caretContextFor(block))) return false;
-  const changed = blocks.flatMap((el) => {
+  const margins = movedMargins(blocks, direction);
+  const changed = blocks.flatMap((el, at) => {
     getOrAssignElementId(el);
     const before = el.outerHTML;
-    moveMargin(el, direction);
+    setMargin(el, margins[at] ?? null);
     return el.outerHTML === before ? [] : [{ el, before }];
   });
   documentEditor.commit(changed, direction);
   return true;
 }
 
-/** The caller records it. Nothing moves so far in that its words would stand outside the page. */
-export function moveMargin(el: HTMLElement, direction: 'indent' | 'outdent'): void {
-  const { marginLeft, fontSize } = getComputedStyle(el);
-  const isNarrow = el.offsetWidth - STEP_PX < FEWEST_LETTERS * Number.parseFloat(fontSize);
-  if (direction === 'indent' && isNarrow) return;
-  const margin = Number.parseFloat(marginLeft) || 0;
-  const moved = Math.max(0, margin + (direction === 'indent' ? STEP_PX : -STEP_PX));
-  el.style.marginLeft = moved ? `${moved}px` : '';
+/** The caller records it. */
+export function moveMargins(blocks: readonly HTMLElement[], direction: 'indent' | 'outdent'): void {
+  for (const [at, margin] of movedMargins(blocks, direction).entries()) setMargin(blocks[at]!, margin);
+}
+
+/**
+ * Null for a block that stays: nothing moves so far in that its words would stand outside the page. All are measured before the first
+ * one moves, since a long page would be laid out anew for each.
+ */
+function movedMargins(blocks: readonly HTMLElement[], direction: 'indent' | 'outdent'): (number | null)[] {
+  return blocks.map((el) => {
+    const { marginLeft, fontSize } = getComputedStyle(el);
+    const isNarrow = el.offsetWidth - STEP_PX < FEWEST_LETTERS * Number.parseFloat(fontSize);
+    if (direction === 'indent' && isNarrow) return null;
+    const margin = Number.parseFloat(marginLeft) || 0;
+    return Math.max(0, margin + (direction === 'indent' ? STEP_PX : -STEP_PX));
+  });
+}
+
+function setMargin(el: HTMLElement, margin: number | null): void {
+  if (margin === null) return;
+  el.style.marginLeft = margin ? `${margin}px` : '';
   dropEmptyStyle(el);
 }

@@ -23,7 +23,7 @@ import { describeSelected } from '../../core/selection/selection-description.ts'
 import { blocksForBlockCommand, blocksInRange, nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { isInlineFormat, toggleInlineFormat, withSelectionPreserved } from '../blocks/inline-format.ts';
 import { normalizeDocInlineTags, normalizeFormattingCruft, renamed } from '../blocks/inline-tags.ts';
-import { moveMargin } from '../blocks/margin-indent.ts';
+import { moveMargins } from '../blocks/margin-indent.ts';
 import { textsIn } from '../blocks/range-nodes.ts';
 import { SPAN_FORMATS, type SpanFormat, styleRange } from '../blocks/range-styling.ts';
 import { selectedBlocks, selectedLines } from '../blocks/selected-blocks.ts';
@@ -285,7 +285,7 @@ function applyFormat({ command, value = '' }: ToolbarAction, target: HTMLElement
     // The browser puts a quote into the element, which only a cell can hold.
     const blocks = selectedBlocks();
     const movable = blocks.filter((block) => !block.matches('td, th'));
-    for (const block of movable) moveMargin(block, command);
+    moveMargins(movable, command);
     if (movable.length || !blocks.length) return;
   }
   const isAtCaret = getSelection()?.isCollapsed === true;
