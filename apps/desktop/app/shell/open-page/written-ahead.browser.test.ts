@@ -127,6 +127,7 @@ test('a press on a page that opens again takes no letter before that can be writ
   for (const comes of [offerKeyboardWithLetters, leaveLetters]) {
     seenFrame.set(null);
     keepLettersForOpening();
+    expect(isClosed(), 'the page before it').toBe(true);
     seenFrame.set(page);
     expect(isClosed()).toBe(true);
     comes();

@@ -49,7 +49,7 @@ let presses: Press[] = [];
 let waiting: AbortController | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let letKeyboardGo: (() => void) | undefined;
-const closedFrames = new Set<HTMLIFrameElement>();
+const closedFrames = new Map<HTMLIFrameElement, ReturnType<typeof setTimeout>>();
 let endLooking: (() => void) | undefined;
 /** The page is there: it leaves the letters, or leaves them and takes those that follow. */
 let state: 'coming' | 'leaves' | 'takes-next' = 'coming';
@@ -83,20 +83,21 @@ export async function keepLettersFor(
 function closeToPresses(frames: (HTMLIFrameElement | null)[], forMs: number): void {
   for (const frame of frames) {
     if (!frame) continue;
+    clearTimeout(closedFrames.get(frame));
     frame.style.pointerEvents = 'none';
-    closedFrames.add(frame);
-    setTimeout(openToPresses, forMs, frame);
+    closedFrames.set(frame, setTimeout(openToPresses, forMs, frame));
   }
 }
 
 function openToPresses(frame: HTMLIFrameElement): void {
+  clearTimeout(closedFrames.get(frame));
   if (closedFrames.delete(frame)) frame.style.pointerEvents = '';
 }
 
 function openAllToPresses(): void {
   endLooking?.();
   endLooking = undefined;
-  for (const frame of closedFrames) openToPresses(frame);
+  for (const frame of closedFrames.keys()) openToPresses(frame);
 }
 
 /** It opens next. */
@@ -108,6 +109,8 @@ export function noteNewPage(path: string): void {
 export function keepLettersForOpening(pressed: KeyboardEvent[] = [], path?: string): void {
   if (newPage === 'asked' && path === madePath) newPage = 'opening';
   else keepLetters();
+  // The one before it takes no more words.
+  closeToPresses([editorFrame()], READY_WITHIN_MS);
   // It can be seen before anybody can write there, and even before it has come: then the browser loses all that is typed there.
   endLooking = seenFrame.subscribe(() => closeToPresses([seenFrame.get()], READY_WITHIN_MS));
   for (const event of pressed) if (waiting?.signal.aborted === false) keep(pressOf(event), event);
@@ -125,8 +128,8 @@ function keepLetters(): void {
     capture: true,
     signal,
   });
-  // A picture of a template may have come only after the page was asked for.
-  addEventListener('blur', () => isInAskedFrame() && (document.activeElement as HTMLElement).blur(), {
+  // A picture of a template may have come only after the page was asked for, and a press can reach a frame that was closed right before.
+  addEventListener('blur', () => isInClosedFrame() && (document.activeElement as HTMLElement).blur(), {
     signal,
   });
   timer = setTimeout(dropLetters, COMES_WITHIN_MS);
@@ -135,8 +138,10 @@ function keepLetters(): void {
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
 }
 
-const isInAskedFrame = (): boolean =>
-  document.activeElement instanceof HTMLIFrameElement && askedIn?.contains(document.activeElement) === true;
+function isInClosedFrame(): boolean {
+  const { activeElement: now } = document;
+  return now instanceof HTMLIFrameElement && (closedFrames.has(now) || askedIn?.contains(now) === true);
+}
 
 /** Whoever presses where the page will be, on nothing, or in the dialog that is about to close goes on waiting for it. */
 function isForOther({ target }: MouseEvent): boolean {
