@@ -7,10 +7,15 @@ import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { partTwinRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { formulasWritten } from '#shared/sheets/formula/formulas-of-both.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { LetterGap } from './done-alike.ts';
 import { putIntoPoints, putUnderColumns } from './mending/after-step.ts';
+import { attributesAlong, type LeftAttribute, ownLeftAttributes } from './mending/attributes-along.ts';
 import { gapsToOpen, openGaps, partWords, wordsRunOn } from './mending/begun-together.ts';
-import { leavingDeletions } from './mending/homeless-words.ts';
+import { leavingDeletions, type TextStep } from './mending/homeless-words.ts';
+import { cellName } from './mending/left-in-rows.ts';
 import { completeWords, linesOfBoth, wordsLeft } from './mending/lines-of-both.ts';
 import { lettersOf } from './mending/moved-twice.ts';
 import { followMoves, houseLeft, returnHomes } from './mending/own-words.ts';
@@ -56,6 +61,7 @@ export function putTogether(memory: PageMemory, shared: Y.Text, absence: Absence
   // The room has forgotten what stood around them.
   const left = sides && wordsLeft(was, ...sides);
   const strays = fromEnd([...strayAttributes(was, textNow(was), told), ...(left?.corrections ?? [])]);
+  const given = isSheet && base !== null ? ownAttributes(memory, was, { base, mineThere, told, strays }) : [];
   splice(shared, strays);
   before.transact(() => splice(was, strays), FROM_ROOM);
   const steps = stepsWithout(told, strays);
@@ -94,10 +100,30 @@ export function putTogether(memory: PageMemory, shared: Y.Text, absence: Absence
     splice(shared, rowsBesideColumns(base, mineThere, inRoom, textNow(shared)));
     putUnderColumns(memory, shared);
   }
+  splice(shared, attributesAlong(textNow(shared), given));
   openGaps(shared, dropWrittenTwice(shared, twice, gaps));
   partWords(shared, [...runOn, ...(left?.joined ?? [])]);
   completeWords(shared, left?.begun ?? []);
   return mineThere;
+}
+
+/** Formulas and looks that the person has given to cells whose rows others have moved meanwhile. */
+function ownAttributes(
+  memory: PageMemory,
+  was: Y.Text,
+  {
+    base,
+    mineThere,
+    told,
+    strays,
+  }: { base: string; mineThere: string; told: TextStep[]; strays: TextSplice[] },
+): LeftAttribute[] {
+  const left = ownLeftAttributes(mineThere, textNow(was), told, strays, (at) => memory.hasWritten(was, at));
+  if (left.length === 0) return [];
+  const { cells } = formulasWritten(base, mineThere);
+  return left.filter(
+    ({ cell, text }) => !text.startsWith(` ${GRID_ATTRS.formula}=`) || cells.has(cellName(cell)),
+  );
 }
 
 /**

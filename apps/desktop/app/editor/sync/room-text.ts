@@ -344,8 +344,11 @@ export class RoomText {
       this.#filterRows(shared, mine);
       this.#filterRows(shared, inRoom, false);
     }
-    if (common !== null)
+    if (common !== null) {
       this.#carryFormulas(shared, formulasBeside({ before: common, after: inRoom }, there, this.#text));
+      // Others who are just moving rows haven't heard of what was written while this window was cut off.
+      this.#typed.note(doc, common, there, this.#memory.authors);
+    }
     this.#show(shared, mine, true);
   }
 

@@ -5,7 +5,7 @@ import { meet } from './test-people.ts';
 
 /**
  * One person sorts a sheet up and down, or carries its rows elsewhere, while two others type numbers and formulas over what it holds. In the
- * end each cell holds what was typed in it last, and each formula names its own row.
+ * end each cell holds what was typed in it last, and each formula names its own row, also where one of them was cut off for a while.
  *
  * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many.
  */
@@ -61,9 +61,15 @@ function withRows(page: string, rows: readonly string[], asNow: (text: string, a
   });
 }
 
-function play(seed: number, sorts: boolean, isLong: boolean, tell?: (news: string) => void): string[] {
+interface Story {
+  sorts: boolean;
+  isLong?: boolean;
+  isCutOff?: boolean;
+}
+
+function play(seed: number, { sorts, isLong, isCutOff }: Story, tell?: (news: string) => void): string[] {
   const random = randomFrom(seed);
-  const { people, deliver, exchangeAtRandom, shared } = meet(
+  const { people, deliver, exchange, exchangeAtRandom, cutOff, comeBack, shared } = meet(
     ['ada', 'ben', 'cem'],
     isLong ? LONG : START,
     tell,
@@ -72,7 +78,11 @@ function play(seed: number, sorts: boolean, isLong: boolean, tell?: (news: strin
   let isDown = false;
   const typed = new Map<string, string>();
   const pace = 6 + random(6);
+  if (isCutOff) exchange();
+  const away = isCutOff ? { who: others[random(2)]!, from: random(15), steps: 2 + random(12) } : null;
   for (let step = 0; step < 30; step++) {
+    if (step === away?.from) cutOff(away.who);
+    if (away && step === away.from + away.steps) comeBack(away.who);
     const way = random(pace);
     if (way === 0) {
       isDown = !isDown;
@@ -109,20 +119,18 @@ function play(seed: number, sorts: boolean, isLong: boolean, tell?: (news: strin
   return people.some(({ page }) => page !== text) ? [...odd, 'they see other things'] : odd;
 }
 
-test.each([
-  ['sorts the rows up and down', true, false],
-  ['carries rows elsewhere', false, false],
-  ['carries rows of a long sheet elsewhere', false, true],
-])(
-  'what others type while somebody %s stays in its cell, and formulas name their own row',
-  (_, sorts, isLong) => {
-    const seeds = isLong ? SEEDS.slice(0, 3) : SEEDS;
-    const wrong = seeds.flatMap((seed) => {
-      const log: string[] = [];
-      const problems = play(seed, sorts, isLong, SEEDS.length === 1 ? (news) => log.push(news) : undefined);
-      if (problems.length > 0 && log.length > 0) console.log(log.join('\n'));
-      return problems.map((problem) => `SEED=${seed}: ${problem}`);
-    });
-    expect(wrong).toEqual([]);
-  },
-);
+test.each<[string, Story]>([
+  ['sorts the rows up and down', { sorts: true }],
+  ['carries rows elsewhere', { sorts: false }],
+  ['carries rows of a long sheet elsewhere', { sorts: false, isLong: true }],
+  ['sorts the rows, and one of them is cut off for a while,', { sorts: true, isCutOff: true }],
+])('what others type while somebody %s stays in its cell, and formulas name their own row', (_, story) => {
+  const seeds = story.isLong ? SEEDS.slice(0, 3) : SEEDS;
+  const wrong = seeds.flatMap((seed) => {
+    const log: string[] = [];
+    const problems = play(seed, story, SEEDS.length === 1 ? (news) => log.push(news) : undefined);
+    if (problems.length > 0 && log.length > 0) console.log(log.join('\n'));
+    return problems.map((problem) => `SEED=${seed}: ${problem}`);
+  });
+  expect(wrong).toEqual([]);
+});

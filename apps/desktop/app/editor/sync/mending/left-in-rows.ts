@@ -70,6 +70,12 @@ export function cellAround(text: string, at: number): NamedCell | null {
   return row ? { mark: row, inRow: tags.filter((one) => !one.startsWith('</')).length - 1 } : null;
 }
 
+/** As the formulas of a sheet know it. */
+export function cellName({ mark, inRow }: NamedCell): string {
+  const id = mark.slice(mark.indexOf('"') + 1, -1);
+  return inRow === null ? id : `${id} ${inRow}`;
+}
+
 /** A place in the cell's tag; -1 when the text has no such cell. */
 export function placeIn(text: string, { mark, inRow }: NamedCell): number {
   const at = text.indexOf(mark);

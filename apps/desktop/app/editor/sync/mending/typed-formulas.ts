@@ -12,7 +12,7 @@ import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { Signature } from '../recent-changes.ts';
 import { attributesAlong } from './attributes-along.ts';
-import { type NamedCell, placeIn } from './left-in-rows.ts';
+import { cellName, type NamedCell, placeIn } from './left-in-rows.ts';
 import { withAttribute } from './rows-of-both.ts';
 import { authorsOf, valueAt } from './whole-values.ts';
 
@@ -43,22 +43,24 @@ export class TypedFormulas {
     this.#movedAt = Date.now();
   }
 
-  /** To be told when the person has changed formulas or rows, with the page as they saw it before and after. */
-  note(doc: Y.Doc, before: string, text: string): void {
+  /**
+   * To be told when the person has changed formulas or rows, with the page as they saw it before and after. `authors` are the numbers under which
+   * they have done so.
+   */
+  note(doc: Y.Doc, before: string, text: string, authors: Iterable<number> = authorsOf(doc.clientID)): void {
     let found: WrittenFormulas | null = null;
     const formulas = () => (found ??= formulasWritten(before, text));
     const time = Date.now();
     const recent = this.#writings.filter((one) => one.time > time - KNOWN_AFTER_MS).slice(1 - MOST);
     const { length } = text;
-    this.#writings = [...recent, { length, formulas, letters: lettersOf(doc), times: 0, time }];
+    this.#writings = [...recent, { length, formulas, letters: lettersOf(doc, authors), times: 0, time }];
     while (this.#writings.length > 1 && lettersIn(this.#writings) > MOST_LETTERS) this.#writings.shift();
   }
 
   /** Whether the person has written a formula there of late, and not only carried it along with their rows and columns. */
-  has({ mark, inRow }: NamedCell): boolean {
-    const id = mark.slice(mark.indexOf('"') + 1, -1);
-    const cell = inRow === null ? id : `${id} ${inRow}`;
-    return this.#writings.some(({ formulas }) => formulas().cells.has(cell));
+  has(cell: NamedCell): boolean {
+    const name = cellName(cell);
+    return this.#writings.some(({ formulas }) => formulas().cells.has(name));
   }
 
   /**
@@ -98,7 +100,7 @@ export class TypedFormulas {
     }
     put(splices.sort((one, other) => other.index - one.index));
     for (const writing of said) {
-      writing.letters = lettersOf(shared.doc!);
+      writing.letters = lettersOf(shared.doc!, authorsOf(shared.doc!.clientID));
       writing.times++;
     }
   }
@@ -119,8 +121,8 @@ function lettersIn(writings: readonly Writing[]): number {
   return writings.reduce((sum, { length }) => sum + length, 0);
 }
 
-function lettersOf({ clientID, store }: Y.Doc): ReadonlyMap<number, number> {
-  return new Map(authorsOf(clientID).map((author) => [author, Y.getState(store, author)]));
+function lettersOf({ store }: Y.Doc, authors: Iterable<number>): ReadonlyMap<number, number> {
+  return new Map(Array.from(authors, (author) => [author, Y.getState(store, author)]));
 }
 
 const KNOWN_AFTER_MS = 20_000;
