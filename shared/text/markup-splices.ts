@@ -75,8 +75,12 @@ export function marksPage(prev: string, next: string): boolean {
   if (!prev.includes(ELEMENT_ID_ATTR)) return true;
   // Cheap to ask of every letter in a long page.
   if (next.length < prev.length * 1.02) return false;
-  return 2 * countOf(ID_IN_TAG, prev) < countOf(ID_IN_TAG, next);
+  const [known, now] = [countOf(ID_IN_TAG, prev), countOf(ID_IN_TAG, next)];
+  // A table that comes into a short page brings its own.
+  return 2 * known < now && now - known > countOf(START_TAG, next) - countOf(START_TAG, prev);
 }
+
+const START_TAG = /<[a-z]/gi;
 
 function countOf(pattern: RegExp, text: string): number {
   return text.match(pattern)?.length ?? 0;

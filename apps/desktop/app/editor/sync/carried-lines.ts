@@ -56,7 +56,9 @@ export function stepsToCarry(
 function linesCut(memory: PageMemory, cut: readonly string[]): Line[] {
   const all = cut.flatMap((id) => {
     const lost = memory.lost.get(id);
-    return lost && TEXT_BLOCK.test(startTagOf(lost)) && hadWords(lost) ? [{ id, lost }] : [];
+    return lost && (TEXT_BLOCK.test(startTagOf(lost)) || TABLE.test(startTagOf(lost))) && hadWords(lost)
+      ? [{ id, lost }]
+      : [];
   });
   return all
     .filter(({ lost }) => !all.some((other) => other.lost !== lost && isWithin(lost, other.lost)))
@@ -79,8 +81,7 @@ function backIn(shared: Y.Text, now: string, lines: readonly Line[]): TextSplice
     if (there) {
       const others = innerOf(there.markup);
       const index = there.at + there.markup.indexOf('>') + 1;
-      const isEmpty = !wordsOf(others);
-      grown.push({ index, deleteCount: isEmpty ? others.length : 0, insert: isEmpty ? known : `${known} ` });
+      grown.push({ index, deleteCount: others.length, insert: withOthers(known, others) });
     } else {
       const place = placeOfLost(shared, lost);
       const markup = lost.from.text.slice(lost.start, lost.end);
@@ -114,12 +115,33 @@ function pasted(text: string, now: string, next: string, lines: readonly Line[],
 
 /** What is to stand in the line, which said this when it was cut, and of which something else had come back when it was pasted. */
 function inserted(known: string, back: string, mine: string, theirs: string): string {
-  const base = back ? `${known} ${back}` : known;
+  const base = withOthers(known, back);
   const [words, all] = [mine, base].map(wordsOf) as [string, string];
   // Nobody else has written in it. It may have got another look.
   if (theirs === known && words === all) return mine;
   return isPartOf(words, all) ? theirs : (mergeMarkup(base, mine, theirs)?.html ?? mine);
 }
+
+/** What a line or a table said, with what others have written in it since. */
+function withOthers(known: string, others: string): string {
+  if (!wordsOf(others)) return known;
+  if (!CELL.test(known)) return `${known} ${others}`;
+  return Array.from(others.matchAll(LINE_IN_CELL)).reduce((all, { 1: id, 2: words }) => {
+    const [line] = elementsOf(all, id!);
+    if (!line) return all;
+    const start = line.at + line.markup.indexOf('>') + 1;
+    const said = innerOf(line.markup);
+    return all.slice(0, start) + withOthers(said, words!) + all.slice(start + said.length);
+  }, known);
+}
+
+const TABLE = /^<table[\s>]/i;
+const CELL = /<t[dh][\s>]/i;
+/** It holds no other. */
+const LINE_IN_CELL = new RegExp(
+  `<(?:t[dh]|p|h[1-6]|li)(?=\\s)[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>((?:(?!<(?:t[dh]|p|h[1-6]|li)[\\s>]).)*?)</(?:t[dh]|p|h[1-6]|li)>`,
+  'gis',
+);
 
 /** The line stands beside the one that is to take in its words, or between its halves. */
 function apart(next: string, { at, markup }: PlacedElement, line: string, id: string): TextSplice[] {

@@ -63,6 +63,58 @@ function play(seed: number, isJoined: boolean): string[] {
   return problems.slice(0, 1);
 }
 
+const CELL = /(?<=<td data-lumivex-ele-id="line">).*?(?=<\/td>)/;
+const TABLE = /<table .*?<\/table>/;
+const table = (words: string) =>
+  `<table data-lumivex-ele-id="table"><tbody data-lumivex-ele-id="body"><tr data-lumivex-ele-id="row"><td data-lumivex-ele-id="beside">beside</td><td data-lumivex-ele-id="line">${words}</td></tr></tbody></table>`;
+
+/** Ben is in a cell of the table that goes elsewhere, perhaps with the line above it. */
+function playInTable(seed: number, isWithLine: boolean): string[] {
+  const cut = isWithLine ? `${line('with', 'with')}\n` : '';
+  const story = besideTyping(seed, (words) => page(cut + table(words)), SEED > 0);
+  const { random, ada, wanted } = story;
+  const isUp = random(2) === 0;
+  let known = '';
+  const at = { cut: 1 + random(6), paste: 0 };
+  at.paste = at.cut + random(8);
+  for (let step = 0; story.isTyping() || step <= at.paste; step++) {
+    if (story.isTyping() && !story.type()) return [`lost caret ${short(ada.page)}`];
+    if (step === at.cut) {
+      known = TABLE.exec(ada.page)![0];
+      ada.write(ada.page.replace(new RegExp(`${cut}${TABLE.source}\n`), ''));
+    }
+    if (step === at.paste) {
+      ada.text.expectCarried([...(isWithLine ? ['with'] : []), 'table']);
+      const others = CELL.exec(ada.page)?.[0];
+      const all = cut + known.replace(CELL, (said) => (others ? `${said} ${others}` : said));
+      const without = ada.page.replace(new RegExp(`\n?${TABLE.source}`), '');
+      ada.write(without.replace(isUp ? /(?=<p [^>]*"above")/ : /(?=<p [^>]*"last")/, `${all}\n`));
+    }
+    story.messages();
+  }
+  story.settle();
+  const there = `${isWithLine ? 'with ' : ''}beside ${wanted}`;
+  const all = isUp ? `${there} above below last` : `above below ${there} last`;
+  return story
+    .texts()
+    .filter((text) => wordsIn(text) !== all || text.match(/<table/g)!.length !== 1)
+    .map(short)
+    .slice(0, 1);
+}
+
+test.each([
+  ['', false],
+  [' with the line above it', true],
+])(
+  'a table that is cut%s while somebody writes in it, and pasted elsewhere, stands there once',
+  (_, isWithLine) => {
+    const wrong = seeds.flatMap((seed) =>
+      playInTable(seed, isWithLine).map((problem) => `VITE_SEED=${seed}: ${problem}`),
+    );
+    expect(wrong).toEqual([]);
+  },
+);
+
 test.each([
   ['as a line', false],
   ['behind the words of another line', true],

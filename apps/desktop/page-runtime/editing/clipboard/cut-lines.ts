@@ -4,7 +4,7 @@
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
-import { ELEMENT_ID_ATTR, IDENTIFIED_SELECTOR } from '#shared/page/element-id.ts';
+import { ELEMENT_ID_ATTR, IDENTIFIED_SELECTOR, selectorForElementId } from '#shared/page/element-id.ts';
 import { elementAt } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
@@ -27,7 +27,7 @@ export function noteCopied(html: string, host: Element): void {
   // Of a line that was copied in part, the other part stays the line.
   const lines = [...template.content.querySelectorAll(IDENTIFIED_SELECTOR)].filter((line) => {
     const there = live.get(elementIdOf(line));
-    return there?.matches(`${LINES}, ul, ol`) && lettersIn(line) === lettersIn(there);
+    return there?.matches(`${LINES}, table, ul, ol`) && lettersIn(line) === lettersIn(there);
   });
   const all = lines.flatMap((line) => [line, ...line.querySelectorAll(IDENTIFIED_SELECTOR)]);
   copied = new Set(all.map((el) => elementIdOf(el)!));
@@ -130,29 +130,52 @@ export function asLinesThatWereCut(content: ParentNode, host: Element): () => vo
   const caret = getSelection()?.anchorNode ?? null;
   const isCut = (el: Element) => cut.has(elementIdOf(el) ?? '');
   const there = (el: Element) => liveElementsByIds([elementIdOf(el)!])[0] ?? null;
-  const all = [...content.querySelectorAll(`${LINES}, span`)].filter(isCut).filter((line) => {
+  const all = [...content.querySelectorAll(`${LINES}, table, span`)].filter(isCut).filter((line) => {
     const now = there(line);
-    return !now || (host.contains(now) && !now.contains(caret) && !isElementLockedByAI(now));
+    const isFree = !now || (host.contains(now) && !now.contains(caret) && !isElementLockedByAI(now));
+    return isFree && (!(now instanceof HTMLTableElement) || linesOf(now).every((one) => sameIn(line, one)));
   });
-  // What stands in one of them goes with it.
-  const outer = all.filter((line) => !all.some((one) => one !== line && one.contains(line)));
+  // What stands in one of them, or in a table, goes with it.
+  const isInside = (line: Element) => all.some((one) => one !== line && one.contains(line));
+  const outer = all.filter((line) => !line.parentElement?.closest('table') && !isInside(line));
   const lists = [...content.querySelectorAll('ul, ol')].filter((list) => isCut(list) && !there(list));
   const ids = outer.map((line) => elementIdOf(line)!);
   wereBack = new Set(outer.filter(there).map(elementIdOf));
-  carrying = new Set([...ids, ...lists.map((list) => elementIdOf(list)!)]);
+  const inTables = outer.flatMap((line) => [...line.querySelectorAll('table *')].filter(isCut));
+  carrying = new Set([...ids, ...[...lists, ...inTables].map((el) => elementIdOf(el)!)]);
   if (ids.length > 0) postToHost('lines-carried', { ids });
   return () => {
     for (const line of outer) {
       const old = there(line);
       if (!old || old === line) continue;
       const holder = old.parentElement;
-      if (isPartOf(lettersIn(line)!, lettersIn(old)!)) line.replaceChildren(...old.childNodes);
-      // Only what they are writing there has come back.
-      else if (lettersIn(old)) line.append(' ', ...old.childNodes);
+      takeIn(line, old);
       old.remove();
       removeEmptied(holder, host);
     }
   };
+}
+
+/** Others are writing in the old one, and perhaps nothing but their words has come back. */
+function takeIn(line: Element, old: Element): void {
+  if (isPartOf(lettersIn(line)!, lettersIn(old)!)) line.replaceChildren(...old.childNodes);
+  else if (old instanceof HTMLTableElement) for (const one of linesOf(old)) takeIn(sameIn(line, one)!, one);
+  else if (lettersIn(old)) line.append(' ', ...old.childNodes);
+}
+
+/** What says something in a table. */
+function linesOf(table: Element): Element[] {
+  const lines = `:is(td, th, ${LINES})`;
+  return [...table.querySelectorAll(`${lines}:not(:has(${lines}))`)].filter(lettersIn);
+}
+
+function sameIn(table: Element, line: Element): Element | null {
+  const [id, cell] = [elementIdOf(line), line.closest('td, th')];
+  // The only line of a cell may have become its words.
+  return (
+    (id ? table.querySelector(selectorForElementId(id)) : null) ??
+    (cell !== line && cell ? sameIn(table, cell) : null)
+  );
 }
 
 /** It was cut, and is just being pasted. */

@@ -223,8 +223,8 @@ export function houseLeft(memory: PageMemory, shared: Y.Text, deletions: readonl
 
 /**
  * What somebody has deleted, and others were writing in, comes back with nothing but their words: everybody does so at once,
- * and alike. A row comes with all its cells, which keep their columns. False when there is no such thing, or when it is more or less of
- * a table than rows.
+ * and alike. A row comes with all its cells, which keep their columns, and a table with such rows. False when there is no such thing,
+ * or when it is less of a table than rows.
  */
 export function returnHomes(
   memory: PageMemory,
@@ -246,8 +246,8 @@ export function returnHomes(
     );
   });
   const rows = homes.map(([, home]) => home).filter((home) => IS_ROW.test(startTagOf(home)));
-  const isInRow = (home: LostElement) => rows.some((row) => isWithin(home, row));
-  if (!homes.length || homes.some(([, home]) => IN_TABLE.test(startTagOf(home)) && !isInRow(home)))
+  const isOfRows = (home: LostElement) => rows.some((row) => isWithin(home, row) || isWithin(row, home));
+  if (!homes.length || homes.some(([, home]) => IN_TABLE.test(startTagOf(home)) && !isOfRows(home)))
     return false;
   shared.doc!.transact(() => {
     for (const { is, begun } of deletions.flatMap(begunWords)) {

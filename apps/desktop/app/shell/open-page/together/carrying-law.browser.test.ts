@@ -1,5 +1,11 @@
 import { beforeAll, expect, test } from 'vitest';
-import { type CarriedThing, type CarryGoal, carryBeside } from './test-carried-stories.ts';
+import {
+  type CarriedThing,
+  type CarryGoal,
+  carryBeside,
+  changeLineBeside,
+  type LineAct,
+} from './test-carried-stories.ts';
 import { openWindows } from './test-stories.ts';
 
 // What is cut while somebody writes in it stands where it is pasted, once and with all words of both; an undo takes it back as a whole.
@@ -28,6 +34,8 @@ test.each<[CarriedThing, CarryGoal, how?: 'isInGoal' | 'isSlow']>([
   ['a line', 'the end of a line', 'isInGoal'],
   ['a line', 'the start of a line', 'isInGoal'],
   ['two lines', 'the middle of a line', 'isInGoal'],
+  ['a line and the table below it', 'an empty line'],
+  ['a line, a table and a line', 'a new line'],
   ['a line', 'an empty line', 'isSlow'],
   ['the words of a line', 'an empty line', 'isSlow'],
   ['the words of a line', 'the end of a line', 'isSlow'],
@@ -40,6 +48,20 @@ test.each<[CarriedThing, CarryGoal, how?: 'isInGoal' | 'isSlow']>([
     const wrong: string[] = [];
     for (const seed of seeds) {
       const { problems, log } = await carryBeside(seed, what, where, how && { [how]: true });
+      if (SEED) console.log(log.join('\n'));
+      if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
+    }
+    expect(wrong).toEqual([]);
+  },
+  60_000 + 10_000 * COUNT,
+);
+
+test.each<LineAct>(['deletes', 'makes bold'])(
+  'whoever %s a line in which somebody is writing tears no word',
+  async (act) => {
+    const wrong: string[] = [];
+    for (const seed of seeds) {
+      const { problems, log } = await changeLineBeside(seed, act);
       if (SEED) console.log(log.join('\n'));
       if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
     }

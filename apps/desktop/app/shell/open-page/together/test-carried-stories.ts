@@ -18,6 +18,11 @@ const paragraph = (id: string, words: string, name = 'p') =>
 const point = (id: string, words: string) => paragraph(id, words, 'li');
 const WORDS = 'Zebras walk home';
 const LINE = paragraph('line', WORDS);
+const row = (id: string, cells: readonly string[]) => `<tr data-lumivex-ele-id="${id}">${cells.join('')}</tr>`;
+const TABLE = `<table data-lumivex-ele-id="table"><tbody data-lumivex-ele-id="body">${row('r1', [
+  paragraph('a1', 'foxtrot', 'td'),
+  paragraph('line', WORDS, 'td'),
+])}${row('r2', [paragraph('a2', 'lima', 'td'), paragraph('b2', 'mike', 'td')])}</tbody></table>`;
 
 interface Carried {
   /** Ben writes in what has the id "line". */
@@ -63,6 +68,16 @@ const CARRIED = {
     html: `<ul data-lumivex-ele-id="list">${point('first', 'golf')}${point('line', WORDS)}${point('third', 'hotel')}</ul>`,
     from: 'line',
     before: 'third',
+  },
+  'a line and the table below it': {
+    html: `${paragraph('other', 'charlie')}\n${TABLE}`,
+    from: 'other',
+    before: 'two',
+  },
+  'a line, a table and a line': {
+    html: `${paragraph('other', 'charlie')}\n${TABLE}\n${paragraph('third', 'delta')}`,
+    from: 'other',
+    to: 'third',
   },
   'a list': {
     html: `<ul data-lumivex-ele-id="list">${point('first', 'golf')}${point('line', WORDS)}${point('third', 'hotel')}</ul>`,
@@ -165,6 +180,52 @@ export async function carryBeside(
     await clock.pass(3000);
   }
   look('done again');
+  readForAll(people, story);
+  story.log.push('START', html, 'END', room.text);
+  await closePages();
+  return story;
+}
+
+/** What Anna does with a line whose words she has selected. */
+const OVER = {
+  'types over': (anna: TestWriter) => anna.press('G'),
+  deletes: (anna: TestWriter) => anna.press('Backspace'),
+  'makes bold': (anna: TestWriter) => anna.tell('toolbar:action', { command: 'bold' }),
+};
+
+export type LineAct = keyof typeof OVER;
+
+/** Ben writes in the line meanwhile. No word of his is torn, and what he begins afterwards stands there once. */
+export async function changeLineBeside(seed: number, act: LineAct): Promise<Story> {
+  const story = new Story(seed, 'doc');
+  const people = writers.slice(0, 2) as [TestWriter, TestWriter];
+  const [anna, ben] = people;
+  const html = story.around([paragraph('one', 'alpha'), LINE, paragraph('two', 'bravo')]);
+  await openFor(people, story, seed, html);
+  const start = wordsIn(anna.page.document.body);
+  writeIn(ben, find(ben, 'line'), [0, WORDS.indexOf(' ') + 1, WORDS.length], TYPED, story);
+  await clock.pass(100 + story.random(1800));
+  const line = find(anna, 'line');
+  anna.writeAt(line, 0);
+  anna.page.getSelection()!.selectAllChildren(line);
+  story.note(anna, 'selects it');
+  await clock.pass(story.pick([0, 100, 300, 1000]));
+  const begun = wordsIn(ben.page.document.body).length - start.length;
+  OVER[act](anna);
+  story.note(anna, act);
+  if (act === 'types over') {
+    for (const letter of 'one.') {
+      await clock.pass(50 + story.random(150));
+      anna.press(letter);
+    }
+  }
+  await clock.pass(9000);
+  const shown = wordsIn(anna.page.document.body);
+  const wanted = [...start, ...TYPED, ...(act === 'types over' ? ['Gone.'] : [])];
+  const due = act === 'makes bold' ? wanted : wanted.slice(start.length + begun);
+  const wrong = due.filter((word) => shown.filter((one) => one === word).length !== 1);
+  const torn = shown.filter((word) => !wanted.includes(word));
+  if (wrong.length + torn.length > 0) story.problems.push(`${act}: ${shown.join(' ')}`);
   readForAll(people, story);
   story.log.push('START', html, 'END', room.text);
   await closePages();

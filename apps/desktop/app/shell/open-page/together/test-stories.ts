@@ -649,7 +649,7 @@ export async function fillWhileWidened(seed: number): Promise<Story> {
 
 /** Word by word, as the lines say them. */
 export function wordsIn(el: Element): string[] {
-  const lines = [...el.querySelectorAll('p, li, h2')].map((line) => line.textContent);
+  const lines = [...el.querySelectorAll('p, li, h2, td')].map((line) => line.textContent);
   return lines.join(' ').match(/[^\s\u200b]+/g) ?? [];
 }
 
