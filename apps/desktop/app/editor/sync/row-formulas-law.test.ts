@@ -6,7 +6,7 @@ import { meet } from './test-people.ts';
  * One person puts rows into a sheet in which each row has a formula of its own, takes some out, and takes that back, while two others write in
  * its cells. In the end each formula names its own row, and nobody goes on correcting the others for ever.
  *
- * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many: one or two in a hundred still end wrong.
+ * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many.
  */
 const SEEDS = seedsToPlay(30);
 
@@ -72,9 +72,10 @@ function play(seed: number, sorts: boolean, tell?: (news: string) => void): stri
         ada.write(written(rows));
         continue;
       }
+      const id = `new${step}`;
       if (back >= 0) rows.splice(back, 1);
-      else rows.splice(at, 0, { id: `n${step}`, cells: ['', ''], named: null });
-      isNew = back >= 0 ? '' : `n${step}`;
+      else rows.splice(at, 0, { id, cells: ['', ''], named: null });
+      isNew = back >= 0 ? '' : id;
       ada.write(written(rows));
     } else if (way < 4) {
       const who = random(2);
