@@ -170,6 +170,16 @@ test('on a small wall and with a long class, the code can still be scanned; Esca
   body.scrollTop = 300;
   expect([body.scrollTop, isSeen()]).toEqual([300, true]);
 
+  // On a phone, everything stands below each other.
+  await page.viewport(390, 700);
+  body.scrollTop = 0;
+  const parts = ['.pj-lede', '.pj-code', '.pj-qr', '.pj-counts'].map((part) =>
+    document.querySelector(part)!.getBoundingClientRect(),
+  );
+  const ends = [body.getBoundingClientRect().top, ...parts.map(({ bottom }) => bottom)];
+  expect(parts.filter(({ top }, at) => top < ends[at]!)).toEqual([]);
+  await page.viewport(1280, 640);
+
   await page.getByRole('button', { name: 'Message for the class' }).click();
   await userEvent.fill(page.getByLabelText('Answer by'), 'Friday');
   await userEvent.keyboard('{Escape}');
