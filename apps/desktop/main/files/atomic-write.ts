@@ -114,7 +114,10 @@ export async function moveNew(from: string, to: string): Promise<boolean> {
     }
     return true;
   }
-  await unlink(from);
+  await unlink(from).catch((error) => {
+    // The folder has just got another name, with both in it. What is left over goes with the next write there.
+    if (codeOf(error) !== 'ENOENT') throw error;
+  });
   return true;
 }
 

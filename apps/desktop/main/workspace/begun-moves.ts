@@ -22,6 +22,8 @@ export interface BegunMove extends NewMove {
   pages: Map<string, string>;
   /** Pages that lead to the item and couldn't be written. */
   left: string[];
+  /** It isn't at its old place any more. */
+  hasLeft?: boolean;
   /** What belongs to the item is being told. */
   hasArrived?: boolean;
   /** Only links that lead to the item are still to follow. */
@@ -61,15 +63,15 @@ export class BegunMoves {
     this.#moves = [];
     for (const move of gone) {
       this.movedOn(move.from, move.to);
-      this.#moves.push(move);
+      this.#moves.push(Object.assign(move, { hasLeft: true }));
     }
     await this.#keep();
     return gone;
   }
 
   /** Settles once the next start would know of it. */
-  async begin(move: NewMove): Promise<BegunMove> {
-    const begun = { ...move, pages: new Map(), left: [] };
+  async begin(move: NewMove, hasLeft = false): Promise<BegunMove> {
+    const begun = { ...move, hasLeft, pages: new Map(), left: [] };
     this.#moves.push(begun);
     await this.#keep();
     return begun;
@@ -78,6 +80,8 @@ export class BegunMoves {
   /** The item has got its new place. What had come to the old one before has moved on with it. */
   movedOn(from: string, to: string): void {
     for (const move of this.#moves) {
+      // One that has only been begun goes where it was meant to, whatever leaves that place first.
+      if (!move.hasLeft) continue;
       move.to = afterMove(move.to, from, to);
       move.left = move.left.map((page) => afterMove(page, from, to));
       move.pages = new Map([...move.pages].map(([page, revision]) => [afterMove(page, from, to), revision]));

@@ -104,6 +104,16 @@ test.each<[string, () => Promise<unknown>, string]>([
   expect(await found(place)).toEqual(['about New.html', 'first New.html']);
 });
 
+test('an item that takes the place of one on its way into the trash has its own there', async () => {
+  store = new LocalStore(root, { placeInTrash: (rel) => `.trash/${rel}` });
+  comments = new LocalComments({ store, viewer: () => ({ id: 'ann', name: 'Ann' }) });
+  store.belongings.add(comments.belonging);
+  for (const folder of ['Old', 'New']) await make(`${folder}/Plan.html`);
+  await Promise.all([store.trash('Old'), store.rename('New', 'Old')]);
+  expect(await found('Old/Plan.html')).toEqual(['about New/Plan.html', 'first New/Plan.html']);
+  expect(await found('.trash/Old/Plan.html')).toEqual(['about Old/Plan.html', 'first Old/Plan.html']);
+});
+
 test('what is made in a folder that most people still see under its old name comes into that folder', async () => {
   const told = Promise.withResolvers<void>();
   store.belongings.add({ name: 'people', turn: 'last', moved: () => told.promise, replaced() {} });

@@ -396,6 +396,7 @@ export class LocalStore {
       for (;;) {
         const free = ensureUnique ? await this.uniqueName(parent, name, uniqueStyle) : name;
         const rel = childRel(parent, free, this.rules);
+        const relNow = this.#asFarAsAllowed(rel);
         const make = async () => {
           if (await this.exists(rel)) return false;
           stays();
@@ -404,7 +405,7 @@ export class LocalStore {
         };
         const created = await this.#make(rel, true, () => this.locked(rel, make));
         // Someone else was quicker with a name that was free a moment ago: take the next one.
-        if (created || !ensureUnique) return { rel, created };
+        if (created || !ensureUnique) return { rel: relNow(), created };
       }
     });
   }
@@ -419,6 +420,7 @@ export class LocalStore {
       for (;;) {
         const free = ensureUnique ? await this.uniqueName(folder, name, uniqueStyle, 'folder') : name;
         const rel = childRel(folder, free, this.rules);
+        const relNow = this.#asFarAsAllowed(rel);
         const path = await this.resolve(rel);
         stays();
         await this.makeFoldersAbove(rel);
@@ -426,12 +428,17 @@ export class LocalStore {
           if (codeOf(error) !== 'EEXIST') throw error;
           return false;
         };
-        if (await this.#make(rel, false, () => mkdir(path).then(() => true, isTaken))) return rel;
+        if (await this.#make(rel, false, () => mkdir(path).then(() => true, isTaken))) return relNow();
         if (ensureUnique) continue;
         if ((await this.stat(rel))?.type === 'file') throw new LocalPathError(NAME_TAKEN);
         return rel;
       }
     });
+  }
+
+  #asFarAsAllowed(rel: string, begin = rel): () => string {
+    const placeNow = this.following(begin);
+    return () => (this.mayFollow(placeNow()) ? placeNow() : rel);
   }
 
   /** Whether what is meant for another place may come to this one, where that has gone to. */
@@ -441,8 +448,7 @@ export class LocalStore {
 
   /** Runs what makes something in a folder, and once more where that has just gone to: `stays` throws then. */
   async #whereFolderIs<T>(folder: string, make: (folder: string, stays: () => void) => Promise<T>): Promise<T> {
-    const movedTo = this.following(this.#moving.placeOf(folder));
-    const folderNow = () => (this.mayFollow(movedTo()) ? movedTo() : folder);
+    const folderNow = this.#asFarAsAllowed(folder, this.#moving.placeOf(folder));
     for (;;) {
       const place = folderNow();
       const stays = () => {
@@ -530,7 +536,7 @@ export class LocalStore {
 
   #noteMove(rel: string, to: string): void {
     this.movedItems.add(rel, to);
-    this.#moving.gone(rel, to);
+    this.#moving.gone();
     this.begunMoves.movedOn(rel, to);
   }
 
@@ -575,13 +581,17 @@ export class LocalStore {
       this.#noteMove(rel, to);
       return to;
     }
-    // In one go: whoever follows earlier moves never finds an item gone of which nobody knows yet where it went.
+    await this.#renameNoted(from.path, target.path, [rel, to]);
+    return to;
+  }
+
+  /** In one go: whoever follows earlier moves never finds an item gone of which nobody knows yet where it went. */
+  #renameNoted(path: string, target: string, move: [rel: string, to: string]): Promise<void> {
     const rename = async (...places: [string, string]) => {
       renameSync(...places);
-      this.#noteMove(rel, to);
+      this.#noteMove(...move);
     };
-    await renameRetrying(from.path, target.path, { rename });
-    return to;
+    return renameRetrying(path, target, { rename });
   }
 
   /**
@@ -626,8 +636,7 @@ export class LocalStore {
     const { path } = await this.#item(rel);
     const target = await this.resolve(place);
     await mkdir(dirname(target), { recursive: true });
-    await renameRetrying(path, target);
-    this.#noteMove(rel, place);
+    await this.#renameNoted(path, target, [rel, place]);
   }
 
   /** For work that takes a while: what it answers says where this place is by then, whatever has been renamed or moved since. */

@@ -1,4 +1,5 @@
 // An item gets another place, and everything that belongs to it comes along, if need be after the program's next start.
+import { AsyncLocalStorage } from 'node:async_hooks';
 import { readdirSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
@@ -21,6 +22,8 @@ export class MovingItems {
   readonly #onTheWay = new Map<Pick<BegunMove, 'from' | 'to'>, Promise<void>>();
   /** Those of these moves whose item has left its place, each with what has to be told before it. */
   readonly #gone = new Map<BegunMove, Promise<unknown>>();
+  /** Whose step runs. */
+  readonly #stepping = new AsyncLocalStorage<BegunMove>();
   /** Those of which anything is still to be done. */
   readonly underWay = new Set<Promise<void>>();
 
@@ -35,10 +38,10 @@ export class MovingItems {
    * that place is set aside. Where very many pages lead to the item, some of them may follow later.
    */
   async bring(move: NewMove, step?: () => Promise<unknown>): Promise<void> {
-    const begun = await this.#begun.begin(move);
+    const begun = await this.#begun.begin(move, !step);
     const { own, all } = this.#noted(begun, async (hasItsOwn) => {
       try {
-        await step?.();
+        if (step) await this.#stepping.run(begun, step);
       } catch (error) {
         await this.#begun.drop(begun);
         throw error;
@@ -71,10 +74,9 @@ export class MovingItems {
     return made;
   }
 
-  /** To be called in the moment in which an item gets its new place. */
-  gone(from: string, to: string): void {
-    const moves = [...this.#onTheWay.keys()].filter((move): move is BegunMove => 'isFile' in move);
-    const move = moves.find((one) => one.from === from && one.to === to && !this.#gone.has(one));
+  /** To be called by the step of a move, in the moment in which the item gets its new place. */
+  gone(): void {
+    const move = this.#stepping.getStore();
     if (move) this.#hasGone(move);
   }
 
@@ -144,6 +146,7 @@ export class MovingItems {
     const isBefore = ({ from, to }: BegunMove) =>
       [from, to].some((place) => isNear(place, move.from) || isNear(place, move.to));
     const before = [...this.#gone.keys()].filter(isBefore).map((one) => this.#onTheWay.get(one));
+    move.hasLeft = true;
     this.#gone.set(move, Promise.allSettled(before));
   }
 
