@@ -47,11 +47,18 @@ export function noteCutStep(): void {
 /** Once it is pasted, it is what stands there: what is pasted again is a copy. */
 export function notePasted(): void {
   const last = undoManager.undoStack.at(-1);
-  const ids = [...carrying].filter((id) => liveElementsByIds([id]).length > 0);
-  carried = ids.length > 0 && cutStep && last && last !== cutStep ? { ids, taken: cutStep, put: last } : null;
+  pasted = [...carrying].filter((id) => liveElementsByIds([id]).length > 0);
+  const areTwo = pasted.length > 0 && cutStep && last && last !== cutStep;
+  carried = areTwo ? { ids: pasted, taken: cutStep!, put: last } : null;
   cutStep = undefined;
   cut.clear();
   carrying = new Set();
+}
+
+/** The last step has taken it away and put it elsewhere. */
+export function noteMovedStep(): void {
+  const put = undoManager.undoStack.at(-1);
+  carried = pasted.length > 0 && put ? { ids: pasted, taken: null, put } : null;
 }
 
 /**
@@ -202,6 +209,8 @@ const LINES = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre';
 
 let copied: ReadonlySet<string> = new Set();
 let carrying: ReadonlySet<string> = new Set();
+/** The ids of those that were carried last. */
+let pasted: readonly string[] = [];
 /** The ids of lines, and of what stands in them, that have left the page with the last copy. */
 const cut = new Set<string>();
 let cutStep: UndoEntry | undefined;

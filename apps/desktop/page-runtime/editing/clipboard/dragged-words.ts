@@ -11,6 +11,7 @@ import { suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { isCaretTextHost } from '../session/text-hosts.ts';
 import { changeAsStep } from '../session/text-session.ts';
+import { noteMovedStep } from './cut-lines.ts';
 import { writeSelection } from './document-copy.ts';
 import { takeSelected } from './whole-lines.ts';
 
@@ -60,25 +61,29 @@ function onDrop(event: DragEvent): void {
   writeAt(host);
   changeAsStep('Move', () => {
     getSelection()!.collapse(place.offsetNode, place.offset);
-    if (from) takeAway(from, host);
-    const paste = new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true });
-    if (host.dispatchEvent(paste)) document.execCommand('insertText', false, data.getData('text/plain'));
+    const words = from ? takeAway(from, host) : data;
+    const paste = new ClipboardEvent('paste', { clipboardData: words, bubbles: true, cancelable: true });
+    if (host.dispatchEvent(paste)) document.execCommand('insertText', false, words.getData('text/plain'));
   });
+  if (from) noteMovedStep();
 }
 
-/** The caret stays where it is, whatever is joined around it. */
-function takeAway(words: Range, host: HTMLElement): void {
+/** Answers what they are by now: others may have written among them. The caret stays where it is, whatever is joined around it. */
+function takeAway(words: Range, host: HTMLElement): DataTransfer {
+  const data = new DataTransfer();
   const selection = getSelection()!;
   const caret = new Comment();
   selection.getRangeAt(0).insertNode(caret);
   selection.removeAllRanges();
   selection.addRange(words);
+  writeSelection(data, host);
   takeSelected(host);
   const holder = caret.parentNode;
-  if (!holder) return;
+  if (!holder) return data;
   selection.collapse(holder, [...holder.childNodes].indexOf(caret));
   caret.remove();
   holder.normalize();
+  return data;
 }
 
 function isWritable(node: Node): boolean {

@@ -16,7 +16,7 @@ const seeds = SEED ? [SEED] : Array.from({ length: COUNT }, (_, at) => at + 1);
 
 beforeAll(openWindows, 120_000);
 
-test.each<[CarriedThing, CarryGoal, how?: 'isInGoal' | 'isSlow']>([
+test.each<[CarriedThing, CarryGoal, how?: 'isInGoal' | 'isSlow' | 'isDragged']>([
   ['a line', 'an empty line'],
   ['a line', 'the end of a line'],
   ['a line', 'the start of a line'],
@@ -42,12 +42,15 @@ test.each<[CarriedThing, CarryGoal, how?: 'isInGoal' | 'isSlow']>([
   ['the words of a point', 'an empty line', 'isSlow'],
   ['three lines to their end', 'a new line', 'isSlow'],
   ['the first of two lines to their end', 'a new line', 'isSlow'],
+  ['a line', 'an empty line', 'isDragged'],
+  ['the words of a line', 'the end of a line', 'isDragged'],
+  ['two lines', 'an empty line', 'isDragged'],
 ])(
   '%s goes to %s, while somebody is writing in it, or there: %s',
   async (what, where, how) => {
     const wrong: string[] = [];
     for (const seed of seeds) {
-      const { problems, log } = await carryBeside(seed, what, where, how && { [how]: true });
+      const { problems, log } = await carryBeside(seed, what, where, how);
       if (SEED) console.log(log.join('\n'));
       if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
     }

@@ -105,16 +105,18 @@ const find = ({ page }: TestWriter, id: string) =>
 
 /**
  * `isInGoal`: Ben writes in the line in which it is pasted, once it is there. `isSlow`: he goes on between her selecting it and her cut.
+ * `isDragged`: she drags it there.
  */
 export async function carryBeside(
   seed: number,
   what: CarriedThing,
   where: CarryGoal,
-  { isInGoal = false, isSlow = false }: { isInGoal?: boolean; isSlow?: boolean } = {},
+  how?: 'isInGoal' | 'isSlow' | 'isDragged',
 ): Promise<Story> {
   const story = new Story(seed, 'doc');
   const people = writers.slice(0, 2) as [TestWriter, TestWriter];
   const [anna, ben] = people;
+  const [isInGoal, isDragged] = [how === 'isInGoal', how === 'isDragged'];
   const carried: Carried = CARRIED[what];
   const place = GOALS[where];
   const goal = paragraph('goal', place.words);
@@ -132,21 +134,31 @@ export async function carryBeside(
     const event = new ClipboardEvent(way, { clipboardData: data, bubbles: true, cancelable: true });
     document.activeElement!.dispatchEvent(event);
   };
+  const drag = (way: 'dragstart' | 'drop', el: Element) => {
+    const { right, top, height } = el.getBoundingClientRect();
+    const place = { clientX: right - 5, clientY: top + height / 2 };
+    const event = { dataTransfer: data, bubbles: true, cancelable: true, ...place };
+    el.dispatchEvent(new anna.page.DragEvent(way, event));
+  };
   const first = find(anna, carried.from);
   anna.writeAt(first, 0);
   const last = find(anna, carried.before ?? carried.to!);
   anna.page.getSelection()!.setBaseAndExtent(first, 0, last, carried.before ? 0 : last.childNodes.length);
-  if (isSlow) {
+  if (how === 'isSlow') {
     story.note(anna, 'selects it');
     await clock.pass(100 + story.random(1400));
   }
-  carry('cut');
+  if (isDragged) drag('dragstart', first);
+  else carry('cut');
   story.note(anna, `cuts ${data.getData('text/html')}`);
   const wait = story.pick([60, 100, 150, 300, 600, 1500, 2500]);
   await clock.pass(wait);
-  anna.writeAt(find(anna, 'goal'), place.at);
-  if ('key' in place) anna.press(place.key);
-  carry('paste');
+  if (isDragged) drag('drop', find(anna, 'goal'));
+  else {
+    anna.writeAt(find(anna, 'goal'), place.at);
+    if ('key' in place) anna.press(place.key);
+    carry('paste');
+  }
   story.note(anna, `pastes ${isAbove ? 'above' : 'below'} after ${wait}`);
   if (isInGoal) {
     await clock.pass(1500);
