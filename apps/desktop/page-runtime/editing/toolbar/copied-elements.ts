@@ -13,6 +13,7 @@ import { elementInsertOp } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { keepNamesWithin } from '../clipboard/copied-names.ts';
+import { asLinesThatWereCut, noteCopied, notePasted } from '../clipboard/cut-lines.ts';
 import { idToKeep, linkGoals, partFromPair } from '../clipboard/document-paste.ts';
 import { partFromOriginals, settleMarks } from '../review/copied-suggestions.ts';
 import { suggestAll } from '../review/suggestion-edits.ts';
@@ -32,7 +33,9 @@ export const COPY_COMMANDS: ToolbarCommands = {
 
 function copyElement(action: ToolbarAction): void {
   const el = targetOf(action);
-  if (el) copyMultiElements([el]);
+  if (!el) return;
+  copyMultiElements([el]);
+  noteCopied(opOuterHTML(el), editingElement ?? el.parentElement!);
 }
 
 function pasteElement(action: ToolbarAction): void {
@@ -51,9 +54,11 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction): void {
   const target = targetOf(action);
   let placed: HTMLElement[] = [];
   if (editingElement && isCaretTextHost(editingElement)) {
+    const host = editingElement;
     changeAsStep('pasteElement', () => {
-      placed = placeCopies(copies, target);
+      placed = placeCopies(copies, target, host);
     });
+    notePasted();
   } else {
     stopTextEditing();
     placed = placeCopies(copies, target);
@@ -69,10 +74,15 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction): void {
 }
 
 /** Puts copies behind the target, each behind the one before it. Answers what was put into the page. */
-function placeCopies(copies: readonly string[], target: HTMLElement | null): HTMLElement[] {
-  let last = target;
+function placeCopies(
+  copies: readonly string[],
+  target: HTMLElement | null,
+  host: HTMLElement | null = null,
+): HTMLElement[] {
   const content = document.createDocumentFragment();
-  content.append(...asNew(copies));
+  content.append(...asNew(copies, host));
+  // What was cut may have come back there.
+  let last = target?.isConnected ? target : null;
   partFromOriginals(content);
   for (const copy of content.querySelectorAll(`[${PAIR_ATTR}]`)) partFromPair(copy);
   if (target && !target.closest(DOC_TAB)) settleMarks(content);
@@ -96,12 +106,14 @@ function targetOf({ value }: ToolbarAction): HTMLElement | null {
 }
 
 /** Copies are other elements: they get ids of their own. What was cut is still what comments and links lead to. */
-function asNew(markups: readonly string[]): HTMLElement[] {
+function asNew(markups: readonly string[], host: HTMLElement | null): HTMLElement[] {
   const template = document.createElement('template');
   const copies = markups.flatMap((markup) => {
     template.innerHTML = markup;
     return (template.content.firstElementChild as HTMLElement | null) ?? [];
   });
+  template.content.replaceChildren(...copies);
+  const keepLines = host && suggestingAs === null ? asLinesThatWereCut(template.content, host) : null;
   const keepNames = keepNamesWithin(copies);
   const goals = linkGoals();
   for (const el of copies.flatMap((copy) => [copy, ...copy.querySelectorAll('*')])) {
@@ -110,6 +122,7 @@ function asNew(markups: readonly string[]): HTMLElement[] {
     if (movedId) el.setAttribute(ELEMENT_ID_ATTR, movedId);
   }
   keepNames();
+  keepLines?.();
   return copies;
 }
 

@@ -23,6 +23,7 @@ import { blocksForBlockCommand, elementAt } from '../blocks/chosen-blocks.ts';
 import { withOwnBox } from '../blocks/own-box.ts';
 import { docCaretTargetAfterInsert, landCaretAfterInsert, revealInserted } from '../caret/landing-caret.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
+import { noteCut, noteCutStep } from '../clipboard/cut-lines.ts';
 import { BIBLIOGRAPHY, keepOwnLines, noteLines } from '../document-tools/bibliography.ts';
 import { strikeInstead } from '../review/struck-elements.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -36,6 +37,8 @@ export const ELEMENT_COMMANDS: ToolbarCommands = {
   cutElement(action) {
     applyToolbarAction({ ...action, command: 'copyElement' });
     deleteElement(action);
+    noteCut();
+    noteCutStep();
   },
   insertGeneratedBlock,
   editElementText,

@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import {
   type CarriedThing,
   type CarryGoal,
+  type CarryWay,
   carryBeside,
   changeLineBeside,
   type LineAct,
@@ -16,7 +17,7 @@ const seeds = SEED ? [SEED] : Array.from({ length: COUNT }, (_, at) => at + 1);
 
 beforeAll(openWindows, 120_000);
 
-test.each<[CarriedThing, CarryGoal, how?: 'isInGoal' | 'isSlow' | 'isDragged']>([
+test.each<[CarriedThing, CarryGoal, how?: CarryWay]>([
   ['a line', 'an empty line'],
   ['a line', 'the end of a line'],
   ['a line', 'the start of a line'],
@@ -45,6 +46,8 @@ test.each<[CarriedThing, CarryGoal, how?: 'isInGoal' | 'isSlow' | 'isDragged']>(
   ['a line', 'an empty line', 'isDragged'],
   ['the words of a line', 'the end of a line', 'isDragged'],
   ['two lines', 'an empty line', 'isDragged'],
+  ['a line', 'an empty line', 'isByMenu'],
+  ['a heading', 'the end of a line', 'isByMenu'],
 ])(
   '%s goes to %s, while somebody is writing in it, or there: %s',
   async (what, where, how) => {

@@ -98,6 +98,7 @@ const GOALS = {
 };
 
 export type CarryGoal = keyof typeof GOALS;
+export type CarryWay = 'isInGoal' | 'isSlow' | 'isDragged' | 'isByMenu';
 
 const TYPED = ['fox', 'quick', 'brown', 'horse', 'tired', 'lions', 'yellow'];
 const find = ({ page }: TestWriter, id: string) =>
@@ -105,13 +106,13 @@ const find = ({ page }: TestWriter, id: string) =>
 
 /**
  * `isInGoal`: Ben writes in the line in which it is pasted, once it is there. `isSlow`: he goes on between her selecting it and her cut.
- * `isDragged`: she drags it there.
+ * `isDragged`: she drags it there. `isByMenu`: she cuts the whole element, and pastes it behind the goal, from its menu.
  */
 export async function carryBeside(
   seed: number,
   what: CarriedThing,
   where: CarryGoal,
-  how?: 'isInGoal' | 'isSlow' | 'isDragged',
+  how?: CarryWay,
 ): Promise<Story> {
   const story = new Story(seed, 'doc');
   const people = writers.slice(0, 2) as [TestWriter, TestWriter];
@@ -148,12 +149,16 @@ export async function carryBeside(
     story.note(anna, 'selects it');
     await clock.pass(100 + story.random(1400));
   }
+  const byMenu = (command: string, id: string) =>
+    anna.tell('toolbar:action', { command, value: `[data-lumivex-ele-id="${id}"]` });
   if (isDragged) drag('dragstart', first);
+  else if (how === 'isByMenu') byMenu('cutElement', carried.from);
   else carry('cut');
   story.note(anna, `cuts ${data.getData('text/html')}`);
   const wait = story.pick([60, 100, 150, 300, 600, 1500, 2500]);
   await clock.pass(wait);
   if (isDragged) drag('drop', find(anna, 'goal'));
+  else if (how === 'isByMenu') byMenu('pasteElement', 'goal');
   else {
     anna.writeAt(find(anna, 'goal'), place.at);
     if ('key' in place) anna.press(place.key);
