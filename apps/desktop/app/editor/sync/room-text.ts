@@ -39,7 +39,7 @@ import { write, writeChange } from './own-change.ts';
 import { PageMemory } from './page-memory.ts';
 import { RecentChanges } from './recent-changes.ts';
 import { fromEnd, noteText, splice, textNow } from './shared-text.ts';
-import { type ChangesTogether, FROM_ROOM, runsOf, takeIn, withMovesApart } from './told-changes.ts';
+import { type ChangesTogether, FROM_ROOM, isMove, runsOf, takeIn, withMovesApart } from './told-changes.ts';
 
 export interface RoomLine {
   /** Takes a change of this window's own to the room. */
@@ -304,50 +304,47 @@ export class RoomText {
     this.#memory.taken = [];
     const common = isSameText && unstored.length > 0 ? this.#inRoom : null;
     let there = mine;
-    if (isSameText) {
-      // Others would mend at once what isn't whole yet.
-      held = [];
-      try {
-        there = putTogether(this.#memory, shared, {
-          before,
-          text: this.#text,
-          unstored,
-          base: this.#inRoom,
-        });
-      } finally {
-        const changes = held;
-        held = null;
-        for (const { updates } of withMovesApart(changes)) this.#line.send(Y.mergeUpdates(updates));
+    // Others would mend at once what isn't whole yet, or show it.
+    if (isSameText) held = [];
+    try {
+      if (isSameText) {
+        there = putTogether(this.#memory, shared, { before, text: this.#text, unstored, base: this.#inRoom });
+      } else if (inRoom === '') {
+        applyMinimalEdit(shared, mine);
+      } else {
+        // Others who have just opened it have marked the same in its tags, and may not have mended that yet.
+        splice(shared, outsideScripts(inRoom, dropTwinAttributes(inRoom)));
+        // The room follows the page's file: some of what is new here may be there already.
+        const saved = before ? [this.#inRoom ?? mine] : (this.#line.savedTexts?.() ?? []);
+        const base = this.#base === null ? null : nearestText([this.#base, ...saved], inRoom);
+        const named = this.#named(shared, textNow(shared), mine);
+        // Every window gives it the same ids. They are nobody's change.
+        const known = base !== null && marksPage(base, named) ? (this.#line.withIds?.(base) ?? base) : base;
+        this.reapplyOnRoom(known, mine, named, before !== null);
       }
-    } else if (inRoom === '') {
-      applyMinimalEdit(shared, mine);
-    } else {
-      // Others who have just opened it have marked the same in its tags, and may not have mended that yet.
-      splice(shared, outsideScripts(inRoom, dropTwinAttributes(inRoom)));
-      // The room follows the page's file: some of what is new here may be there already.
-      const saved = before ? [this.#inRoom ?? mine] : (this.#line.savedTexts?.() ?? []);
-      const base = this.#base === null ? null : nearestText([this.#base, ...saved], inRoom);
-      const named = this.#named(shared, textNow(shared), mine);
-      // Every window gives it the same ids. They are nobody's change.
-      const known = base !== null && marksPage(base, named) ? (this.#line.withIds?.(base) ?? base) : base;
-      this.reapplyOnRoom(known, mine, named, before !== null);
-    }
-    before?.destroy();
-    this.#base = null;
-    this.#inRoom = inRoom;
-    for (const author of authorsOf(doc.clientID)) this.#memory.authors.add(author);
-    houseOwnWords(this.#memory, shared, { before: mine, left: [] });
-    joinOwnRows(this.#memory, shared);
-    settleCells(this.#memory, shared);
-    this.#text = mendText(this.#memory, shared, mine);
-    if (isSameText && filtersIn(inRoom) !== filtersIn(mine)) {
-      this.#filterRows(shared, mine);
-      this.#filterRows(shared, inRoom, false);
-    }
-    if (common !== null) {
-      this.#carryFormulas(shared, formulasBeside({ before: common, after: inRoom }, there, this.#text));
-      // Others who are just moving rows haven't heard of what was written while this window was cut off.
-      this.#typed.note(doc, common, there, this.#memory.authors);
+      before?.destroy();
+      this.#base = null;
+      this.#inRoom = inRoom;
+      for (const author of authorsOf(doc.clientID)) this.#memory.authors.add(author);
+      houseOwnWords(this.#memory, shared, { before: mine, left: [] });
+      joinOwnRows(this.#memory, shared);
+      settleCells(this.#memory, shared);
+      this.#text = mendText(this.#memory, shared, mine);
+      if (isSameText && filtersIn(inRoom) !== filtersIn(mine)) {
+        this.#filterRows(shared, mine);
+        this.#filterRows(shared, inRoom, false);
+      }
+      if (common !== null) {
+        this.#carryFormulas(shared, formulasBeside({ before: common, after: inRoom }, there, this.#text));
+        // Others who are just moving rows haven't heard of what was written while this window was cut off.
+        this.#typed.note(doc, common, there, this.#memory.authors);
+      }
+    } finally {
+      const changes = held ?? [];
+      held = null;
+      const hasMoved = unstored.some((update) => isMove(Y.decodeUpdate(update)));
+      const parts = hasMoved ? withMovesApart(changes).map(({ updates }) => updates) : [changes];
+      for (const updates of parts) if (updates.length > 0) this.#line.send(Y.mergeUpdates(updates));
     }
     this.#show(shared, mine, true);
   }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
+import { meet } from '../test-people.ts';
 import { twoWriters } from '../test-two-writers.ts';
 
 /** Rows are written as "fig|2". The ids of their cells follow from their places, in every window alike. */
@@ -125,4 +126,22 @@ test('a row that is still being sent gets each of two new columns once', () => {
   exchange();
   expect(rowsOf(shared())).toEqual(['||name|price', '||fig|2', '||plum|3']);
   expect(shown).toEqual([shared(), shared()]);
+});
+
+test('whoever was cut off and comes back with a new column shows nobody a cell outside of its row that others have moved', () => {
+  const seen: string[] = [];
+  const rows = ['name|price', 'fig|2', 'plum|1', 'lime|3'];
+  const { people, exchange, cutOff, comeBack, shared } = meet(['ada', 'ben'], sheet(...rows), (news) =>
+    seen.push(news),
+  );
+  const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+  cutOff(ben);
+  ben.write(sheet(...rows.map((row, r) => `${row}|${r === 1 ? 'ben' : ''}`)));
+  const [head, fig, plum, lime] = ada.page.match(/<tr.*?<\/tr>/g)!;
+  ada.write(ada.page.replace(/<tr.*<\/tr>/s, [head, lime, plum, fig].join('\n')));
+  exchange();
+  comeBack(ben);
+  exchange();
+  expect(rowsOf(shared())).toEqual(['name|price|', 'lime|3|', 'plum|1|', 'fig|2|ben']);
+  expect(seen.filter((news) => /<\/tr>\s*<td/.test(news))).toEqual([]);
 });
