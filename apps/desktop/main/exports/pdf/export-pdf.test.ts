@@ -90,8 +90,12 @@ test('all words and pictures of a header are printed in its margin, and none of 
 test('what reaches into the margin is printed there, and the text keeps its size and its lines', async () => {
   const half = (text: string) =>
     `<span style="display:inline-block;width:3.253in;height:4.6in;vertical-align:top">${text}</span>`;
-  const reaches = ['width:6.501in', 'width:7in', 'margin-left:-0.9in'];
-  for (const style of reaches) {
+  const { pdf: plain } = await print(
+    'Plain',
+    page('', '<main data-lx-visual="doc@v1" data-lx-doc><p>Text</main>'),
+  );
+  expect(await leftOf(plain, 'Text')).toBe(1);
+  for (const style of ['width:6.501in', 'width:7in', 'margin-left:-0.9in']) {
     const { pdf, sheets } = await print(
       'Margin',
       page(

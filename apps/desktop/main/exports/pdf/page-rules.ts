@@ -89,7 +89,7 @@ ${pageRule(name, paper, `${plan.marginIn}in 0 ${bottom}in`, more)}
  * a text that has none on the screen.
  */
 const DOCUMENT_ON_PAPER = `@media print{
-html,body,[data-lx-doc]{background:none!important;margin:0!important;padding:0!important;border:0!important;width:auto!important;max-width:none!important;min-height:0!important}
+html,body,[data-lx-doc]:not([${SHEET_ATTR}]){background:none!important;margin:0!important;padding:0!important;border:0!important;width:auto!important;max-width:none!important;min-height:0!important}
 [${SHEET_ATTR}]{box-sizing:border-box!important;background:none!important;margin:0!important;border:0!important;max-width:none!important;min-height:0!important;box-shadow:none!important}
 [${SHEET_ATTR}]:not(:has([data-lx-flow^=wrap],[style*=float]))::after{display:none!important}
 [data-lx-doc-tab] :is(caption,thead tr,tr:first-child,dt){break-after:avoid}
