@@ -4,6 +4,7 @@ import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { joinRows } from '../keys/block-joins.ts';
 import { removeEmptied, watchWrappers } from '../keys/emptied-blocks.ts';
 import { appendToText, BESIDE_TEXT, DOC_TAB, INNER_BLOCKS } from '../session/text-hosts.ts';
+import { caretAtBlockEnd, caretAtBlockStart } from './block-edges.ts';
 
 const ISLAND = '[contenteditable="false"]';
 /** What is selected within one of these, such as the question of a field, is written over where it stands. */
@@ -39,6 +40,17 @@ export function rangeBesideLines(host: HTMLElement, selection: Selection | null)
   while (range.startOffset === 0 && isOutside(range.startContainer) && range.startContainer !== around)
     range.setStartBefore(range.startContainer);
   return range;
+}
+
+/** The selection when it is all of a line that ends in a link, which the browser would take away with its words; else null. */
+export function rangeOfLinkedLine(host: Element, selection: Selection | null): Range | null {
+  if (!selection?.rangeCount || selection.isCollapsed) return null;
+  const range = selection.getRangeAt(0);
+  const line = textBlockOf(range.commonAncestorContainer, host);
+  if (!line?.querySelector('a[href]') || !caretAtBlockStart(range, line)) return null;
+  const end = range.cloneRange();
+  end.collapse(false);
+  return caretAtBlockEnd(end, line) ? range : null;
 }
 
 /** Deletes the range and joins the blocks at its ends. Answers the block that holds the caret then. */

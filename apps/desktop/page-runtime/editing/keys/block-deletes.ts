@@ -7,7 +7,12 @@ import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts'
 import { blocksInRange, nearestListBlock, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { type TextPart, textsIn } from '../blocks/range-nodes.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
-import { deleteRangeInHost, rangeAcrossKeptBlocks, rangeBesideLines } from '../caret/kept-blocks.ts';
+import {
+  deleteRangeInHost,
+  rangeAcrossKeptBlocks,
+  rangeBesideLines,
+  rangeOfLinkedLine,
+} from '../caret/kept-blocks.ts';
 import { lineThatEnds, wholeText } from '../caret/whole-text.ts';
 import { BESIDE_TEXT, INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
 import { cellAround, joinRows, SEEN } from './block-joins.ts';
@@ -20,7 +25,10 @@ export function deleteAcrossBlocks(host: HTMLElement): boolean {
   reachIntoTables(host);
   if (deleteAcrossNotes(host)) return true;
   if (selectionTouchesTableCell() && deleteAroundCells(host)) return true;
-  const kept = rangeAcrossKeptBlocks(host, getSelection()) ?? rangeBesideLines(host, getSelection());
+  const kept =
+    rangeAcrossKeptBlocks(host, getSelection()) ??
+    rangeBesideLines(host, getSelection()) ??
+    rangeOfLinkedLine(host, getSelection());
   if (kept) deleteRangeInHost(host, kept);
   return kept !== null || collapseCrossBlockSelection(host);
 }

@@ -56,6 +56,8 @@ const CASES: [start: string, keys: string, end: string][] = [
     '{Backspace}',
     '<p>one^two</p>',
   ],
+  ['<p>a</p><p>^b <a href="#c">c^</a></p>', '{Backspace}d{Enter}e', '<p>a</p><p>d</p><p>e^</p>'],
+  ['<ul><li>^<a href="#c">c^</a></li><li>a</li></ul>', '{Delete}d', '<ul><li>d^</li><li>a</li></ul>'],
   ['<p><img alt="a"></p><p>^b</p>', '{Backspace}', '<p><img alt="a">^b</p>'],
   ['<p>one^&nbsp;</p><p>two</p>', '{Delete}', '<p>one^</p><p>two</p>'],
   ['<ul><li>a</li><li>^b</li></ul>', ' {Backspace}', '<ul><li>a</li><li>^b</li></ul>'],
