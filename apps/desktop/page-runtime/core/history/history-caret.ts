@@ -176,7 +176,7 @@ function operationsOf(entry: UndoEntry) {
 
 /** Of a line whose words have gone, the text tells nothing: the change could as well be in the lines beside it. */
 function emptiedLine({ changedIds, comingLine }: HistoryCaret): Range | null {
-  const ids = comingLine?.isBack ? [...changedIds, comingLine.id] : changedIds;
+  const ids = comingLine ? [...changedIds, comingLine.id] : changedIds;
   const emptied = liveElementsByIds(ids).filter(
     (el) => el?.matches(TEXT_BLOCK) && !el.textContent && !el.querySelector(':not(br)'),
   );

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
 import { highlightCommented } from '../../core/comments/comment-marks.ts';
-import { performUndo } from '../../core/history/undo-history.ts';
+import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { openPage } from '../written-page.ts';
 import { copied, paste } from './test-clipboard.ts';
 
@@ -67,6 +67,12 @@ test('where the words of a line are cut while others are there, an empty line st
   performUndo();
   expect(tab.textContent).toBe('all of itend');
   expect(ids()).toEqual(['a', 'b']);
+  performRedo();
+  expect(tab.firstElementChild!.contains(getSelection()!.anchorNode)).toBe(true);
+
+  const noted = openPage('<p>^all of it^<sup data-lx-fn="n" contenteditable="false"></sup></p><p>end</p>');
+  copied('cut');
+  expect(noted.tab.firstElementChild!.querySelector('sup')).not.toBeNull();
 
   const pictured = openPage('<p data-lumivex-ele-id="a"><img alt="" src="data:,">^all of it^</p><p>end</p>');
   copied('cut');

@@ -8,10 +8,11 @@ import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { renewElementId } from '../../core/identity/element-ids.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
+import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
 import { isEmptyLine } from '../caret/landing-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
-import { INNER_BLOCKS } from '../session/text-hosts.ts';
+import { INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
 import { changeAsStep, changesAsOneStep } from '../session/text-session.ts';
 import { noteCut, noteCutStep } from './cut-lines.ts';
 
@@ -82,18 +83,13 @@ function leaveAnother(host: HTMLElement): Element | null {
   return left;
 }
 
-/** The line of which all words are selected, and no other line in part. */
+/** The line of which all is selected, and no other line in part. What was no more than a picture has no words to go with. */
 function emptiedBy(range: Range): HTMLElement | null {
   const [first, last] = [lineOf(range.startContainer), lineOf(range.endContainer)];
-  if (!first || !last || nextLineOf(range) || isEmptyLine(first)) return null;
-  const around = document.createRange();
-  around.setStart(first, 0);
-  around.setEnd(range.startContainer, range.startOffset);
-  if (around.toString().trim()) return null;
-  const end = first.contains(last) ? first : last;
-  around.setStart(range.endContainer, range.endOffset);
-  around.setEnd(end, end.childNodes.length);
-  return around.toString().trim() ? null : first;
+  if (!first || !last || nextLineOf(range) || isBlank(first) || !caretAtBlockStart(range, first)) return null;
+  const end = range.cloneRange();
+  end.collapse(false);
+  return caretAtBlockEnd(end, first.contains(last) ? first : last) ? first : null;
 }
 
 function takeWords(host: HTMLElement, left: Element | null): void {
