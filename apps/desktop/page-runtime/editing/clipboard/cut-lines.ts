@@ -131,15 +131,16 @@ function withWordsOf(markup: string, id: string): string {
 
 /**
  * To be called while the pasted lines have the ids of their originals. Answers how to make them the very lines that were cut, with all that
- * others have written in these meanwhile.
+ * others have written in these meanwhile. They are pasted at the caret, or behind `goal`, which stays.
  */
-export function asLinesThatWereCut(content: ParentNode, host: Element): () => void {
+export function asLinesThatWereCut(content: ParentNode, host: Element, goal: Node | null = null): () => void {
   const caret = getSelection()?.anchorNode ?? null;
   const isCut = (el: Element) => cut.has(elementIdOf(el) ?? '');
   const there = (el: Element) => liveElementsByIds([elementIdOf(el)!])[0] ?? null;
   const all = [...content.querySelectorAll(`${LINES}, table, span`)].filter(isCut).filter((line) => {
     const now = there(line);
-    const isFree = !now || (host.contains(now) && !now.contains(caret) && !isElementLockedByAI(now));
+    const isFree =
+      !now || (host.contains(now) && !now.contains(caret) && !now.contains(goal) && !isElementLockedByAI(now));
     return isFree && (!(now instanceof HTMLTableElement) || linesOf(now).every((one) => sameIn(line, one)));
   });
   // What stands in one of them, or in a table, goes with it.

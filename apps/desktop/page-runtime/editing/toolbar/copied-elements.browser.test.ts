@@ -46,6 +46,20 @@ test('what a menu has cut is still what links and comments lead to; a copy is no
   }
 });
 
+test('a line that was cut, and has come back with what others write in it, stays where somebody copies it or pastes behind it', () => {
+  const page = openPage('<p>a</p><p data-lumivex-ele-id="cut">b</p><p>c</p><p>d^</p>');
+  const value = '[data-lumivex-ele-id="cut"]';
+  applyToolbarAction({ command: 'cutElement', value });
+  const back = document.createElement('p');
+  back.dataset.lumivexEleId = 'cut';
+  back.append('b and more');
+  page.tab.firstElementChild!.after(back);
+  run('duplicateElement', value);
+  run('pasteElement', value);
+  const lines = Array.from(page.tab.children, (line) => line.textContent);
+  expect(lines).toEqual(['a', 'b and more', 'b', 'b and more', 'c', 'd']);
+});
+
 test('a copy is no translation, and its original still is one', () => {
   const page = openPage(
     '<p data-lx-pair="p" data-lx-pair-lang="en">One^</p><p data-lx-pair="p" data-lx-pair-lang="de">Eins</p>',

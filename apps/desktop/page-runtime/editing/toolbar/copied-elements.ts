@@ -39,7 +39,7 @@ function copyElement(action: ToolbarAction): void {
 }
 
 function pasteElement(action: ToolbarAction): void {
-  putCopiesIn((window as CopyBuffers).__veskaruneCopiedElementsList ?? [], action);
+  putCopiesIn((window as CopyBuffers).__veskaruneCopiedElementsList ?? [], action, true);
 }
 
 /** What was copied before stays at hand. */
@@ -48,7 +48,7 @@ function duplicateElement(action: ToolbarAction): void {
   if (el) putCopiesIn([opOuterHTML(el)], action);
 }
 
-function putCopiesIn(copies: readonly string[], action: ToolbarAction): void {
+function putCopiesIn(copies: readonly string[], action: ToolbarAction, mayBeCut = false): void {
   if (!copies.length || blockedByReadOnly()) return;
   if (!editingElement && canvas.pasteOnSlide(copies)) return;
   const target = targetOf(action);
@@ -56,9 +56,9 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction): void {
   if (editingElement && isCaretTextHost(editingElement)) {
     const host = editingElement;
     changeAsStep('pasteElement', () => {
-      placed = placeCopies(copies, target, host);
+      placed = placeCopies(copies, target, mayBeCut ? host : null);
     });
-    notePasted();
+    if (mayBeCut) notePasted();
   } else {
     stopTextEditing();
     placed = placeCopies(copies, target);
@@ -73,16 +73,18 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction): void {
   queryFormattingState();
 }
 
-/** Puts copies behind the target, each behind the one before it. Answers what was put into the page. */
+/**
+ * Puts copies behind the target, each behind the one before it. With a `host`, they may be what was cut in it. Answers what was put into
+ * the page.
+ */
 function placeCopies(
   copies: readonly string[],
   target: HTMLElement | null,
   host: HTMLElement | null = null,
 ): HTMLElement[] {
+  let last = target;
   const content = document.createDocumentFragment();
-  content.append(...asNew(copies, host));
-  // What was cut may have come back there.
-  let last = target?.isConnected ? target : null;
+  content.append(...asNew(copies, host, target));
   partFromOriginals(content);
   for (const copy of content.querySelectorAll(`[${PAIR_ATTR}]`)) partFromPair(copy);
   if (target && !target.closest(DOC_TAB)) settleMarks(content);
@@ -106,14 +108,18 @@ function targetOf({ value }: ToolbarAction): HTMLElement | null {
 }
 
 /** Copies are other elements: they get ids of their own. What was cut is still what comments and links lead to. */
-function asNew(markups: readonly string[], host: HTMLElement | null): HTMLElement[] {
+function asNew(
+  markups: readonly string[],
+  host: HTMLElement | null,
+  target: HTMLElement | null,
+): HTMLElement[] {
   const template = document.createElement('template');
   const copies = markups.flatMap((markup) => {
     template.innerHTML = markup;
     return (template.content.firstElementChild as HTMLElement | null) ?? [];
   });
   template.content.replaceChildren(...copies);
-  const keepLines = host && suggestingAs === null ? asLinesThatWereCut(template.content, host) : null;
+  const keepLines = host && suggestingAs === null ? asLinesThatWereCut(template.content, host, target) : null;
   const keepNames = keepNamesWithin(copies);
   const goals = linkGoals();
   for (const el of copies.flatMap((copy) => [copy, ...copy.querySelectorAll('*')])) {
