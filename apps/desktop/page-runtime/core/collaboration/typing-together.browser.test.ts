@@ -168,6 +168,8 @@ test.each([
   ['come on [Monday] then', 'come on MMonday then', 'come on MFriday then'],
   ['[Monday]', 'Mondays', 'Fridays'],
   ['come on [Monday] then', 'come on', 'come onFriday'],
+  // Who has selected all words of a line means the line.
+  ['[come on Monday]', 'do come on Monday then', 'Friday'],
   // Pages that were once read wrongly have such apostrophes.
   ['it isn\u0092t [Monday]', 'so it isn\u0092t Monday!', 'so it isn\u0092t Friday!'],
 ])('“%s” stays selected while somebody makes it “%s”', (selected, now, typed) => {
