@@ -3,7 +3,7 @@
  * these words, and never for what somebody else has written beside them.
  */
 import { MOST_PIECES, piecesOf } from '#shared/text/markup-pieces.ts';
-import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { changedPieces } from '#shared/text/text-pieces.ts';
 import { ANCHOR_MARK, CARET_MARK, joinPieces, type Piece } from '../operations/inner-markup.ts';
 import { markupBefore } from './caret-places.ts';
@@ -17,12 +17,15 @@ export function withSelection(el: Element, pieces: readonly Piece[], html: strin
   if (anchor === null || focus === null) return null;
   const now = joinPieces(pieces);
   const [start, end] = [Math.min(anchor, focus), Math.max(anchor, focus)];
-  let from = carried(now, html, start, false);
-  let to = carried(now, html, end, true);
+  // A book is compared once, however many places are looked for.
+  const edit = computeMinimalEdit(now, html);
+  const carry = (place: number, isEnd: boolean) => (edit ? carried(now, html, edit, place, isEnd) : place);
+  let from = carry(start, false);
+  let to = carry(end, true);
   if (from === null || to === null || from >= to) return null;
   const whole = wholeEnds(now, start, end);
-  if (whole.first) from = Math.max(carried(now, html, start, true) ?? from, lineAround(html, from)[0]);
-  if (whole.last) to = Math.min(carried(now, html, end, false) ?? to, lineAround(html, to)[1]);
+  if (whole.first) from = Math.max(carry(start, true) ?? from, lineAround(html, from)[0]);
+  if (whole.last) to = Math.min(carry(end, false) ?? to, lineAround(html, to)[1]);
   const marks = anchor < focus ? [ANCHOR_MARK, CARET_MARK] : [CARET_MARK, ANCHOR_MARK];
   return html.slice(0, from) + marks[0] + html.slice(from, to) + marks[1] + html.slice(to);
 }
@@ -65,17 +68,21 @@ const BORDER =
   /<\/?(?:p|h[1-6]|li|ul|ol|td|th|tr|table|blockquote|pre|div|section|figure|figcaption)(?=[\s>])[^<>]*>/iy;
 
 /** Where a place in a text is after others have changed it. What they have put there stays outside of the selection. */
-function carried(was: string, now: string, place: number, isEnd: boolean): number | null {
+function carried(was: string, now: string, edit: TextSplice, place: number, isEnd: boolean): number | null {
   if (isEnd && now.startsWith(was.slice(0, place))) return place;
   if (!isEnd && now.endsWith(was.slice(place))) return now.length - (was.length - place);
-  const there = placeAmongChanges(was, now, place, isEnd);
+  const there = placeAmongChanges(was, edit, place, isEnd);
   const isInTag =
     there !== null && there > 0 && now.lastIndexOf('<', there - 1) > now.lastIndexOf('>', there - 1);
   return isInTag ? null : there;
 }
 
-function placeAmongChanges(was: string, now: string, place: number, isEnd: boolean): number | null {
-  const { index, deleteCount, insert } = computeMinimalEdit(was, now)!;
+function placeAmongChanges(
+  was: string,
+  { index, deleteCount, insert }: TextSplice,
+  place: number,
+  isEnd: boolean,
+): number | null {
   const [old, next] = [piecesOf(was.slice(index, index + deleteCount)), piecesOf(insert)];
   if (Math.max(old.list.length, next.list.length) > MOST_PIECES) return null;
   let moved = 0;
