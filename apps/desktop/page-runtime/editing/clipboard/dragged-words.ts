@@ -23,8 +23,11 @@ export function installDraggedWords(): void {
   });
 }
 
-/** What is on its way from this page: selected words, or something else, which is the browser's matter. */
-let dragged: Range | 'other' | null = null;
+/**
+ * What is on its way from this page: the selected words, or something else, which is the browser's matter. The selection follows what
+ * others write among them meanwhile.
+ */
+let dragged: 'words' | 'other' | null = null;
 
 function onStart(event: DragEvent): void {
   dragged = 'other';
@@ -40,7 +43,7 @@ function onStart(event: DragEvent): void {
     return;
   const range = selection.getRangeAt(0);
   if (!range.intersectsNode(event.target as Node) || !writeSelection(event.dataTransfer, host)) return;
-  dragged = range.cloneRange();
+  dragged = 'words';
 }
 
 /** While the person suggests, the browser announces each half of the move, and both are taken from there. */
@@ -49,21 +52,24 @@ function onDrop(event: DragEvent): void {
   const host = editingElement;
   if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || !data || !host || !isCaretTextHost(host)) return;
   // A picture has no words, but it is one of the letters that may be dragged.
-  const isText = data.getData('text/plain') !== '' || dragged instanceof Range;
+  const isText = data.getData('text/plain') !== '' || dragged === 'words';
   if (dragged === 'other' || suggestingAs !== null || data.files.length || !isText) return;
   const place = document.caretPositionFromPoint(clientX, clientY);
   if (!place || !host.contains(place.offsetNode) || !isWritable(place.offsetNode)) return;
   event.preventDefault();
-  if (blockedByReadOnly() || dragged?.isPointInRange(place.offsetNode, place.offset)) return;
-  const from = event.ctrlKey || event.altKey ? null : dragged;
+  const selection = getSelection()!;
+  const words = dragged && !selection.isCollapsed ? selection.getRangeAt(0).cloneRange() : null;
+  if (blockedByReadOnly() || words?.isPointInRange(place.offsetNode, place.offset)) return;
+  const from = event.ctrlKey || event.altKey ? null : words;
   // The end of the drag is announced where it began, which may be gone by then.
   dragged = null;
   writeAt(host);
   changeAsStep('Move', () => {
-    getSelection()!.collapse(place.offsetNode, place.offset);
-    const words = from ? takeAway(from, host) : data;
-    const paste = new ClipboardEvent('paste', { clipboardData: words, bubbles: true, cancelable: true });
-    if (host.dispatchEvent(paste)) document.execCommand('insertText', false, words.getData('text/plain'));
+    selection.collapse(place.offsetNode, place.offset);
+    const clipboardData = from ? takeAway(from, host) : data;
+    const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    if (host.dispatchEvent(paste))
+      document.execCommand('insertText', false, clipboardData.getData('text/plain'));
   });
   if (from) noteMovedStep();
 }
