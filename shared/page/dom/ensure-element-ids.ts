@@ -1,6 +1,6 @@
 // Gives every element of a page its id. The frame and the shell's copy of a page both do it, each on its own, and arrive
 // at the same ids, so that both can speak of an element that neither has been told about.
-import { isBigSheetTable, isNamedInBigSheet, mayNameCells } from '#shared/sheets/dom/big-sheet-table.ts';
+import { isBigSheetTable, isNamedInBigSheet, rowsWithoutNames } from '#shared/sheets/dom/big-sheet-table.ts';
 import { FIT_WRAPPER_ATTR, OVERLAY_ATTR } from '../editor-marks.ts';
 import { ELEMENT_ID_ATTR, UNIDENTIFIED_ELEMENTS } from '../element-id.ts';
 import { elementIdOf, idsIn, stripIdsInside } from './id-marks.ts';
@@ -31,9 +31,9 @@ export function ensureElementIds(
   const isMarked = used.size > 0;
   const claimed = new Set<string>();
   const hashes = new Set<number>();
+  let unnamed: ReadonlySet<Element> = new Set();
 
   function visit(el: Element, place: IdPlace, isInBigSheet = false): void {
-    const isRowAlone = el.localName === 'tr' && (isInBigSheet || !mayNameCells(el));
     const own = isMarked ? elementIdOf(el) : null;
     if (own && !claimed.has(own)) {
       claimed.add(own);
@@ -41,8 +41,9 @@ export function ensureElementIds(
       el.setAttribute(ELEMENT_ID_ATTR, freshId?.() ?? freeId(place));
       addedCount++;
     }
-    if (!el.firstElementChild || isRowAlone) return;
+    if (!el.firstElementChild || (el.localName === 'tr' && (isInBigSheet || unnamed.has(el)))) return;
     const isBig = isInBigSheet || isBigSheetTable(el);
+    if (!isBig && el.localName === 'table') unnamed = unnamed.union(rowsWithoutNames(el));
     visitChildren(el, place, isBig);
   }
 

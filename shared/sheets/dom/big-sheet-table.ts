@@ -50,10 +50,20 @@ function cellsIn(row: HTMLTableRowElement): number {
   return count;
 }
 
-/** Whether the cells of a row have ids, or get them: that is settled when the row gets its own. Thousands may have been pasted below a few. */
-export function mayNameCells(row: Element): boolean {
-  return elementIdOf(row) === null || !row.closest(SHEET_TABLE_SELECTOR) || hasNamedCells(row);
+/**
+ * The rows of another table whose cells go on without ids: thousands were pasted below a few. Of a few others, such as one that was deleted
+ * and has come back, the cells get some.
+ */
+export function rowsWithoutNames(el: Element): ReadonlySet<Element> {
+  if (el.localName !== 'table' || !el.matches(SHEET_TABLE_SELECTOR)) return NONE;
+  const rows = [...(el as HTMLTableElement).rows].filter(
+    (row) => elementIdOf(row) !== null && !row.hasAttribute(OVERLAY_ATTR) && !hasNamedCells(row),
+  );
+  const cells = rows.reduce((sum, row) => sum + cellsIn(row), 0);
+  return cells > MOST_IDENTIFIED_CELLS ? new Set(rows) : NONE;
 }
+
+const NONE: ReadonlySet<Element> = new Set();
 
 /** A column may have come whose cells have none yet. */
 function hasNamedCells(row: Element): boolean {

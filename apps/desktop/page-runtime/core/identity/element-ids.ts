@@ -12,7 +12,7 @@ import {
   LEGACY_ID_ATTR_V1,
   LEGACY_ID_ATTR_V2,
 } from '#shared/page/element-id.ts';
-import { isBigSheetTable, isNamedInBigSheet, mayNameCells } from '#shared/sheets/dom/big-sheet-table.ts';
+import { isBigSheetTable, isNamedInBigSheet, rowsWithoutNames } from '#shared/sheets/dom/big-sheet-table.ts';
 import { cellIdByColumn } from '#shared/sheets/dom/cell-id-by-column.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { isOverlayElement, isRuntimeWrapper } from '../frame/runtime-chrome.ts';
@@ -52,15 +52,19 @@ const random = new Uint8Array(ID_LETTERS * 100);
 let drawn = random.length;
 
 /** Gives an id to everything new below an element. */
-export function assignIdsToDescendants(el: Element, isInBigSheet = isBigSheetTable(el)): void {
+export function assignIdsToDescendants(
+  el: Element,
+  isInBigSheet = isBigSheetTable(el),
+  unnamed = isInBigSheet ? undefined : rowsWithoutNames(el),
+): void {
   for (const child of el.children) {
     if (UNIDENTIFIED_TAGS.has(child.localName) || child.hasAttribute(OVERLAY_ATTR)) continue;
     if (isInBigSheet && !isNamedInBigSheet(child)) continue;
     // Spare rows and cells of a sheet get theirs once they are a part of it.
     if (child.hasAttribute(SHEET_PAD_ATTR) || child.hasAttribute(SHEET_PADCOL_ATTR)) continue;
-    const isRowAlone = child.localName === 'tr' && !mayNameCells(child);
     if (!isRuntimeWrapper(child)) nameElement(child);
-    if (child.firstElementChild && !isRowAlone) assignIdsToDescendants(child, isInBigSheet || undefined);
+    if (child.firstElementChild && !unnamed?.has(child))
+      assignIdsToDescendants(child, isInBigSheet || undefined, unnamed?.size ? unnamed : undefined);
   }
 }
 

@@ -4,7 +4,7 @@
  */
 import { idsIn } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { isBigSheetTable, mayNameCells } from '#shared/sheets/dom/big-sheet-table.ts';
+import { isBigSheetTable, rowsWithoutNames } from '#shared/sheets/dom/big-sheet-table.ts';
 import { cellIdByColumn } from '#shared/sheets/dom/cell-id-by-column.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
@@ -14,6 +14,7 @@ import { isSheetHead } from '../cells/table-views.ts';
 export function nameNewCells(table: HTMLTableElement): void {
   const tableId = getOrAssignElementId(table);
   const isBig = isBigSheetTable(table);
+  const unnamed = isBig ? null : rowsWithoutNames(table);
   /** A row that was here before may have moved on, with its id. */
   let taken: Set<string> | null = null;
   const named = (el: Element, id: string): string => {
@@ -28,9 +29,8 @@ export function nameNewCells(table: HTMLTableElement): void {
   const rows = [...table.rows].filter((row) => !isSheetHead(row));
   for (const [r, row] of rows.entries()) {
     if (row.hasAttribute(SHEET_PAD_ATTR)) continue;
-    const isRowAlone = isBig || !mayNameCells(row);
     const rowId = named(row, `${tableId}-${r}`);
-    const cells = isRowAlone ? [] : [...row.cells].filter((cell) => !isSheetHead(cell));
+    const cells = isBig || unnamed?.has(row) ? [] : [...row.cells].filter((cell) => !isSheetHead(cell));
     for (const [c, cell] of cells.entries())
       if (!cell.hasAttribute(SHEET_PADCOL_ATTR)) named(cell, cellIdByColumn(cell) ?? `${rowId}-${c}`);
   }
