@@ -8,7 +8,6 @@ import type { TextStep } from './homeless-words.ts';
 
 /** Whether the steps, made in the text `before`, have changed the tag of a table that is filtered there. */
 export function changeFiltered(before: string, steps: readonly TextStep[]): boolean {
-  if (!before.includes(FILTER_NAME)) return false;
   let was = 0;
   return steps.some(({ retain = 0, insert, delete: gone = 0 }) => {
     const at = was + retain;
