@@ -78,6 +78,27 @@ test.each([
     '<p>a<br>b</p><p>one two^</p><p><br></p>',
   ],
   [
+    'I empty the line in which they begin another one',
+    '<p>one</p>',
+    '<p><br>^</p>',
+    '<p>x<br>y one</p>',
+    '<p>x<br>y <br>^</p>',
+  ],
+  [
+    'I write over the words in which they go on',
+    '<p>Nothing at al</p>',
+    '<p>No^</p>',
+    '<p>Nothing at all now</p>',
+    '<p>No^ all now</p>',
+  ],
+  [
+    'they write over the words in which I go on',
+    '<p>Nothing at al</p>',
+    '<p>Nothing at all^</p>',
+    '<p>Gone</p>',
+    '<p>Gone all^</p>',
+  ],
+  [
     'they go on in the word behind which I begin',
     '<p>ko</p>',
     '<p>ko big^</p>',

@@ -19,8 +19,9 @@ import {
   piecesOf,
   WORD,
 } from './markup-pieces.ts';
-import { allPlaced, besideWritten, type Edit, lettersOf } from './placed-edits.ts';
+import { allPlaced, besideWritten, type Edit, isAtCaret, lettersOf, withOtherWords } from './placed-edits.ts';
 import { areWordsApart, runTogether } from './run-together.ts';
+import { leavingWords } from './words-gone-on.ts';
 
 export interface MergedMarkup {
   html: string;
@@ -75,8 +76,10 @@ function merge(
   let from = piecesOf(base, parts, pattern);
   let toMine = changesOf(from, piecesOf(mine, parts, pattern));
   if (!toMine) return null;
-  const edits = (own: Change[], caret: number, apart = false) =>
-    allPlaced(lettersOf(from, own, apart), base, caret);
+  const edits = (changes: Change[], caret: number, apart = false) => {
+    const letters = lettersOf(from, changes, apart);
+    return allPlaced(caret < 0 ? letters : withOtherWords(letters, base, caret), base, caret);
+  };
   const original = edits(toMine, caret);
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
   const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
@@ -93,9 +96,12 @@ function merge(
     const placeIn = (at: number) => placeOf.get(from.starts[at]!)!;
     toMine = toMine.map((change) => ({ ...change, from: placeIn(change.from), to: placeIn(change.to) }));
     if (word >= 0) written = placeIn(word);
+    // Of the word that is being written, its author may have put back the beginning.
+    const same = word >= 0 && WORD.test(from.list[word]!) ? now.list.indexOf(from.list[word]!) : -1;
     now = cutAt(
       now,
       letters.flatMap(({ is, length }) => [is, is + length]),
+      same,
     );
     from = cut;
   }
@@ -111,9 +117,14 @@ function merge(
   // What is only taken back brings nothing to life again.
   const kept = onlyTags ? toTheirs : keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
   const theirsKept = written < 0 ? kept : keptWord(from, kept, written, caretAt - from.starts[written]!);
-  const my = edits(withoutGoneTags(elements, mineKept, theirsKept), caret);
+  const myOwn = edits(withoutGoneTags(elements, mineKept, theirsKept), caret);
   const others = withoutGoneTags(elements, theirsKept, mineKept);
-  const their = letters ? lettersOf(from, others) : edits(others, -1, onlyTags);
+  const theirOwn = letters ? withOtherWords(lettersOf(from, others), base) : edits(others, -1, onlyTags);
+  // What is taken back is no word that somebody replaces.
+  const my = onlyTags
+    ? myOwn
+    : myOwn.flatMap((edit) => (isAtCaret(edit, caret) ? leavingWords(base, [edit], theirOwn) : [edit]));
+  const their = onlyTags ? theirOwn : leavingWords(base, theirOwn, myOwn, caretAt);
   if (onlyTags && my.some((own) => their.some((other) => isRewritten(own, other, base)))) return null;
   const changed = onlyTags ? besideWritten(my, their, base) : withCaret(caret, my, original);
   const composed = withoutHeldLines(compose(base, changed, their, { onlyTags, isWriting }), base, [
@@ -317,13 +328,15 @@ function withoutHeldLines(html: string, base: string, sides: readonly string[]):
   const [known, held] = [[base], sides].map(
     (texts) => new Set(texts.flatMap((text) => text.match(EMPTY_LINE) ?? [])),
   );
-  return html.replace(HELD_LINE, (line, start: string, before: string, tag: string, behind = '') => {
+  return html.replace(HELD_LINE, (line, start: string, before: string, tag: string, behind = '', next = '') => {
     const empty = `${start}${tag}`;
     // Lines without ids read alike: a break between the words of another one is meant.
     const isHeld = start
       ? held!.has(empty) && !known!.has(empty) && html.indexOf(start) === html.lastIndexOf(start)
       : base !== empty && sides.includes(empty);
-    const hasWords = HAS_WORDS.test(before) || behind.replace(CARET, '') !== '';
+    const isBehind = HAS_WORDS.test(before);
+    // Between words with a break behind them, somebody has begun another line.
+    const hasWords = isBehind ? !next : behind.replace(CARET, '') !== '';
     return hasWords && isHeld ? start + before + behind : line;
   });
 }
@@ -333,9 +346,9 @@ const EMPTY_LINE = /<(?:p|h[1-6]|li|blockquote)(?:\s[^<>]*)?><br(?:\s[^<>]*)?>(?
 /** Stands for the caret while the texts are put together. */
 const CARET = '\u0091';
 
-/** With the words on both sides of the break. */
+/** With the words on both sides of the break, and the next break. */
 const HELD_LINE =
-  /(^|<(?:p|h[1-6]|li|blockquote)(?:\s[^<>]*)?>)([^<>]*)(<br(?:\s[^<>]*)?>)(?:([^<>]+)|(?=<\/|$))/gi;
+  /(^|<(?:p|h[1-6]|li|blockquote)(?:\s[^<>]*)?>)([^<>]*)(<br(?:\s[^<>]*)?>)(?:([^<>]+)(?=(<br[\s/>])?)|(?=<\/|$))/gi;
 const HAS_WORDS = new RegExp(`[^\\s${CARET}]`);
 
 const BEGUN_WORD = new RegExp(`^(?:\\s|&nbsp;)*[\\p{L}\\p{M}\\p{N}_]+${CARET}(?:\\s|&nbsp;)*$`, 'u');

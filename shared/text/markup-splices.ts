@@ -4,6 +4,7 @@
 import { ELEMENT_ID_ATTR } from '../page/element-id.ts';
 import { type AttributeSpan, attributeSpans, VOID_ELEMENTS } from '../page/markup-tags.ts';
 import { ID_IN_TAG, isInTag } from '../page/mend-blocks.ts';
+import { asOtherWords } from './other-words.ts';
 import { smallestEdit } from './smallest-edit.ts';
 import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
 import { changedPieces } from './text-pieces.ts';
@@ -94,6 +95,13 @@ function changesBetween(prev: string, next: string): TextSplice[] {
   const isOneWay = !removed || !edit.insert;
   const whole = isOneWay ? betweenPieces(prev, edit, removed || edit.insert) : edit;
   const splices = isOneWay && !isInTag(prev, whole.index) ? [whole] : pieceByPiece(prev, next, edit);
+  for (const [at, one] of splices.entries()) {
+    const { index = 0, deleteCount = 0 } = splices[at + 1] ?? {};
+    // Where paragraphs were joined, two words may have met.
+    const isInLine = !/[<>]/.test(one.insert + prev.slice(one.index, one.index + one.deleteCount));
+    if (isInLine && !isInTag(prev, one.index))
+      splices[at] = asOtherWords(prev, one, index + deleteCount, splices[at - 1]?.index);
+  }
   const apart = splices.flatMap((splice) => cellApart(prev, splice));
   return apart.flatMap((splice, at) => wholeRow(prev, splice, apart[at - 1]?.index ?? prev.length));
 }

@@ -1,6 +1,7 @@
 // The letters that somebody has changed in some markup. Where they can be read as changed in several places, the likeliest is meant.
 import type { Change } from './markup-changes.ts';
 import { type Pieces, WORD } from './markup-pieces.ts';
+import { asOtherWords } from './other-words.ts';
 import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
 
 /** The letters `start` to `end` of the old text became `insert`, which begins at `at` in the new one. */
@@ -52,6 +53,28 @@ function placeOfKept(old: string, now: string): number {
   const place = old.indexOf(now);
   const isCertain = place >= 0 && place === old.lastIndexOf(now) && !WORD.test(old[place - 1] ?? ' ');
   return isCertain && !/<[^<>]*$|&#?\w*$/.test(old.slice(0, place)) ? place : -1;
+}
+
+/** With the letters that other words only share with those before them. */
+export function withOtherWords(edits: Edit[], base: string, caret = -1): Edit[] {
+  return edits.map((edit, place) => {
+    const { start, end, insert, at } = edit;
+    if (start === end || /[<>]/.test(base.slice(start, end) + insert)) return edit;
+    const [from, to] = [edits[place - 1]?.end, edits[place + 1]?.start];
+    const other = asOtherWords(base, { index: start, deleteCount: end - start, insert }, from, to);
+    const typed = {
+      start: other.index,
+      end: other.index + other.deleteCount,
+      insert: other.insert,
+      at: at + other.index - start,
+    };
+    return isAtCaret(typed, caret) ? typed : edit;
+  });
+}
+
+/** Whoever writes over some words, and hasn't just left the end of one, has the `caret` behind the first letters. Without one, anything counts. */
+export function isAtCaret({ at, insert }: Edit, caret: number): boolean {
+  return caret < 0 || (at < caret && caret <= at + insert.length);
 }
 
 /** Each between its neighbours: what one takes away is no place for another. */

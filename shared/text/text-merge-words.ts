@@ -20,8 +20,9 @@ export function mergeWordEdit(base: string, local: string, remote: string): stri
   if (!there || deletesUnseenText(base, remote, edit, there)) return null;
   const end = there.index + there.deleteCount;
   const removed = base.slice(edit.index, edit.index + edit.deleteCount);
-  // Others have gone on in the word that it was written behind, or have put a comma there.
-  const isOther = remote[end] !== base[edit.index + edit.deleteCount];
+  // Others have gone on in the word that it was written behind, or have put a comma there, or the beginning of the next word.
+  const isOther =
+    remote[end] !== base[edit.index + edit.deleteCount] || remote[there.index - 1] !== base[edit.index - 1];
   const tearsWord = isOther && isLetter(remote[there.index - 1]) && /[^\s<]/.test(remote[end] ?? ' ');
   const runsIntoWord =
     (isLetter(remote[there.index - 1]) && (isLetter(removed[0]) || isLetter(edit.insert[0]))) ||

@@ -101,12 +101,12 @@ export class PageMemory {
     return author !== undefined && this.authors.has(author);
   }
 
-  /** This person has written both the letter there and the one in front of it, which somebody has taken away. */
-  hasBegun(shared: Y.Text, at: number): boolean {
+  /** This person has written the letter there right behind the one in front of it, which somebody has taken away. */
+  hasGoneOn(shared: Y.Text, at: number): boolean {
     const id = Y.createRelativePositionFromTypeIndex(shared, at).item;
     const item: unknown = id && Y.getItem(shared.doc!.store, id);
-    const author = item instanceof Y.Item && id!.clock === item.id.clock ? item.left?.id.client : id?.client;
-    return this.hasWritten(shared, at) && author !== undefined && this.authors.has(author);
+    if (!(item instanceof Y.Item) || !this.hasWritten(shared, at)) return false;
+    return id!.clock > item.id.clock || Y.compareIDs(item.origin, item.left?.lastId ?? null);
   }
 }
 

@@ -75,7 +75,7 @@ export function openGaps(text: Y.Text, gaps: readonly LetterGap[]): void {
 
 /**
  * Somebody writes a line anew, or joins it to another, and can't know yet which word this person has just written there: it then stands right
- * beside another one. Answers the first letters of such words. The steps have led from `before` to `now`.
+ * beside another one. Answers where two such words meet. The steps have led from `before` to `now`.
  */
 export function wordsRunOn(
   text: Y.Text,
@@ -83,8 +83,8 @@ export function wordsRunOn(
   now: string,
   steps: readonly TextStep[],
   isNews: (letter: Y.ID) => boolean,
-): Y.ID[] {
-  const found: Y.ID[] = [];
+): LetterGap[] {
+  const found: LetterGap[] = [];
   let [was, is] = [0, 0];
   let isAnew = false;
   // Whoever takes away nothing but a space makes one word of two.
@@ -100,10 +100,10 @@ export function wordsRunOn(
     if (!/(?:[\s>]|&nbsp;)$/.test(before.slice(Math.max(0, was - '&nbsp;'.length), was))) continue;
     if (!runTogether(now[is - 1]!, now[is]!) || isInTag(now, is)) continue;
     const [last, item] = [is - 1, is].map((place) => Y.createRelativePositionFromTypeIndex(text, place).item);
-    if (!item || isValue(item.client)) continue;
+    if (!last || !item || isValue(item.client)) continue;
     if (!(isAnew && isNews(item)) && !(isJoined && isOwnWord(text, now, is, isNews))) continue;
     const first = itemOf(text, item);
-    if (!first || !knows(text, last!, first)) found.push(item);
+    if (!first || !knows(text, last, first)) found.push({ first: last, second: item });
   }
   return found;
 }
@@ -126,16 +126,26 @@ const SPACE = /^(?:\s+|&nbsp;)$/;
 /** With the spaces on both sides: what was written behind them has none before it now. */
 const WORDS = /^(?:\s|&nbsp;)+[^<>\s&][^<>]*(?<=\s|&nbsp;)$/;
 
-/** Puts a space in front of each word that begins with one of these letters, and still stands behind another. */
-export function partWords(text: Y.Text, first: readonly Y.ID[]): void {
-  for (const letter of first) {
-    const place = Y.createRelativePositionFromJSON({ item: letter });
-    const at = Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? 0;
+/**
+ * Puts a space between two words that still meet there. The author of the second may just have put back its beginning, perhaps with a space
+ * in front.
+ */
+export function partWords(text: Y.Text, gaps: readonly LetterGap[]): void {
+  for (const { first, second } of gaps) {
+    const [before, behind] = [first, second].map((letter) => {
+      const place = Y.createRelativePositionFromJSON({ item: letter });
+      return Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? 0;
+    }) as [number, number];
     const now = textNow(text);
-    if (itemOf(text, letter)?.deleted || !runTogether(now.slice(0, at), now.slice(at))) continue;
+    const [, space, begun = ''] =
+      BEGUN.exec(itemOf(text, first)?.deleted ? '' : now.slice(before + 1, behind)) ?? [];
+    const at = behind - begun.length;
+    if (space || itemOf(text, second)?.deleted || !runTogether(now.slice(0, at), now.slice(at))) continue;
     text.insert(at, ' ');
   }
 }
+
+const BEGUN = /^( ?)([\p{L}\p{M}\p{N}]+)$/u;
 
 /**
  * Both have begun behind the same letter. Whoever knows of the other's words writes right behind one of them, or in front of the

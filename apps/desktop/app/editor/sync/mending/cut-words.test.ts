@@ -80,7 +80,7 @@ test('whoever takes away the words around one that was begun leaves that where i
   expect(tell(PAGE, steps)).toBe('<main><p 1>oneanna</p></main>');
 });
 
-test('a word that somebody has taken away doesn’t come back for being right in front of another person’s', () => {
+test('a word that somebody takes away while a colleague goes on in it stays, and is whole, whoever began it', () => {
   const steps: Step[] = [
     ['cleo', 'two', 'pal'],
     ['ada', ['cleo']],
@@ -88,7 +88,7 @@ test('a word that somebody has taken away doesn’t come back for being right in
     ['ada', 'pal', 'palmy'],
     ['ben', 'pal six', 'six'],
   ];
-  expect(tell(PAGE, steps)).not.toContain('pal');
+  expect(tell(PAGE, steps)).toBe('<main><p 1>one</p>\n<p 2>palmy six</p></main>');
 });
 
 test('of three who begin alike in one empty line, each goes on in their own word', () => {

@@ -28,6 +28,8 @@ export function aroundNews(
       for (let at = removed.lastIndexOf(kept); at >= 0; at = at ? removed.lastIndexOf(kept, at - 1) : -1) {
         // The "p" in "&nbsp;" is none.
         if ([at, at + kept.length].some((border) => isInReference(now, index + border))) continue;
+        // "Go" only shares a letter with their "fox".
+        if (LETTER.test(now[index + at - 1] ?? '') && LETTER.test(words[from - 1] ?? '')) continue;
         idOf ??= lettersOf(text);
         if (letters(at).every((place) => isNews({ id: idOf!(place) })))
           return { start: index + at, length: kept.length };
@@ -46,6 +48,8 @@ export function aroundNews(
     ];
   });
 }
+
+const LETTER = /[\p{L}\p{M}\p{N}]/u;
 
 /** So many letters come before the page has them. */
 const MOST_NEWS = 200;

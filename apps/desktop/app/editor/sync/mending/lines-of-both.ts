@@ -4,6 +4,7 @@ import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { longestCommon, mergeWords } from '#shared/text/text-merge-words.ts';
+import type { LetterGap } from '../done-alike.ts';
 import { textNow } from '../shared-text.ts';
 import { INLINE } from './homeless-words.ts';
 
@@ -25,8 +26,8 @@ export interface WordsLeft {
   corrections: TextSplice[];
   /** Words of which only the rest would be left, by the first letter of that. */
   begun: { letter: Y.ID; begun: string }[];
-  /** The first letters of words that have met because their paragraphs were joined. */
-  joined: Y.ID[];
+  /** Where words have met because their paragraphs were joined. */
+  joined: LetterGap[];
 }
 
 export function wordsLeft(text: Y.Text, mine: Y.Snapshot, theirs: Y.Snapshot): WordsLeft {
@@ -58,12 +59,16 @@ export function wordsLeft(text: Y.Text, mine: Y.Snapshot, theirs: Y.Snapshot): W
         isOneSided && before?.isGone && before.isMine === run.isMine && REST_OF_WORD.exec(before.text)?.[0];
       const haveMet = last && ENDS_IN_WORD.test(last.text) && (isOneSided || last.isMine !== last.isTheirs);
       if (begun) left.begun.push({ letter: run.first, begun });
-      else if (haveMet && !isOneLine(between)) left.joined.push(run.first);
+      else if (haveMet && !isOneLine(between)) left.joined.push({ first: lastOf(last!), second: run.first });
     }
     last = run;
     between = '';
   }
   return left;
+}
+
+function lastOf({ first: { client, clock }, text }: Run): Y.ID {
+  return Y.createID(client, clock + text.length - 1);
 }
 
 const AROUND = 20;

@@ -5,6 +5,7 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
+import { runTogether } from '#shared/text/run-together.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import {
@@ -270,8 +271,8 @@ export function houseOwnWords(memory: PageMemory, shared: Y.Text, { before, left
   if (!words) {
     // They still have one, or somebody else has been quicker. How they began, their author sees to.
     for (const { is, begun } of begunWords({ before, left })) {
-      if (now.endsWith(begun, is) || !memory.hasBegun(shared, is)) continue;
-      putBack(memory, shared, is, begun);
+      if (now.endsWith(begun, is) || !memory.hasGoneOn(shared, is)) continue;
+      putBack(memory, shared, is, begun, runTogether(now.slice(0, is), begun));
     }
     return;
   }
@@ -342,12 +343,18 @@ function tagsBefore(memory: PageMemory, text: string, { is, length }: { is: numb
   return hasComeBack && tags.length < length ? tags.length : 0;
 }
 
-/** The beginning of a word. Whoever has deleted it may be taking that back: it is to stand there once. */
-function putBack(memory: PageMemory, shared: Y.Text, at: number, begun: string): void {
+/**
+ * The beginning of a word. Whoever has deleted it may be taking that back: it is to stand there once. `isBeside`: they have written another
+ * word in its place, and nobody is to see the two as one.
+ */
+function putBack(memory: PageMemory, shared: Y.Text, at: number, begun: string, isBeside = false): void {
   const letter = Y.createRelativePositionFromTypeIndex(shared, at).item;
   const lost = letter && memory.lastTaken && lostBefore(shared, memory.lastTaken, letter, begun);
-  if (lost) reviveWords(shared, lost);
-  else splice(shared, [{ index: at, deleteCount: 0, insert: begun }]);
+  shared.doc!.transact(() => {
+    if (lost) reviveWords(shared, lost);
+    else splice(shared, [{ index: at, deleteCount: 0, insert: begun }]);
+    if (isBeside) splice(shared, [{ index: at, deleteCount: 0, insert: ' ' }]);
+  });
 }
 
 /**

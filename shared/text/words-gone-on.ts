@@ -1,0 +1,68 @@
+// Somebody takes words away, or writes over them, while somebody else goes on in one: it stays, and is whole.
+import { LETTERS_AT_END, LETTERS_AT_START, LONGEST_WORD } from './other-words.ts';
+import type { Edit } from './placed-edits.ts';
+import { runTogether } from './run-together.ts';
+
+/**
+ * One side's edits of a text without the removal of words in which the other has written. `caretAt` is where the other is just writing,
+ * or -1.
+ */
+export function leavingWords(
+  base: string,
+  own: readonly Edit[],
+  others: readonly Edit[],
+  caretAt = -1,
+): Edit[] {
+  const isWritten = others.some(({ start, end, insert }) => insert && start <= caretAt && caretAt <= end);
+  const writing = caretAt < 0 || isWritten ? [] : [{ start: caretAt, end: caretAt, insert: 'x' }];
+  const words = [...others, ...writing].flatMap((edit) => wordOf(base, edit) ?? []);
+  words.sort((one, other) => one.start - other.start);
+  return words.length === 0 ? [...own] : own.flatMap((edit) => withoutWords(base, edit, words));
+}
+
+interface Word {
+  start: number;
+  end: number;
+  /** What stood there of it when the other went on. */
+  begun: string;
+}
+
+/** The word in which the edit goes on, or has changed some letters. Whoever begins one in front of another doesn't mean that. */
+function wordOf(base: string, { start, end, insert }: Pick<Edit, 'start' | 'end' | 'insert'>): Word | null {
+  const before = LETTERS_AT_END.exec(base.slice(Math.max(0, start - LONGEST_WORD), start))?.[0].length ?? 0;
+  const goesOn = before > 0 && LETTERS_AT_START.test(insert);
+  const isInside = LETTERS_AT_END.test(insert) && (goesOn || end > start);
+  const rest = isInside ? (LETTERS_AT_START.exec(base.slice(end, end + LONGEST_WORD))?.[0].length ?? 0) : 0;
+  if (!goesOn && rest === 0) return null;
+  const first = goesOn ? start - before : start;
+  return { start: first, end: end + rest, begun: base.slice(first, goesOn ? start : end + rest) };
+}
+
+function withoutWords(base: string, edit: Edit, words: readonly Word[]): Edit[] {
+  const instead = edit.insert.replace(/<[^<>]*>|&\w+;/g, ' ').match(WORDS);
+  // Where nothing stands in their place, the words' author sees to it.
+  if (!instead) return [edit];
+  const within = words.filter(
+    ({ start, end, begun }) => edit.start <= start && end <= edit.end && !instead.includes(begun),
+  );
+  const parts: Edit[] = [];
+  let rest = edit;
+  for (const word of within) {
+    if (word.start < rest.start) continue;
+    const { start, end, insert, at } = rest;
+    const before = insert || base.slice(0, start);
+    const isBeside = runTogether(before, base.slice(word.start));
+    const space = SPACE_AT_END.exec(base.slice(start, word.start))?.[0] ?? '';
+    const first = { start, end: word.start - (isBeside ? space.length : 0), insert, at };
+    if (isBeside && !space) first.insert += ' ';
+    parts.push(first);
+    const next = SPACE_AT_START.exec(base.slice(word.end, end))?.[0] ?? '';
+    const isLast = runTogether(base.slice(0, word.end), base.slice(end));
+    rest = { start: word.end + (isLast ? next.length : 0), end, insert: '', at: at + insert.length };
+  }
+  return [...parts, rest].filter(({ start, end, insert }) => start < end || insert !== '');
+}
+
+const WORDS = /[\p{L}\p{M}\p{N}]+/gu;
+const SPACE_AT_START = /^(?:\s|&nbsp;)/;
+const SPACE_AT_END = /(?:\s|&nbsp;)$/;
