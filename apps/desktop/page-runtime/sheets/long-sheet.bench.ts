@@ -15,6 +15,10 @@ export const measures: Measure[] = [
   { name: 'Enter after it, which works out the formula and records the step, ms', run: () => compare('Enter') },
   { name: 'the first word in a new column of that sheet, ms', run: () => widen('word') },
   { name: 'Ctrl+Z after it, ms', run: () => widen('undo') },
+  {
+    name: 'Ctrl+Z of a deleted row of that sheet, in which somebody else has written since, ms',
+    run: undoBeside,
+  },
   { name: '"bold" on 10,000 selected cells, ms', run: () => formatAll('bold') },
   { name: '"foreColor" on 10,000 selected cells, ms', run: () => formatAll('foreColor', '#cc0000') },
 ];
@@ -52,6 +56,29 @@ async function widen(what: 'word' | 'undo'): Promise<Figures> {
   };
   const reference = await widenOne(DATA.slice(0, 30));
   return { ours: await widenOne(DATA), reference, aim: { under: 2000 } };
+}
+
+/** Against the same in a sheet of one screen. */
+async function undoBeside(): Promise<Figures> {
+  const { openSheet } = await import('./opened-sheet.ts');
+  const { changeGrid } = await import('./edits/transaction.ts');
+  const { installNewContent } = await import('../core/collaboration/new-content.ts');
+  const { performUndo } = await import('../core/history/undo-history.ts');
+  const { nameNewCells } = await import('./view/new-row-ids.ts');
+  installNewContent();
+  const undoOne = (rows: string[][]) => {
+    const sheet = openSheet(rows);
+    nameNewCells(sheet.table());
+    changeGrid(sheet.table(), 'Delete', null, () => sheet.cell('A5').parentElement!.remove());
+    const cells = [{ r: 0, c: 1, html: '<td>theirs</td>' }];
+    sheet.hear('apply-remote-operation', { type: 'sheetCells', tableId: 'grid', cells }, { seq: 1 });
+    const undo = timed(performUndo);
+    if (sheet.shown().length < rows.length || sheet.shown()[0]![1] !== 'theirs')
+      throw new Error('the row is not back beside the word');
+    return undo;
+  };
+  const reference = undoOne(DATA.slice(0, 30));
+  return { ours: undoOne(DATA), reference, aim: { under: 2000 } };
 }
 
 async function formatAll(command: string, value?: string): Promise<Figures> {

@@ -32,6 +32,7 @@ export function nameNewCells(table: HTMLTableElement): void {
     const rowId = named(row, `${tableId}-${r}`);
     const cells = isBig || unnamed?.has(row) ? [] : [...row.cells].filter((cell) => !isSheetHead(cell));
     for (const [c, cell] of cells.entries())
-      if (!cell.hasAttribute(SHEET_PADCOL_ATTR)) named(cell, cellIdByColumn(cell) ?? `${rowId}-${c}`);
+      if (!getElementId(cell) && !cell.hasAttribute(SHEET_PADCOL_ATTR))
+        named(cell, cellIdByColumn(cell) ?? `${rowId}-${c}`);
   }
 }

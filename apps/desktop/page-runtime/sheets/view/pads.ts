@@ -168,9 +168,10 @@ export function keepNamedCells(old: HTMLTableElement, table: HTMLTableElement, w
     table.querySelectorAll(`[${GRID_ATTRS.formula}]`),
     (cell) => cell.getAttribute(GRID_ATTRS.formula)!,
   );
+  const known = new Set(wanted.match(FORMULA));
   const reach = reachOf(
     table,
-    formulas.filter((formula) => !wanted.includes(`="${escapeHtml(formula)}"`)),
+    formulas.filter((formula) => !known.has(` ${GRID_ATTRS.formula}="${escapeHtml(formula)}"`)),
   );
   if (reach)
     makeReal(table, {
@@ -178,6 +179,8 @@ export function keepNamedCells(old: HTMLTableElement, table: HTMLTableElement, w
       cols: Math.min(reach.cols, authoredWidth(old, 0)),
     });
 }
+
+const FORMULA = new RegExp(` ${GRID_ATTRS.formula}="[^"]*"`, 'g');
 
 /** Adds spare rows while a sheet is scrolled towards its end. Answers the tables that grew. */
 export function growScrolledSheet(event: Event): HTMLTableElement[] {
