@@ -34,3 +34,18 @@ test.each<[what: string, cut: string, pages: string[][]]>([
     for (const text of [ada.page, shared()]) expect(text).toBe(page(pages.at(-1)!));
   }
 });
+
+test.each([
+  ['p', 'u', 'i'],
+  ['p', 'i'],
+])('a list that is cut with the line before it leaves no empty one behind: %s', (...cut) => {
+  const list = `<ul data-lumivex-ele-id="u">${line('i', 'point', 'li')}</ul>`;
+  const chapter = `${line('p', 'pier')}${list}`;
+  const { people, exchange, shared } = meet(['ada', 'ben'], page([above, below, chapter]));
+  const [ada] = people as [Person];
+  ada.write(page([above, below]));
+  ada.text.expectCarried(cut);
+  ada.write(page([above, chapter, below]));
+  exchange();
+  expect(shared()).toBe(page([above, chapter, below]));
+});

@@ -37,7 +37,7 @@ export function stepsToCarry(
   next: string,
   cut: readonly string[],
 ): CarryingStep[] | null {
-  const lines = linesCut(memory, cut).filter(({ id, known }) => {
+  const lines = linesCut(memory, [...cut, ...listsOf(memory, next, cut)]).filter(({ id, known }) => {
     const [there] = elementsOf(text, id);
     // Nobody has taken it away, or it is back as a whole.
     const isBack = there && isPartOf(wordsOf(known), wordsOf(there.markup));
@@ -52,9 +52,18 @@ export function stepsToCarry(
   ];
 }
 
+/** The lists that were cut with all their points. A point that came back alone would leave an empty one behind. */
+function listsOf({ lost: all }: PageMemory, next: string, cut: readonly string[]): string[] {
+  const points = cut.flatMap((id) => all.get(id) ?? []);
+  return [...all].flatMap(([id, list]) => {
+    const isPasted = LIST.test(startTagOf(list)) && next.includes(` ${ELEMENT_ID_ATTR}="${id}"`);
+    return isPasted && points.some((point) => point !== list && isWithin(point, list)) ? id : [];
+  });
+}
+
 /** In the order of the page. */
 function linesCut(memory: PageMemory, cut: readonly string[]): Line[] {
-  const all = cut.flatMap((id) => {
+  const all = [...new Set(cut)].flatMap((id) => {
     const lost = memory.lost.get(id);
     return lost && (TEXT_BLOCK.test(startTagOf(lost)) || TABLE.test(startTagOf(lost))) && hadWords(lost)
       ? [{ id, lost }]
@@ -135,8 +144,9 @@ function withOthers(known: string, others: string): string {
   }, known);
 }
 
-const TABLE = /^<table[\s>]/i;
-const CELL = /<t[dh][\s>]/i;
+const TABLE = /^<(?:table|ul|ol)[\s>]/i;
+const CELL = /<(?:t[dh]|li)[\s>]/i;
+const LIST = /^<[uo]l[\s>]/i;
 /** It holds no other. */
 const LINE_IN_CELL = new RegExp(
   `<(?:t[dh]|p|h[1-6]|li)(?=\\s)[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>((?:(?!<(?:t[dh]|p|h[1-6]|li)[\\s>]).)*?)</(?:t[dh]|p|h[1-6]|li)>`,
