@@ -259,3 +259,18 @@ test.each([0, 30_000])(
     expect([ada.page, ben.page]).toEqual([shared(), shared()]);
   },
 );
+
+test('a formula that a colleague has corrected stays so when somebody else adds a row then', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { people, exchange, shared } = meet(['ada', 'ben', 'cem'], sheet('a:1, b:2,'));
+  const write = (who: number, rows: string) => {
+    people[who]!.write(sheet(rows));
+    exchange();
+  };
+  write(0, 'a:1,=A1*2 b:2,');
+  vi.advanceTimersByTime(30_000);
+  write(1, 'a:1,=A2*2 b:2,');
+  write(2, 'a:1,=A2*2 b:2, c:3,');
+  expect(rowsOf(shared())).toBe('1,=A2*2 2, 3,');
+});

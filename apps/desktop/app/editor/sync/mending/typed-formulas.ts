@@ -50,10 +50,10 @@ export class TypedFormulas {
   note(doc: Y.Doc, before: string, text: string, authors: Iterable<number> = authorsOf(doc.clientID)): void {
     let found: WrittenFormulas | null = null;
     const formulas = () => (found ??= formulasWritten(before, text));
-    const time = Date.now();
-    const recent = this.#writings.filter((one) => one.time > time - KNOWN_AFTER_MS).slice(1 - MOST);
-    const { length } = text;
-    this.#writings = [...recent, { length, formulas, letters: lettersOf(doc, authors), times: 0, time }];
+    this.#forgetKnown();
+    const recent = this.#writings.slice(1 - MOST);
+    const writing = { length: text.length, letters: lettersOf(doc, authors), times: 0, time: Date.now() };
+    this.#writings = [...recent, { ...writing, formulas }];
     while (this.#writings.length > 1 && lettersIn(this.#writings) > MOST_LETTERS) this.#writings.shift();
   }
 
@@ -68,6 +68,7 @@ export class TypedFormulas {
    * that they knew.
    */
   keep(shared: Y.Text, now: string, told: Signature | null, put: (formulas: TextSplice[]) => void): void {
+    this.#forgetKnown();
     if (this.#movedAt < Date.now() - KNOWN_AFTER_MS) return;
     const seen = new Set<string>();
     const writings = this.#writings.toReversed().filter((writing) => {
@@ -103,6 +104,12 @@ export class TypedFormulas {
       writing.letters = lettersOf(shared.doc!, authorsOf(shared.doc!.clientID));
       writing.times++;
     }
+  }
+
+  /** Whoever has written another formula there since has meant it. */
+  #forgetKnown(): void {
+    const since = Date.now() - KNOWN_AFTER_MS;
+    this.#writings = this.#writings.filter(({ time }) => time > since);
   }
 }
 
