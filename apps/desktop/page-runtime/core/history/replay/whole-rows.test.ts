@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { takeBack } from '#shared/text/markup-merge.ts';
-import { withRowsWhole } from './whole-rows.ts';
+import { withoutTypedWord, withRowsWhole } from './whole-rows.ts';
 
 /** Rows are written as "a1 b2|c3 d4": a letter for the cell's id, and its words. One that begins with "=" is a formula, with its result behind "~". */
 function table(rows: string): string {
@@ -101,3 +101,10 @@ test.each([
     expect(left(longer, own)).toBe(wanted);
   },
 );
+
+test('a word is taken back out of a merged cell, and what others wrote beside it stays in its column', () => {
+  const [written, wanted] = ['aone b|ctwo d', 'aone b'].map(table) as [string, string];
+  const merged = (html: string) => html.replace('"c"', '"c" colspan="2"');
+  const now = merged(table('aone b|ctwo dtheirs'));
+  expect(withoutTypedWord(now, merged(written), wanted)).toBe(merged(table('aone b|c dtheirs')));
+});

@@ -50,9 +50,13 @@ export function withoutTypedWord(html: string, written: string, wanted: string):
   const index = one && !another ? placesOf(html, CELL).get(one.id) : undefined;
   if (index === undefined || !html.startsWith(one!.cell, index)) return html;
   const { id, cell } = one!;
-  const insert = `<td ${ELEMENT_ID_ATTR}="${id}"></td>`;
+  // Without them, others' words behind a merged cell would move into other columns.
+  const spans = cell.slice(0, cell.indexOf('>')).match(SPAN) ?? [];
+  const insert = `<td ${ELEMENT_ID_ATTR}="${id}"${spans.join('')}></td>`;
   return withSplices(html, [{ index, deleteCount: cell.length, insert }]);
 }
+
+const SPAN = / (?:col|row)span="[^"]*"/g;
 
 /** A row or cell that the step takes away, as it was then and as it is now. */
 interface Going {
