@@ -14,7 +14,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LocalComments } from '../comments/local-comments.ts';
 import { ShareRecords } from '../private-share/records.ts';
 import { Belongings } from './belongings.ts';
@@ -102,6 +102,22 @@ test.each<[string, () => Promise<unknown>, string]>([
   room.resolve();
   await Promise.all([renaming, then]);
   expect(await found(place)).toEqual(['about New.html', 'first New.html']);
+});
+
+test('who makes something under a name that is just becoming free hears where that is, and not what had the name', async () => {
+  await store.createFile('', 'New.html');
+  await store.createFolder('', 'Trip');
+  const saved = Promise.withResolvers<void>();
+  const saving = store.locked('New.html', () => saved.promise);
+  const renaming = store.rename('New.html', 'June.html');
+  await setTimeout(20);
+  const making = store.createFile('', 'New.html');
+  saved.resolve();
+  await Promise.all([saving, renaming]);
+  expect(await making).toEqual({ rel: 'New.html', created: true });
+  const leave = async () => void (await store.rename('Trip', 'Sea'));
+  vi.spyOn(store, 'makeFoldersAbove').mockImplementationOnce(leave);
+  expect(await store.createFolder('', 'Trip')).toBe('Trip');
 });
 
 test('an item that takes the place of one on its way into the trash has its own there', async () => {

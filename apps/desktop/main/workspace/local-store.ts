@@ -1,6 +1,6 @@
 // The one door to a workspace folder. It takes checked relative paths, never follows a link out of the folder,
 // replaces files in one step and refuses to overwrite what the caller has not seen.
-import { renameSync, type Stats } from 'node:fs';
+import { mkdirSync, renameSync, type Stats } from 'node:fs';
 import { lstat, mkdir, readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
@@ -396,10 +396,12 @@ export class LocalStore {
       for (;;) {
         const free = ensureUnique ? await this.uniqueName(parent, name, uniqueStyle) : name;
         const rel = childRel(parent, free, this.rules);
-        const relNow = this.#asFarAsAllowed(rel);
+        let relNow = () => rel;
         const make = async () => {
           if (await this.exists(rel)) return false;
           stays();
+          // Not before: what had this name until now may have gone elsewhere.
+          relNow = this.#asFarAsAllowed(rel);
           await this.makeFoldersAbove(rel);
           return writeNew(await this.resolve(rel), content);
         };
@@ -420,15 +422,21 @@ export class LocalStore {
       for (;;) {
         const free = ensureUnique ? await this.uniqueName(folder, name, uniqueStyle, 'folder') : name;
         const rel = childRel(folder, free, this.rules);
-        const relNow = this.#asFarAsAllowed(rel);
+        let relNow = () => rel;
         const path = await this.resolve(rel);
         stays();
         await this.makeFoldersAbove(rel);
-        const isTaken = (error: unknown) => {
-          if (codeOf(error) !== 'EEXIST') throw error;
-          return false;
+        const make = async () => {
+          try {
+            mkdirSync(path);
+          } catch (error) {
+            if (codeOf(error) !== 'EEXIST') throw error;
+            return false;
+          }
+          relNow = this.#asFarAsAllowed(rel);
+          return true;
         };
-        if (await this.#make(rel, false, () => mkdir(path).then(() => true, isTaken))) return relNow();
+        if (await this.#make(rel, false, make)) return relNow();
         if (ensureUnique) continue;
         if ((await this.stat(rel))?.type === 'file') throw new LocalPathError(NAME_TAKEN);
         return rel;
