@@ -37,6 +37,7 @@ import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts'
 import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.ts';
 import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
 import { markupWithNotes } from './clipboard/copied-notes.ts';
+import { withCarried } from './clipboard/cut-lines.ts';
 import { installDraggedWords } from './clipboard/dragged-words.ts';
 import { installEquations } from './clipboard/live-equation.ts';
 import { installPasteHandler, offerPastesTo } from './clipboard/paste-handler.ts';
@@ -152,6 +153,7 @@ export function startEditing(): void {
     convertBlockTag,
     strikeInstead,
     markupWithNotes,
+    withCarried,
   });
   provideToHistory({
     besideTyping,

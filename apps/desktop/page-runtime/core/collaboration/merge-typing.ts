@@ -16,6 +16,7 @@ import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { computeMinimalEdit, mergeLocalTyping, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWordEdit, mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
 import { CARET_MARK, differingStretch } from '../operations/inner-markup.ts';
 import { type Block, blocksOf, joinBlocks } from './blocks.ts';
 import { partsOf, sameEnds } from './differing-parts.ts';
@@ -34,6 +35,8 @@ export function mergeTyping(
   isWriting = false,
   kept?: readonly KeptLetters[],
 ): string | null {
+  const carried = textEditing.withCarried(base, local, remote);
+  if (carried) return mergeTyping(...carried, exact, isWriting);
   const marked = exact ? withNumbersMarked(base, local, remote) : base;
   if (marked !== base) return mergeTyping(marked, local, remote, exact, isWriting);
   const apart = exact ? mergeParts(base, local, remote, isWriting, kept) : null;

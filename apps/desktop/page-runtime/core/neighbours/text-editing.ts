@@ -78,6 +78,12 @@ export interface TextEditing {
   strikeInstead(el: Element): boolean;
   /** Copied markup, with the words of its footnotes on their marks. */
   markupWithNotes(markup: string): string;
+
+  /**
+   * What this person has just cut and pasted may still stand where it was in `theirs`, because a colleague is writing in it. Answers all
+   * three with their words where it was pasted; null when there is nothing like that.
+   */
+  withCarried(base: string, mine: string, theirs: string): [base: string, mine: string, theirs: string] | null;
 }
 
 export const textEditing: TextEditing = {
@@ -116,6 +122,7 @@ export const textEditing: TextEditing = {
   __stampLinkAttrs: (link, address) => link.setAttribute('href', address),
   strikeInstead: () => false,
   markupWithNotes: (markup) => markup,
+  withCarried: () => null,
 };
 
 export function provideTextEditing(given: Partial<TextEditing>): void {

@@ -3,18 +3,21 @@
  * back whole, with their words: then the paste takes it from there, and its writer goes along.
  */
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { oneElement } from '#shared/page/dom/one-element.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR, IDENTIFIED_SELECTOR, selectorForElementId } from '#shared/page/element-id.ts';
-import { elementAt } from '#shared/page/mend-blocks.ts';
+import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { idOfMarkup } from '../../core/collaboration/blocks.ts';
+import { mergeTyping } from '../../core/collaboration/merge-typing.ts';
 import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { afterHistoryStep, undoManager } from '../../core/history/undo-history.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { withoutMarks } from '../../core/operations/inner-markup.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 
 /** Whatever is copied takes the place of what was cut before. `html` is what goes to the clipboard. */
@@ -141,7 +144,7 @@ export function asLinesThatWereCut(content: ParentNode, host: Element, goal: Nod
     const now = there(line);
     const isFree =
       !now || (host.contains(now) && !now.contains(caret) && !now.contains(goal) && !isElementLockedByAI(now));
-    return isFree && (!(now instanceof HTMLTableElement) || linesOf(now).every((one) => sameIn(line, one)));
+    return isFree && (!now || canTakeIn(line, now));
   });
   // What stands in one of them, or in a table, goes with it.
   const isInside = (line: Element) => all.some((one) => one !== line && one.contains(line));
@@ -169,6 +172,65 @@ function takeIn(line: Element, old: Element): void {
   if (isPartOf(lettersIn(line)!, lettersIn(old)!)) line.replaceChildren(...old.childNodes);
   else if (old instanceof HTMLTableElement) for (const one of linesOf(old)) takeIn(sameIn(line, one)!, one);
   else if (lettersIn(old)) line.append(' ', ...old.childNodes);
+}
+
+/**
+ * The shell hasn't heard of the paste yet: in `theirs`, what was carried still stands where it was cut, with what a colleague has just
+ * written in it. Answers all three with its words where it was pasted, and there alone; null when there is nothing like that.
+ */
+export function withCarried(base: string, mine: string, theirs: string): Versions | null {
+  if (!carried || !undoManager.undoStack.includes(carried.put)) return null;
+  if (placeIn(base, carried.ids[0]!) === placeIn(mine, carried.ids[0]!)) return null;
+  const there = new Set(Array.from(theirs.matchAll(ID_IN_TAG), ([, id]) => id));
+  const versions = carried.ids
+    .filter((id) => there.has(id))
+    .reduce<Versions>((all, id) => withLineCarried(all, id) ?? all, [base, mine, theirs]);
+  return versions[2] === theirs ? null : versions;
+}
+
+type Versions = [base: string, mine: string, theirs: string];
+
+function withLineCarried([base, mine, theirs]: Versions, id: string): Versions | null {
+  const [was, here, there] = [base, mine, theirs].map((html) => markupWith(html, id));
+  if (!here || !there || placeIn(base, id) === placeIn(mine, id)) return null;
+  const words = was ? mergeTyping(innerOf(was), innerOf(here), innerOf(there), true) : wordsOfBoth(here, there);
+  if (words === null) return null;
+  const line = here.slice(0, here.indexOf('>') + 1) + words + here.slice(here.lastIndexOf('<'));
+  return [was ? base.replace(was, '') : base, mine.replace(here, () => line), theirs.replace(there, '')];
+}
+
+/** It has come back with nothing but what the colleague is writing, or whole. */
+function wordsOfBoth(here: string, there: string): string | null {
+  const [line, old] = [here, there].map((markup) => oneElement(document, markup));
+  if (!line || !old || !canTakeIn(line, old)) return null;
+  takeIn(line, old);
+  return line.innerHTML;
+}
+
+/** What stands before it, and what it is itself. */
+function placeIn(html: string, id: string): string | null {
+  const mark = html.indexOf(markOf(id));
+  if (mark < 0) return null;
+  const start = html.lastIndexOf('<', mark);
+  const before = html.lastIndexOf(` ${ELEMENT_ID_ATTR}="`, start);
+  return html.slice(before, html.indexOf('>', before)) + html.slice(start, html.indexOf(' ', start));
+}
+
+function markOf(id: string): string {
+  return ` ${ELEMENT_ID_ATTR}="${id}"`;
+}
+
+function markupWith(html: string, id: string): string | null {
+  const mark = html.indexOf(markOf(id));
+  return mark < 0 ? null : elementAt(html, html.lastIndexOf('<', mark));
+}
+
+function innerOf(markup: string): string {
+  return markup.slice(markup.indexOf('>') + 1, markup.lastIndexOf('<'));
+}
+
+function canTakeIn(line: Element, old: Element): boolean {
+  return !(old instanceof HTMLTableElement) || linesOf(old).every((one) => sameIn(line, one));
 }
 
 /** What says something in a table. */
@@ -221,5 +283,5 @@ let wereBack: ReadonlySet<string | null> = new Set();
 let carried: { ids: readonly string[]; taken: UndoEntry | null; put: UndoEntry } | null = null;
 
 function lettersIn(el: Element | undefined): string | undefined {
-  return el?.textContent.replace(/[\s\u200b]/g, '');
+  return el && withoutMarks(el.textContent).replace(/[\s\u200b]/g, '');
 }

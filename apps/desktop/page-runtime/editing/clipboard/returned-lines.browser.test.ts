@@ -1,0 +1,44 @@
+import { beforeAll, expect, test } from 'vitest';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { installNewContent } from '../../core/collaboration/new-content.ts';
+import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
+import { openPage } from '../written-page.ts';
+import { copied, paste } from './test-clipboard.ts';
+
+const line = (id: string, words: string, name = 'p') =>
+  `<${name} data-lumivex-ele-id="${id}">${words}</${name}>`;
+const table = (...cells: string[]) =>
+  line('table', line('body', line('row', cells.join(''), 'tr'), 'tbody'), 'table');
+
+beforeAll(installNewContent);
+
+/** A colleague was writing in what is cut. It comes back, where it was, with their words, before the shell has heard of the paste. */
+test.each([
+  ['a line', line('cut', '^Zebras walk'), line('cut', 'fo'), 'Zebras walk fo'],
+  ['a line with all its words', line('cut', '^Zebras walk'), line('cut', 'foZebras walk'), 'foZebras walk'],
+  [
+    'a table',
+    line('first', '^charlie') + table(line('a', 'lima', 'td'), line('cut', 'Zebras', 'td')),
+    table(line('a', '', 'td'), line('cut', 'fo', 'td')),
+    'charlielimaZebras fo',
+  ],
+])('%s that comes back as it is pasted elsewhere stands there alone', (_what, cut, returned, carried) => {
+  noteDocumentApplied(undefined, null);
+  const { tab, hear } = openPage(`${cut}${line('two', '^bravo')}${line('goal', 'india ')}`);
+  const clipboard = copied('cut');
+  const page = () => document.documentElement.outerHTML;
+  const before = page();
+  const behind = line('two', 'bravo');
+  expect(before).toContain(behind);
+  const goal = tab.querySelector('[data-lumivex-ele-id="goal"]')!;
+  getSelection()!.collapse(goal.firstChild, 6);
+  paste(clipboard);
+  const next = before.replace(behind, returned + behind);
+  hear('set-content', next, { seq: 1, toBefore: smallestEdit(next, before) });
+  expect(tab.textContent).toBe(`bravoindia ${carried}`);
+  // The colleague has gone on before the shell could hear of the paste.
+  const later = next.replace(returned, returned.replace('fo', 'fox'));
+  hear('set-content', later, { seq: 2, toBefore: smallestEdit(later, next) });
+  expect(tab.textContent).toBe(`bravoindia ${carried.replace('fo', 'fox')}`);
+  expect(tab.querySelectorAll('[data-lumivex-ele-id="cut"]')).toHaveLength(1);
+});
