@@ -71,8 +71,12 @@ export function isCommand(event: Event): boolean {
   return (ctrlKey || metaKey || altKey) && !/^(?:Control|Meta|Alt)/.test(key);
 }
 
-export function selectsAll(event: Event): boolean {
-  return isCommand(event) && commandLetter(event as KeyboardEvent) === 'a';
+export const selectsAll = (event: Event): boolean => commands(event, 'a');
+
+export const copies = (event: Event): boolean => commands(event, 'c');
+
+function commands(event: Event, letter: string): boolean {
+  return isCommand(event) && commandLetter(event as KeyboardEvent) === letter;
 }
 
 export function pressInPage(presses: readonly Press[], send: SendToFrame = toEditorFrame): void {

@@ -105,6 +105,8 @@ test.each([
   // What they select then is what they have written.
   ['h1', 'ea{Control>}a{/Control}{Control>}b{/Control}', 'Sea\uE021a\uE010'],
   ['h1', '{Control>}b{/Control}ea', 'S\uE010ea'],
+  // The words there are copied, and not the page's.
+  ['h1', '{Control>}cc{/Control}ea', 'Sea'],
 ])(
   'whoever presses beside a page that is still busy with their words, on %s, and types %s has written %s',
   async (place, keys, written) => {

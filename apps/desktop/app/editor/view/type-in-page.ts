@@ -6,6 +6,7 @@ import { editorFrame, toEditorFrame } from '../frame/frame-target.ts';
 import { onFrameReport } from '../reports/frame-reports.ts';
 import { keepKeyboardHere, returnKeyboard } from './keyboard-return.ts';
 import {
+  copies,
   hearPresses,
   isCommand,
   letterOf,
@@ -92,6 +93,8 @@ export function typeInPage(
   press(presses);
   hearPresses(
     (pressed, event) => {
+      // What is selected there is copied there, and is often meant for the page.
+      if (isBeside() && copies(event)) return false;
       const isLetter = event instanceof KeyboardEvent && letterOf(event) !== '';
       // Also right after a first letter, which hasn't shown anywhere yet.
       if ((isBeside() || wasBeside) && selectsAll(event)) {

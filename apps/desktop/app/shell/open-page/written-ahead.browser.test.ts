@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { type FrameTarget, seenFrame, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
+import { NOWHERE, place, setPlace } from '../place/place.ts';
 import { type OpenFile, openFile } from './open-file.ts';
 import {
   dropLetters,
@@ -64,7 +65,8 @@ test('what was written since the page was asked for stands in it, and nothing th
   void keepLettersFor(Promise.resolve('new.html'));
   press('N');
   keepLettersForOpening();
-  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 's', ctrlKey: true }));
+  for (const key of ['s', 'c'])
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true }));
   press('e');
   offerKeyboardWithLetters();
   expect(pressed.splice(0).join('')).toBe('Ne');
@@ -133,6 +135,19 @@ test('a press on a page that opens again takes no letter before that can be writ
     comes();
     expect(isClosed()).toBe(false);
   }
+});
+
+test('whoever presents a page before that can be written in presses their way through it at once', () => {
+  const page = document.querySelector('iframe') as FrameTarget;
+  setEditorFrame(null);
+  onTestFinished(() => {
+    seenFrame.set(null);
+    place.set(NOWHERE);
+  });
+  keepLettersForOpening();
+  setPlace({ previewMode: true });
+  seenFrame.set(page);
+  expect(getComputedStyle(page).pointerEvents).toBe('auto');
 });
 
 test('a press on the page that is still open takes no letter of the new one there', async () => {

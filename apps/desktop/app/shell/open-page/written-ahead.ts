@@ -8,6 +8,7 @@ import { editorFrame, seenFrame } from '../../editor/frame/frame-target.ts';
 import { keepKeyboardHere, offerKeyboard } from '../../editor/view/keyboard-return.ts';
 import {
   addPress,
+  copies,
   hearPresses,
   isCommand,
   letterOf,
@@ -19,6 +20,7 @@ import {
 import { CONTROLS, hearPressesBeside, isPressedBeside } from '../../editor/view/pressed-beside.ts';
 import { isTypingInPage, stopTypingInPage, typeInPage } from '../../editor/view/type-in-page.ts';
 import { openSearch } from '../../editor/view/typed-after-enter.ts';
+import { place } from '../place/place.ts';
 import { openFile } from './open-file.ts';
 
 /** A slow computer takes long to open a page. If it isn't there by then, the keys are wanted elsewhere. */
@@ -111,8 +113,11 @@ export function keepLettersForOpening(pressed: KeyboardEvent[] = [], path?: stri
   else keepLetters();
   // The one before it takes no more words.
   closeToPresses([editorFrame()], READY_WITHIN_MS);
-  // It can be seen before anybody can write there, and even before it has come: then the browser loses all that is typed there.
-  endLooking = seenFrame.subscribe(() => closeToPresses([seenFrame.get()], READY_WITHIN_MS));
+  // It can be seen before anybody can write there, and even before it has come: then the browser loses all that is typed there. Whoever
+  // presents it by then goes on by presses.
+  endLooking = seenFrame.subscribe(
+    () => !place.get().previewMode && closeToPresses([seenFrame.get()], READY_WITHIN_MS),
+  );
   for (const event of pressed) if (waiting?.signal.aborted === false) keep(pressOf(event), event);
 }
 
@@ -303,9 +308,9 @@ function isForPage(event: KeyboardEvent): boolean {
   return letterOf(event).trim() !== '' || event.ctrlKey || event.metaKey;
 }
 
-/** What follows a command is meant for what that opens, as a search. To save opens nothing. */
+/** What follows a command is meant for what that opens, as a search. To save or to copy opens nothing. */
 function leaveFor(event: KeyboardEvent): boolean {
-  if (isPressed(event, 'save')) return false;
+  if (isPressed(event, 'save') || copies(event)) return false;
   if (isSearch(event)) {
     // After it, the person writes in the page, not where they have chosen that.
     (document.activeElement as HTMLElement | null)?.blur();
