@@ -10,7 +10,7 @@ import { type Service, startService } from '../service.ts';
 import { cookieOf } from '../test-cookies.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
+import { followedPrivacy, keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
 import { asSeen, SeenStore, type Sight } from './seen-store.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-borders-'));
@@ -437,6 +437,30 @@ test('a copy that comes too late for its name leaves it to the private folder th
   });
   await expect(copying).rejects.toThrow('taken');
   expect(privateFolderAt(workspace, 'Plans')).toMatchObject({ by: 'ben' });
+});
+
+test('a private folder that swaps its name with an open one is never open, nor is the other one ever private', async () => {
+  const store = new LocalStore(mkdtempSync(join(folder, 'swap-')), { moveToTrash: async () => {} });
+  const workspace = { store } as Workspace;
+  for (const name of ['Hers', 'Plans']) await store.createFolder('', name);
+  keepPrivate(workspace, 'Hers', 'ada');
+  const told = Promise.withResolvers<void>();
+  const slow = { name: 'slow', moved() {}, replaced: () => told.promise };
+  store.belongings.add(followedPrivacy(workspace), slow);
+  const keepers = (...names: string[]) => names.map((name) => privateFolderAt(workspace, name)?.by);
+  const renaming: Promise<string>[] = [];
+  const begin = async (from: string, to: string) => {
+    renaming.push(store.rename(from, to));
+    await expect.poll(() => store.exists(to)).toBe(true);
+  };
+  await begin('Hers', 'Own');
+  await begin('Plans', 'Hers');
+  expect(keepers('Hers', 'Own')).toEqual([undefined, 'ada']);
+  await begin('Own', 'Plans');
+  expect(keepers('Hers', 'Plans')).toEqual([undefined, 'ada']);
+  told.resolve();
+  await Promise.all(renaming);
+  expect(keepers('Hers', 'Plans')).toEqual([undefined, 'ada']);
 });
 
 test('a page is found by its id also when its old place is somebody’s private folder by now', async () => {

@@ -76,12 +76,11 @@ export function closedFolders(workspace: Workspace): string[] {
 }
 
 /** The private folder that a place lies in, or lay in before it was deleted; undefined for an open place. */
-export function privateFolderAt(workspace: Workspace, rel: string): PrivateFolder | undefined {
+export function privateFolderAt(workspace: Workspace, item: string): PrivateFolder | undefined {
   const all = folders.of(workspace);
   if (all.length === 0) return undefined;
   // A folder that is being renamed is never open in between.
-  const before = workspace.store.placeBefore(rel);
-  if (before !== null) return privateFolderAt(workspace, before);
+  const rel = workspace.store.placeBefore(item) ?? item;
   // Each item of a list is asked about, and everybody may have folders of their own.
   if (!isInTrash(rel)) return all.find((folder) => rel.startsWith(folder.rel) && isInside(rel, folder.rel));
   const [place, time] = [placeBeforeTrash(rel), timeInTrash(rel)];

@@ -20,8 +20,8 @@ export class MovingItems {
   readonly #belongings: Belongings;
   /** Moves after which an item doesn't have all of its own yet, and places where something new is being made. */
   readonly #onTheWay = new Map<Pick<BegunMove, 'from' | 'to'>, Promise<void>>();
-  /** Those of these moves whose item has left its place, each with what has to be told before it. */
-  readonly #gone = new Map<BegunMove, Promise<unknown>>();
+  /** Those of these moves whose item has left its place: from where to where it went then, and what has to be told before it. */
+  readonly #gone = new Map<BegunMove, Pick<BegunMove, 'from' | 'to'> & { before: Promise<unknown> }>();
   /** Whose step runs. */
   readonly #stepping = new AsyncLocalStorage<BegunMove>();
   /** Those of which anything is still to be done. */
@@ -48,7 +48,7 @@ export class MovingItems {
       }
       if (!this.#gone.has(begun)) this.#hasGone(begun);
       // What is found by itself may be looked for within a lock.
-      if (!move.isFound) await this.#gone.get(begun);
+      if (!move.isFound) await this.#gone.get(begun)?.before;
       await this.#follow(begun, hasItsOwn, move);
     });
     await own;
@@ -111,12 +111,19 @@ export class MovingItems {
 
   /** Where what is here now was, as long as nothing that belongs to it has been told. */
   placeBefore(rel: string): string | null {
+    // The last one that has left its place first: something else may have come there since.
+    const open = [...this.#gone].filter(([move]) => !move.hasArrived).reverse();
+    const place = open.reduce((now, [, { from, to }]) => afterMove(now, to, from), rel);
+    const before = this.#placeInEarlierRun(place);
+    return before === rel ? null : before;
+  }
+
+  #placeInEarlierRun(rel: string): string {
     const move = this.#begun.arriving(rel);
+    if (!move?.hasLeft || this.#gone.has(move)) return rel;
     // What has come up out of a folder, by now to that folder's own place, was nowhere else: this would never end.
-    if (!move || isInside(move.from, move.to)) return null;
-    // Something new may have its old place by now.
-    if (this.isAt(move.from) && !this.#gone.has(move)) return null;
-    return afterMove(rel, move.to, move.from);
+    if (isInside(move.from, move.to) || this.isAt(move.from)) return rel;
+    return this.#placeInEarlierRun(afterMove(rel, move.to, move.from));
   }
 
   /** `isExact` tells "Plan" from "plan" where the disk doesn't. */
@@ -147,7 +154,7 @@ export class MovingItems {
       [from, to].some((place) => isNear(place, move.from) || isNear(place, move.to));
     const before = [...this.#gone.keys()].filter(isBefore).map((one) => this.#onTheWay.get(one));
     move.hasLeft = true;
-    this.#gone.set(move, Promise.allSettled(before));
+    this.#gone.set(move, { from: move.from, to: move.to, before: Promise.allSettled(before) });
   }
 
   #noted(
