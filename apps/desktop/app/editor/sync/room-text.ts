@@ -356,6 +356,7 @@ export class RoomText {
     this.#memory.noteStored(this.#doc.store);
     this.#inRoom = this.#text;
     this.#unstored = [];
+    this.#typed.forgetKnown();
   }
 
   /** Takes changes of others. Throws for bytes that are no update. */

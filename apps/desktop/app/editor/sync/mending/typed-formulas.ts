@@ -50,7 +50,7 @@ export class TypedFormulas {
   note(doc: Y.Doc, before: string, text: string, authors: Iterable<number> = authorsOf(doc.clientID)): void {
     let found: WrittenFormulas | null = null;
     const formulas = () => (found ??= formulasWritten(before, text));
-    this.#forgetKnown();
+    this.forgetKnown();
     const recent = this.#writings.slice(1 - MOST);
     const writing = { length: text.length, letters: lettersOf(doc, authors), times: 0, time: Date.now() };
     this.#writings = [...recent, { ...writing, formulas }];
@@ -68,7 +68,7 @@ export class TypedFormulas {
    * that they knew.
    */
   keep(shared: Y.Text, now: string, told: Signature | null, put: (formulas: TextSplice[]) => void): void {
-    this.#forgetKnown();
+    this.forgetKnown();
     if (this.#movedAt < Date.now() - KNOWN_AFTER_MS) return;
     const seen = new Set<string>();
     const writings = this.#writings.toReversed().filter((writing) => {
@@ -106,8 +106,8 @@ export class TypedFormulas {
     }
   }
 
-  /** Whoever has written another formula there since has meant it. */
-  #forgetKnown(): void {
+  /** Whoever has written another formula there since has meant it; and each writing holds the whole page twice. */
+  forgetKnown(): void {
     const since = Date.now() - KNOWN_AFTER_MS;
     this.#writings = this.#writings.filter(({ time }) => time > since);
   }
