@@ -14,6 +14,7 @@ import { mergeTyping } from '../../core/collaboration/merge-typing.ts';
 import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
+import { endTypingNow } from '../../core/history/cut-typing.ts';
 import { afterHistoryStep, undoManager } from '../../core/history/undo-history.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
@@ -53,6 +54,8 @@ export function notePasted(): void {
   pasted = [...carrying].filter((id) => liveElementsByIds([id]).length > 0);
   const areTwo = pasted.length > 0 && cutStep && last && last !== cutStep;
   carried = areTwo ? { ids: pasted, taken: cutStep!, put: last } : null;
+  // The colleague's letters stand at the caret now. They are no word that this person is writing, and may go to their place.
+  if (pasted.length > 0) endTypingNow();
   cutStep = undefined;
   cut.clear();
   carrying = new Set();

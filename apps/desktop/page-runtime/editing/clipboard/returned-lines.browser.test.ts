@@ -1,7 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
+import { oneElement } from '#shared/page/dom/one-element.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { installNewContent } from '../../core/collaboration/new-content.ts';
 import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
+import { watchTypingPauses } from '../../core/history/cut-typing.ts';
 import { openPage } from '../written-page.ts';
 import { copied, paste } from './test-clipboard.ts';
 
@@ -41,4 +43,22 @@ test.each([
   hear('set-content', later, { seq: 2, toBefore: smallestEdit(later, next) });
   expect(tab.textContent).toBe(`bravoindia ${carried.replace('fo', 'fox')}`);
   expect(tab.querySelectorAll('[data-lumivex-ele-id="cut"]')).toHaveLength(1);
+});
+
+test('the letters of a colleague that stand at the caret after the paste go to their place among the words', () => {
+  watchTypingPauses();
+  noteDocumentApplied(undefined, null);
+  const { tab, hear } = openPage(
+    `${line('cut', '^Zebras browwalk home')}${line('two', '^bravo')}${line('goal', 'indi')}`,
+  );
+  const clipboard = copied('cut');
+  tab.querySelector('[data-lumivex-ele-id="two"]')!.before(oneElement(document, line('cut', 'n'))!);
+  getSelection()!.collapse(tab.querySelector('[data-lumivex-ele-id="goal"]')!.firstChild, 4);
+  document.execCommand('insertText', false, 'a');
+  paste(clipboard);
+  expect(tab.textContent).toBe('bravoindiaZebras browwalk home n');
+  const told = document.documentElement.outerHTML;
+  const next = told.replace('browwalk home n', 'brownwalk home');
+  hear('set-content', next, { seq: 3, toBefore: smallestEdit(next, told) });
+  expect(tab.textContent).toBe('bravoindiaZebras brownwalk home');
 });
