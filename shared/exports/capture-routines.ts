@@ -41,7 +41,7 @@ export interface CaptureRoutines {
   alignNumbers(): void;
   leaveOutEmptyEdges(): void;
   /** Makes a document's tabs ready for print rules, with this much room between the margins. */
-  readDocPages(args: { width: number }): DocPages;
+  readDocPages(args: DocRoom): DocPages;
   /** Where the art over the first page stands, as wide as the window. */
   showCover(): ElementRect | null;
   /** Puts links to all that page numbers are told of. Answers the ids of the tabs, and of what stands behind them. */
@@ -62,6 +62,13 @@ export interface CaptureRoutines {
   scrollDownTo(y: number): number;
 
   extractDocxModel(args: DocxWalkArgs): DocxWalk;
+}
+
+/** In pixels. */
+export interface DocRoom {
+  width: number;
+  height: number;
+  margin: number;
 }
 
 export interface PrintSettleArgs {

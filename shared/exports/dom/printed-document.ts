@@ -13,7 +13,7 @@ import {
   PAGE_NUMBERING_ATTR,
   WATERMARK_ATTR,
 } from '../../documents/document-markup.ts';
-import type { ElementRect } from '../capture-routines.ts';
+import type { DocRoom, ElementRect } from '../capture-routines.ts';
 import {
   type DocPages,
   type DocTabPages,
@@ -24,8 +24,8 @@ import {
   SHEET_ATTR,
 } from '../printed-document.ts';
 
-/** `width` is the room between the margins. */
-export function readDocPages({ width }: { width: number }): DocPages {
+/** `width` and `height` are the room between the margins, `margin` is beside it. */
+export function readDocPages({ width, height, margin }: DocRoom): DocPages {
   const root = document.querySelector<HTMLElement>(`[${DOC_ATTR}]`);
   const found = [...document.querySelectorAll<HTMLElement>(`[${DOC_TAB_ATTR}]`)];
   const sheets = found.length ? found : [root ?? document.body];
@@ -33,8 +33,10 @@ export function readDocPages({ width }: { width: number }): DocPages {
   const ground = getComputedStyle(sheets[0]!).backgroundColor;
   const tabs = sheets.map((sheet, at): DocTabPages => {
     sheet.setAttribute(SHEET_ATTR, String(at));
+    // On the screen, a text without pages can be as wide as the window.
+    if (!isPaged || sheet === root) layOnPaper(sheet, width, margin);
     shrinkWide(sheet, width);
-    if (isPaged) keepFloatsInText(sheet);
+    if (isPaged) keepFloatsInText(sheet, height);
     return {
       parts: isPaged ? marginParts(sheet) : [],
       restarts: sheet.getAttribute(PAGE_NUMBERING_ATTR) === 'restart',
@@ -51,6 +53,15 @@ export function readDocPages({ width }: { width: number }): DocPages {
     coverHeight: coverHeight(sheets[0]!),
     tellsPages: pageFields().length > 0,
   };
+}
+
+function layOnPaper(sheet: HTMLElement, width: number, margin: number): void {
+  Object.assign(sheet.style, {
+    boxSizing: 'border-box',
+    width: `${width + 2 * margin}px`,
+    maxWidth: 'none',
+    paddingInline: `${margin}px`,
+  });
 }
 
 /** On the screen a very wide table reaches over the edge of its sheet. On paper its last columns would be lost. */
@@ -71,7 +82,8 @@ function shrinkWide(sheet: HTMLElement, width: number): void {
  * A picture that doesn't fit on a page goes to the next one with the text beside it, as on the screen. Left to itself, it would
  * go alone. What holds them together is as high as the picture, and takes no room.
  */
-function keepFloatsInText(sheet: HTMLElement): void {
+function keepFloatsInText(sheet: HTMLElement, room: number): void {
+  if (/flex|grid/.test(getComputedStyle(sheet).display)) return;
   const floats = [
     ...sheet.querySelectorAll<HTMLElement>(':scope > * ~ :is([data-lx-flow^="wrap"], [style*="float"])'),
   ];
@@ -80,7 +92,8 @@ function keepFloatsInText(sheet: HTMLElement): void {
     return side === 'none' ? 0 : float.offsetHeight + (Number.parseFloat(marginTop) || 0);
   });
   for (const [at, height] of heights.entries()) {
-    if (!height) continue;
+    // What is higher than a page, as a column of text is, goes on in the next one.
+    if (!height || height > room) continue;
     const hold = document.createElement('div');
     hold.style.cssText = `height:${height}px;margin:0 0 -${height}px;break-inside:avoid`;
     floats[at]!.before(hold);

@@ -109,6 +109,34 @@ test('what reaches into the margin is printed there, and the text keeps its size
   }
 });
 
+test('a text that is as wide as the window keeps its size, and its wide tables end on the paper', async () => {
+  const table = `<table style="width:900px"><tr>${'<td>Cell'.repeat(8)}<td>Last</table>`;
+  const picture = '<div style="width:100vw;margin-left:calc(50% - 50vw)">Band</div>';
+  for (const tab of ['', '<section data-lx-doc-tab style="width:100%;max-width:none">']) {
+    const { pdf } = await print(
+      'Wide',
+      page('', `<main data-lx-visual="doc@v1" data-lx-doc>${tab}${picture}<p>Text</p>${table}</main>`),
+    );
+    expect(await leftOf(pdf, 'Band'), tab).toBe(0);
+    expect(await leftOf(pdf, 'Text'), tab).toBe(1);
+    expect(await leftOf(pdf, 'Last'), tab).toBeLessThan(7.5);
+  }
+});
+
+test('columns of text that are higher than a page begin side by side', async () => {
+  const column = (side: string, words: string) =>
+    `<div style="float:${side};width:48%"><p style="height:6in">${words}</p><p style="height:6in">More</p></div>`;
+  const { sheets } = await print(
+    'Side by side',
+    page(
+      '',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
+        <p>Begin</p>${column('left', 'One')}${column('right', 'Two')}</section></main>`,
+    ),
+  );
+  for (const words of ['Begin', 'One', 'Two']) expect(sheets[0]).toContain(words);
+});
+
 test('heads and feet stand where the screen shows them', async () => {
   const number = '<span data-lx-field="page">1</span>';
   const { pdf } = await print(

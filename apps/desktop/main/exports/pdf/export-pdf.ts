@@ -62,15 +62,14 @@ async function printDeck(surface: ExportSurface, plan: PdfPlan, qrUrl?: string):
 
 // Documents
 
-const DESK_PX = 1280;
+/** In a narrower window, a document looks as it does on a phone. */
+const DESK_PX = 721;
 
-/** In a window as narrow as its text, a document would look as it does on a phone. */
+/** What is as wide as the window is as wide as the paper. */
 function showOnDesk(surface: ExportSurface, plan: PdfPlan): Promise<void> {
-  const { h } = plan.paper!;
-  return surface.setViewport(
-    Math.max(DESK_PX, Math.ceil((h + 1) * PX_PER_IN)),
-    plan.printable(plan.docLandscape).height,
-  );
+  const { w, h } = plan.paper!;
+  const width = Math.round((plan.docLandscape ? h : w) * PX_PER_IN);
+  return surface.setViewport(Math.max(DESK_PX, width), plan.printable(plan.docLandscape).height);
 }
 
 const KEPT_WHOLE = 'figure, img, svg, canvas, video, tr, [data-lx-equation="block"], [data-lx-object]';
@@ -88,7 +87,7 @@ async function printDocument(
   qrUrl?: string,
 ): Promise<Uint8Array> {
   const room = plan.printable(plan.docLandscape);
-  const pages = await surface.evaluate('readDocPages', { width: room.width });
+  const pages = await surface.evaluate('readDocPages', { ...room, margin: plan.marginIn * PX_PER_IN });
   const cover = pages.coverHeight > 0 ? await coverOf(surface, plan, log) : undefined;
   const kept = `${KEPT_WHOLE}, form, .${FORM_GROUP_CLASS}`;
   if (pages.isPaged) await breakAsOnScreen(surface, room.height, kept);
