@@ -1,6 +1,6 @@
 // Other programs rename and move pages, too. The program notes as which file it has seen each page last: found again under another path,
 // a page gets its versions, comments and answers there, and a text is written on there.
-import { appendFileSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { appendFileSync, mkdirSync, opendirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { specForName } from '#shared/files/file-kind.ts';
@@ -60,10 +60,10 @@ export class SeenPages {
 
   /** Gives the page at a path, or those below it, what belongs to them, if another program has moved them there. */
   async settle(place: string): Promise<void> {
-    const { facts } = findInside(this.#store.root, place);
+    const { path, facts } = findInside(this.#store.root, place);
     if (facts?.isFile() && !isHtmlName(place)) return this.note(place, facts);
     if (facts?.isFile()) return this.#settlePage(place);
-    if (!facts || !this.#hasLost()) return;
+    if (!facts || isEmpty(path) || !this.#hasLost()) return;
     const pages = (await itemsBelow(this.#store, place).catch(() => [])).filter(({ rel }) => isHtmlName(rel));
     for (const { rel } of pages) await this.#settlePage(rel);
   }
@@ -173,6 +173,20 @@ export class SeenPages {
     } catch {
       // They are known until the program ends.
     }
+  }
+}
+
+/** To look for all pages that were seen takes much longer than this, and each new folder is asked about. */
+function isEmpty(folder: string): boolean {
+  try {
+    const entries = opendirSync(folder);
+    try {
+      return entries.readSync() === null;
+    } finally {
+      entries.closeSync();
+    }
+  } catch {
+    return false;
   }
 }
 
