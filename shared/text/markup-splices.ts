@@ -95,14 +95,21 @@ function changesBetween(prev: string, next: string): TextSplice[] {
   const isOneWay = !removed || !edit.insert;
   const whole = isOneWay ? betweenPieces(prev, edit, removed || edit.insert) : edit;
   const splices = isOneWay && !isInTag(prev, whole.index) ? [whole] : pieceByPiece(prev, next, edit);
-  for (const [at, one] of splices.entries()) {
+  const words = splices.flatMap((one, at) => {
     const { index = 0, deleteCount = 0 } = splices[at + 1] ?? {};
     // Where paragraphs were joined, two words may have met.
     const isInLine = !/[<>]/.test(one.insert + prev.slice(one.index, one.index + one.deleteCount));
-    if (isInLine && !isInTag(prev, one.index))
-      splices[at] = asOtherWords(prev, one, index + deleteCount, splices[at - 1]?.index);
-  }
-  const apart = splices.flatMap((splice) => cellApart(prev, splice));
+    if (!isInLine || isInTag(prev, one.index)) return [one];
+    const other = asOtherWords(prev, one, index + deleteCount, splices[at - 1]?.index);
+    if (!other.insert || !ONE_WORD.test(prev.slice(other.index, other.index + other.deleteCount)))
+      return [other];
+    // Behind the first letter that goes: what others are writing in front of the word stays there.
+    return [
+      { ...other, index: other.index + 1, deleteCount: other.deleteCount - 1 },
+      { index: other.index, deleteCount: 1, insert: '' },
+    ];
+  });
+  const apart = words.flatMap((splice) => cellApart(prev, splice));
   return apart.flatMap((splice, at) => wholeRow(prev, splice, apart[at - 1]?.index ?? prev.length));
 }
 
@@ -486,3 +493,6 @@ function isOneWord(before = ' ', after = ' '): boolean {
 function piecesOf(text: string): string[] {
   return text.match(/<[^>]*>?|\s+|&#?\w+;|[^<\s&]+|&/g) ?? [];
 }
+
+/** Its first letter isn't half of a character. */
+const ONE_WORD = /^(?![\ud800-\udfff])[\p{L}\p{M}\p{N}]{2,}$/u;

@@ -5,7 +5,7 @@ import { isInTag } from '#shared/page/mend-blocks.ts';
 import { FILE_AUTHORS } from '#shared/service/sync-events.ts';
 import { areWordsApart, runTogether } from '#shared/text/run-together.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { type LetterGap, putLastAlike } from '../done-alike.ts';
+import { isNextTo, type LetterGap, putLastAlike } from '../done-alike.ts';
 import { textNow } from '../shared-text.ts';
 import type { TextStep } from './homeless-words.ts';
 import { isValue } from './whole-values.ts';
@@ -200,6 +200,8 @@ function knows(text: Y.Text, letter: Y.ID, other: Y.Item): boolean {
     if (isSame(next, other.id)) return true;
     const item = itemOf(text, next);
     if (!item || !standsBefore(item, other)) return false;
+    // It stands in the place of that one.
+    if (item.deleted && isSame(next, other.origin) && !isNextTo(next, other.id)) return true;
     next = item.rightOrigin;
   }
   return false;

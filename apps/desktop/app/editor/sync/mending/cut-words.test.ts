@@ -124,6 +124,28 @@ test.each([
   expect([shared(), ...shown]).toEqual(Array(3).fill(page(corrected)));
 });
 
+test.each([
+  ['he going out', 'he gone out'],
+  ['he cat out', 'he cot out'],
+  ['he go out', 'he went out'],
+  ['he really out', 'he truly out'],
+])(
+  'a word that is corrected, "%s" to "%s", stands behind what a colleague writes in front of it',
+  (old, now) => {
+    const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+    // Who comes first where both write depends on their numbers, which are drawn.
+    for (let tries = 0; tries < 10; tries++) {
+      const { write, exchange, shared, shown } = twoWriters(line(old));
+      write(0, line(now));
+      write(1, line(old.replace('he ', 'he soon')));
+      exchange();
+      write(1, shown[1]!.replace('soon', 'soon '));
+      exchange();
+      expect([shared(), ...shown]).toEqual(Array(3).fill(line(now.replace('he ', 'he soon '))));
+    }
+  },
+);
+
 test.each(['|one two', 'one |two', 'one two |'])(
   'whoever empties the line "%s" while a colleague is in the middle of a word there leaves that word, whole, in the first line',
   (words) => {
