@@ -87,17 +87,27 @@ function keepFloatsInText(sheet: HTMLElement, room: number): void {
   const floats = [
     ...sheet.querySelectorAll<HTMLElement>(':scope > * ~ :is([data-lx-flow^="wrap"], [style*="float"])'),
   ];
-  const heights = floats.map((float) => {
+  const places = floats.map((float) => {
     const { marginTop, float: side } = getComputedStyle(float);
-    return side === 'none' ? 0 : float.offsetHeight + (Number.parseFloat(marginTop) || 0);
+    const height = side === 'none' ? 0 : float.offsetHeight + (Number.parseFloat(marginTop) || 0);
+    return { height, space: spaceBefore(float) };
   });
-  for (const [at, height] of heights.entries()) {
+  for (const [at, { height, space }] of places.entries()) {
     // What is higher than a page, as a column of text is, goes on in the next one.
     if (!height || height > room) continue;
     const hold = document.createElement('div');
-    hold.style.cssText = `height:${height}px;margin:0 0 -${height}px;break-inside:avoid`;
+    // The space above a heading is still one with that below the text before it.
+    hold.style.cssText = `margin:0 0 ${space}px`;
+    const high = hold.appendChild(document.createElement('div'));
+    high.style.cssText = `height:${height}px;margin:0 0 ${-height - space}px;break-inside:avoid`;
     floats[at]!.before(hold);
   }
+}
+
+function spaceBefore(float: Element): number {
+  let text = float.previousElementSibling;
+  while (text && getComputedStyle(text).float !== 'none') text = text.previousElementSibling;
+  return text ? Number.parseFloat(getComputedStyle(text).marginBottom) || 0 : 0;
 }
 
 /** The browser repeats on every page what is fixed. */

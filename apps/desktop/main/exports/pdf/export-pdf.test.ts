@@ -202,6 +202,20 @@ test('a picture goes to the next page with the text beside it, and a table with 
   ]);
 });
 
+test('a picture with text around it makes no room above the heading after it', async () => {
+  // An inch too much: the last line wouldn't fit.
+  const { sheets } = await print(
+    'Around',
+    page(
+      'h2{margin:1in 0 0!important}',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
+        <p style="height:3in;margin:0 0 1in">One</p><div style="float:right;width:1in;height:1in"></div>
+        <h2>Head</h2><p style="height:4in">Two</p></section></main>`,
+    ),
+  );
+  expect(sheets).toEqual(['One Head Two']);
+});
+
 test('the head of a table stands on each of its sheets, and a high first row on the one where it fits', async () => {
   const rows = (...heights: number[]) =>
     heights.map((height, at) => `<tr><td style="height:${height}in">${at + 1}`).join('');
