@@ -6,6 +6,7 @@
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { ElementDeleteEntry, ElementInsertEntry } from '#shared/page/edit-operation.ts';
+import { idOfMarkup } from '../collaboration/blocks.ts';
 
 type ChildEntry = ElementDeleteEntry | ElementInsertEntry;
 
@@ -34,6 +35,21 @@ export function noteRemovedPlace(entry: ChildEntry, parent: Element): void {
     before: lengthOf(texts.filter((text) => before && (text === before || precedes(text, before)))),
     all: lengthOf(texts),
   });
+}
+
+/** The same for all that a step has taken out of the parent, in this order. What has `arrived` there since wasn't beside them. */
+export function noteRemovedTogether(
+  entries: readonly ElementDeleteEntry[],
+  parent: Element,
+  arrived: ReadonlySet<Element>,
+): void {
+  const ids = authoredChildren(parent).flatMap((el) => (arrived.has(el) ? [] : (elementIdOf(el) ?? '')));
+  for (const entry of entries.toReversed()) {
+    const at = entry.childIndex;
+    const before = ids.slice(Math.max(0, at - KNOWN_BEFORE), at).reverse();
+    neighbours.set(entry, { before, after: ids[at] });
+    ids.splice(at, 0, idOfMarkup(entry.deletedOuterHTML) ?? '');
+  }
 }
 
 /**

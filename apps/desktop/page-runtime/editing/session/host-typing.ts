@@ -17,6 +17,7 @@ import {
 import { knownPieces } from '../../core/collaboration/followed-markup.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { drawsItself } from '../../core/frame/drawing-scripts.ts';
+import { noteRemovedTogether } from '../../core/history/removed-place.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import {
   assignIdsToDescendants,
@@ -160,6 +161,7 @@ export class HostTyping {
     const place = placeMemory();
     const changes = this.#changesOf(this.#unrecorded);
     const operations = changes.map((change) => this.#operation(change, place, true, label));
+    noteRemovals(changes, operations);
     // A command may have changed a whole book: what it made is worked out once, for the shell and for the step.
     if (!this.#isPartlySent) this.#post(changes, operations.map(asTyped));
     this.#written = false;
@@ -268,6 +270,19 @@ export class HostTyping {
       this.#aside = [];
     });
   }
+}
+
+/** Others may put something in beside them, or take something out, before the step is taken back. */
+function noteRemovals(changes: readonly HostChange[], operations: readonly UndoEntry[]): void {
+  const removed = new Map<Element, ElementDeleteEntry[]>();
+  for (const [at, change] of changes.entries()) {
+    if (change.kind !== 'delete') continue;
+    const entries = removed.get(change.parent) ?? [];
+    removed.set(change.parent, entries);
+    entries.push(operations[at] as ElementDeleteEntry);
+  }
+  const arrived = new Set(changes.flatMap((change) => (change.kind === 'insert' ? [change.element] : [])));
+  for (const [parent, entries] of removed) noteRemovedTogether(entries, parent, arrived);
 }
 
 const FEW = 4;
