@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { leadToScreen } from '../../core/host/lazy-named.ts';
+import { pause } from '../../core/pause.ts';
 import { type FrameTarget, seenFrame, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
+import { openSearch } from '../../editor/view/typed-after-enter.ts';
 import { NOWHERE, place, setPlace } from '../place/place.ts';
 import { type OpenFile, openFile } from './open-file.ts';
 import {
@@ -256,6 +259,25 @@ test.each(['after', 'before'])(
     removeEventListener('keydown', hear);
   },
 );
+
+test('a search that is asked for ahead loses none of it while its field is still coming', async () => {
+  const field = document.querySelector('input')!;
+  const comes = async () => {
+    await pause(50);
+    field.focus();
+  };
+  const hear = (event: KeyboardEvent) =>
+    event.ctrlKey && event.key === 'f' && openSearch(() => void leadToScreen(comes()));
+  addEventListener('keydown', hear);
+  onTestFinished(() => removeEventListener('keydown', hear));
+  keepLettersForOpening([new KeyboardEvent('keydown', { key: 'f', ctrlKey: true, bubbles: true })]);
+  press('h');
+  openSearchAhead();
+  await pause(10);
+  press('a');
+  await expect.poll(() => field.value).toBe('ha');
+  expect(pressed).toEqual([]);
+});
 
 test('a sheet that is opened again keeps what stands in its first cell, and then has the keyboard', async () => {
   void keepLettersFor(Promise.resolve('new.html'));

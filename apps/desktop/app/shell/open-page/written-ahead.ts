@@ -5,7 +5,7 @@ import { isPressed } from '#shared/frame/shortcuts.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { editorFrame, seenFrame } from '../../editor/frame/frame-target.ts';
-import { keepKeyboardHere, offerKeyboard } from '../../editor/view/keyboard-return.ts';
+import { keepKeyboardHere, keyboardKeepers, offerKeyboard } from '../../editor/view/keyboard-return.ts';
 import {
   addPress,
   copies,
@@ -19,7 +19,7 @@ import {
 } from '../../editor/view/page-presses.ts';
 import { CONTROLS, hearPressesBeside, isPressedBeside } from '../../editor/view/pressed-beside.ts';
 import { isTypingInPage, stopTypingInPage, typeInPage } from '../../editor/view/type-in-page.ts';
-import { openSearch } from '../../editor/view/typed-after-enter.ts';
+import { pressAtKeyboard } from '../../editor/view/typed-after-enter.ts';
 import { place } from '../place/place.ts';
 import { openFile } from './open-file.ts';
 
@@ -200,8 +200,9 @@ export function openSearchAhead(): void {
     search = null;
     waiting?.abort();
     letKeyboardGo?.();
-    const open = () => void document.body.dispatchEvent(new KeyboardEvent('keydown', asked));
-    openSearch(open, presses);
+    document.body.dispatchEvent(new KeyboardEvent('keydown', asked));
+    // While its field is still coming, whoever has opened it takes all that is typed for it.
+    if (keyboardKeepers() || isTextEntry(document.activeElement)) pressAtKeyboard(presses);
   });
 }
 
