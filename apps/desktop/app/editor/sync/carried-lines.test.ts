@@ -49,3 +49,21 @@ test.each([
   exchange();
   expect(shared()).toBe(page([above, chapter, below]));
 });
+
+test('what others write in a point that is carried stands among its own words, and not behind the points below it', () => {
+  const points = `<ul data-lumivex-ele-id="u">${line('s', 'sub', 'li')}</ul>`;
+  const point = (words: string) => line('i', words + points, 'li');
+  const list = (...rows: string[]) => `<ul data-lumivex-ele-id="l">${rows.join('')}</ul>`;
+  const [first, last] = [line('f', 'first', 'li'), line('z', 'last', 'li')];
+  const { people, exchange, shared } = meet(['ada', 'ben'], page([list(point('pier'), first, last)]));
+  const [ada, ben] = people as [Person, Person];
+  ben.write(ben.page.replace('pier', 'pier one'));
+  ada.write(page([list(first, last)]));
+  exchange();
+  const back = /<li data-lumivex-ele-id="i">(.*?)</.exec(ada.page)?.[1] ?? '';
+  ada.text.expectCarried(['i']);
+  ben.write(ben.page.replace(' one', ' one two'));
+  ada.write(page([list(first, last, point(`pier ${back.trim()}`))]));
+  exchange();
+  expect(shared().replace(/ {2}/g, ' ')).toBe(page([list(first, last, point('pier one two'))]));
+});

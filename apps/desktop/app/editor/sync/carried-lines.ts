@@ -134,6 +134,11 @@ function inserted(known: string, back: string, mine: string, theirs: string): st
 /** What a line or a table said, with what others have written in it since. */
 function withOthers(known: string, others: string): string {
   if (!wordsOf(others)) return known;
+  if (wordsOf(others) === wordsOf(known)) return known;
+  // The words of a point are one thing, and the points below it another.
+  const [said, more] = [known, others].map((inner) => inner.slice(0, placeOfPoints(inner))) as [string, string];
+  if (said !== known && !CELL.test(said))
+    return withOthers(said, more) + withOthers(known.slice(said.length), others.slice(more.length));
   if (!CELL.test(known)) return `${known} ${others}`;
   return Array.from(others.matchAll(LINE_IN_CELL)).reduce((all, { 1: id, 2: words }) => {
     const [line] = elementsOf(all, id!);
@@ -144,6 +149,12 @@ function withOthers(known: string, others: string): string {
   }, known);
 }
 
+function placeOfPoints(inner: string): number {
+  const at = inner.search(POINTS);
+  return at < 0 ? inner.length : at;
+}
+
+const POINTS = /<[uo]l[\s>]/i;
 const TABLE = /^<(?:table|ul|ol)[\s>]/i;
 const CELL = /<(?:t[dh]|li)[\s>]/i;
 const LIST = /^<[uo]l[\s>]/i;

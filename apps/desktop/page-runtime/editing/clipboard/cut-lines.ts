@@ -174,7 +174,13 @@ export function asLinesThatWereCut(content: ParentNode, host: Element, goal: Nod
 function takeIn(line: Element, old: Element): void {
   if (isPartOf(lettersIn(line)!, lettersIn(old)!)) line.replaceChildren(...old.childNodes);
   else if (old instanceof HTMLTableElement) for (const one of linesOf(old)) takeIn(sameIn(line, one)!, one);
-  else if (lettersIn(old)) line.append(' ', ...old.childNodes);
+  else if (lettersIn(old)) {
+    // The points below it have come back, too.
+    const [points, same] = [line, old].map((one) => one.querySelector(':scope > :is(ul, ol)'));
+    if (points && same && lettersIn(points) === lettersIn(same)) same.remove();
+    if (points) points.before(' ', ...old.childNodes);
+    else line.append(' ', ...old.childNodes);
+  }
 }
 
 /**

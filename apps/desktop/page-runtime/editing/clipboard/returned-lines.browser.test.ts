@@ -19,6 +19,12 @@ test.each([
   ['a line', line('cut', '^Zebras walk'), line('cut', 'fo'), 'Zebras walk fo'],
   ['a line with all its words', line('cut', '^Zebras walk'), line('cut', 'foZebras walk'), 'foZebras walk'],
   [
+    'a point with a point below it',
+    line('list', line('cut', `^Zebras walk${line('sub', line('below', 'golf', 'li'), 'ul')}`, 'li'), 'ul'),
+    line('list', line('cut', `fo${line('sub', line('below', 'golf', 'li'), 'ul')}`, 'li'), 'ul'),
+    'Zebras walk fogolf',
+  ],
+  [
     'a table',
     line('first', '^charlie') + table(line('a', 'lima', 'td'), line('cut', 'Zebras', 'td')),
     table(line('a', '', 'td'), line('cut', 'fo', 'td')),

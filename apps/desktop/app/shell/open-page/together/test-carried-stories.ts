@@ -145,6 +145,11 @@ export async function carryBeside(
   anna.writeAt(first, 0);
   const last = find(anna, carried.before ?? carried.to!);
   anna.page.getSelection()!.setBaseAndExtent(first, 0, last, carried.before ? 0 : last.childNodes.length);
+  // A mouse selects from letter to letter.
+  if (isDragged && !carried.before) {
+    const [start, end] = [first.firstChild!, last.lastChild!];
+    anna.page.getSelection()!.setBaseAndExtent(start, 0, end, end.textContent!.length);
+  }
   if (how === 'isSlow') {
     story.note(anna, 'selects it');
     await clock.pass(100 + story.random(1400));
@@ -192,6 +197,8 @@ export async function carryBeside(
     await clock.pass(3000);
   }
   look('taken back');
+  const back = wordsIn(anna.page.document.body).filter((word) => start.includes(word));
+  if (back.join() !== start.join()) story.problems.push(`taken back in another order: ${back.join(' ')}`);
   for (; steps > 0; steps--) {
     anna.press('y', { ctrlKey: true });
     await clock.pass(3000);
