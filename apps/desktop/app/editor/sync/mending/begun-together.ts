@@ -87,9 +87,11 @@ export function wordsRunOn(
   const found: LetterGap[] = [];
   let [was, is] = [0, 0];
   let isAnew = false;
+  let start = 0;
   // Whoever takes away nothing but a space makes one word of two.
   const isOnePlace = steps.filter((step) => step.delete !== undefined).length < 2;
   for (const [at, { retain = 0, insert, delete: gone = 0 }] of steps.entries()) {
+    if (retain) start = was + retain;
     was += retain + gone;
     is += retain + (typeof insert === 'string' ? insert.length : 0);
     isAnew = !retain && (isAnew || insert !== undefined);
@@ -97,7 +99,10 @@ export function wordsRunOn(
     const isJoined = BORDER.test(removed) || (!isOnePlace && SPACE.test(removed)) || WORDS.test(removed);
     const isEnd = (isAnew || isJoined) && (steps[at + 1]?.retain ?? 1) > 0;
     if (!isEnd || !LETTER.test(now[is] ?? '') || !LETTER.test(now[is - 1] ?? '')) continue;
-    if (!/(?:[\s>]|&nbsp;)$/.test(before.slice(Math.max(0, was - '&nbsp;'.length), was))) continue;
+    // Another word stands behind the first letter of the one that it replaces. Beginning alike, it is that one, corrected.
+    const isInstead = typeof insert === 'string' && start + 1 === was && before[start] !== insert[0];
+    const from = isInstead ? start : was;
+    if (!/(?:[\s>]|&nbsp;)$/.test(before.slice(Math.max(0, from - '&nbsp;'.length), from))) continue;
     if (!runTogether(now[is - 1]!, now[is]!) || isInTag(now, is)) continue;
     const [last, item] = [is - 1, is].map((place) => Y.createRelativePositionFromTypeIndex(text, place).item);
     if (!last || !item || isValue(item.client)) continue;

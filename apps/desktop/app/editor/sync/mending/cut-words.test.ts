@@ -146,6 +146,21 @@ test.each([
   },
 );
 
+test.each([
+  ['teh', 's', 'the', 'thes'],
+  ['cat', 's', 'car', 'cars'],
+  ['walk', 'ing', 'ran', 'ran ing'],
+])('of "%s", where a colleague adds "%s", somebody makes "%s": it is "%s"', (old, more, now, both) => {
+  const line = (word: string) => `<p data-lumivex-ele-id="1">one ${word} two</p>`;
+  for (let tries = 0; tries < 10; tries++) {
+    const { write, exchange, shared, shown } = twoWriters(line(old));
+    write(0, line(now));
+    write(1, line(old + more));
+    exchange();
+    expect([shared(), ...shown]).toEqual(Array(3).fill(line(both)));
+  }
+});
+
 test.each(['|one two', 'one |two', 'one two |'])(
   'whoever empties the line "%s" while a colleague is in the middle of a word there leaves that word, whole, in the first line',
   (words) => {
