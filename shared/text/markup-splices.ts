@@ -104,9 +104,10 @@ function changesBetween(prev: string, next: string): TextSplice[] {
     if (!other.insert || !ONE_WORD.test(prev.slice(other.index, other.index + other.deleteCount)))
       return [other];
     // Behind the first letter that goes: what others are writing in front of the word stays there.
+    const first = prev.codePointAt(other.index)! > 0xffff ? 2 : 1;
     return [
-      { ...other, index: other.index + 1, deleteCount: other.deleteCount - 1 },
-      { index: other.index, deleteCount: 1, insert: '' },
+      { ...other, index: other.index + first, deleteCount: other.deleteCount - first },
+      { index: other.index, deleteCount: first, insert: '' },
     ];
   });
   const apart = words.flatMap((splice) => cellApart(prev, splice));
@@ -494,5 +495,4 @@ function piecesOf(text: string): string[] {
   return text.match(/<[^>]*>?|\s+|&#?\w+;|[^<\s&]+|&/g) ?? [];
 }
 
-/** Its first letter isn't half of a character. */
-const ONE_WORD = /^(?![\ud800-\udfff])[\p{L}\p{M}\p{N}]{2,}$/u;
+const ONE_WORD = /^[\p{L}\p{M}\p{N}]{2,}$/u;

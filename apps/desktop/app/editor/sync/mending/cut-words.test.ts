@@ -129,6 +129,8 @@ test.each([
   ['he cat out', 'he cot out'],
   ['he go out', 'he went out'],
   ['he really out', 'he truly out'],
+  // Each of these letters is two units long.
+  ['he 𠮷𠮷 out', 'he 𠀀𠀀𠀀 out'],
 ])(
   'a word that is corrected, "%s" to "%s", stands behind what a colleague writes in front of it',
   (old, now) => {
