@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { installNewContent } from '../../core/collaboration/new-content.ts';
 import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
 import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
@@ -78,4 +79,23 @@ test('where the words of a line are cut while others are there, an empty line st
   copied('cut');
   expect(pictured.tab.firstElementChild!.querySelector('img')).not.toBeNull();
   expect(pictured.tab.children).toHaveLength(2);
+});
+
+test('a chapter that was cut and pasted while a colleague wrote in it goes back in its order', async () => {
+  installNewContent();
+  noteDocumentApplied(undefined, null);
+  const line = (id: string, words = id) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
+  const lines = [line('goal'), line('one'), line('b', '^b'), line('c'), line('d'), line('two', '^two')];
+  const { tab, hear } = openPage(lines.join(''));
+  const clipboard = copied('cut');
+  const page = () => document.documentElement.outerHTML;
+  getSelection()!.collapse(tab.firstElementChild!.firstChild, 4);
+  document.execCommand('insertParagraph');
+  paste(clipboard);
+  const words = () => Array.from(tab.children, (el) => el.textContent).filter(Boolean);
+  expect(words()).toEqual(['goal', 'b', 'c', 'd', 'one', 'two']);
+  hear('set-content', page().replace(line('c'), line('c', 'c too')), { seq: 1 });
+  await Promise.resolve();
+  performUndo();
+  expect(words()).toEqual(['goal', 'one', 'b', 'c too', 'd', 'two']);
 });
