@@ -73,6 +73,9 @@ test.each([
   ['<p>a</p><ul></ul>', '<p>a</p><p>x</p><ul></ul>', '8+<p>x</p>'],
   ['<p>a</p><p>b</p><p>c</p>', '<p>a</p><p>c</p>', '8-<p>b</p>'],
   ['<p>tea</p>', '<p>to be tea</p>', '3+to be '],
+  // Others may be writing right in front of it.
+  ['<p>cat</p>', '<p>dog</p>', '4-at+dog 3-c'],
+  ['<p>𠮷𠮷</p>', '<p>𠀀</p>', '5-𠮷+𠀀 3-𠮷'],
   ['<p>anna</p>', '<p>aanna</p>', '3+a'],
   ['<p>x one </p><p>two</p>', '<p>onetwo</p>', '8- </p><p> 3-x '],
   ['<p>so base</p>', '<p>so&nbsp; bebase</p>', '6+be 5+&nbsp;'],
