@@ -1,4 +1,5 @@
 // Words that somebody has written over others, and what these have in common by chance.
+import { UNSPACED } from './run-together.ts';
 import type { TextSplice } from './text-merge.ts';
 
 /**
@@ -32,7 +33,9 @@ function lengthOf(letters: RegExp, text: string): number {
   return letters.exec(text)?.[0].length ?? 0;
 }
 
-export const LETTERS_AT_START = /^[\p{L}\p{M}\p{N}]+/u;
+/** Of a sentence that is written without spaces, nobody can tell the words: each letter stands for itself. */
+const LETTER = `(?!${UNSPACED.source})[\\p{L}\\p{M}\\p{N}]`;
+export const LETTERS_AT_START = new RegExp(`^(?:${LETTER})+`, 'u');
 /** "nbsp" isn't any word. */
-export const LETTERS_AT_END = /(?<![&#\p{L}\p{M}\p{N}])[\p{L}\p{M}\p{N}]+$/u;
+export const LETTERS_AT_END = new RegExp(`(?<![&#]|${LETTER})(?:${LETTER})+$`, 'u');
 export const LONGEST_WORD = 100;
