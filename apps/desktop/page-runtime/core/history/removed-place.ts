@@ -43,12 +43,17 @@ export function noteRemovedTogether(
   parent: Element,
   arrived: ReadonlySet<Element>,
 ): void {
-  const ids = authoredChildren(parent).flatMap((el) => (arrived.has(el) ? [] : (elementIdOf(el) ?? '')));
-  for (const entry of entries.toReversed()) {
-    const at = entry.childIndex;
-    const before = ids.slice(Math.max(0, at - KNOWN_BEFORE), at).reverse();
-    neighbours.set(entry, { before, after: ids[at] });
-    ids.splice(at, 0, idOfMarkup(entry.deletedOuterHTML) ?? '');
+  const all = authoredChildren(parent).flatMap((el) => (arrived.has(el) ? [] : { id: elementIdOf(el) ?? '' }));
+  const removed = entries.toReversed().map((entry) => {
+    const child = { id: idOfMarkup(entry.deletedOuterHTML) ?? '' };
+    all.splice(entry.childIndex, 0, child);
+    return { entry, child };
+  });
+  const ids = all.map(({ id }) => id);
+  for (const { entry, child } of removed) {
+    const at = all.indexOf(child);
+    const before = ids.slice(Math.max(0, at - KNOWN_BESIDE), at).reverse();
+    neighbours.set(entry, { before, after: ids.slice(at + 1, at + 1 + KNOWN_BESIDE) });
   }
 }
 
@@ -72,12 +77,13 @@ export function putChildAt(entry: ChildEntry, parent: Element, child: Element, o
 interface Neighbours {
   /** The ids of those before the child, nearest first. */
   before: string[];
-  after: string | undefined;
+  /** Those behind it. Some can have gone with it, and be back before it. */
+  after: string[];
 }
 
 const neighbours = new WeakMap<ChildEntry, Neighbours>();
 /** Somebody may have taken away the nearest ones. */
-const KNOWN_BEFORE = 8;
+const KNOWN_BESIDE = 8;
 
 /** `child` is null when it has gone already; `sibling` is what stood right before it. */
 function neighboursOf(
@@ -89,21 +95,21 @@ function neighboursOf(
   const previous = child ? null : sibling instanceof Text ? sibling.previousElementSibling : sibling;
   const at = previous instanceof Element ? children.indexOf(previous) : -1;
   const end = at < 0 ? index : at + 1;
-  const before = children.slice(Math.max(0, end - KNOWN_BEFORE), end).reverse();
+  const before = children.slice(Math.max(0, end - KNOWN_BESIDE), end).reverse();
   // Several have gone together: this one stood behind the one before it.
   if (previous instanceof Element && at < 0) before.unshift(previous);
   const next = children[child ? index + 1 : end];
-  return { before: before.map((el) => elementIdOf(el) ?? ''), after: (next && elementIdOf(next)) ?? undefined };
+  return { before: before.map((el) => elementIdOf(el) ?? ''), after: [(next && elementIdOf(next)) ?? ''] };
 }
 
 function indexNow(entry: ChildEntry, children: readonly Element[]): number {
   const known = neighbours.get(entry);
   if (!known) return entry.childIndex;
-  const placeOf = (id: string | undefined) => (id ? children.findIndex((el) => elementIdOf(el) === id) : -1);
+  const placeOf = (id: string) => (id ? children.findIndex((el) => elementIdOf(el) === id) : -1);
   const [nearest, ...further] = known.before.map(placeOf);
   if (nearest !== undefined && nearest >= 0) return nearest + 1;
-  const next = placeOf(known.after);
-  if (next >= 0) return next;
+  const next = known.after.map(placeOf).find((at) => at >= 0);
+  if (next !== undefined) return next;
   const left = further.find((at) => at >= 0);
   return left === undefined ? entry.childIndex : left + 1;
 }
