@@ -19,7 +19,9 @@ export function asOtherWords(text: string, splice: TextSplice, from = 0, to = te
   const behind = ended && lengthOf(LETTERS_AT_START, text.slice(end, Math.min(to, end + LONGEST_WORD)));
   // Of a single word, letters can have changed in its middle.
   const isOne = begun === removed.length;
-  const isOther = (left: number, gone: number) => (isOne ? before + behind < gone : left <= gone);
+  // "information" became "info", and only a single letter is what somebody begins with who writes over it.
+  const isShorter = isOne && !insert && before + behind > 1;
+  const isOther = (left: number, gone: number) => (isOne ? !isShorter && before + behind < gone : left <= gone);
   const start = isOther(before, begun) ? index - before : index;
   const last = isOther(behind, ended) ? end + behind : end;
   return {
