@@ -65,7 +65,7 @@ function listsOf({ lost: all }: PageMemory, next: string, cut: readonly string[]
 function linesCut(memory: PageMemory, cut: readonly string[]): Line[] {
   const all = [...new Set(cut)].flatMap((id) => {
     const lost = memory.lost.get(id);
-    return lost && (TEXT_BLOCK.test(startTagOf(lost)) || TABLE.test(startTagOf(lost))) && hadWords(lost)
+    return lost && (TEXT_BLOCK.test(startTagOf(lost)) || HOLDS_LINES.test(startTagOf(lost))) && hadWords(lost)
       ? [{ id, lost }]
       : [];
   });
@@ -137,9 +137,9 @@ function withOthers(known: string, others: string): string {
   if (wordsOf(others) === wordsOf(known)) return known;
   // The words of a point are one thing, and the points below it another.
   const [said, more] = [known, others].map((inner) => inner.slice(0, placeOfPoints(inner))) as [string, string];
-  if (said !== known && !CELL.test(said))
+  if (said !== known && !HELD_LINE.test(said))
     return withOthers(said, more) + withOthers(known.slice(said.length), others.slice(more.length));
-  if (!CELL.test(known)) return `${known} ${others}`;
+  if (!HELD_LINE.test(known)) return `${known} ${others}`;
   return Array.from(others.matchAll(LINE_IN_CELL)).reduce((all, { 1: id, 2: words }) => {
     const [line] = elementsOf(all, id!);
     if (!line) return all;
@@ -155,8 +155,8 @@ function placeOfPoints(inner: string): number {
 }
 
 const POINTS = /<[uo]l[\s>]/i;
-const TABLE = /^<(?:table|ul|ol)[\s>]/i;
-const CELL = /<(?:t[dh]|li)[\s>]/i;
+const HOLDS_LINES = /^<(?:table|ul|ol)[\s>]/i;
+const HELD_LINE = /<(?:t[dh]|li)[\s>]/i;
 const LIST = /^<[uo]l[\s>]/i;
 /** It holds no other. */
 const LINE_IN_CELL = new RegExp(
