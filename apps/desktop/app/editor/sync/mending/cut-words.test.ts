@@ -167,18 +167,16 @@ test.each([
   ['我|们今天去北京玩', '我们', '我和们'],
   ['彼|は今日とても忙しいです', '彼は', '彼らは'],
   ['ฉัน|รักแมวตัวใหญ่', 'ฉันมี', 'ฉันก็มี'],
-])(
-  'in a sentence without spaces, "%s", a colleague’s letters stay where they are when its end goes',
-  (old, now, both) => {
-    const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
-    const more = both.slice(old.indexOf('|')).replace(now.slice(old.indexOf('|')), '');
-    const { write, exchange, shared, shown } = twoWriters(line(old.replace('|', '')));
-    write(0, line(now));
-    write(1, line(old.replace('|', more)));
-    exchange();
-    expect([shared(), ...shown]).toEqual(Array(3).fill(line(both)));
-  },
-);
+  ['in|formation', 'info', 'inxfo'],
+])('in "%s", a colleague’s letters stay where they are when its end goes', (old, now, both) => {
+  const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+  const more = both.slice(old.indexOf('|')).replace(now.slice(old.indexOf('|')), '');
+  const { write, exchange, shared, shown } = twoWriters(line(old.replace('|', '')));
+  write(0, line(now));
+  write(1, line(old.replace('|', more)));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(line(both)));
+});
 
 test.each(['|one two', 'one |two', 'one two |'])(
   'whoever empties the line "%s" while a colleague is in the middle of a word there leaves that word, whole, in the first line',
