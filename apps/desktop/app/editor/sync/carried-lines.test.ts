@@ -67,3 +67,22 @@ test('what others write in a point that is carried stands among its own words, a
   exchange();
   expect(shared().replace(/ {2}/g, ' ')).toBe(page([list(first, last, point('pier one two'))]));
 });
+
+test.each([
+  ['pier', 'pier one'],
+  ['', 'one'],
+])('what others write in a point below the one that is carried stays there: "%s", "%s"', (said, both) => {
+  const points = (words: string) => `<ul data-lumivex-ele-id="u">${line('s', words, 'li')}</ul>`;
+  const list = (...rows: string[]) => `<ul data-lumivex-ele-id="l">${rows.join('')}</ul>`;
+  const [first, point] = [line('f', 'first', 'li'), line('i', said + points('sub'), 'li')];
+  const { people, exchange, shared } = meet(['ada', 'ben'], page([list(point, first)]));
+  const [ada, ben] = people as [Person, Person];
+  ben.write(ben.page.replace(said + points('sub'), both + points('sub more')));
+  ada.write(page([list(first)]));
+  exchange();
+  ada.text.expectCarried(['i']);
+  ada.write(page([list(first, point)]));
+  exchange();
+  const wordsOf = (html: string) => html.replace(/<[^<>]*>/g, '|').match(/[^|\s]+|\|+/g);
+  expect(wordsOf(shared())).toEqual(wordsOf(page([list(first, line('i', both + points('sub more'), 'li'))])));
+});

@@ -137,7 +137,7 @@ function withOthers(known: string, others: string): string {
   if (wordsOf(others) === wordsOf(known)) return known;
   // The words of a point are one thing, and the points below it another.
   const [said, more] = [known, others].map((inner) => inner.slice(0, placeOfPoints(inner))) as [string, string];
-  if (said !== known && !HELD_LINE.test(said))
+  if ((said || more) && said !== known && !HELD_LINE.test(said))
     return withOthers(said, more) + withOthers(known.slice(said.length), others.slice(more.length));
   if (!HELD_LINE.test(known)) return `${known} ${others}`;
   return Array.from(others.matchAll(LINE_IN_CELL)).reduce((all, { 1: id, 2: words }) => {

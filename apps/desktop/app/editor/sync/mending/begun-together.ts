@@ -205,8 +205,9 @@ function knows(text: Y.Text, letter: Y.ID, other: Y.Item): boolean {
     if (isSame(next, other.id)) return true;
     const item = itemOf(text, next);
     if (!item || !standsBefore(item, other)) return false;
-    // It stands in the place of that one.
-    if (item.deleted && isSame(next, other.origin) && !isNextTo(next, other.id)) return true;
+    // It stands in the place of that one, within the word that it replaces.
+    const isWithin = other.rightOrigin !== null && itemOf(text, other.rightOrigin)?.deleted;
+    if (item.deleted && isWithin && isSame(next, other.origin) && !isNextTo(next, other.id)) return true;
     next = item.rightOrigin;
   }
   return false;

@@ -152,6 +152,7 @@ test.each([
   ['teh', 's', 'the', 'thes'],
   ['cat', 's', 'car', 'cars'],
   ['walk', 'ing', 'ran', 'ran ing'],
+  ['in', 's', 'dropped', 'dropped s'],
 ])('of "%s", where a colleague adds "%s", somebody makes "%s": it is "%s"', (old, more, now, both) => {
   const line = (word: string) => `<p data-lumivex-ele-id="1">one ${word} two</p>`;
   for (let tries = 0; tries < 10; tries++) {
@@ -176,6 +177,17 @@ test.each([
   write(1, line(old.replace('|', more)));
   exchange();
   expect([shared(), ...shown]).toEqual(Array(3).fill(line(both)));
+});
+
+test('a word that replaces the one in which a colleague corrects a letter is whole', () => {
+  const line = (word: string) => `<p data-lumivex-ele-id="1">in ${word} two</p>`;
+  for (let tries = 0; tries < 10; tries++) {
+    const { write, exchange, shared } = twoWriters(line('march'));
+    write(0, line('maerch'));
+    write(1, line('repot'));
+    exchange();
+    expect(shared()).toContain('repot');
+  }
 });
 
 test.each(['|one two', 'one |two', 'one two |'])(

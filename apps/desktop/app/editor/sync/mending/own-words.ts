@@ -349,7 +349,8 @@ function tagsBefore(memory: PageMemory, text: string, { is, length }: { is: numb
  */
 function putBack(memory: PageMemory, shared: Y.Text, at: number, begun: string, isBeside = false): void {
   const letter = Y.createRelativePositionFromTypeIndex(shared, at).item;
-  const lost = letter && memory.lastTaken && lostBefore(shared, memory.lastTaken, letter, begun);
+  // Where it stood, that word may stand by now: it comes right before its rest.
+  const lost = letter && !isBeside && memory.lastTaken && lostBefore(shared, memory.lastTaken, letter, begun);
   shared.doc!.transact(() => {
     if (lost) reviveWords(shared, lost);
     else splice(shared, [{ index: at, deleteCount: 0, insert: begun }]);
