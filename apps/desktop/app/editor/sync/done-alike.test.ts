@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { RoomText } from './room-text.ts';
+import { meet, type Person } from './test-people.ts';
 
 const PAGE = '<article><p>one</p><p>two</p><p>six</p></article>';
 
@@ -119,6 +120,23 @@ test.each<[what: string, steps: ((page: string) => string)[][], end: string]>([
   expect(together(TABS, ...steps)).toMatch(
     new RegExp(`^<main r>${end}<section u><p c>six</p></section></main>$`),
   );
+});
+
+test('it comes back once, too, where only a space was left of it and one of them puts it behind the line break', () => {
+  const page = (line: string) => long(`<main r>\n  ${line}\n  <p b>two</p></main>`);
+  const { people, deliver, exchange, shared } = meet(['ada', 'ben', 'cleo'], page('<p a>one six</p>'));
+  const [ada, ben, cleo] = people as [Person, Person, Person];
+  cleo.write(page('<p a>one&nbsp; six</p>'));
+  ben.write(page(''));
+  for (const person of [cleo, ben]) deliver(person, true);
+  while (ada.in.length > 0) deliver(ada, false);
+  expect(ada.page).toBe(page('&nbsp;'));
+  ada.write(long('<main r>\n  \n  <p a>one&nbsp; six&nbsp;</p><p b>two</p></main>'));
+  while (cleo.in.length > 0) deliver(cleo, false);
+  cleo.write(cleo.page.replace('&nbsp;', '&nbsp;new '));
+  exchange();
+  const end = '<main r>\n  \n  <p a>one&nbsp; new six&nbsp;</p><p b>two</p></main>';
+  expect([shared(), ...people.map((person) => person.page)].map(short)).toEqual(Array(4).fill(end));
 });
 
 test('whoever gives kept words other elements does so for everybody: the old ones stay away', () => {

@@ -169,7 +169,9 @@ function bringBack(
     const between = text.slice(place, splice.index);
     // The page may set it in behind a line break of the markup.
     const isThere =
-      place >= 0 && place <= splice.index && (!between.trim() || between === leftIn(shared, lost));
+      place >= 0 &&
+      place <= splice.index &&
+      (!between.trim() || between.trim() === leftIn(shared, lost).trim());
     return isThere ? [{ splice, mark, at, lost, between }] : [];
   });
   let whole = next;
