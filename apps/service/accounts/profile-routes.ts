@@ -56,7 +56,11 @@ export function profileRoutes(world: World): RoutesFor<Omit<ProfileRoutes, 'GET 
         );
       }
       // In one step with that look: files take a while to remove, and nobody is to come into a team meanwhile that nobody runs.
-      for (const { roles } of workspaces) delete roles[person.id];
+      for (const { kind, roles } of workspaces) {
+        // Their own one goes with them, whoever else may read in it.
+        const isTheirs = kind === 'PERSONAL' && roles[person.id] === 'OWNER';
+        for (const id of isTheirs ? Object.keys(roles) : [person.id]) delete roles[id];
+      }
       const empty = workspaces.filter(({ roles }) => Object.keys(roles).length === 0);
       await Promise.all(empty.map((workspace) => removeWorkspace(world, workspace)));
       sessions.endAllOf(person);

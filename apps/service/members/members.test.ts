@@ -278,6 +278,21 @@ test('a copy holds the chosen folders; a deleted workspace is gone with its file
   ]);
 });
 
+test('whoever deletes their account leaves their own files to nobody, also where others were let in', async () => {
+  const file = 'POST /files/ben/Diary/index.html';
+  expect((await ask('ben', file, { content: 'Hello' })).code).toBe(200);
+  const link = 'http://localhost/app/ben/Diary/index.html';
+  await ask('emil', 'POST /access-requests', { link, role: 'VIEWER' });
+  const { said } = await ask<{ type: string; resourceId: string }[]>('ben', 'GET /notifications');
+  const { resourceId } = said.find(({ type }) => type === 'access_request')!;
+  const letIn = { role: 'VIEWER', scope: 'workspace' };
+  expect((await ask('ben', `POST /access-requests/${resourceId}/approve`, letIn)).code).toBe(200);
+  const reads = async () => (await ask('emil', 'GET /files/ben/Diary/index.html')).code;
+  expect(await reads()).toBe(200);
+  expect((await ask('ben', 'DELETE /account')).code).toBe(200);
+  expect([await reads(), existsSync(join(folder, 'workspaces/ben'))]).toEqual([404, false]);
+});
+
 test('nobody comes into the teams of somebody whose account is being deleted', async () => {
   const places: string[] = [];
   for (const slug of ['uno', 'due']) {
