@@ -26,9 +26,11 @@ export function activityArea({ workspaces, people, outbox }: World): Area {
 
   /** Only for those who may read the page. */
   const forMembers = (answer: (call: PersonsCall, page: Place) => unknown) =>
-    signedIn((call) => {
+    signedIn(async (call) => {
       const page = placeAt(workspaces, pathOfPageId(call.param('page')));
-      return page?.workspace.roles[call.person.id] ? answer(call, page) : refusal(404, 'Not Found');
+      if (!page?.workspace.roles[call.person.id]) return refusal(404, 'Not Found');
+      await page.workspace.store.followed(page.rel);
+      return answer(call, page);
     });
   const readersOf = ({ workspace, rel }: Place): Person[] => {
     const near = [...Object.keys(workspace.roles), ...sharesIn(workspace).people.map(({ person }) => person)];
