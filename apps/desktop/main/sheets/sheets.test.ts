@@ -1,6 +1,7 @@
 import type { WorkBook } from '@e965/xlsx';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
+import { fillEquations } from '#shared/math/fill-equations.ts';
 import { sheetDocumentHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { workedMs } from '../../../../scripts/worked-ms.ts';
@@ -729,6 +730,14 @@ test('what a CSV file keeps from running is the same text when it comes back', a
   const cells = readSheetTabs(back.html)[0]!.rows.map((row) => row.cells[0]);
   expect(cells).toMatchObject(texts.map((text) => ({ text })));
   expect(cells.some((cell) => cell!.formula)).toBe(false);
+});
+
+test('the backslashes of a file begin no equation, and come back', async () => {
+  const text = String.raw`Pattern,Share
+^\(\d+\)$,\\\\server\[1\]`;
+  const { html } = await convertSpreadsheet(sourceOf('a.csv', Buffer.from(text)));
+  expect(fillEquations(html).filled).toBe(0);
+  expect(sheetHtmlToCsv(html).csv).toContain(text.split('\n')[1]);
 });
 
 test('a cell is read with its line breaks, and without what the editor draws', () => {

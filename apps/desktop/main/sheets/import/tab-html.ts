@@ -187,8 +187,9 @@ function formatAttrs(code: string, { isMoment }: FormulaSource): string {
 /** Without it, the first to open the sheet would change nearly every cell. */
 const NUMBER_MARK = ` ${GRID_NUM_ATTR}=""`;
 
-const MARKUP = /[&<>"]/;
+const MARKUP = /[&<>"\\]/;
 
+/** In a page, a bare backslash may begin an equation. */
 function escaped(text: string): string {
-  return MARKUP.test(text) ? escapeSheetText(text) : text;
+  return MARKUP.test(text) ? escapeSheetText(text).replaceAll('\\', '&#92;') : text;
 }
