@@ -105,12 +105,18 @@ function neighboursOf(
 function indexNow(entry: ChildEntry, children: readonly Element[]): number {
   const known = neighbours.get(entry);
   if (!known) return entry.childIndex;
-  const placeOf = (id: string) => (id ? children.findIndex((el) => elementIdOf(el) === id) : -1);
-  const [nearest, ...further] = known.before.map(placeOf);
-  if (nearest !== undefined && nearest >= 0) return nearest + 1;
-  const next = known.after.map(placeOf).find((at) => at >= 0);
-  if (next !== undefined) return next;
-  const left = further.find((at) => at >= 0);
+  // Thousands may come back beside thousands: each looks through these once.
+  const beside = new Set([...known.before, ...known.after]);
+  const places = new Map<string, number>();
+  for (const [at, el] of children.entries()) {
+    const id = elementIdOf(el);
+    if (id && beside.has(id) && !places.has(id)) places.set(id, at);
+  }
+  const [nearest, ...further] = known.before.map((id) => places.get(id));
+  if (nearest !== undefined) return nearest + 1;
+  const next = known.after.find((id) => places.has(id));
+  if (next !== undefined) return places.get(next)!;
+  const left = further.find((at) => at !== undefined);
   return left === undefined ? entry.childIndex : left + 1;
 }
 

@@ -7,7 +7,10 @@ import { oneElement } from '#shared/page/dom/one-element.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR, IDENTIFIED_SELECTOR, selectorForElementId } from '#shared/page/element-id.ts';
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
+import { hasMoved } from '#shared/page/moved-elements.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { idOfMarkup } from '../../core/collaboration/blocks.ts';
 import { mergeTyping } from '../../core/collaboration/merge-typing.ts';
@@ -91,10 +94,22 @@ function followOthers(): void {
   followWords();
 }
 
+/** A whole chapter may have been carried, and each letter of a colleague asks for all of it: the page is looked through once. */
+function linesThere(ids: Iterable<string>): Map<string, Element> {
+  const wanted = new Set(ids);
+  const lines = new Map<string, Element>();
+  for (const el of document.querySelectorAll(IDENTIFIED_SELECTOR)) {
+    const id = elementIdOf(el);
+    if (id && wanted.has(id) && !lines.has(id)) lines.set(id, el);
+  }
+  return lines;
+}
+
 /** Wherever the step knows one of the lines, it knows it as it is now. */
 function followWords(): void {
   if (!carried || carried.taken) return;
-  for (const operation of operationsOf(carried.put)) takeWordsIn(operation, carried.ids);
+  const lines = linesThere(carried.ids);
+  for (const operation of operationsOf(carried.put)) takeWordsIn(operation, lines);
 }
 
 function operationsOf(step: UndoEntry): readonly UndoEntry[] {
@@ -110,29 +125,27 @@ function idOfEdited(operation: UndoEntry): string | null {
   return isEdit ? (operation.elementId ?? null) : null;
 }
 
-function takeWordsIn(operation: UndoEntry, ids: readonly string[]): void {
+function takeWordsIn(operation: UndoEntry, lines: ReadonlyMap<string, Element>): void {
   const known = operation as unknown as Record<string, unknown>;
-  for (const [name, markup] of Object.entries(known)) {
-    if (!/HTML$/.test(name) || typeof markup !== 'string') continue;
-    known[name] = ids.reduce(withWordsOf, markup);
-  }
+  for (const [name, markup] of Object.entries(known))
+    if (/HTML$/.test(name) && typeof markup === 'string') known[name] = withWordsOf(markup, lines);
 }
 
-function withWordsOf(markup: string, id: string): string {
-  const [el] = liveElementsByIds([id]);
-  const mark = markup.indexOf(` ${ELEMENT_ID_ATTR}="${id}"`);
-  const start = markup.lastIndexOf('<', mark);
-  const old = el && mark >= 0 ? elementAt(markup, start) : null;
-  if (!old) return markup;
-  const now = stripTransientEditorChrome(el!.outerHTML);
-  const inner = now.slice(now.indexOf('>') + 1, now.lastIndexOf('<'));
-  return (
-    markup.slice(0, start) +
-    old.slice(0, old.indexOf('>') + 1) +
-    inner +
-    old.slice(old.lastIndexOf('<')) +
-    markup.slice(start + old.length)
-  );
+function withWordsOf(markup: string, lines: ReadonlyMap<string, Element>): string {
+  const splices: TextSplice[] = [];
+  let end = 0;
+  for (const { 1: id, index } of markup.matchAll(ID_IN_TAG)) {
+    // What stands in another one has come with that.
+    const el = index < end ? undefined : lines.get(id!);
+    const start = markup.lastIndexOf('<', index);
+    const old = el ? elementAt(markup, start) : null;
+    if (!old) continue;
+    end = start + old.length;
+    const from = old.indexOf('>') + 1;
+    const insert = innerOf(stripTransientEditorChrome(el!.outerHTML));
+    splices.push({ index: start + from, deleteCount: old.lastIndexOf('<') - from, insert });
+  }
+  return withSplices(markup, splices.reverse());
 }
 
 /**
@@ -189,7 +202,12 @@ function takeIn(line: Element, old: Element): void {
  */
 export function withCarried(base: string, mine: string, theirs: string): Versions | null {
   if (!carried || !undoManager.undoStack.includes(carried.put)) return null;
-  if (placeIn(base, carried.ids[0]!) === placeIn(mine, carried.ids[0]!)) return null;
+  const isKnown = (id: string) => {
+    const [was, is] = [base, mine].map((html) => markupWith(html, id)?.split(' ', 1)[0]);
+    return was !== undefined && was === is;
+  };
+  // It has heard of it since. What has changed beside the lines doesn't carry them once more.
+  if (carried.ids.some(isKnown) && !hasMoved(base, mine)) return null;
   const there = new Set(Array.from(theirs.matchAll(ID_IN_TAG), ([, id]) => id));
   const versions = carried.ids
     .filter((id) => there.has(id))

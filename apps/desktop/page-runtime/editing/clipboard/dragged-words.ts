@@ -3,6 +3,7 @@
  * the browser's look travels with them, and leave their old place in the same undo step.
  */
 
+import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { writeAt } from '../../core/input/write-at.ts';
@@ -59,7 +60,9 @@ function onDrop(event: DragEvent): void {
   event.preventDefault();
   const selection = getSelection()!;
   const words = dragged && !selection.isCollapsed ? selection.getRangeAt(0).cloneRange() : null;
-  if (blockedByReadOnly() || words?.isPointInRange(place.offsetNode, place.offset)) return;
+  // Where Vyr is writing, the paste would be refused when the words have left their place already.
+  const isLocked = isElementLockedByAI(elementOf(place.offsetNode)!);
+  if (blockedByReadOnly() || isLocked || words?.isPointInRange(place.offsetNode, place.offset)) return;
   const from = event.ctrlKey || event.altKey ? null : words;
   // The end of the drag is announced where it began, which may be gone by then.
   dragged = null;
