@@ -10,6 +10,7 @@ test.each([
     'Tom&nbsp;&amp;&nbsp;Ann &lt;3 &quot;x&quot; &#39;y&#39; &eacute; &#233; &#xe9;',
     'Tom & Ann <3 "x" \'y\' &#xe9;',
   ],
+  ['C:&#92;Scans', 'C:\\Scans'],
   ['2 < 3 and <b>so</b> on', '2 < 3 and so on'],
   ['before<!-- never closed <p>no</p>', 'before'],
 ])('the text of %j', (html, text) => {

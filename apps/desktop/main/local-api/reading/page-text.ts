@@ -24,6 +24,7 @@ export function pageText(html: string, length = TEXT_CHARS): string {
     .replace(/&gt;/g, '>')
     .replace(/&quot;/g, '"')
     .replace(/&#39;/g, "'")
+    .replace(/&#92;/g, '\\')
     .replace(/&(?:[a-z][a-z\d]*|#\d+);/gi, ' ')
     .replace(/[ \t\f\v\r]+/g, ' ')
     .replace(/\n\s+/g, '\n')
