@@ -6,6 +6,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { oneElement } from '#shared/page/dom/one-element.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR, IDENTIFIED_SELECTOR, selectorForElementId } from '#shared/page/element-id.ts';
+import { TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { hasMoved } from '#shared/page/moved-elements.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
@@ -206,8 +207,9 @@ export function withCarried(base: string, mine: string, theirs: string): Version
     const [was, is] = [base, mine].map((html) => markupWith(html, id)?.split(' ', 1)[0]);
     return was !== undefined && was === is;
   };
+  const known = carried.ids.find(isKnown);
   // It has heard of it since. What has changed beside the lines doesn't carry them once more.
-  if (carried.ids.some(isKnown) && !hasMoved(base, mine)) return null;
+  if (known && !hasMoved(base, mine) && isHeldAlike(base, mine, known)) return null;
   const there = new Set(Array.from(theirs.matchAll(ID_IN_TAG), ([, id]) => id));
   const versions = carried.ids
     .filter((id) => there.has(id))
@@ -241,6 +243,22 @@ function placeIn(html: string, id: string): string | null {
   const start = html.lastIndexOf('<', mark);
   const before = html.lastIndexOf(` ${ELEMENT_ID_ATTR}="`, start);
   return html.slice(before, html.indexOf('>', before)) + html.slice(start, html.indexOf(' ', start));
+}
+
+/** In the same order, a line may have gone into the list or the cell that ended before it. */
+function isHeldAlike(base: string, mine: string, id: string): boolean {
+  return placeIn(base, id) === placeIn(mine, id) || depthIn(base, id) === depthIn(mine, id);
+}
+
+function depthIn(html: string, id: string): number {
+  const mark = html.indexOf(markOf(id));
+  const tags = new TagReader(html);
+  let depth = 0;
+  while (tags.next() && tags.end <= mark) {
+    if (tags.kind === 'close') depth--;
+    else if (tags.kind === 'open' && !VOID_ELEMENTS.has(tags.name)) depth++;
+  }
+  return depth;
 }
 
 function markOf(id: string): string {
