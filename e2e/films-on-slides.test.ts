@@ -2,6 +2,7 @@
 // turns on by remote control.
 import { copyFileSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import type { FrameLocator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Program, startProgram } from './program.ts';
@@ -100,8 +101,14 @@ test('after Play, the next key turns the slide', async () => {
   const shown = page.frameLocator('iframe[src*="mode=preview"]').locator('[data-lxp-now]');
   const player = shown.locator('audio');
   const box = (await player.boundingBox())!;
-  await page.mouse.click(box.x + box.height / 2, box.y + box.height / 2);
-  await expect.poll(() => player.evaluate((sound: HTMLAudioElement) => sound.paused)).toBe(false);
+  const plays = () => player.evaluate((sound: HTMLAudioElement) => !sound.paused);
+  // In the first moment of a frame, the browser may not lead a press into it yet.
+  const press = async () => {
+    await page.mouse.click(box.x + box.height / 2, box.y + box.height / 2);
+    await setTimeout(300);
+    return plays();
+  };
+  await expect.poll(async () => (await plays()) || press()).toBe(true);
   await page.keyboard.press('PageDown');
   await shown.getByText('Second').waitFor();
 });
