@@ -75,6 +75,8 @@ async function allThatIsKept(page: Page): Promise<string> {
 test('unsaved words are not lost without a question, and the next person finds nothing of the last one', async () => {
   const page = await open('/app');
   await signIn(page, 'ada');
+  // The browser forgets what it has fetched beyond its first 250 files.
+  await page.addInitScript(() => performance.setResourceTimingBufferSize(5000));
   await page.goto(`${service.appOrigin}/app/ada/Reading%20list/index.html`);
   const frame = await documentFrame(page);
   // By then the program has fetched ahead what signing out needs. Frames change their process while they load, and the
