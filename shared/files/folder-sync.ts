@@ -178,6 +178,12 @@ export function foldersInListing(answer: unknown): string[] {
 }
 
 /**
+ * In the query of a folder's list: its own entries are all wanted, however many they are. A screen could not show them all, but what a sync
+ * doesn't hear of stays away without a word.
+ */
+export const WHOLE_FOLDER = 'whole';
+
+/**
  * The listing of the folder at `path` with all that is in it. One answer has room for so many entries: folders that it names without their
  * `children` are asked for by themselves. Null when one of them can't be: nobody is to take a part of a folder for the whole.
  */

@@ -5,6 +5,7 @@ import {
   foldersInListing,
   isTextFile,
   retryWithBackoff,
+  WHOLE_FOLDER,
   wholeListing,
 } from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
@@ -158,7 +159,7 @@ export async function ask(
   try {
     const url = new URL(`/api/v1/${route}`, folder.origin);
     // A name such as ".." would make it another route.
-    if (url.pathname !== `/api/v1/${route}`) return null;
+    if (url.pathname + url.search !== `/api/v1/${route}`) return null;
     return await folder.fetch(url, { method, headers, body: body && JSON.stringify(body) });
   } catch {
     return null;
@@ -178,7 +179,7 @@ function fileRoute(folder: CloudFolder, relPath: string): string {
 }
 
 async function listing(folder: CloudFolder): Promise<unknown> {
-  const listed = (path: string) => ask(folder, 'GET', `dirs/${encodeURIComponent(path)}`);
+  const listed = (path: string) => ask(folder, 'GET', `dirs/${encodeURIComponent(path)}?${WHOLE_FOLDER}=1`);
   const answer = await listed(folder.path);
   if (answer?.status === 404) return 'no folder';
   return wholeListing(await jsonOf(answer), folder.path, async (path) => {

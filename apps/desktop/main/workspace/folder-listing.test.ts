@@ -27,15 +27,20 @@ test.each([
   // With its first file alone, "Plan" would pass for that page.
   [4, 'Archive Plan z'],
   [2, 'Archive Plan'],
-])('with room for %i entries, each folder is listed whole or not at all: %s', async (most, expected) => {
-  const root = mkdtempSync(join(tmpdir(), 'lx-levels-'));
-  const files = ['z', 'Plan/index.html', 'Plan/media/1', 'Archive/2019/index.html', 'Archive/2019/x'];
-  for (const file of [...files, 'Archive/2019/y', 'Archive/2020/a', 'Archive/2020/b']) {
-    mkdirSync(dirname(join(root, file)), { recursive: true });
-    writeFileSync(join(root, file), '');
-  }
-  const told = (nodes: readonly TreeNode[]): string =>
-    nodes.map(({ name, children }) => name + (children ? `[${told(children)}]` : '')).join(' ');
-  expect(told(await listFolder(root, '', 9, most, LOCAL_KEY_RULES))).toBe(expected);
-  rmSync(root, { recursive: true });
-});
+  [2, 'Archive Plan z', { isWhole: true }],
+  [7, 'Archive[2019 2020] Plan[media index.html] z', { isWhole: true }],
+])(
+  'with room for %i entries, each folder is listed whole or not at all: %s',
+  async (most, expected, wish?: { isWhole: boolean }) => {
+    const root = mkdtempSync(join(tmpdir(), 'lx-levels-'));
+    const files = ['z', 'Plan/index.html', 'Plan/media/1', 'Archive/2019/index.html', 'Archive/2019/x'];
+    for (const file of [...files, 'Archive/2019/y', 'Archive/2020/a', 'Archive/2020/b']) {
+      mkdirSync(dirname(join(root, file)), { recursive: true });
+      writeFileSync(join(root, file), '');
+    }
+    const told = (nodes: readonly TreeNode[]): string =>
+      nodes.map(({ name, children }) => name + (children ? `[${told(children)}]` : '')).join(' ');
+    expect(told(await listFolder(root, '', 9, most, LOCAL_KEY_RULES, wish))).toBe(expected);
+    rmSync(root, { recursive: true });
+  },
+);

@@ -18,7 +18,7 @@ export const MAX_LIST_ENTRIES = 20_000;
  * can't be read shows none. Times are numbers.
  *
  * There is room for `most` entries over all levels, the upper ones first. Each folder below is listed whole, or has no `children`:
- * nobody takes a part of it for all that it holds. Only the folder that was asked for may end at the limit.
+ * nobody takes a part of it for all that it holds. Only the folder that was asked for may end at the limit, unless it is wanted whole.
  */
 export async function listFolder(
   path: string,
@@ -26,8 +26,9 @@ export async function listFolder(
   depth: number,
   most: number,
   rules: KeyRules,
+  { isWhole = false } = {},
 ): Promise<TreeNode[]> {
-  let left = most;
+  let left = isWhole ? Number.POSITIVE_INFINITY : most;
   let turnEnds = performance.now() + TURN_MS;
 
   async function entriesIn(place: string, above: string, names: readonly string[]): Promise<Entry[]> {
@@ -54,6 +55,7 @@ export async function listFolder(
   }
 
   const top = await entriesIn(path, folder, await namesIn(path));
+  left = most - top.length;
   let level = top;
   for (let below = depth - 1; below > 0 && level.length > 0; below--) {
     const next: Entry[] = [];

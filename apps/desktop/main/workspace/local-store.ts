@@ -165,17 +165,19 @@ export class LocalStore {
 
   /**
    * Folders first, then by name; the depth counts levels. `budget` entries at most, over all levels: a folder for which there was no
-   * room has no `children`. Times are date texts, or "numbers" as whoever lists thousands wants them.
+   * room has no `children`. With `isWhole`, the folder's own entries are all there, however many. Times are date texts, or "numbers" as
+   * whoever lists thousands wants them.
    */
   async list(
     folder: string,
     depth = 1,
     budget = MAX_LIST_ENTRIES,
     times: 'texts' | 'numbers' = 'texts',
+    wish: { isWhole?: boolean } = {},
   ): Promise<TreeNode[]> {
     const { path, facts } = this.#find(folder);
     if (!facts) return [];
-    const nodes = await listFolder(path, folder, depth, budget, this.rules);
+    const nodes = await listFolder(path, folder, depth, budget, this.rules, wish);
     return times === 'numbers' ? nodes : nodes.map(withTimeTexts);
   }
 

@@ -5,6 +5,7 @@ import {
   filesInListing,
   isTextFile,
   retryWithBackoff,
+  WHOLE_FOLDER,
   wholeListing,
 } from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
@@ -27,7 +28,7 @@ export async function cloudListFiles(cloudPath: string, token: string): Promise<
 /** The service's answer about a folder: nothing in it when there is no such folder, null when it can't be asked. */
 export async function cloudListing(cloudPath: string, token: string): Promise<unknown> {
   const listed = async (path: string): Promise<unknown> => {
-    const answer = await ask('GET', `dirs/${encodeURIComponent(path)}`, token);
+    const answer = await ask('GET', `dirs/${encodeURIComponent(path)}?${WHOLE_FOLDER}=1`, token);
     return answer?.status === 404 ? [] : jsonOf(answer);
   };
   return wholeListing(await listed(cloudPath), cloudPath, listed);

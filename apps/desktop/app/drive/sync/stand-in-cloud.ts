@@ -19,7 +19,7 @@ export function standInCloud(cloudPath: string): StandInCloud {
 
   async function answerTo(address: RequestInfo | URL, init: RequestInit = {}): Promise<Response> {
     const [, family = '', rest = ''] =
-      /\/api\/v1\/(files|items|dirs|uploads|media\/raw|media\/upload)\/?(.*)$/.exec(String(address))!;
+      /\/api\/v1\/(files|items|dirs|uploads|media\/raw|media\/upload)\/?([^?]*)/.exec(String(address))!;
     const request = `${init.method} ${family}`;
     const body = init.body ? JSON.parse(String(init.body)) : {};
     const key = decodeURIComponent(rest || (body.key ?? '')).slice(cloudPath.length + 1);

@@ -31,9 +31,9 @@ export class Listing {
     this.#addFacts = options.addFacts ?? (async () => {});
   }
 
-  /** A folder's entries as the app gets them. */
-  async of(folder: string, depth = 1): Promise<TreeNode[]> {
-    const nodes = await this.#store.list(folder, depth, undefined, 'numbers');
+  /** A folder's entries as the app gets them. With `isWhole`, none of them is left out for want of room. */
+  async of(folder: string, depth = 1, wish: { isWhole?: boolean } = {}): Promise<TreeNode[]> {
+    const nodes = await this.#store.list(folder, depth, undefined, 'numbers', wish);
     return (await this.withThumbs(nodes)).map(toTreeNode);
   }
 

@@ -1,6 +1,7 @@
 // Files and folders: making, reading, saving, moving and throwing them away. They work over any workspace store.
 import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { WHOLE_FOLDER } from '#shared/files/folder-sync.ts';
 import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes } from '#shared/service/files.ts';
 import { followOriginal, followWriter, staysWhoseItWas } from '../../private-share/came-versions.ts';
@@ -54,8 +55,8 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     }
   }
 
-  async function tree(key: unknown) {
-    return json(200, { success: true, tree: await listing.of(store.relOf(key), MAX_DEPTH) });
+  async function tree(key: unknown, isWhole = false) {
+    return json(200, { success: true, tree: await listing.of(store.relOf(key), MAX_DEPTH, { isWhole }) });
   }
 
   return {
@@ -138,7 +139,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       if (rel && (await store.stat(rel))?.type !== 'folder') throw new LocalHttpError(404, 'Folder not found');
       return tree(path);
     },
-    'GET /dirs/*': (_call, key) => tree(key),
+    'GET /dirs/*': ({ query }, key) => tree(key, query.has(WHOLE_FOLDER)),
 
     async 'POST /items/move'(call) {
       const { sourcePath, destinationFolder } = call.json();
