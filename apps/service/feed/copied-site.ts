@@ -50,8 +50,8 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
       // Nobody opens it as a page of their own while the rest is still being copied.
       if (isStrangers && isHtmlName(path)) await noteKeptCopy(to.store, [], [digest]);
       const folderOfFile = posix.join(folderNow(), posix.dirname(place));
-      const { rel } = await to.store.createFile(folderOfFile, posix.basename(place), { content });
-      made.push(to.store.following(rel));
+      const { rel, created } = await to.store.createFile(folderOfFile, posix.basename(place), { content });
+      if (created) made.push(to.store.following(rel));
     }
     await separateCopiedForms(to.store, datasetsOf(to), folderNow(), datasetsOf(from));
     await whereItIs(to.store, folderNow, (rel) => noteArrived(was, { workspace: to, rel }, came));

@@ -47,3 +47,44 @@ test('what a returned copy replaces can be had back: pages among their versions,
     await rm(folder, { recursive: true, force: true });
   }
 });
+
+test('a reply that fails takes back what it has made, and nothing that somebody else has put there meanwhile', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'lx-reply-'));
+  const trashed: string[] = [];
+  const moveToTrash = async (path: string) => {
+    trashed.push(basename(path));
+    await rm(path);
+  };
+  try {
+    const store = new LocalStore(folder, { moveToTrash });
+    const page = await store.write('Trip/Trip.html', '<p>First</p>');
+    const files = new Map(
+      ['map.png', 'tent.png', 'lake.png'].map((name) => [name, new TextEncoder().encode(name)]),
+    );
+    const reply = {
+      packed: { folder: 'Trip', places: new Map([['Trip.html', 'Trip/Trip.html']]) } as unknown as PackedItem,
+      itemRel: 'Trip',
+      base: { 'Trip.html': 'before' },
+      theirs: Object.fromEntries(['Trip.html', ...files.keys()].map((path) => [path, 'theirs'])),
+      files,
+      revisions: new Map([['Trip/Trip.html', page]]),
+    };
+    const write = store.write.bind(store);
+    store.write = async (rel, ...more) => {
+      const revision = await write(rel, ...more);
+      // Its person draws on in the first one, and brings in a picture that is called as the last one.
+      if (rel === 'Trip/tent.png') {
+        await write('Trip/map.png', 'with my way');
+        await write('Trip/lake.png', 'my own lake');
+      }
+      return revision;
+    };
+    const taking = takeReply(store, reply, { 'Trip.html': '<p>Theirs</p>' }, [...files.keys()]);
+    await expect(taking).rejects.toThrow('changed');
+    expect(trashed).toEqual(['tent.png']);
+    expect(await store.read('Trip/map.png')).toBe('with my way');
+    expect(await store.read('Trip/lake.png')).toBe('my own lake');
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+});

@@ -42,32 +42,39 @@ export async function takeReply(
   const came = chosen.filter((path) => files.has(path));
   const places = new Map(packed.places);
   const moved = new Set<string>();
-  const made: string[] = [];
+  const free: string[] = [];
   for (const path of [...came, ...wanted.keys()]) {
     const own = packed.places.get(path);
     if (own !== undefined && (isHtmlName(path) || isShared(reply, path))) continue;
-    const place = await freePlace(store, packed.folder ? `${packed.folder}/${path}` : path, made);
-    made.push(place);
+    const place = await freePlace(store, packed.folder ? `${packed.folder}/${path}` : path, free);
+    free.push(place);
     places.set(path, place);
     if (own !== undefined && Object.hasOwn(reply.base, path)) moved.add(own);
   }
   for (const [path, text] of await pagesThatShow(store, packed, moved)) {
     if (!wanted.has(path)) wanted.set(path, text);
   }
+  const made: Made[] = [];
+  const noteMade = async (place: string, write: () => Promise<string>): Promise<void> => {
+    const placeNow = store.following(place);
+    const revision = await write();
+    if (free.includes(place)) made.push({ placeNow, revision });
+  };
   try {
     for (const path of came) {
       const place = places.get(path)!;
-      await replaceFile(store, place, files.get(path)!, revisions.get(place));
+      await noteMade(place, () => replaceFile(store, place, files.get(path)!, revisions.get(place)));
     }
     for (const [path, merged] of wanted) {
       const place = places.get(path)!;
       const current = packed.places.has(path) ? await store.read(place) : '';
       const html = atItsPlace(store, reply, current ? merged : quoted(merged), current, place, places);
-      await replaceSeen(store, place, html, revisions.get(place) ?? '', { keepsVersion: true });
+      const revision = revisions.get(place) ?? '';
+      await noteMade(place, () => replaceSeen(store, place, html, revision, { keepsVersion: true }));
     }
   } catch (error) {
     // Tried again, it would all come a second time.
-    for (const place of made) await quietly(() => store.trash(place));
+    for (const one of made) await quietly(() => takeBack(store, one));
     throw error;
   }
   for (const path of chosen) {
@@ -79,13 +86,31 @@ export async function takeReply(
   return places;
 }
 
+/** A new file, as it was written. */
+interface Made {
+  placeNow: () => string;
+  revision: string;
+}
+
+/** What somebody has put there, or has gone on with, is theirs. */
+async function takeBack(store: LocalStore, { placeNow, revision }: Made): Promise<void> {
+  const place = placeNow();
+  if ((await store.revision(place)) === revision) await store.trash(place);
+}
+
 /** What it held goes to the trash, as a file beside it: the file itself keeps its place, and whatever belongs to it. */
-async function replaceFile(store: LocalStore, rel: string, content: Uint8Array, revision = ''): Promise<void> {
-  const before = (await store.exists(rel)) ? (await store.copy(rel, rel, { ensureUnique: true })).rel : null;
+async function replaceFile(
+  store: LocalStore,
+  rel: string,
+  content: Uint8Array,
+  revision = '',
+): Promise<string> {
+  const before =
+    revision && (await store.exists(rel)) ? (await store.copy(rel, rel, { ensureUnique: true })).rel : null;
   try {
-    await replaceSeen(store, rel, content, revision);
+    return await replaceSeen(store, rel, content, revision);
   } finally {
-    if (before !== null) await quietly(() => store.trash(before));
+    if (before) await quietly(() => store.trash(before));
   }
 }
 
