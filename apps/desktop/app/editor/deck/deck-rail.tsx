@@ -102,7 +102,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     rail.current?.focus({ preventScroll: true });
     typeInPage();
   };
-  const steps = useSlideSteps(deck, list, onOp);
+  const steps = useSlideSteps(deck, active, list, onOp);
   const drag = useDeckDrag(deck, list, isRow, (from, to) => onOp('move', from, to));
 
   const [popup, setPopup] = useState<Popup | null>(null);
@@ -128,7 +128,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
   }, [active, isThere]);
 
   const onCopy = (event: ClipboardEvent) => {
-    const slide = deck.slides[active];
+    const slide = deck.slides[steps.here()];
     if (!slide || !getSelection()?.isCollapsed) return;
     event.preventDefault();
     const dressed = dressedSlide(slide, deck, styles, baseUrl, '');
@@ -139,7 +139,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
     const markup = canEdit && slidesFromClip(event.clipboardData.getData('text/html'));
     if (!markup) return;
     event.preventDefault();
-    onOp('paste', active + 1, markup);
+    onOp('paste', steps.here() + 1, markup);
   };
 
   return (
@@ -169,6 +169,8 @@ export function DeckRail(props: DeckRailProps): ReactNode {
             onMenu: (index, tile) => openBeside('menu', index, tile),
           })
         }
+        onFocus={steps.onFocus}
+        onBlur={steps.onBlur}
         onCopy={onCopy}
         onPaste={onPaste}
         onDragOver={drag.over}

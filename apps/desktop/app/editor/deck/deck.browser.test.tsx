@@ -1,4 +1,5 @@
 // A deck read from its page's text, drawn small, and worked on in its rail.
+import { cloneElement } from 'react';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
@@ -274,6 +275,35 @@ test('a slide is moved on by the next key also while the page doesn’t show it 
     ['goto', 1, undefined, 's2'],
     ['delete', 1, undefined, 's2'],
   ]);
+});
+
+test('the keyboard goes along with the slide on stage, and waits for no late answer', async () => {
+  const onOp = vi.fn();
+  const deck = (ids: string) => {
+    const slides = Array.from(
+      ids,
+      (id) => `<section data-lumivex-slide data-lumivex-ele-id="${id}"></section>`,
+    );
+    return <DeckRail {...RAIL} {...{ onOp, content: slides.join('') }} onPresent={() => {}} />;
+  };
+  const screen = await render(deck('abcd'));
+  const show = (ids: string, active: number) => screen.rerender(cloneElement(deck(ids), { active }));
+  const at = () => document.activeElement?.getAttribute('data-slide');
+  document.querySelector<HTMLElement>('[data-slide="0"]')!.focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+  await show('abcd', 1);
+  expect(at()).toBe('3');
+  await show('abcd', 3);
+  // Somebody puts a slide in before it.
+  await show('xabcd', 4);
+  await userEvent.keyboard('{Delete}');
+  expect(onOp).toHaveBeenLastCalledWith('delete', 4, undefined, 'd');
+  // Its tile goes, with the keyboard.
+  await show('xabc', 3);
+  expect(at()).toBe('3');
+  screen.getByTestId('deck-search').element().focus();
+  await show('xabc', 0);
+  expect(at()).toBeNull();
 });
 
 test('a slide’s menu stays with its slide while others delete some, and closes with it', async () => {

@@ -1,45 +1,77 @@
 // From slide to slide in the rail, and slides to other places. The keyboard is at the new place of a slide that was moved before
-// the page has it there: until then, keys on that tile mean the moved slide.
-import { type RefObject, useRef } from 'react';
+// the page has it there: until then, keys on that tile mean the moved slide. Whatever else brings another slide on stage, or
+// gives this one another place, takes the keyboard along: keys never mean a slide that isn't shown.
+import { type RefObject, useLayoutEffect, useRef } from 'react';
 import type { OnSlideOp } from './deck-rail.tsx';
 import { type ParsedDeck, slideKey, slideWithKey } from './parsed-deck.ts';
 
-/** A page takes no longer to show a slide where it was moved. */
-const MOVED_WITHIN_MS = 2000;
+/** A page takes no longer to show a slide that is asked for, or one where it was moved. */
+const SHOWN_WITHIN_MS = 2000;
 
 export interface SlideSteps {
   go(index: number): void;
   move(from: number, to: number): void;
   /** The slide that is meant by keys on a tile. */
   meantAt(tile: number): number;
+  /** The slide that has the keyboard, or else the one on stage. */
+  here(): number;
+  /** For the list: whether the keyboard is in it. */
+  onFocus(): void;
+  onBlur(): void;
 }
 
 export function useSlideSteps(
   deck: ParsedDeck,
+  active: number,
   list: RefObject<HTMLElement | null>,
   onOp: OnSlideOp,
 ): SlideSteps {
-  const moved = useRef<{ key: string; to: number; at: number } | null>(null);
+  /** The last step of one's own; `key` is that of a slide that was moved. */
+  const last = useRef<{ key?: string; to: number; at: number; isShown: boolean } | null>(null);
+  const hasKeyboard = useRef(false);
+  const count = deck.slides.length;
   const focusTile = (index: number) =>
     list.current?.querySelector<HTMLElement>(`[data-slide="${index}"]`)?.focus({ preventScroll: true });
+  const isFresh = () => last.current !== null && performance.now() - last.current.at < SHOWN_WITHIN_MS;
+  const isOnItsWay = () => isFresh() && !last.current!.isShown;
+  const step = (to: number, key?: string) => {
+    last.current = { key, to, at: performance.now(), isShown: to === active && !isOnItsWay() };
+    focusTile(to);
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a tile can come, or go, when its slide is on stage already.
+  useLayoutEffect(() => {
+    if (last.current?.to === active) last.current.isShown = true;
+    if (hasKeyboard.current && !isOnItsWay()) focusTile(active);
+  }, [active, count]);
+
+  const meantAt = (tile: number) => {
+    const { key, to } = last.current ?? {};
+    const place = key && to === tile && isFresh() ? slideWithKey(deck, key) : -1;
+    return place < 0 ? tile : place;
+  };
   return {
     go(index) {
-      if (index < 0 || index >= deck.slides.length) return;
-      moved.current = null;
+      if (index < 0 || index >= count) return;
       onOp('goto', index);
-      focusTile(index);
+      step(index);
     },
     move(from, to) {
-      if (to < 0 || to >= deck.slides.length) return;
+      if (to < 0 || to >= count) return;
       onOp('move', from, to);
-      focusTile(to);
-      moved.current = { key: slideKey(deck, from), to, at: performance.now() };
+      step(to, slideKey(deck, from));
     },
-    meantAt(tile) {
-      const last = moved.current;
-      const isOnItsWay = last?.to === tile && performance.now() - last.at < MOVED_WITHIN_MS;
-      const place = isOnItsWay ? slideWithKey(deck, last.key) : -1;
-      return place < 0 ? tile : place;
+    meantAt,
+    here() {
+      const tile = hasKeyboard.current && document.activeElement?.getAttribute('data-slide');
+      return tile ? meantAt(Number(tile)) : active;
+    },
+    onFocus() {
+      hasKeyboard.current = true;
+    },
+    // Not called for a tile that goes: the next one gets the keyboard then.
+    onBlur() {
+      hasKeyboard.current = false;
     },
   };
 }
