@@ -3,7 +3,7 @@
  * between `\(` and `\)` or `\[` and `\]`. Everything else stays letter for letter.
  */
 import { decodeHTML, decodeHTMLAttribute } from 'entities/decode';
-import { escapeHtml } from '../text/escape-html.ts';
+import { escapeHtml, TYPED_BACKSLASH } from '../text/escape-html.ts';
 import { findTexSpans } from './tex-spans.ts';
 import { equationHtml, texToMathML } from './tex-to-mathml.ts';
 
@@ -58,9 +58,7 @@ function drawnElement(tag: string, attributes: string, content: string): string 
   return `<${tag}${attributes}${source}>${texToMathML(tex, { display: kind.toLowerCase() === 'block' })}</${tag}>`;
 }
 
-/** What somebody has typed is written so: it begins and ends no formula. */
-const TYPED_BACKSLASH = '&#92;';
-/** Stands for it meanwhile. */
+/** Stands for a backslash that somebody has typed, and that begins and ends no formula. */
 const NO_LETTER = '\0';
 
 /** In running text every formula stands in the line. */

@@ -1,5 +1,6 @@
 import { strToU8, zipSync } from 'fflate';
 import { describe, expect, test } from 'vitest';
+import { fillEquations } from '../../math/fill-equations.ts';
 import { convertDocxToDoc } from './docx-to-page.ts';
 
 const W = 'xmlns:w="w" xmlns:r="r" xmlns:m="m" xmlns:wp="wp" xmlns:a="a"';
@@ -1205,4 +1206,12 @@ test('a numbered list goes on with its number behind an inner item that begins a
   expect(html.split('<hr data-lx-break="page">')[1]).toBe(
     '<ol><ol start="2"><li>l1</li></ol></ol><ol start="3"><li>l0</li></ol>',
   );
+});
+
+test('a backslash of the text begins no equation; those of the file stay equations', () => {
+  const equation = '<m:oMath><m:r><m:t>a+b</m:t></m:r></m:oMath>';
+  const [block] = blocksOf(p(run(String.raw`Copy C:\(old\) and \[0-9\], then `) + equation));
+  expect(fillEquations(block!).filled).toBe(0);
+  expect(block).toContain('Copy C:&#92;(old&#92;) and &#92;[0-9&#92;], then ');
+  expect(block).toContain('data-lx-tex="a+b"');
 });

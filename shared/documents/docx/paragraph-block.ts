@@ -1,6 +1,6 @@
 // A paragraph of a Word file as a block of a document: a heading, an item of a list, a line across the page, or plain words.
 import type { Element } from 'domhandler';
-import { escapeHtml } from '../../text/escape-html.ts';
+import { escapeWords } from '../../text/escape-html.ts';
 import { attr, first, isOn, within } from './archive.ts';
 import { fillOf, onColour } from './letter-looks.ts';
 import type { ListMark, ListMarks } from './lists.ts';
@@ -71,7 +71,7 @@ export function paragraphHtml(paragraph: Element, context: ParagraphContext): Re
     `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${list?.checked ? ' data-lx-checked' : ''}${attrs}>${content || '<br>'}</${tag}>`;
   const isOnNextPage = !context.isInBox && !context.hasPageNumbers && says('pageBreakBefore');
   if (list) return { ...itemHtml(parts, isOnNextPage, block), list };
-  if (item?.words) putInFront(parts, `${escapeHtml(item.words)}${isHead ? ' ' : '\u2003'}`);
+  if (item?.words) putInFront(parts, `${escapeWords(item.words)}${isHead ? ' ' : '\u2003'}`);
   // Words that only end a page make no paragraph.
   const html = parts.map((part, at) => {
     if (isEquation(part)) return part;

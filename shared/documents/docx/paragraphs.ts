@@ -1,7 +1,7 @@
 // The words of a paragraph with their formats, links, pictures and equations.
 import { Element } from 'domhandler';
 import { equationHtml } from '../../math/tex-to-mathml.ts';
-import { escapeHtml } from '../../text/escape-html.ts';
+import { escapeHtml, escapeWords } from '../../text/escape-html.ts';
 import { FIELD_ATTR, FIELD_REF_ATTR } from '../document-markup.ts';
 import { attr, childrenOf, type DocxPart, first, nameOf, textOf } from './archive.ts';
 import { captionReference } from './captions.ts';
@@ -119,7 +119,7 @@ function runInField(
   }
   if (field.words) {
     const wrap = formatTags(first(run, 'rPr'), context);
-    return [inLink({ html: escapeHtml(field.words), wrap }, address)];
+    return [inLink({ html: escapeWords(field.words), wrap }, address)];
   }
   // They are only there for a condition or a sum.
   if (field.isPartOfOther) return [];

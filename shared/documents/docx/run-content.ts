@@ -1,6 +1,6 @@
 // What stands in a run of a Word file beside its formats: words, breaks, signs, pictures, notes and answers.
 import type { Element } from 'domhandler';
-import { escapeHtml } from '../../text/escape-html.ts';
+import { escapeHtml, escapeWords } from '../../text/escape-html.ts';
 import { withCommonSigns } from '../symbol-fonts.ts';
 import { attr, childrenOf, first, isOn, nameOf, textOf, within } from './archive.ts';
 import type { InlineContext } from './paragraphs.ts';
@@ -18,7 +18,7 @@ const BREAKS: Record<string, string> = { page: PAGE_BREAK, column: COLUMN_BREAK 
 export function contentOf(el: Element, context: InlineContext): string {
   const name = nameOf(el);
   if (name === 't')
-    return escapeHtml(withCommonSigns(textOf(el), context.face ?? '')).replace(/ {2,}/g, (spaces) =>
+    return escapeWords(withCommonSigns(textOf(el), context.face ?? '')).replace(/ {2,}/g, (spaces) =>
       ' \u00a0'.repeat(spaces.length).slice(0, spaces.length),
     );
   if (name === 'tab' || name === 'ptab') return '\u2003';
@@ -56,7 +56,7 @@ function drawnHtml(drawing: Element, context: InlineContext): string {
   // Before the text, it would push that off the page.
   if (context.hasPageNumbers && isStationery(drawing)) return '';
   const pictures = renderDrawing(drawing, context.pictureAt, { canFloat: !context.hasPageNumbers });
-  if (!pictures) return escapeHtml(wordArtIn(drawing));
+  if (!pictures) return escapeWords(wordArtIn(drawing));
   const [link] = within(drawing, 'hlinkClick', ['txbxContent']);
   const target = context.isLink ? undefined : context.links.get(attr(link, 'id') ?? '')?.target;
   const address = target && !target.startsWith('#') && allowedAddress(target);
@@ -68,7 +68,7 @@ function answerIn(field: Element | undefined): string {
   const [box, list] = [first(field, 'checkBox'), first(field, 'ddList')];
   if (box) return isOn(first(box, 'checked') ?? first(box, 'default')) ? '☒' : '☐';
   const chosen = Number(attr(first(list, 'result') ?? first(list, 'default'), 'val')) || 0;
-  return escapeHtml(attr(childrenOf(list, 'listEntry')[chosen], 'val') ?? '');
+  return escapeWords(attr(childrenOf(list, 'listEntry')[chosen], 'val') ?? '');
 }
 
 /** Forms and lists have boxes to tick; in other places they are ornaments. */
@@ -79,5 +79,5 @@ function symbol(el: Element): string {
   const font = attr(el, 'font') ?? '';
   if (!(code > 0x20 && (code < 0xd800 || code >= 0xe000) && code <= 0xffff)) return '';
   const box = /^wingdings$/i.test(font) ? BOXES[code & 0xff] : undefined;
-  return box ?? escapeHtml(withCommonSigns(String.fromCodePoint(code), font, ''));
+  return box ?? escapeWords(withCommonSigns(String.fromCodePoint(code), font, ''));
 }

@@ -3,6 +3,7 @@
 import { inertTemplate, referencesRead } from '#shared/page/dom/inert-markup.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { attributeSpans } from '#shared/page/markup-tags.ts';
+import { TYPED_BACKSLASH } from '#shared/text/escape-html.ts';
 
 /** `raw` is how the text was written, `now` what it says today. New lines end as `lineEnd` says; `spell` writes what is new. */
 export function respelled(raw: string, now: string, lineEnd = '\n', spell = escapedText): string {
@@ -80,8 +81,6 @@ export function withoutSigns(attributes: string): string {
 export function escapedText(text: string): string {
   return text.replace(/[&<>\u00a0\r]/g, (c) => ESCAPED[c]!);
 }
-
-export const TYPED_BACKSLASH = '&#92;';
 
 /** What somebody types isn't TeX: pages are served with their formulas drawn, which are known by their bare backslashes. */
 export function typedText(text: string): string {

@@ -5,14 +5,8 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { DROPS_LINE_FEED, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
-import {
-  respelled,
-  respelledTag,
-  spellingIn,
-  TYPED_BACKSLASH,
-  typedMarkup,
-  withoutSigns,
-} from './respelled-text.ts';
+import { TYPED_BACKSLASH } from '#shared/text/escape-html.ts';
+import { respelled, respelledTag, spellingIn, typedMarkup, withoutSigns } from './respelled-text.ts';
 import { readsAs } from './same-page.ts';
 import type { SourceDocument } from './source-document.ts';
 import type { SourceSpelling, Span } from './source-spelling.ts';

@@ -2,12 +2,12 @@
 
 import { blankDocumentLang } from '#shared/page/format/blank-document.ts';
 import { DOC_V1, PRESENTATION_V1, VISUAL_CONTRACT_ATTR } from '#shared/page/format/visual-contracts.ts';
-import { escapeHtml } from '#shared/text/escape-html.ts';
+import { escapeWords } from '#shared/text/escape-html.ts';
 import { detectTextLanguage } from '#shared/text/text-language.ts';
 
 /** For text between tags and inside attribute values of either quote. */
 export function esc(text: unknown): string {
-  return escapeHtml(text).replaceAll("'", '&#39;');
+  return escapeWords(text).replaceAll("'", '&#39;');
 }
 
 /** The opening of a deck. `slide` gives its slides another shape than 16 by 9. */

@@ -78,6 +78,13 @@ test('a presentation keeps its slides, places, words and notes', async () => {
   expect(shown).toEqual(['One 2', 'Two 1']);
 });
 
+test('a backslash on a slide begins no equation', async () => {
+  const text = String.raw`C:\(old\)`;
+  const html = await pptxToDeckHtml(new Blob([pptxOf([{ shapes: shape({ lines: [text] }) }])]), 'T');
+  expect(html.slice(html.indexOf('<body'))).not.toContain('\\');
+  expect(parsed(html).querySelector('[data-lumivex-slide]')!.textContent).toBe(text);
+});
+
 test('indented points are so again when the deck goes out', async () => {
   const page = await deckOf([{ shapes: shape({ role: 'idx="1"', lines: ['Stalls', '-Bread', 'Boats'] }) }]);
   document.body.innerHTML = page.body.innerHTML;

@@ -1,5 +1,5 @@
 // Puts blocks into a blank document page, below its heading.
-import { escapeHtml } from '#shared/text/escape-html.ts';
+import { escapeHtml, escapeWords } from '#shared/text/escape-html.ts';
 import type { PdfBlock, PdfListItem } from './pdf-structure.ts';
 
 const HEADING = /<h1\b((?:[^>"']|"[^"]*"|'[^']*')*)>([\s\S]*?)<\/h1\s*>/i;
@@ -24,7 +24,7 @@ export function pdfBlocksHtml(blocks: readonly PdfBlock[]): string {
 function blockHtml(block: PdfBlock): string {
   if (block.kind === 'list') return listHtml(block.items);
   const tag = block.kind === 'heading' ? `h${block.level}` : 'p';
-  return `<${tag}>${escapeHtml(block.text)}</${tag}>`;
+  return `<${tag}>${escapeWords(block.text)}</${tag}>`;
 }
 
 /**
@@ -38,7 +38,7 @@ function listHtml(items: readonly PdfListItem[]): string {
   for (const [at, start] of starts.entries()) {
     const { text, number, isLetter: isLettered = false } = items[start]!;
     const below = items.slice(start + 1, starts[at + 1]);
-    const row = `<li>${escapeHtml(text)}${below.length > 0 ? listHtml(below) : ''}</li>`;
+    const row = `<li>${escapeWords(text)}${below.length > 0 ? listHtml(below) : ''}</li>`;
     const last = lists.at(-1);
     const next = last?.from === undefined ? undefined : last.from + last.rows.length;
     if (last?.isLettered === isLettered && next === number) last.rows.push(row);

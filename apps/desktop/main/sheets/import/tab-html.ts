@@ -7,6 +7,7 @@ import { fromEnglish, inTableSigns } from '#shared/sheets/formula/table-signs.ts
 import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { escapeWords } from '#shared/text/escape-html.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 import { decimalSigns, signsIn } from './decimal-signs.ts';
 import { type FormulaSource, type LiveFormulas, liveFormulas } from './live-formulas.ts';
@@ -189,7 +190,6 @@ const NUMBER_MARK = ` ${GRID_NUM_ATTR}=""`;
 
 const MARKUP = /[&<>"\\]/;
 
-/** In a page, a bare backslash may begin an equation. */
 function escaped(text: string): string {
-  return MARKUP.test(text) ? escapeSheetText(text).replaceAll('\\', '&#92;') : text;
+  return MARKUP.test(text) ? escapeWords(text) : text;
 }
