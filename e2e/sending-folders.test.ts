@@ -3,7 +3,6 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { setTimeout } from 'node:timers/promises';
 import { unzipSync } from 'fflate';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
@@ -105,8 +104,6 @@ test('a named version comes back for everybody on the page', async () => {
   await ben.keyboard.type(' at night');
   await soon(() => readFileSync(service.fileOf(PLAN), 'utf8')).toContain('at night');
   await soon(() => hers.locator('h1').first().textContent()).toContain('at night');
-  // The word that somebody is just writing stays, whatever comes back.
-  await setTimeout(1500);
 
   await ada.getByTestId('file-history').click();
   await ada.locator('.vh-row', { hasText: 'Before Ben' }).click();

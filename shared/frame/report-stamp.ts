@@ -13,6 +13,8 @@ export interface FrameDocMeta {
   toBefore?: TextSplice;
   /** The letters of that version that are still there. */
   kept?: readonly KeptLetters[];
+  /** Nobody has typed what is new in it: the page's file says something else, as when a version is brought back. */
+  isFromFile?: boolean;
 }
 
 export interface FrameStanding {

@@ -18,6 +18,8 @@ export interface PageRef {
 /** A Yjs update as base64. What the service sends also names the page that it is for. */
 export interface YjsUpdate extends Partial<PageRef> {
   update: string;
+  /** Nobody on the page has typed it: the file says something else, as when a version is brought back. */
+  isFromFile?: boolean;
 }
 
 /** The element that somebody is on. */

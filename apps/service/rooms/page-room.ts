@@ -66,7 +66,7 @@ export class PageRoom {
     return this.#isMoving;
   }
 
-  /** Hears every change with whoever made it. */
+  /** Hears every change with whoever made it; nobody for what comes from the page's file. */
   onChange(hear: (update: Uint8Array, from: unknown) => void): void {
     this.#doc.on('update', hear);
   }

@@ -141,7 +141,11 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       const update = Buffer.from(change).toString('base64');
       for (const socket of onPage(room)) {
         if (socket !== from && mayStillRead(socket))
-          socket.emit('yjs:update', { pageId: socket.data.at!.pageId, update });
+          socket.emit('yjs:update', {
+            pageId: socket.data.at!.pageId,
+            update,
+            ...(!from && { isFromFile: true }),
+          });
       }
     });
   }

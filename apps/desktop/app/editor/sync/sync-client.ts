@@ -44,9 +44,14 @@ export interface SyncHandlers {
   onReconnected?(): void;
   /**
    * `fromReconcile`: the room's text and this window's, put together after a join. `kept`: the letters that are still there of what
-   * this window had.
+   * this window had. `isFromFile`: nobody has typed it, as when a version is brought back.
    */
-  onRemoteContentChange?(text: string, fromReconcile: boolean, kept?: readonly KeptLetters[]): void;
+  onRemoteContentChange?(
+    text: string,
+    fromReconcile: boolean,
+    kept?: readonly KeptLetters[],
+    isFromFile?: boolean,
+  ): void;
   onRemoteOperation?(op: RemoteOperation): void;
   onExternalChange?(change: ExternalChange): void;
   onSubmissionNew?(submission: { pageId?: string }): void;
@@ -145,6 +150,8 @@ export function createSyncClient(
   let lastKick = -Infinity;
   /** Others' changes that wait to be taken in, and when that may be. */
   let arrived: Uint8Array[] = [];
+  /** One of them has come from the page's file. */
+  let isFromFile = false;
   let taking: ReturnType<typeof setTimeout> | undefined;
   let nextTaking = 0;
   /** How long that took the last time. */
@@ -174,7 +181,8 @@ export function createSyncClient(
     isAhead: () => handlers.isAhead?.() === true,
     withIds: (html) => textWithTagIds(construct(html)),
     savedTexts: () => handlers.getSavedTexts?.() ?? [],
-    changed: (...change) => handlers.onRemoteContentChange?.(...change),
+    changed: (...[text, fromReconcile, kept]) =>
+      handlers.onRemoteContentChange?.(text, fromReconcile, kept, isFromFile),
   });
   const cursor = createCursorSender((at) => {
     if (socket?.connected && currentRoom) socket.emit('presence:set', { cursor: at });
@@ -288,10 +296,11 @@ export function createSyncClient(
     settleWaiting();
   }
 
-  function takeUpdate({ pageId, update }: YjsUpdate): void {
-    const change = isOfOpenPage(pageId) ? fromBase64(update) : null;
-    if (!change) return;
-    arrived.push(change);
+  function takeUpdate({ pageId, update, ...change }: YjsUpdate): void {
+    const bytes = isOfOpenPage(pageId) ? fromBase64(update) : null;
+    if (!bytes) return;
+    arrived.push(bytes);
+    isFromFile ||= change.isFromFile === true;
     const wait = nextTaking - clock();
     if (wait <= 0) takeArrived();
     else taking ??= setTimeout(takeArrived, wait);
@@ -310,6 +319,7 @@ export function createSyncClient(
     } catch {
       log.debug('[sync] yjs:update not applied', changes.length);
     }
+    isFromFile = false;
     const took = clock() - began;
     // The first change of a page can name ten thousand paragraphs. What comes next is as small as ever.
     const usual = Math.min(took, lastTook);

@@ -76,6 +76,7 @@ export function installNewContent(): void {
     besideComposing(
       () => applyNewContent(html, meta),
       () => changesComposed(html, meta?.toBefore),
+      meta?.isFromFile,
     ),
   );
   showAppliedSeq();

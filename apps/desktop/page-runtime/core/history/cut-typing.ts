@@ -55,7 +55,7 @@ export function isTyping(entry: UndoEntry): boolean {
 }
 
 /** A longer pause than this ends what belongs together; typing makes a step of its own after the same time. */
-const PAUSE_MS = 1000;
+export const PAUSE_MS = 1000;
 
 let burst = 0;
 let lastInputAt = Number.NEGATIVE_INFINITY;

@@ -216,6 +216,8 @@ interface KnownBefore {
   kept?: readonly KeptLetters[] | undefined;
   /** The whole copy as browsers would have written it then. */
   anew?: string | undefined;
+  /** The text has come from the page's file. */
+  isFromFile?: boolean;
 }
 
 /**
@@ -226,7 +228,7 @@ export function showInFrame(
   page: CopiedPage,
   written?: string,
   before?: string,
-  { kept, anew }: KnownBefore = {},
+  { kept, anew, isFromFile }: KnownBefore = {},
 ): void {
   const target = editorFrame();
   if (!target) return;
@@ -234,6 +236,7 @@ export function showInFrame(
   const source = copy.source.current;
   const html = written ?? (source ? writtenAnew(source) : '');
   const meta = frame.sequence.next();
+  if (isFromFile) meta.isFromFile = true;
   // By this the frame tells what others changed from what the person did, and from what a script has drawn.
   if (before !== undefined && source) {
     const was = written ? before : (anew ?? writtenAnew(construct(before)));

@@ -29,6 +29,7 @@ export function onRemoteContentChange(
   html: string,
   fromReconcile = false,
   kept?: readonly KeptLetters[],
+  isFromFile = false,
 ): void {
   const page = livePageCopy();
   const shown = page?.text() ?? '';
@@ -66,6 +67,7 @@ export function onRemoteContentChange(
   const areAllNamed = patch === 'patched' && source && holdsAllIds(source, html);
   showInFrame(page, areAllNamed ? html : undefined, shown, {
     kept,
+    isFromFile,
     anew: patch === 'patched' ? anew : undefined,
   });
 }

@@ -127,11 +127,11 @@ const HANDLERS: SyncHandlers = {
   onCommentsChanged: readCommentsAgain,
   onShareReceived,
   onAccessRevoked,
-  onRemoteContentChange(text, fromReconcile, kept) {
+  onRemoteContentChange(text, fromReconcile, kept, isFromFile) {
     const page = livePage();
     // What others write is in the file already.
     if (page && (fromReconcile || !isUnsaved(page))) page.saved = { text, revision: NO_REVISION };
-    onRemoteContentChange(text, fromReconcile, kept);
+    onRemoteContentChange(text, fromReconcile, kept, isFromFile);
     if (page && fromReconcile) void noteBroughtTogether(page);
   },
   onPresence: showPeople,

@@ -1,7 +1,9 @@
 // For tests: the service's room of one page, and the lines of the people in it. A message is on its way for a while; one
 // line keeps their order.
 import * as Y from 'yjs';
-import { SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { FILE_AUTHORS, SHARED_TEXT } from '#shared/service/sync-events.ts';
+import { splicesBetween } from '#shared/text/markup-splices.ts';
+import { splice } from '../../../editor/sync/shared-text.ts';
 import type { TestClock } from './test-clock.ts';
 
 export class TestRoom {
@@ -12,12 +14,23 @@ export class TestRoom {
     this.doc = new Y.Doc();
     this.doc.getText(SHARED_TEXT).insert(0, text);
     this.doc.on('update', (update: Uint8Array, from: unknown) => {
-      for (const line of this.lines) if (line !== from) line.bring('yjs:update', { update: update.toBase64() });
+      const change = { update: update.toBase64(), isFromFile: !from };
+      for (const line of this.lines) if (line !== from) line.bring('yjs:update', change);
     });
   }
 
   get text(): string {
     return this.doc.getText(SHARED_TEXT).toString();
+  }
+
+  /** Another program has written the page's file, or a version is brought back. */
+  changeFile(now: string): void {
+    const file = new Y.Doc();
+    file.clientID = FILE_AUTHORS + this.lines.size;
+    Y.applyUpdate(file, Y.encodeStateAsUpdate(this.doc));
+    const known = Y.encodeStateVector(file);
+    splice(file.getText(SHARED_TEXT), splicesBetween(this.text, now));
+    Y.applyUpdate(this.doc, Y.encodeStateAsUpdate(file, known));
   }
 
   take(line: TestLine, event: string, payload: { update: string }, stored?: () => void): void {
