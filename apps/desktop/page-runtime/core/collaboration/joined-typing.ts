@@ -52,12 +52,14 @@ export function goOnBesideThem(was: WordsAround | null): void {
   const host = focus ? (textEditing.nearestListBlock(focus) ?? holderOf(focus)) : null;
   const now = wordsAround(host);
   if (!host || !was || !now) return;
+  // Beside nothing, any words would be the same.
+  if (!(was.before && now.before) && !(was.after && now.after)) return;
   // Others may be writing close by.
   const [before, after] = [was.before.slice(-SURE), was.after.slice(0, SURE)];
   const isSame =
     (now.before.endsWith(before) || before.endsWith(now.before)) &&
     (now.after.startsWith(after) || after.startsWith(now.after));
-  if (isSame && was.before + was.after) goOnIn(host);
+  if (isSame && was.before + was.after) goOnIn(textEditing.caretContextFor(host)?.container ?? host);
 }
 
 /** Opens the paragraph that has taken in the words which stood beside all of them. */

@@ -7,6 +7,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { drawsItself } from '../frame/drawing-scripts.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
 import { BODY, type FindByKey, type KeyOf } from './element-keys.ts';
 import { noteWritten, writtenElements } from './written-here.ts';
 
@@ -50,9 +51,14 @@ export function changedPlaces(
   find: FindByKey,
 ): ChangedPlace[] {
   const places = new Map<Element, ChangedPlace>();
-  for (const el of editing ? [editing, ...changed] : changed) {
-    const place = el.isConnected ? placeOf(el, incoming, keyOf, find) : null;
-    if (!place || [...places.keys()].some((other) => other.contains(place.el))) continue;
+  for (const el of editing ? [editing, ...lineAtCaret(editing), ...changed] : changed) {
+    if (!el.isConnected) continue;
+    const key = keyOf(el);
+    const there = key ? find(incoming, key) : null;
+    const around = [...places.values()].find((place) => place.el.contains(el));
+    if (around && (!there || around.counterpart.contains(there))) continue;
+    const place = placeOf(around?.el ?? el, there, incoming, keyOf, find);
+    if (!place) continue;
     for (const other of places.keys()) if (place.el.contains(other)) places.delete(other);
     places.set(place.el, place);
   }
@@ -93,11 +99,28 @@ const HOLDS_CHANGE = new Set(['textEdit', 'formatChange', 'elementReorder', 'ele
 
 const changed = new Set<Element>();
 
-/** What only one side has is looked for in what holds it. */
-function placeOf(from: Element, incoming: Document, keyOf: KeyOf, find: FindByKey): ChangedPlace | null {
+/** Others may take it elsewhere, and whoever writes in it goes along. */
+function lineAtCaret(editing: Element): Element[] {
+  const focus = getSelection()?.focusNode;
+  const line = focus && textEditing.nearestListBlock(focus);
+  return line && line !== editing && editing.contains(line) ? [line] : [];
+}
+
+/**
+ * What only one side has is looked for in what holds it. What others have taken elsewhere is `there` now: its place is what holds both
+ * places.
+ */
+function placeOf(
+  from: Element,
+  there: Element | null,
+  incoming: Document,
+  keyOf: KeyOf,
+  find: FindByKey,
+): ChangedPlace | null {
   for (let el: Element | null = from; el && el !== document.body; el = el.parentElement) {
     const key = keyOf(el);
     const counterpart = key ? find(incoming, key) : null;
+    if (there && !counterpart?.contains(there)) continue;
     const isSame = counterpart?.localName === el.localName;
     // Others may have split it, or joined it to the one before: its words are in another paragraph then, or in none.
     const isAlone =

@@ -15,15 +15,21 @@ import { withSplices } from '#shared/text/with-splices.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { idOfMarkup } from '../../core/collaboration/blocks.ts';
 import { mergeTyping } from '../../core/collaboration/merge-typing.ts';
+import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
 import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { endTypingNow } from '../../core/history/cut-typing.ts';
 import { afterHistoryStep, undoManager } from '../../core/history/undo-history.ts';
+import { getElementId } from '../../core/identity/element-ids.ts';
+import { buildElementDeleteOp } from '../../core/identity/element-operations.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
+import { lowestCommonAncestor } from '../../core/multi-selection/multi-edit.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { withoutMarks } from '../../core/operations/inner-markup.ts';
+import { recordSteps } from '../../core/operations/record-edit.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
+import { caretContextFor } from '../session/text-hosts.ts';
 
 /** Whatever is copied takes the place of what was cut before. `html` is what goes to the clipboard. */
 export function noteCopied(html: string, host: Element): void {
@@ -39,6 +45,7 @@ export function noteCopied(html: string, host: Element): void {
   });
   const all = lines.flatMap((line) => [line, ...line.querySelectorAll(IDENTIFIED_SELECTOR)]);
   copied = new Set(all.map((el) => elementIdOf(el)!));
+  copiedIn = getElementId(host);
   cut.clear();
 }
 
@@ -60,6 +67,9 @@ export function notePasted(): void {
   carried = areTwo ? { ids: pasted, taken: cutStep!, put: last } : null;
   // The colleague's letters stand at the caret now. They are no word that this person is writing, and may go to their place.
   if (pasted.length > 0) endTypingNow();
+  const [from, to] = liveElementsByIds([copiedIn ?? '', pasted[0] ?? '']);
+  // Until the shell has heard of it, the one place belongs to the other.
+  if (from && to && !from.contains(to)) noteChangedElement(lowestCommonAncestor(from, to) ?? document.body);
   cutStep = undefined;
   cut.clear();
   carrying = new Set();
@@ -159,8 +169,7 @@ export function asLinesThatWereCut(content: ParentNode, host: Element, goal: Nod
   const there = (el: Element) => liveElementsByIds([elementIdOf(el)!])[0] ?? null;
   const all = [...content.querySelectorAll(`${LINES}, table, span`)].filter(isCut).filter((line) => {
     const now = there(line);
-    const isFree =
-      !now || (host.contains(now) && !now.contains(caret) && !now.contains(goal) && !isElementLockedByAI(now));
+    const isFree = !now || (!now.contains(caret) && !now.contains(goal) && !isElementLockedByAI(now));
     return isFree && (!now || canTakeIn(line, now));
   });
   // What stands in one of them, or in a table, goes with it.
@@ -177,9 +186,15 @@ export function asLinesThatWereCut(content: ParentNode, host: Element, goal: Nod
       const old = there(line);
       if (!old || old === line) continue;
       const holder = old.parentElement;
+      const text = caretContextFor(holder)?.container ?? host;
+      const gone: UndoEntry[] = [];
+      // Only what changes in the open text is told by itself.
+      const tell = (el: Element) => text !== host && gone.push(buildElementDeleteOp(el));
+      tell(old);
       takeIn(line, old);
       old.remove();
-      removeEmptied(holder, host);
+      removeEmptied(holder, text, tell);
+      recordSteps(gone);
     }
   };
 }
@@ -316,6 +331,8 @@ export function installCutLines(): void {
 const LINES = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre';
 
 let copied: ReadonlySet<string> = new Set();
+/** The id of the text, or the element, that held it. */
+let copiedIn: string | null = null;
 let carrying: ReadonlySet<string> = new Set();
 /** The ids of those that were carried last. */
 let pasted: readonly string[] = [];

@@ -8,7 +8,7 @@ import { suggestAll } from '../review/suggestion-edits.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { hooksOf, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
-import { changeAsStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import { changeAsStep, changesAsOneStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { changeInside } from '../tables/inside-change.ts';
 import { dropMarksFor } from './copied-notes.ts';
 import { asLinesThatWereCut, notePasted } from './cut-lines.ts';
@@ -47,16 +47,19 @@ export function placePasted(
   if (blocks && !isCaretTextHost(host) && blockSplitAllowed(host)) {
     pasteAroundBlock(host, blocks);
   } else {
-    changeAsStep('Paste', () => {
-      keepLines?.();
-      const range = clearSelected(selection, host);
-      const caret = isCaretTextHost(host)
-        ? pasteIntoHost(selection, range, host, content, blocks, endsLine)
-        : blocks
-          ? insertInside(range, blocks, host)
-          : insertInline(range, content);
-      if (caret) selection.collapse(caret.node, caret.offset);
-    });
+    // What was cut may stand in another text again, which it leaves in the same step.
+    changesAsOneStep('Paste', () =>
+      changeAsStep('Paste', () => {
+        keepLines?.();
+        const range = clearSelected(selection, host);
+        const caret = isCaretTextHost(host)
+          ? pasteIntoHost(selection, range, host, content, blocks, endsLine)
+          : blocks
+            ? insertInside(range, blocks, host)
+            : insertInline(range, content);
+        if (caret) selection.collapse(caret.node, caret.offset);
+      }),
+    );
   }
   notePasted();
   showPasted();

@@ -108,7 +108,7 @@ export function joinForEdit(): void {
 
 /** Runs changes that record steps of their own, and makes one of them. What was typed before is a step for itself. */
 export function changesAsOneStep<T>(label: string, changes: () => T): T {
-  typing?.commit();
+  if (!stepRuns) typing?.commit();
   return undoManager.together(label, changes);
 }
 

@@ -20,7 +20,7 @@ import { suggestAll } from '../review/suggestion-edits.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
-import { changeAsStep, stopTextEditing } from '../session/text-session.ts';
+import { changeAsStep, changesAsOneStep, stopTextEditing } from '../session/text-session.ts';
 import { placePageBlock } from '../tables/page-block.ts';
 import type { ToolbarCommands } from './dispatcher.ts';
 import { queryFormattingState } from './formatting-report.ts';
@@ -55,9 +55,11 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction, mayBeCut 
   let placed: HTMLElement[] = [];
   if (editingElement && isCaretTextHost(editingElement)) {
     const host = editingElement;
-    changeAsStep('pasteElement', () => {
-      placed = placeCopies(copies, target, mayBeCut ? host : null);
-    });
+    changesAsOneStep('pasteElement', () =>
+      changeAsStep('pasteElement', () => {
+        placed = placeCopies(copies, target, mayBeCut ? host : null);
+      }),
+    );
     if (mayBeCut) notePasted();
   } else {
     stopTextEditing();

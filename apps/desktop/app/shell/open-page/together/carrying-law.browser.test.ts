@@ -48,6 +48,12 @@ test.each<[CarriedThing, CarryGoal, how?: CarryWay]>([
   ['two lines', 'an empty line', 'isDragged'],
   ['a line', 'an empty line', 'isByMenu'],
   ['a heading', 'the end of a line', 'isByMenu'],
+  ['a line', 'another tab'],
+  ['a line', 'a line of another tab'],
+  ['two lines', 'another tab'],
+  ['a list', 'another tab'],
+  ['the words of a line', 'another tab'],
+  ['a line', 'another tab', 'isByMenu'],
 ])(
   '%s goes to %s, while somebody is writing in it, or there: %s',
   async (what, where, how) => {

@@ -7,6 +7,7 @@ import {
   readForAll,
   room,
   Story,
+  showPart,
   wordsIn,
   writeIn,
   writers,
@@ -88,6 +89,13 @@ const CARRIED = {
 
 export type CarriedThing = keyof typeof CARRIED;
 
+interface Goal {
+  words: string;
+  at: number;
+  key?: string;
+  isInOtherTab?: true;
+}
+
 /** Where she pastes it. */
 const GOALS = {
   'a new line': { words: 'india', at: 5, key: 'Enter' },
@@ -95,7 +103,11 @@ const GOALS = {
   'the end of a line': { words: 'india juliet&nbsp;', at: 13 },
   'the start of a line': { words: '&nbsp;india juliet', at: 0 },
   'the middle of a line': { words: 'india &nbsp;juliet', at: 6 },
-};
+  'another tab': { words: '<br>', at: 0, isInOtherTab: true },
+  'a line of another tab': { words: 'india juliet&nbsp;', at: 13, isInOtherTab: true },
+} satisfies Record<string, Goal>;
+
+const NEXT_TAB = '</section>\n<section data-lx-doc-tab data-lx-doc-tab-title="T2" data-lumivex-ele-id="t2">';
 
 export type CarryGoal = keyof typeof GOALS;
 export type CarryWay = 'isInGoal' | 'isSlow' | 'isDragged' | 'isByMenu';
@@ -119,13 +131,16 @@ export async function carryBeside(
   const [anna, ben] = people;
   const [isInGoal, isDragged] = [how === 'isInGoal', how === 'isDragged'];
   const carried: Carried = CARRIED[what];
-  const place = GOALS[where];
+  const place: Goal = GOALS[where];
   const goal = paragraph('goal', place.words);
   const lines = [paragraph('one', 'alpha'), carried.html, paragraph('two', 'bravo')];
   const isAbove = story.random(2) === 1;
+  const otherTab = place.isInOtherTab ? (isAbove ? 0 : 1) : null;
+  if (otherTab !== null) lines.splice(isAbove ? 0 : lines.length, 0, NEXT_TAB);
   const html = story.around([...(isAbove ? [goal, ...lines] : [...lines, goal]), paragraph('last', 'kilo')]);
   await openFor(people, story, seed, html);
   const start = wordsIn(anna.page.document.body);
+  if (otherTab === 0) for (const writer of people) showPart(writer, 'doc', 1);
   if (!isInGoal) writeIn(ben, find(ben, 'line'), [0, WORDS.indexOf(' ') + 1, WORDS.length], TYPED, story);
   await clock.pass(100 + story.random(1800));
 
@@ -162,11 +177,12 @@ export async function carryBeside(
   story.note(anna, `cuts ${data.getData('text/html')}`);
   const wait = story.pick([60, 100, 150, 300, 600, 1500, 2500]);
   await clock.pass(wait);
+  if (otherTab !== null) showPart(anna, 'doc', otherTab);
   if (isDragged) drag('drop', find(anna, 'goal'));
   else if (how === 'isByMenu') byMenu('pasteElement', 'goal');
   else {
     anna.writeAt(find(anna, 'goal'), place.at);
-    if ('key' in place) anna.press(place.key);
+    if (place.key) anna.press(place.key);
     carry('paste');
   }
   story.note(anna, `pastes ${isAbove ? 'above' : 'below'} after ${wait}`);
@@ -179,14 +195,14 @@ export async function carryBeside(
 
   const look = (when: string) => {
     const shown = wordsIn(anna.page.document.body);
-    story.note(anna, `${when}: ${anna.page.document.querySelector('[data-lx-doc-tab]')!.innerHTML}`);
+    story.note(anna, `${when}: ${anna.page.document.querySelector('[data-lx-doc]')!.innerHTML}`);
     const wanted = [...start, ...TYPED];
     const wrong = wanted.filter((word) => shown.filter((one) => one === word).length !== 1);
     const torn = shown.filter((word) => !wanted.includes(word));
     if (wrong.length + torn.length > 0) story.problems.push(`${when}: ${shown.join(' ')}`);
   };
   look('carried');
-  const text = anna.page.document.querySelector('[data-lx-doc-tab]')!.textContent!.replace(/\s+/g, ' ');
+  const text = anna.page.document.querySelector('[data-lx-doc]')!.textContent!.replace(/\s+/g, ' ');
   if (isAbove !== text.indexOf('Zebras') < text.indexOf('alpha'))
     story.problems.push(`stands where it was: ${text}`);
   // While nobody else has written in it since, the cut and the paste are two steps.
