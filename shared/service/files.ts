@@ -47,7 +47,7 @@ export interface FileRoutes {
   };
   'POST /folders/import': { body: { path: string }; answer: Done & { tree: TreeNode[] } };
   /** As long as there is room, with all that is in it. A sync asks for every entry of the folder itself (`WHOLE_FOLDER`). */
-  'GET /dirs/*': { answer: Done & { tree: TreeNode[] } };
+  'GET /dirs/*': { query?: { whole?: 1 }; answer: Done & { tree: TreeNode[] } };
   'POST /items/move': {
     body: { sourcePath: string; destinationFolder: string };
     /**

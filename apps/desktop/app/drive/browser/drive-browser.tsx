@@ -237,7 +237,15 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
               onSort={arrangement.onSort}
             />
           )}
-          {dest === 'files' && <UnshownFiles key={items.length} folder={scope} listed={listed.length} />}
+          {(dest === 'files' || (dest === 'shared' && folderPath)) && (
+            <UnshownFiles
+              key={items.length}
+              folder={scope}
+              listed={listed.length}
+              isShared={dest === 'shared'}
+              showAll={showAll}
+            />
+          )}
           {props.onLoadMore && <LoadMore scroller={body} onLoadMore={props.onLoadMore} />}
         </div>
         {menu.node}

@@ -21,3 +21,13 @@ test('a folder that lacks some of its files says how many, and why', async () =>
   await expect.element(page.getByText(/more than a list can show.*: 1,250$/)).toBeVisible();
   expect(fetched.mock.calls[0]![0]).toContain('path=%7Elocal%2FTalks');
 });
+
+test('so does one that somebody else shares', async () => {
+  activeWorkspace.set({ id: 'mine', slug: 'mine' } as WorkspaceSummary);
+  const tree = Array.from({ length: 20_300 }, (_, at) => ({ name: `${at}.jpg`, type: 'file' }));
+  const fetched = vi.fn(async (_address: string) => Response.json({ success: true, tree }));
+  vi.stubGlobal('fetch', fetched);
+  await render(<UnshownFiles folder="them/Photos" listed={20_000} isShared />);
+  await expect.element(page.getByText(/more than a list can show.*: 300$/)).toBeVisible();
+  expect(fetched.mock.calls[0]![0]).toContain('/dirs/them/Photos?whole=1');
+});

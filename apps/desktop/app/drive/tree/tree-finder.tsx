@@ -19,6 +19,8 @@ import type { TreeHost } from './tree-host.ts';
 export interface TreeSearchInput {
   /** Everything in the loaded workspace. Another function means that something has changed. */
   collect(): Work<SearchableItem[]>;
+  /** Somebody comes to search. */
+  onEnter?(): void;
   /** The workspace in which the service searches; null where there is no service. */
   wsSlug: string | null;
   /** The guides that lead somewhere. */
@@ -101,7 +103,10 @@ export function useTreeFinder(
         spellCheck={false}
         value={typed}
         onChange={(event) => type(event.target.value)}
-        onFocus={() => setEntered(true)}
+        onFocus={() => {
+          setEntered(true);
+          input.onEnter?.();
+        }}
         onBlur={() => setEntered(false)}
         onKeyDown={(event) => {
           if (event.nativeEvent.isComposing || !query) return;

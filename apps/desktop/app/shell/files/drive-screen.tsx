@@ -46,6 +46,7 @@ import {
   treeLoadErrors,
 } from './tree/folder-tree.ts';
 import { loadedSharedTrees } from './tree/loaded-shares.ts';
+import { useAllLookedThrough } from './tree/look-through.ts';
 import { loadMoreFolders } from './tree/more-folders.ts';
 import { isUnshared, onNavigateShared, readShareOf } from './tree/shared-trees.ts';
 import { useListOf } from './tree/use-list-of.ts';
@@ -103,6 +104,7 @@ export default function DriveScreen(): ReactNode {
   useEffect(loadStars, []);
   const list = useListOf(dest === 'files' ? driveFolderPath : null);
   const isOnTheWay = useWayTo(dest === 'recent' ? recent : dest === 'starred' ? stars : NO_PATHS);
+  const isLookingThrough = useAllLookedThrough(dest === 'published');
   useEffect(() => {
     // Deletes are shown where the items were, not here.
     if (dest === 'trash') void refreshTreeForPath(`${slug}/${TRASH_FOLDER}`);
@@ -162,7 +164,7 @@ export default function DriveScreen(): ReactNode {
         recentPaths={recent}
         starredPaths={stars}
         currentUserId={userId}
-        isLoading={isLoading || list.isReading || isOnTheWay}
+        isLoading={isLoading || list.isReading || isOnTheWay || isLookingThrough}
         isGone={isGone || (dest === 'shared' && driveFolderPath !== null && isUnshared(driveFolderPath))}
         onRetry={hasFailed ? () => void loadFolderTree() : list.retry}
         explainerMenu={explainerMenu}

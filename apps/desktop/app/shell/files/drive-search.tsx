@@ -10,6 +10,7 @@ import { showDrive } from '../place/landing.ts';
 import { place } from '../place/place.ts';
 import { offeredPlaces } from '../rail/offered-places.ts';
 import { folderTree } from './tree/folder-tree.ts';
+import { lookThroughAll } from './tree/look-through.ts';
 
 export function DriveSearch({ foldBack }: { foldBack?(isDone: boolean): void }): ReactNode {
   const { t } = useTranslation();
@@ -23,6 +24,7 @@ export function DriveSearch({ foldBack }: { foldBack?(isDone: boolean): void }):
   return (
     <TopBarSearch
       collect={collect}
+      onEnter={lookThroughAll}
       wsSlug={slug}
       places={offeredPlaces()}
       activePath={shownFolder}

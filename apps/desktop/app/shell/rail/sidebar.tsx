@@ -32,6 +32,7 @@ import { followMovesMeanwhile } from '../files/moved-meanwhile.ts';
 import { loadStars } from '../files/stars.ts';
 import { folderTree, installFolderTree, treeLoadErrors } from '../files/tree/folder-tree.ts';
 import { loadedSharedTrees } from '../files/tree/loaded-shares.ts';
+import { lookThroughAll } from '../files/tree/look-through.ts';
 import { loadMoreFolders } from '../files/tree/more-folders.ts';
 import { installOtherWorkspaceTrees, useOtherWorkspaces } from '../files/tree/other-workspaces.ts';
 import { useWayTo } from '../files/tree/use-way-to.ts';
@@ -157,7 +158,7 @@ function WorkspaceColumn({
         sharedTrees={sharedTrees}
         others={others && { ...others, onGo: leavingDrawer(onGoElsewhere) }}
         recentPages={recentPages}
-        search={{ collect, wsSlug: slug, guides, asksAi, context: dest ?? 'page' }}
+        search={{ collect, onEnter: lookThroughAll, wsSlug: slug, guides, asksAi, context: dest ?? 'page' }}
         onLoadMore={tree.nextCursor === null ? undefined : loadMoreFolders}
         host={host}
       />

@@ -27,6 +27,8 @@ import './top-bar.css';
 export interface TopBarSearchProps {
   /** Everything that can be found; asked for when somebody comes to search. Another function means that something has changed. */
   collect(): Work<SearchableItem[]>;
+  /** Somebody comes to search. */
+  onEnter?(): void;
   /** The workspace in which the service searches; none where there is no service. */
   wsSlug?: string | null;
   /** The places that guides may lead to. */
@@ -139,7 +141,10 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
           setOpen(true);
           mark(0);
         }}
-        onFocus={() => setOpen(true)}
+        onFocus={() => {
+          setOpen(true);
+          props.onEnter?.();
+        }}
         onBlur={() => {
           setOpen(false);
           from.current = NOWHERE;

@@ -100,7 +100,7 @@ export async function loadFolderTree(): Promise<void> {
 export async function refreshTreeForPath(path: string): Promise<void> {
   const folder = listedWith(path);
   await Promise.all([
-    folder ? readAnew(folder, () => readFolder(folder)) : loadFolderTree(),
+    folder ? readAlone(folder) : loadFolderTree(),
     ...sharesAround(path).map((share) => readAnew(`shared ${share}`, () => readShareAgain(share, path))),
   ]);
 }
@@ -117,13 +117,18 @@ export async function readWhenUnread(path: string): Promise<void> {
   const isListed = tree.workspaceId === tree.driveFoldersLoadedWs && listedWith(path) !== undefined;
   if (!isListed || tree.unread.size === 0 || Date.now() - lastReadAt(path) < FRESH_MS) return;
   const folder = unreadAt(tree, path) ?? path;
-  const read = () => readAnew(folder, () => readFolder(folder)).finally(() => lookedInto.delete(folder));
+  const read = () => readAlone(folder).finally(() => lookedInto.delete(folder));
   const looking = lookedInto.get(folder) ?? read();
   lookedInto.set(folder, looking);
   await looking;
   // There may have been no room for it there either.
   const next = unreadAt(folderTree.get(), path);
   if (next !== null && next !== folder) await readWhenUnread(path);
+}
+
+/** Reads what a folder holds, as far as one list has room for it. */
+export function readAlone(folder: string): Promise<void> {
+  return readAnew(folder, () => readFolder(folder));
 }
 
 /** By itself, or with a folder around it whose list has room for it. */

@@ -5,9 +5,12 @@ import { parentOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import { destinationItems } from '../../../drive/browser/destination-listing.ts';
+import { atOnce } from '../../../drive/model/in-slices.ts';
 import { contentsIn } from '../../../drive/model/page-folder.ts';
+import { workspaceItems } from '../../../drive/search/found-items.ts';
 import { folderTree, loadFolderTree, readWhenUnread, refreshTreeForPath } from './folder-tree.ts';
 import { loadedSharedTrees } from './loaded-shares.ts';
+import { lookThroughAll, useAllLookedThrough } from './look-through.ts';
 import { useListOf } from './use-list-of.ts';
 import { useWayTo } from './use-way-to.ts';
 
@@ -131,4 +134,16 @@ test.each(['recent', 'starred'])('“%s” finds its items, and reads one level 
   expect(listed(dest, null, paths)).toEqual(paths.slice(0, 2));
   expect(levels.sort()).toEqual(['ws/Archive/2019', 'ws/Archive/2019/May', 'ws/Archive/2020']);
   expect([reads, new Set(levels.map(parentOf)).size]).toEqual([[], 2]);
+});
+
+test('what goes through all of the workspace has all folders read, once, those at the top first', async () => {
+  const pages = () =>
+    [...atOnce(workspaceItems(folderTree.get(), String))].filter(({ type }) => type === 'file');
+  expect(pages()).toHaveLength(1);
+  const published = await renderHook(() => useAllLookedThrough(true));
+  await vi.waitFor(() => expect(published.result.current).toBe(false));
+  expect(pages()).toHaveLength(files.size);
+  expect(reads).toEqual(['ws/Archive', 'ws/Archive/2019']);
+  await lookThroughAll();
+  expect(reads).toHaveLength(2);
 });
