@@ -169,6 +169,17 @@ describe('opening a page', () => {
     expect([openProblem.get(), openFile.get()?.filePath]).toEqual([null, 'ws/a.html']);
   });
 
+  it('without a connection, it is said also while words of another page wait', async () => {
+    vi.doMock('./saving/moved-drafts.ts', () => {
+      throw new TypeError('Failed to fetch dynamically imported module');
+    });
+    persistDraft('ws/a.html', '<p>A and more</p>', '<p>A</p>', { pageId: 'a' });
+    await handleOpenFilePath('ws/away.html');
+    expect(openProblem.get()?.kind).toBe('network');
+    clearDraft('ws/a.html');
+    vi.doUnmock('./saving/moved-drafts.ts');
+  });
+
   it.each([
     ['ws/a.html', true],
     ['ws/b.html', false],

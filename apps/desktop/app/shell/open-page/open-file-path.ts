@@ -107,8 +107,9 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
 async function bringDrafts(opening: string): Promise<void> {
   const isOfKind = (path: string) => isHtmlName(path) === isHtmlName(opening);
   if (!listDrafts().some(({ pageId, filePath }) => pageId && isOfKind(filePath))) return;
-  const { bringMovedDrafts, PATIENCE_MS } = await import('./saving/moved-drafts.ts');
-  await Promise.race([bringMovedDrafts(), pause(PATIENCE_MS)]);
+  // Without a connection, what looks for them may not be on this device: that keeps nothing from opening, or from saying why not.
+  const looking = await import('./saving/moved-drafts.ts').catch(() => null);
+  if (looking) await Promise.race([looking.bringMovedDrafts(), pause(looking.PATIENCE_MS)]);
 }
 
 /** The viewer reads the file itself; one that isn't there is told of as a page would be. */
