@@ -13,15 +13,15 @@ const OTHER = '&#?\\w+;|[\\p{L}\\p{M}\\p{N}_]+|.';
 
 /**
  * What pieces are, up to the end of the last comment, up to that of the last tag, and behind it: to look there for an end that doesn't come would
- * take a reading of the whole text at each "<".
+ * take a reading of the whole text at each "<". Each is made at its first use: a page that opens needs none, and would wait for them.
  */
-type Pattern = readonly [commented: RegExp, tagged: RegExp, plain: RegExp];
+type Pattern = (part: number) => RegExp;
 
-const patternOf = (...first: string[]): Pattern => [
-  new RegExp([...first, COMMENT, TAG, OTHER].join('|'), 'gsu'),
-  new RegExp([...first, TAG, OTHER].join('|'), 'gsu'),
-  new RegExp([...first, OTHER].join('|'), 'gsu'),
-];
+const patternOf = (...first: string[]): Pattern => {
+  const made: RegExp[] = [];
+  return (part) =>
+    (made[part] ??= new RegExp([...first, ...[COMMENT, TAG, OTHER].slice(part)].join('|'), 'gsu'));
+};
 
 export const PIECE = patternOf();
 
@@ -40,7 +40,7 @@ export function piecesOf(text: string, parts: readonly string[] = [], pattern = 
   const ends = [lastEnd('-->'), lastEnd('>'), text.length];
   let at = 0;
   for (const [part, end] of ends.entries()) {
-    const reader = pattern[part]!;
+    const reader = pattern(part);
     while (at < end) {
       reader.lastIndex = at;
       const match = reader.exec(text)![0];

@@ -57,10 +57,13 @@ export function filled(text: string, parameters: TextParameters = {}, localeOf =
   return result.replaceAll('{product}', TEAMMATE_PRODUCT.name);
 }
 
+/** Only these may have digits of their own. The first such question takes a browser 20 ms, for which a page that opens would wait. */
+const OWN_DIGITS = /^(?:ar|bn|hi|mr|ta|te|ur)$/;
 const digitsOf = new Map<string, string[]>();
 
 /** As the dates and figures beside it are written, but as it stands: it may be a year. */
 function inOwnDigits(value: number, locale: string): string {
+  if (!OWN_DIGITS.test(locale)) return String(value);
   let digits = digitsOf.get(locale);
   if (!digits) {
     const written = (1234567890).toLocaleString(toBcp47(locale), { useGrouping: false });
