@@ -44,7 +44,10 @@ export function UnshownFiles({
       return () => stop.abort();
     }
     const first = { scope: 'children', sort: 'name', dir: 'asc', offset: 0, limit: 1 };
-    fetchDriveListing({ workspaceId, path: folder, ...first }, stop.signal).then(setListing, () => {});
+    fetchDriveListing({ workspaceId, path: folder, ...first }, stop.signal).then(
+      (answer) => answer && setListing({ beyond: answer.beyond, unshown: answer.unshown }),
+      () => {},
+    );
     return () => stop.abort();
   }, [folder, isAsked, isShared, showAll, listed]);
   const line = (key: string, counted: unknown): ReactNode => {
