@@ -25,11 +25,9 @@ export interface CaptureRoutines {
     usableHeightPx: number;
     maxFraction: number;
     selector: string;
-    /** Short lines above headings stay wherever they come. */
-    leavesKickers?: boolean;
-    /** What stands above something else, and on its page unless it is higher than a quarter of one. */
-    heads?: string;
   }): BreakHintReport;
+  /** For documents that the screen shows in pages. */
+  breakAsOnScreen(args: { pageHeight: number; kept: string }): void;
   /** The width of the page's content, with what sticks out. */
   contentWidth(): number;
   missingPictures(): number;

@@ -1,5 +1,6 @@
 // Everything that the program runs in the page of an export window, as one script.
 import { CAPTURE_GLOBAL, type CaptureRoutines } from '../capture-routines.ts';
+import { breakAsOnScreen } from './break-as-on-screen.ts';
 import { boxesApart } from './deck/boxes-apart.ts';
 import { extractComposition } from './deck/composition-walk.ts';
 import { layOutSlides } from './deck/deck-layout.ts';
@@ -30,6 +31,7 @@ const routines: Partial<CaptureRoutines> = {
   writtenFonts,
   pageDesignsItsOwnPrint,
   applyBreakHintsInPage,
+  breakAsOnScreen,
   contentWidth,
   pageGround,
   missingPictures,

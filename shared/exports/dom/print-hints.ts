@@ -30,25 +30,15 @@ export function applyBreakHintsInPage(args: {
   usableHeightPx: number;
   maxFraction: number;
   selector: string;
-  leavesKickers?: boolean;
-  heads?: string;
 }): BreakHintReport {
   const report: BreakHintReport = { pinned: 0, released: 0, keptWithHeading: 0 };
   if (!document.body) return report;
   const most = args.usableHeightPx * args.maxFraction;
-  const set = (element: HTMLElement, side: 'inside' | 'after', value: string) => {
-    for (const name of [`break-${side}`, `page-break-${side}`])
-      element.style.setProperty(name, value, 'important');
-  };
   // All are measured before any is changed, or each would lay the page out anew.
   const blocks = [...document.body.querySelectorAll<HTMLElement>(args.selector)].map(
     (element) => [element, element.getBoundingClientRect().height] as const,
   );
-  const highHeads = [...(args.heads ? document.body.querySelectorAll<HTMLElement>(args.heads) : [])].filter(
-    (head) => head.getBoundingClientRect().height > args.usableHeightPx / 4,
-  );
-  const headings = args.leavesKickers ? [] : document.body.querySelectorAll('h1, h2, h3, h4, h5, h6');
-  const kickers = [...headings].flatMap((heading) => {
+  const kickers = [...document.body.querySelectorAll('h1, h2, h3, h4, h5, h6')].flatMap((heading) => {
     const before = heading.previousElementSibling;
     const text = before?.textContent?.trim() ?? '';
     const isKicker =
@@ -58,18 +48,22 @@ export function applyBreakHintsInPage(args: {
   for (const [element, height] of blocks) {
     try {
       const isPinned = height > 0 && height <= most;
-      set(element, 'inside', isPinned ? 'avoid' : 'auto');
+      setBreak(element, 'inside', isPinned ? 'avoid' : 'auto');
       report[isPinned ? 'pinned' : 'released']++;
     } catch {}
   }
-  for (const head of highHeads) set(head, 'after', 'auto');
   for (const kicker of kickers) {
     try {
-      set(kicker, 'after', 'avoid');
+      setBreak(kicker, 'after', 'avoid');
       report.keptWithHeading++;
     } catch {}
   }
   return report;
+}
+
+export function setBreak(element: HTMLElement, side: 'inside' | 'after', value: string): void {
+  for (const name of [`break-${side}`, `page-break-${side}`])
+    element.style.setProperty(name, value, 'important');
 }
 
 export function contentWidth(): number {

@@ -36,7 +36,7 @@ export function readDocPages({ width, height, margin }: DocRoom): DocPages {
     // On the screen, a text without pages can be as wide as the window.
     if (!isPaged || sheet === root) layOnPaper(sheet, width, margin);
     shrinkWide(sheet, width);
-    if (isPaged) keepFloatsInText(sheet, height);
+    if (isPaged) holdTogether(sheet, height);
     return {
       parts: isPaged ? marginParts(sheet) : [],
       restarts: sheet.getAttribute(PAGE_NUMBERING_ATTR) === 'restart',
@@ -64,7 +64,10 @@ function layOnPaper(sheet: HTMLElement, width: number, margin: number): void {
   });
 }
 
-/** On the screen a very wide table reaches over the edge of its sheet. On paper its last columns would be lost. */
+/**
+ * On the screen a very wide table reaches over the edge of its sheet. On paper its last columns would be lost. Smaller letters
+ * keep the room that they have on the screen, so that the pages end alike.
+ */
 function shrinkWide(sheet: HTMLElement, width: number): void {
   const paper = sheet.getBoundingClientRect();
   for (const block of sheet.querySelectorAll<HTMLElement>(':scope > *, table, pre, figure, img')) {
@@ -74,23 +77,34 @@ function shrinkWide(sheet: HTMLElement, width: number): void {
     const { left } = block.getBoundingClientRect();
     if (left > paper.left - 1 && left + needed < paper.right + 1) continue;
     const isInSmaller = block.parentElement!.closest('[style*="zoom"]');
-    if (!isInSmaller) block.style.setProperty('zoom', (width / needed).toFixed(3));
+    if (!isInSmaller) shrink(block, width / needed);
   }
 }
 
+function shrink(block: HTMLElement, zoom: number): void {
+  const { marginTop, marginBottom } = getComputedStyle(block);
+  const parts = block.localName === 'table' ? [...block.querySelectorAll<HTMLElement>('caption, tr')] : [block];
+  const heights = parts.map((part) => part.getBoundingClientRect().height);
+  Object.assign(block.style, {
+    zoom: zoom.toFixed(3),
+    marginTop: `${Number.parseFloat(marginTop) / zoom}px`,
+    marginBottom: `${Number.parseFloat(marginBottom) / zoom}px`,
+  });
+  for (const [at, part] of parts.entries())
+    Object.assign(part.style, { boxSizing: 'border-box', height: `${heights[at]! / zoom}px` });
+}
+
 /**
- * A picture that doesn't fit on a page goes to the next one with the text beside it, as on the screen. Left to itself, it would
- * go alone. What holds them together is as high as the picture, and takes no room.
+ * A picture that doesn't fit on a page goes to the next one with the text beside it, as on the screen, and the name of a table
+ * with its first rows. Left to itself, the one would go alone, and the other stay. What holds them together is as high as they are,
+ * and takes no room.
  */
-function keepFloatsInText(sheet: HTMLElement, room: number): void {
+function holdTogether(sheet: HTMLElement, room: number): void {
   if (/flex|grid/.test(getComputedStyle(sheet).display)) return;
-  const floats = [
-    ...sheet.querySelectorAll<HTMLElement>(':scope > * ~ :is([data-lx-flow^="wrap"], [style*="float"])'),
-  ];
-  const places = floats.map((float) => {
-    const { marginTop, float: side } = getComputedStyle(float);
-    const height = side === 'none' ? 0 : float.offsetHeight + (Number.parseFloat(marginTop) || 0);
-    return { height, space: spaceBefore(float) };
+  const held = [...sheet.querySelectorAll<HTMLElement>(`:scope > * ~ :is(${FLOATS}, ${NAMED_TABLES})`)];
+  const places = held.map((element) => {
+    const space = spaceBefore(element);
+    return { height: heldHeight(element, space, room), space };
   });
   for (const [at, { height, space }] of places.entries()) {
     // What is higher than a page, as a column of text is, goes on in the next one.
@@ -100,8 +114,26 @@ function keepFloatsInText(sheet: HTMLElement, room: number): void {
     hold.style.cssText = `margin:0 0 ${space}px`;
     const high = hold.appendChild(document.createElement('div'));
     high.style.cssText = `height:${height}px;margin:0 0 ${-height - space}px;break-inside:avoid`;
-    floats[at]!.before(hold);
+    held[at]!.before(hold);
   }
+}
+
+const FLOATS = '[data-lx-flow^="wrap"], [style*="float"]';
+const NAMED_TABLES = 'table:has(> caption):has(> thead)';
+
+function heldHeight(element: HTMLElement, space: number, room: number): number {
+  const { marginTop, marginBottom, float } = getComputedStyle(element);
+  const [margin, below] = [marginTop, marginBottom].map((length) => Number.parseFloat(length) || 0) as [
+    number,
+    number,
+  ];
+  const { top, height } = element.getBoundingClientRect();
+  if (float !== 'none') return height + margin + below;
+  if (!(element instanceof HTMLTableElement)) return 0;
+  const [first, second] = element.tBodies[0]?.rows ?? [];
+  if (!first) return 0;
+  const last = second && first.offsetHeight <= room / 4 ? second : first;
+  return last.getBoundingClientRect().bottom - top + Math.max(0, margin - space);
 }
 
 function spaceBefore(float: Element): number {

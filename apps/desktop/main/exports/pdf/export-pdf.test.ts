@@ -216,15 +216,55 @@ test('a picture with text around it makes no room above the heading after it', a
   expect(sheets).toEqual(['One Head Two']);
 });
 
+test.each([
+  [
+    'a table that the page would print whole',
+    '<p style="height:6.7in">One</p>',
+    `<table>${rows(0.8, 'A', 'B', 'C')}</table>`,
+    ['One A B', 'C'],
+  ],
+  [
+    'a table with a name',
+    '<p style="height:7.6in">One</p>',
+    `<table><caption>Name<thead><tr><th>Head</thead>${rows(0.6, 'A', 'B')}</table>`,
+    ['One', 'Name Head A B'],
+  ],
+  [
+    'a table wider than the paper',
+    '<p style="height:4in">One</p>',
+    `<table style="width:1300px">${rows(1, 'A', 'B', 'C', 'D', 'E', 'F')}</table>`,
+    ['One A B C D', 'E F'],
+  ],
+  [
+    'a page that is full where it is ended',
+    '<p style="height:8.95in;margin:0 0 20px">One</p>',
+    '<hr data-lx-break="page"><p>Two</p><hr data-lx-break="page"><hr data-lx-break="page"><p>Three</p>',
+    ['One', 'Two', '', 'Three'],
+  ],
+])('pages end as on the screen at %s', async (name, text, more, expected) => {
+  const { sheets } = await print(
+    name,
+    page(
+      '@media print{table,li{break-inside:avoid}}',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
+        ${text}${more}</section></main>`,
+    ),
+  );
+  expect(sheets).toEqual(expected);
+});
+
+function rows(height: number, ...words: string[]): string {
+  return words.map((word) => `<tr><td style="height:${height}in">${word}`).join('');
+}
+
 test('the head of a table stands on each of its sheets, and a high first row on the one where it fits', async () => {
-  const rows = (...heights: number[]) =>
-    heights.map((height, at) => `<tr><td style="height:${height}in">${at + 1}`).join('');
+  const high = (...heights: number[]) => heights.map((height, at) => rows(height, `${at + 1}`)).join('');
   const tables = (mode: string) =>
     page(
       'table{margin:0!important}',
       `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="${mode}"><section data-lx-doc-tab>
-        <table><thead><tr><th>Head<tbody>${rows(2, 2, 2, 2, 2)}</table><p style="height:1in">Text</p>
-        <table>${rows(3, 7)}</table></section></main>`,
+        <table><thead><tr><th>Head<tbody>${high(2, 2, 2, 2, 2)}</table><p style="height:1in">Text</p>
+        <table>${high(3, 7)}</table></section></main>`,
     );
   const sheets = ['Head 1 2 3 4', 'Head 5 Text 1', '2'];
   expect((await print('Paged', tables('paged'))).sheets).toEqual(sheets);

@@ -74,11 +74,6 @@ function showOnDesk(surface: ExportSurface, plan: PdfPlan): Promise<void> {
 
 const KEPT_WHOLE = 'figure, img, svg, canvas, video, tr, [data-lx-equation="block"], [data-lx-object]';
 const MOST_OF_A_PAGE = 0.5;
-/** On the screen, the pages of a document end between blocks and the lines of a text, and never within these. */
-const WHOLE_ON_SCREEN =
-  'tbody:has([rowspan]:not([rowspan="1"])), pre, h1, h2, h3, h4, h5, h6, :is(li, dd, blockquote, div, section, article, aside)' +
-  ':not([data-lx-doc], [data-lx-doc-tab], [data-lx-doc-columns], [data-lx-footnotes])' +
-  ':has(p, h1, h2, h3, h4, h5, h6, ul, ol, dl, table, blockquote, pre, figure, div, section, article, form, hr)';
 
 async function printDocument(
   surface: ExportSurface,
@@ -90,22 +85,11 @@ async function printDocument(
   const pages = await surface.evaluate('readDocPages', { ...room, margin: plan.marginIn * PX_PER_IN });
   const cover = pages.coverHeight > 0 ? await coverOf(surface, plan, log) : undefined;
   const kept = `${KEPT_WHOLE}, form, .${FORM_GROUP_CLASS}`;
-  if (pages.isPaged) await breakAsOnScreen(surface, room.height, kept);
+  if (pages.isPaged) await surface.evaluate('breakAsOnScreen', { pageHeight: room.height, kept });
   else await hintBreaks(surface, room.height, kept);
   const counted = needsCount(pages) ? await countPages(surface, plan, pages, cover) : null;
   await surface.addStyle(documentPageRules(plan, pages, counted, { qrUrl, cover }));
   return surface.toPdf(hostPdfOptions(BY_RULES));
-}
-
-function breakAsOnScreen(surface: ExportSurface, usableHeightPx: number, kept: string): Promise<unknown> {
-  const selector = `${kept}, ${WHOLE_ON_SCREEN}`;
-  return surface.evaluate('applyBreakHintsInPage', {
-    usableHeightPx,
-    maxFraction: 1,
-    selector,
-    leavesKickers: true,
-    heads: 'h1, h2, h3, h4, h5, h6, caption, dt, tr:first-child',
-  });
 }
 
 /** Whether something that is printed depends on how many pages there are. */

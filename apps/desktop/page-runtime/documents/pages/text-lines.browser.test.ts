@@ -10,6 +10,12 @@ test.each([
     ['one <small>low</small>', 'two<sup style="line-height: 0">2</sup>', 'x'],
   ],
   ['a picture', 'line-height: 1.5', ['one', '<img alt="" style="height: 60px; width: 9px"> two', 'three']],
+  [
+    'a formula',
+    'line-height: 1.5',
+    ['one', 'two <math><mfrac><mi>a</mi><mi>b</mi></mfrac></math> high', 'three'],
+  ],
+  ['two lines in one', 'line-height: 1.5', ['one', 'two <i style="display: inline-block">a<br>b</i>', 'three']],
   ['close lines', 'line-height: 1', ['one', '<span style="font-size: 21px">two</span>', 'three']],
   ['a frame', 'line-height: 1.4; padding: 7px; border: 2px solid', ['one', 'two', 'three']],
 ])('the lines of a text end where each would alone: %s', (_, style, lines) => {

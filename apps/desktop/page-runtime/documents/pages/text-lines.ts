@@ -1,4 +1,5 @@
 /** The lines of a text as they stand on the screen. */
+import { mayBeCut } from '#shared/documents/dom/flow-units.ts';
 import { isTextLeafBlock } from '../../editing/session/text-hosts.ts';
 
 /**
@@ -6,18 +7,8 @@ import { isTextLeafBlock } from '../../editing/session/text-hosts.ts';
  * be cut between its lines.
  */
 export function lineEdges(el: HTMLElement, height: number): number[] {
-  if (!isTextLeafBlock(el) || !CAN_BE_CUT.has(el.localName)) return [];
+  if (!isTextLeafBlock(el) || !mayBeCut(el)) return [];
   const style = getComputedStyle(el);
-  const { display, breakInside, overflowY, float, position } = style;
-  const isPlain = display === 'block' || display === 'list-item';
-  if (
-    !isPlain ||
-    breakInside !== 'auto' ||
-    overflowY !== 'visible' ||
-    float !== 'none' ||
-    position === 'absolute'
-  )
-    return [];
   const text = document.createRange();
   text.selectNodeContents(el);
   const lines = joined(text.getClientRects());
@@ -64,27 +55,28 @@ function joined(parts: Iterable<Line>): Line[] {
 function lineBoxes(el: HTMLElement, scale: number): number[] {
   const parts: Line[] = [];
   const range = document.createRange();
-  const nodes = document.createTreeWalker(el, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
-  while (nodes.nextNode()) {
-    const node = nodes.currentNode;
-    if (node instanceof Text) {
-      const lineHeight = pixels(getComputedStyle(node.parentElement!).lineHeight);
-      range.selectNodeContents(node);
-      for (const { top, bottom, height } of range.getClientRects()) {
-        // Half of the space is above the letters, in whole pixels.
-        const space = lineHeight - height / scale;
-        const edge = lineHeight ? bottom + (space - Math.floor(space / 2)) * scale : bottom;
-        parts.push({ top, bottom, edge });
+  const addPartsOf = (parent: Element) => {
+    const lineHeight = pixels(getComputedStyle(parent).lineHeight);
+    for (const node of parent.childNodes) {
+      if (node instanceof Text) {
+        range.selectNodeContents(node);
+        for (const { top, bottom, height } of range.getClientRects()) {
+          // Half of the space is above the letters, in whole pixels.
+          const space = lineHeight - height / scale;
+          const edge = lineHeight ? bottom + (space - Math.floor(space / 2)) * scale : bottom;
+          parts.push({ top, bottom, edge });
+        }
+      } else if (node instanceof Element) {
+        if (/^(?:inline|contents)$/.test(getComputedStyle(node).display)) addPartsOf(node);
+        // Stands in its line as one piece: a formula has parts above each other.
+        else parts.push(node.getBoundingClientRect());
       }
-    } else if (node instanceof HTMLElement && !/^(?:inline|contents)$/.test(getComputedStyle(node).display)) {
-      parts.push(node.getBoundingClientRect());
     }
-  }
+  };
+  addPartsOf(el);
   return joined(parts).map(({ edge }) => edge!);
 }
 
 function pixels(length: string): number {
   return Number.parseFloat(length) || 0;
 }
-
-const CAN_BE_CUT = new Set(['p', 'li', 'dd', 'div', 'blockquote']);

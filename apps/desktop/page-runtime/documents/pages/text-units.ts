@@ -3,8 +3,9 @@
  * that changed, and what stands next to them.
  */
 import { BREAK_ATTR } from '#shared/documents/document-markup.ts';
+import { flowBlocks, isDisplayed, pageFlowUnits } from '#shared/documents/dom/flow-units.ts';
 import { isChromeAttrName, isElementIdAttr, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { FLOATS, flowBlocks, isDisplayed, outermost, pageFlowUnits } from './flow-units.ts';
+import { FLOATS, outermost } from './flow-units.ts';
 import type { FlowUnit } from './page-ends.ts';
 import { FLOWN_AROUND } from './page-gaps.ts';
 import { haveSameColumns } from './table-columns.ts';
@@ -48,8 +49,12 @@ export class TextUnit implements FlowUnit {
     const begun = outermost(this.el, tab);
     const ended = outermost(this.el, tab, 'nextElementSibling');
     this.height = long(height);
-    this.lead = begun === this.el ? marginAbove(this.el) : long(top - begun.getBoundingClientRect().top);
-    this.trail = ended === this.el ? 0 : long(ended.getBoundingClientRect().bottom - bottom);
+    this.lead =
+      begun === this.el ? marginOf(this.el, 'marginTop') : long(top - begun.getBoundingClientRect().top);
+    this.trail =
+      ended === this.el
+        ? marginOf(this.el, 'marginBottom')
+        : long(ended.getBoundingClientRect().bottom - bottom);
     this.left = across(left);
     this.right = across(right);
     this.#edges = null;
@@ -70,9 +75,9 @@ export class TextUnit implements FlowUnit {
   }
 }
 
-/** What text flows around keeps it also at the top of a page. */
-function marginAbove(el: HTMLElement): number {
-  return el.matches(FLOATS) ? Number.parseFloat(getComputedStyle(el).marginTop) || 0 : 0;
+/** What text flows around keeps it also at the edge of a page. */
+function marginOf(el: HTMLElement, side: 'marginTop' | 'marginBottom'): number {
+  return el.matches(FLOATS) ? Number.parseFloat(getComputedStyle(el)[side]) || 0 : 0;
 }
 
 function insetOf(el: HTMLElement): number | null {
