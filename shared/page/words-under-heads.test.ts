@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { withSplices } from '../text/with-splices.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
-import { newRowsIn } from './words-under-heads.ts';
+import { newRowsIn, underHeads, wordsOfRows } from './words-under-heads.ts';
 
 const id = (name: string) => ` ${ELEMENT_ID_ATTR}="${name}"`;
 
@@ -23,4 +24,20 @@ test.each([
   ['ids in one tag', `<tr${id('a').repeat(50_000)}>`, [id('a')]],
 ])('thousands of %s are soon read', (_, markup, marks) => {
   expect(newRowsIn('', markup)).toEqual(marks);
+});
+
+test.each([
+  ['', true, ['|7|']],
+  [', and the same number of a colleague’s stays', false, ['|7|7']],
+])('a number that its writer and a colleague have both brought back stands there once%s', (_, isBack, left) => {
+  const table = (...rows: string[]) =>
+    `<table>${rows.map((row, r) => `<tr${id(`r${r}`)}><td>${row.split('|').join('</td><td>')}</td></tr>`).join('')}</table>`;
+  const rows = new Set([id('r2')]);
+  const written = wordsOfRows(table('x|ben|name', '1|2|3', '|7|'), rows);
+  const now = table('x|ben|name', '1|2|3', '|7|7');
+  const mended = withSplices(
+    now,
+    underHeads(now, written, () => isBack),
+  );
+  expect(mended).toBe(table('x|ben|name', '1|2|3', ...left));
 });

@@ -41,17 +41,38 @@ export function rowsBesideMoved(text: string, rows: ReadonlyMap<string, WordsOfR
   });
 }
 
+/** The words of such a row that have gone with the column of another. */
+export function wordsGone(
+  text: string,
+  rows: ReadonlyMap<string, WordsOfRow>,
+): [mark: string, words: string[]][] {
+  return rowsWithHeads(text, new Set(rows.keys())).map(({ mark, cells }) => {
+    const written = rows.get(mark)!.cells;
+    const found = placesOf(written, cells);
+    return [mark, written.flatMap(({ markup }, n) => (found[n]! < 0 ? [wordsIn(markup)] : []))];
+  });
+}
+
 /**
  * Puts the words of such rows under their heads again, with more or fewer empty cells between them, and brings back those that have gone
- * with the column of another; from the end of the text to its start.
+ * with the column of another; from the end of the text to its start. `areBack`: their writer had brought them back, and now their column may
+ * have come back with them, too.
  */
-export function underHeads(text: string, rows: ReadonlyMap<string, WordsOfRow>): TextSplice[] {
+export function underHeads(
+  text: string,
+  rows: ReadonlyMap<string, WordsOfRow>,
+  areBack: (mark: string, words: string) => boolean,
+): TextSplice[] {
   return rowsWithHeads(text, new Set(rows.keys()))
-    .flatMap((found) => splicesIn(found, rows.get(found.mark)!))
+    .flatMap((found) => splicesIn(found, rows.get(found.mark)!, (words) => areBack(found.mark, words)))
     .sort((one, other) => other.index - one.index);
 }
 
-function splicesIn({ cells, heads, start, length }: RowWithHeads, words: WordsOfRow): TextSplice[] {
+function splicesIn(
+  { cells, heads, start, length }: RowWithHeads,
+  words: WordsOfRow,
+  areBack: (words: string) => boolean,
+): TextSplice[] {
   if (cells.length === 0) return [];
   const [then, now] = columnsOfBoth(words.heads, heads);
   /** The cells that are there, by the places that they belong in, and the markup of those that aren't. */
@@ -87,6 +108,9 @@ function splicesIn({ cells, heads, start, length }: RowWithHeads, words: WordsOf
     const kept = between.filter((cell) => !surplus.includes(cell));
     for (const { index, markup } of surplus)
       splices.push({ index: start + index, deleteCount: markup.length, insert: '' });
+    for (const cell of kept)
+      if (isTwin(cell) && areBack(wordsIn(cell.markup)))
+        splices.push({ index: start + cell.index, deleteCount: cell.markup.length, insert: '<td></td>' });
     let behind = '';
     for (const markup of places) {
       if (kept.length === 0) behind += markup || '<td></td>';

@@ -10,6 +10,8 @@ import { meet } from './test-people.ts';
  * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many.
  */
 const SEEDS = seedsToPlay(40);
+/** Ada brings back a column with a word that Ben has just brought back himself. */
+if (SEEDS.length === 40) SEEDS.push(1151, 4344, 4707);
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

@@ -4,6 +4,15 @@ import * as Y from 'yjs';
 import type { WordsOfRow } from '#shared/page/words-under-heads.ts';
 import { hadWords, type LostElement, type LostText, lostElements, lostText } from './done-alike.ts';
 
+export interface NewRow {
+  words: WordsOfRow | null;
+  time: number;
+  /** Columns have come or gone since. */
+  isBesideMoved: boolean;
+  /** Its words that had gone with one, and that this window has brought back. */
+  back: ReadonlySet<string>;
+}
+
 export class PageMemory {
   /** The numbers under which this window has written in the page: each document has another. */
   readonly authors = new Set<number>();
@@ -27,8 +36,8 @@ export class PageMemory {
   inCells: Y.ID[] = [];
   /** Words of paragraphs that this person has joined to others, taken along when somebody moved these; the first letter of each. */
   takenAlong: { removed: string; first: Y.ID; words: string }[] = [];
-  /** Rows of tables that this person has made lately, by their marks, with the words in them. `isBesideMoved`: columns have come or gone since. */
-  readonly newRows = new Map<string, { words: WordsOfRow | null; time: number; isBesideMoved: boolean }>();
+  /** Rows of tables that this person has made lately, by their marks. */
+  readonly newRows = new Map<string, NewRow>();
   /** What everybody may have known of all letters in the last moments, the oldest first. */
   #lately: { known: Map<number, number>; time: number }[] = [];
   /** How much of what this window wrote has reached the room. */

@@ -56,7 +56,13 @@ import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
-import { newRowsIn, rowsBesideMoved, underHeads, wordsOfRows } from '#shared/page/words-under-heads.ts';
+import {
+  newRowsIn,
+  rowsBesideMoved,
+  underHeads,
+  wordsGone,
+  wordsOfRows,
+} from '#shared/page/words-under-heads.ts';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
@@ -165,7 +171,7 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   splice(shared, attributesAlong(textNow(shared), given));
   settleCells(memory, shared);
   if (memory.newRows.size > 0) {
-    if (changeTags(before, steps)) putUnderHeads(memory, shared);
+    if (changeTags(before, steps)) putUnderHeads(memory, shared, before);
     else if (isInNewRow(memory, now, steps)) noteWords(memory, textNow(shared));
   }
   if (changeTags(before, steps)) putUnderColumns(memory, shared);
@@ -237,7 +243,7 @@ export function noteNewRows(
     // Others may have told of theirs ahead of the text.
     const isOwn = (mark: string) => memory.hasWritten(shared, textNow(shared).indexOf(mark));
     for (const mark of newRowsIn(before, inserted))
-      if (isOwn(mark)) memory.newRows.set(mark, { words: null, time, isBesideMoved: false });
+      if (isOwn(mark)) memory.newRows.set(mark, { words: null, time, isBesideMoved: false, back: new Set() });
   }
   for (const [mark, row] of memory.newRows) if (row.time < time - KNOWN_AFTER_MS) memory.newRows.delete(mark);
   noteWords(memory, now);
@@ -253,7 +259,7 @@ function noteWords(memory: PageMemory, now: string): void {
 const KNOWN_AFTER_MS = 20_000;
 
 /** What is on its way may be made for other columns. Whoever has written a row keeps its words under their heads until all have come. */
-function putUnderHeads(memory: PageMemory, shared: Y.Text): void {
+function putUnderHeads(memory: PageMemory, shared: Y.Text, before: string): void {
   const since = Date.now() - KNOWN_AFTER_MS;
   const rows = new Map(
     [...memory.newRows].flatMap(([mark, { words, time }]) => (words && time > since ? [[mark, words]] : [])),
@@ -263,7 +269,16 @@ function putUnderHeads(memory: PageMemory, shared: Y.Text): void {
   for (const mark of rowsBesideMoved(text, rows)) memory.newRows.get(mark)!.isBesideMoved = true;
   // Otherwise, whoever has made the same row at the same time puts both together.
   for (const mark of rows.keys()) if (!memory.newRows.get(mark)!.isBesideMoved) rows.delete(mark);
-  if (rows.size > 0) splice(shared, underHeads(text, rows));
+  if (rows.size === 0) return;
+  const justMoved = new Set(rowsBesideMoved(text, wordsOfRows(before, new Set(rows.keys()))));
+  splice(
+    shared,
+    underHeads(text, rows, (mark, words) => justMoved.has(mark) && memory.newRows.get(mark)!.back.has(words)),
+  );
+  for (const [mark, words] of wordsGone(text, rows)) {
+    const row = memory.newRows.get(mark)!;
+    row.back = row.back.union(new Set(words));
+  }
 }
 
 /** Whoever has written a new row sees to it that its cells stand in their columns. */
