@@ -38,13 +38,15 @@ export function placePasted(
   if (!selection?.rangeCount) return;
   const destination = blockIn(host, selection.getRangeAt(0).startContainer);
   dropMarksFor(destination, content);
-  const mayKeep = keepsStyle && suggestingAs === null && isCaretTextHost(host);
+  // On a free page each block is written in by itself.
+  const isAlone = !isCaretTextHost(host) && blockSplitAllowed(host);
+  const mayKeep = keepsStyle && suggestingAs === null && !isAlone;
   const keepLines = mayKeep ? asLinesThatWereCut(content, host) : null;
   normalizePastedForDocument(content, destination, keepsStyle);
   if (!host.closest(DOC_TAB)) settleMarks(content);
   else if (suggestingAs !== null && host.matches(DOC_TAB)) suggestAll(content, suggestingAs);
   const blocks = blocksOf(content);
-  if (blocks && !isCaretTextHost(host) && blockSplitAllowed(host)) {
+  if (blocks && isAlone) {
     pasteAroundBlock(host, blocks);
   } else {
     // What was cut may stand in another text again, which it leaves in the same step.
@@ -111,7 +113,7 @@ function pasteIntoHost(
   return pasteBlocksAtSelection(selection, range, blocks, destination, endsLine);
 }
 
-/** On a free page each block is written in by itself: those that follow the first stand beside it. */
+/** Those that follow the first stand beside the block. */
 function pasteAroundBlock(block: HTMLElement, blocks: readonly HTMLElement[]): void {
   const parent = block.parentElement!;
   const selection = getSelection()!;

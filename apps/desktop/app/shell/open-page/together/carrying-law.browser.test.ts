@@ -54,6 +54,11 @@ test.each<[CarriedThing, CarryGoal, how?: CarryWay]>([
   ['a list', 'another tab'],
   ['the words of a line', 'another tab'],
   ['a line', 'another tab', 'isByMenu'],
+  ['a line', 'another box'],
+  ['a line', 'another slide'],
+  ['a list', 'another slide'],
+  ['three lines', 'another slide'],
+  ['the words of a line', 'another box'],
 ])(
   '%s goes to %s, while somebody is writing in it, or there: %s',
   async (what, where, how) => {

@@ -93,7 +93,8 @@ interface Goal {
   words: string;
   at: number;
   key?: string;
-  isInOtherTab?: true;
+  /** It stands in another text. */
+  isIn?: 'tab' | 'box' | 'slide';
 }
 
 /** Where she pastes it. */
@@ -103,11 +104,21 @@ const GOALS = {
   'the end of a line': { words: 'india juliet&nbsp;', at: 13 },
   'the start of a line': { words: '&nbsp;india juliet', at: 0 },
   'the middle of a line': { words: 'india &nbsp;juliet', at: 6 },
-  'another tab': { words: '<br>', at: 0, isInOtherTab: true },
-  'a line of another tab': { words: 'india juliet&nbsp;', at: 13, isInOtherTab: true },
+  'another tab': { words: '<br>', at: 0, isIn: 'tab' },
+  'a line of another tab': { words: 'india juliet&nbsp;', at: 13, isIn: 'tab' },
+  'another box': { words: '<br>', at: 0, isIn: 'box' },
+  'another slide': { words: '<br>', at: 0, isIn: 'slide' },
 } satisfies Record<string, Goal>;
 
-const NEXT_TAB = '</section>\n<section data-lx-doc-tab data-lx-doc-tab-title="T2" data-lumivex-ele-id="t2">';
+const box = (n: number) =>
+  `<div data-lumivex-box data-lumivex-ele-id="b${n}" style="left:${n * 40 - 35}%;top:10%;width:35%;height:80%">`;
+const slide = (n: number) => `<section data-lumivex-slide="${n}" data-lumivex-ele-id="t${n}">\n${box(n)}`;
+/** What stands around two texts, and between them. */
+const TEXTS: Record<'tab' | 'box' | 'slide', [string, string, string]> = {
+  tab: ['', '</section>\n<section data-lx-doc-tab data-lx-doc-tab-title="T2" data-lumivex-ele-id="t2">', ''],
+  box: [slide(1), `</div>\n${box(2)}`, '</div>\n</section>'],
+  slide: [slide(1), `</div>\n</section>\n${slide(2)}`, '</div>\n</section>'],
+};
 
 export type CarryGoal = keyof typeof GOALS;
 export type CarryWay = 'isInGoal' | 'isSlow' | 'isDragged' | 'isByMenu';
@@ -126,21 +137,30 @@ export async function carryBeside(
   where: CarryGoal,
   how?: CarryWay,
 ): Promise<Story> {
-  const story = new Story(seed, 'doc');
+  const place: Goal = GOALS[where];
+  const isOnSlide = place.isIn === 'box' || place.isIn === 'slide';
+  const story = new Story(seed, isOnSlide ? 'deck' : 'doc');
   const people = writers.slice(0, 2) as [TestWriter, TestWriter];
   const [anna, ben] = people;
   const [isInGoal, isDragged] = [how === 'isInGoal', how === 'isDragged'];
   const carried: Carried = CARRIED[what];
-  const place: Goal = GOALS[where];
-  const goal = paragraph('goal', place.words);
+  // Alone in its box, a line is written in by itself.
+  const goal = paragraph('goal', place.words) + (place.isIn === 'slide' ? paragraph('beside', 'mike') : '');
   const lines = [paragraph('one', 'alpha'), carried.html, paragraph('two', 'bravo')];
   const isAbove = story.random(2) === 1;
-  const otherTab = place.isInOtherTab ? (isAbove ? 0 : 1) : null;
-  if (otherTab !== null) lines.splice(isAbove ? 0 : lines.length, 0, NEXT_TAB);
-  const html = story.around([...(isAbove ? [goal, ...lines] : [...lines, goal]), paragraph('last', 'kilo')]);
+  const [before, between, behind] = place.isIn ? TEXTS[place.isIn] : ['', '', ''];
+  const all = isAbove ? [goal, between, ...lines] : [...lines, between, goal];
+  const html = story.around([before, ...all, paragraph('last', 'kilo'), behind].filter(Boolean));
   await openFor(people, story, seed, html);
   const start = wordsIn(anna.page.document.body);
-  if (otherTab === 0) for (const writer of people) showPart(writer, 'doc', 1);
+  const goTo = (writer: TestWriter, id: string) => {
+    const isFirst = isAbove === (id === 'goal');
+    if (place.isIn && place.isIn !== 'box') showPart(writer, story.kind, isFirst ? 0 : 1);
+    // A press opens all of a box.
+    if (isOnSlide)
+      writer.tell('toolbar:action', { command: 'editElementText', value: `[data-lumivex-ele-id="${id}"]` });
+  };
+  for (const writer of people) goTo(writer, 'line');
   if (!isInGoal) writeIn(ben, find(ben, 'line'), [0, WORDS.indexOf(' ') + 1, WORDS.length], TYPED, story);
   await clock.pass(100 + story.random(1800));
 
@@ -177,7 +197,7 @@ export async function carryBeside(
   story.note(anna, `cuts ${data.getData('text/html')}`);
   const wait = story.pick([60, 100, 150, 300, 600, 1500, 2500]);
   await clock.pass(wait);
-  if (otherTab !== null) showPart(anna, 'doc', otherTab);
+  goTo(anna, 'goal');
   if (isDragged) drag('drop', find(anna, 'goal'));
   else if (how === 'isByMenu') byMenu('pasteElement', 'goal');
   else {
@@ -195,14 +215,16 @@ export async function carryBeside(
 
   const look = (when: string) => {
     const shown = wordsIn(anna.page.document.body);
-    story.note(anna, `${when}: ${anna.page.document.querySelector('[data-lx-doc]')!.innerHTML}`);
+    story.note(anna, `${when}: ${anna.page.document.querySelector('[data-lumivex-ele-id="root"]')!.innerHTML}`);
     const wanted = [...start, ...TYPED];
     const wrong = wanted.filter((word) => shown.filter((one) => one === word).length !== 1);
     const torn = shown.filter((word) => !wanted.includes(word));
     if (wrong.length + torn.length > 0) story.problems.push(`${when}: ${shown.join(' ')}`);
   };
   look('carried');
-  const text = anna.page.document.querySelector('[data-lx-doc]')!.textContent!.replace(/\s+/g, ' ');
+  const text = anna.page.document
+    .querySelector('[data-lumivex-ele-id="root"]')!
+    .textContent!.replace(/\s+/g, ' ');
   if (isAbove !== text.indexOf('Zebras') < text.indexOf('alpha'))
     story.problems.push(`stands where it was: ${text}`);
   // While nobody else has written in it since, the cut and the paste are two steps.
