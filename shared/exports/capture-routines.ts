@@ -11,6 +11,8 @@ export const CAPTURE_SCRIPT = 'export-capture.js';
 export const CAPTURE_GLOBAL = 'lxExportCapture';
 
 export interface CaptureRoutines {
+  /** Whether the page shows nothing new by itself once it has its files. */
+  isStill(): boolean;
   /** Loads and shows what waits to be scrolled to. */
   settleMedia(): Promise<void>;
   settleMathInPage(): Promise<void>;

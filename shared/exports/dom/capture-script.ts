@@ -19,10 +19,11 @@ import {
 import { linkPlaces, readDocPages, showCover, writePageNumbers } from './printed-document.ts';
 import { alignNumbers, leaveOutEmptyEdges } from './printed-sheet.ts';
 import { shrinkForPaper } from './printed-slides.ts';
-import { fontsReady, settleForPrintInPage, settleMathInPage, settleMedia } from './settle-page.ts';
+import { fontsReady, isStill, settleForPrintInPage, settleMathInPage, settleMedia } from './settle-page.ts';
 import { writtenFonts } from './written-fonts.ts';
 
 const routines: Partial<CaptureRoutines> = {
+  isStill,
   settleMedia,
   fontsReady,
   settleMathInPage,

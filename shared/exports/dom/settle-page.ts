@@ -11,13 +11,18 @@ const PICTURES_TAKE_MS = 5000;
 
 const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
+/** Other pages within this one can have scripts, too. */
+export function isStill(): boolean {
+  return !hasScripts() && !document.querySelector('iframe, object, embed, [onload]');
+}
+
 /** From top to bottom in jumps, as a reader would, and back. */
 export async function settleMedia(): Promise<void> {
   const page = document.scrollingElement ?? document.documentElement;
   for (const late of document.querySelectorAll('[loading="lazy"]')) late.removeAttribute('loading');
   const step = Math.max(innerHeight * 0.8, page.scrollHeight / MOST_JUMPS, 1);
   // A page without scripts of its own shows nothing new on the way.
-  const most = [...document.scripts].every(isOurs) ? 0 : MOST_JUMPS;
+  const most = hasScripts() ? MOST_JUMPS : 0;
   for (let top = 0, jump = 0; top < page.scrollHeight && jump < most; top += step, jump++) {
     scrollTo({ top, behavior: 'instant' });
     await pause(JUMP_MS);
@@ -44,7 +49,7 @@ function firstPictures(): Promise<void>[] {
     });
 }
 
-const isOurs = (script: HTMLScriptElement) => script.hasAttribute(PREVIEW_RELAY_ATTR);
+const hasScripts = () => [...document.scripts].some((script) => !script.hasAttribute(PREVIEW_RELAY_ATTR));
 
 export async function fontsReady(): Promise<void> {
   await document.fonts.ready;

@@ -44,7 +44,7 @@ export const measures: Measure[] = [
         const times: [number, number][] = [];
         for (let round = 0; round < ROUNDS; round++) times.push([await took(ours), await took(bare)]);
         const median = (at: 0 | 1) => times.map((time) => time[at]).sort((a, b) => a - b)[ROUNDS >> 1]!;
-        return { ours: median(0), reference: median(1), aim: { times: 2 } };
+        return { ours: median(0), reference: median(1), aim: { times: 1.3 } };
       } finally {
         await pages.end();
       }

@@ -34,8 +34,8 @@ export interface ExportOptions {
 /** The loaded page, as the makers of files drive it. */
 export interface ExportSurface {
   addStyle(css: string): Promise<void>;
-  /** Fails when the page still asks for files after that time. */
-  waitForNetworkIdle(ms: number): Promise<void>;
+  /** Resolves once the page has asked for no file for `quietMs`; fails when it still does after that time. */
+  waitForNetworkIdle(ms: number, quietMs: number): Promise<void>;
   evaluate<Name extends keyof CaptureRoutines>(
     routine: Name,
     ...arg: Parameters<CaptureRoutines[Name]>
@@ -104,7 +104,7 @@ export async function withLocalExportWindow<T>(
   }
 }
 
-function surfaceOf(page: HiddenPage, idle: (ms: number) => Promise<void>): ExportSurface {
+function surfaceOf(page: HiddenPage, idle: ExportSurface['waitForNetworkIdle']): ExportSurface {
   const evaluate = (routine: string, ...args: unknown[]) =>
     page.run(callRoutine, { all: CAPTURE_GLOBAL, routine, args }) as Promise<never>;
   return {

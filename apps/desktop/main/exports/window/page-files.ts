@@ -7,13 +7,12 @@ export type AnswerFiles = (url: string, range?: string) => Promise<Response | nu
 
 export interface PageFiles {
   answer: AnswerFiles;
-  /** Resolves after a moment without requests; fails when there is none in this time. */
-  idle(ms: number): Promise<void>;
+  /** Resolves after `quietMs` without requests; fails when there are none in this time. */
+  idle(ms: number, quietMs: number): Promise<void>;
   /** What has been loaded, and what stands in `data:` addresses that a page told. */
   fonts(written?: unknown): Promise<{ files: Uint8Array[]; urls: string[] }>;
 }
 
-const QUIET_MS = 250;
 const WEB_FILE = { maxBytes: 25 * 2 ** 20, maxMs: 10_000 };
 
 export function pageFiles(own: AnswerFiles, fromWeb = fetchWebFile): PageFiles {
@@ -40,9 +39,9 @@ export function pageFiles(own: AnswerFiles, fromWeb = fetchWebFile): PageFiles {
       }
     },
 
-    async idle(ms) {
+    async idle(ms, quietMs) {
       const until = Date.now() + ms;
-      while (open > 0 || Date.now() - lastChange < QUIET_MS) {
+      while (open > 0 || Date.now() - lastChange < quietMs) {
         if (Date.now() > until) throw new Error('The page never stopped loading');
         await new Promise((resolve) => setTimeout(resolve, 50));
       }

@@ -6,6 +6,9 @@ import { type ExportLog, errLine } from './export-log.ts';
 import type { ExportSurface } from './export-window.ts';
 
 export const NETWORK_IDLE_MS = 8000;
+const QUIET_MS = 250;
+/** What a page without scripts asks for after it has loaded, it does as it is laid out for its paper. */
+const STILL_QUIET_MS = 50;
 export const SETTLE_MS = 150;
 
 /** Folded sections, and no menus. */
@@ -28,15 +31,16 @@ export async function settleLoadedPage(
   log: ExportLog,
 ): Promise<void> {
   await surface.addStyle(PRINT_MOTION_CSS).catch(() => {});
+  const isStill = await surface.evaluate('isStill').catch(() => false);
   await surface
-    .waitForNetworkIdle(NETWORK_IDLE_MS)
+    .waitForNetworkIdle(NETWORK_IDLE_MS, isStill ? STILL_QUIET_MS : QUIET_MS)
     .catch(() => log.debug('[page-export] network never went idle — capturing anyway'));
   await surface.evaluate('fontsReady').catch(() => {});
   await surface
     .evaluate('settleMedia')
     .catch((error) => log.debug(errLine(error, '[page-export] media settle')));
   await settleMath(surface, log);
-  await surface.wait(SETTLE_MS);
+  if (!isStill) await surface.wait(SETTLE_MS);
   await settleForPrint(surface, paginated, log);
 }
 
