@@ -90,7 +90,8 @@ export async function applyReview(
     const { packed, meant } = await packAsMeant(context, reply, renamedThere(reply));
     let { places } = packed;
     if (choice.decision === 'accept') {
-      const taken = await takePages(context, seen, reply, packed, choice);
+      const itemNow = () => placeAfter(record.itemRel, movesSince());
+      const taken = await takePages(context, seen, reply, packed, choice, itemNow);
       if (!taken) return { ok: false, error: 'changed' };
       places = taken;
     }
@@ -127,6 +128,7 @@ async function takePages(
   { record, pending, files: came }: KeptReply,
   packed: PackedItem,
   { pages, takeFiles }: ReviewChoice,
+  itemNow: () => string,
 ): Promise<PackedItem['places'] | null> {
   const revisions = seen.get(`${record.shareId}/${pending.packageId}`);
   if (!revisions) return null;
@@ -138,7 +140,7 @@ async function takePages(
   if (pending.role !== 'edit') return packed.places;
   const files = new Map([...came].filter(([path]) => takeFiles.includes(path)));
   const base = sharedWith(record, pending);
-  const reply = { packed, itemRel: record.itemRel, base, theirs: pending.files, files, revisions };
+  const reply = { packed, itemRel: record.itemRel, itemNow, base, theirs: pending.files, files, revisions };
   try {
     return await takeReply(store, reply, pages, takeFiles);
   } catch (error) {

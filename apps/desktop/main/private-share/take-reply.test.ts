@@ -28,6 +28,7 @@ test('what a returned copy replaces can be had back: pages among their versions,
     const reply = {
       packed,
       itemRel: 'Trip',
+      itemNow: () => 'Trip',
       base,
       theirs: base,
       files: new Map([['Budget.xlsx', new TextEncoder().encode('their figures')]]),
@@ -64,6 +65,7 @@ test('a reply that fails takes back what it has made, and nothing that somebody 
     const reply = {
       packed: { folder: 'Trip', places: new Map([['Trip.html', 'Trip/Trip.html']]) } as unknown as PackedItem,
       itemRel: 'Trip',
+      itemNow: () => 'Trip',
       base: { 'Trip.html': 'before' },
       theirs: Object.fromEntries(['Trip.html', ...files.keys()].map((path) => [path, 'theirs'])),
       files,
@@ -84,6 +86,28 @@ test('a reply that fails takes back what it has made, and nothing that somebody 
     expect(trashed).toEqual(['tent.png']);
     expect(await store.read('Trip/map.png')).toBe('with my way');
     expect(await store.read('Trip/lake.png')).toBe('my own lake');
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+});
+
+test('a reply makes no folder of the old name where the item has just got another one', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'lx-reply-'));
+  try {
+    const store = new LocalStore(folder, { moveToTrash: (path) => rm(path) });
+    const page = await store.write('Trip/Trip.html', '<p>First</p>');
+    const reply = {
+      packed: { folder: 'Trip', places: new Map([['Trip.html', 'Trip/Trip.html']]) } as unknown as PackedItem,
+      itemRel: 'Trip',
+      itemNow: store.following('Trip'),
+      base: { 'Trip.html': 'before' },
+      theirs: { 'Trip.html': 'before', 'Way.html': 'theirs' },
+      files: new Map(),
+      revisions: new Map([['Trip/Trip.html', page]]),
+    };
+    await store.rename('Trip', 'Tour');
+    await expect(takeReply(store, reply, { 'Way.html': '<p>New</p>' }, [])).rejects.toThrow('changed');
+    expect((await store.list('')).map(({ name }) => name)).toEqual(['Tour']);
   } finally {
     await rm(folder, { recursive: true, force: true });
   }

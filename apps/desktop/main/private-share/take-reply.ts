@@ -10,6 +10,7 @@ import { pageRelativeUrl } from '#shared/page/media-references.ts';
 import { freeName } from '../workspace/free-name.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { replaceSeen } from '../workspace/replace-seen.ts';
+import { RevisionConflict } from '../workspace/write-fence.ts';
 import type { PackedItem } from './pack-item.ts';
 import { quietly } from './private-copy.ts';
 import type { Version } from './records.ts';
@@ -18,6 +19,8 @@ export interface Reply {
   /** The item as it is here, and where it lies. */
   packed: PackedItem;
   itemRel: string;
+  /** Where it is by now: what is new would else make a folder of the old name. */
+  itemNow: () => string;
   /** The version that the other person has worked on. */
   base: Version;
   /** What came: package path to digest, and the bytes of the files that were chosen. */
@@ -27,7 +30,7 @@ export interface Reply {
   revisions: ReadonlyMap<string, string>;
 }
 
-/** Answers where the files of the package lie now. */
+/** Answers where the files of the package lie now. Fails with a `RevisionConflict` where something has changed since it was looked at. */
 export async function takeReply(
   store: LocalStore,
   reply: Reply,
@@ -56,6 +59,7 @@ export async function takeReply(
   }
   const made: Made[] = [];
   const noteMade = async (place: string, write: () => Promise<string>): Promise<void> => {
+    if (reply.itemNow() !== reply.itemRel) throw new RevisionConflict('');
     const placeNow = store.following(place);
     const revision = await write();
     if (free.includes(place)) made.push({ placeNow, revision });
