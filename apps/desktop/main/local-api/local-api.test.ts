@@ -288,6 +288,44 @@ test('a form that is changed right after its folder was renamed goes on with its
   expect(pages).toMatchObject([{ page: changed.pagePath, count: 1 }]);
 });
 
+test('what is saved in a page at the moment in which it gets another name makes no second page', async () => {
+  put('work/Notes/a.html', '<p>Old</p>');
+  const { revision } = (await ask('GET /files/~local%2FNotes%2Fa.html')).body;
+  const exists = api.store.exists.bind(api.store);
+  vi.spyOn(api.store, 'exists').mockImplementationOnce(async (rel) => {
+    const isThere = await exists(rel);
+    await api.store.rename(rel, 'b.html');
+    return isThere;
+  });
+  const saved = await ask('POST /files/~local%2FNotes%2Fa.html', { body: { content: '<p>New</p>', revision } });
+  expect(saved.body).toMatchObject({ success: true, newPath: '~local/Notes/b.html' });
+  expect((await api.store.list('Notes')).map(({ name }) => name)).toEqual(['b.html']);
+  expect(await api.store.read('Notes/b.html')).toContain('New');
+});
+
+test('until a rename is answered, whoever says the old name means the new one', async () => {
+  put('work/Club/form.html');
+  const { promise: linksFollow, resolve: end } = Promise.withResolvers<void>();
+  api.store.belongings.add({ name: 'many links', turn: 'late', moved: () => linksFollow, replaced() {} });
+  const form = { pagePath: '~local/Club/form.html', title: 'Sign up', fields: [{ name: 'mail' }] };
+  const { writeKey: _, ...known } = (await ask('POST /form-keys', { body: form })).body;
+  const renamed = ask('POST /items/rename', { body: { path: '~local/Club', newName: 'Team' } });
+  await expect.poll(() => existsSync(join(root, 'work/Team'))).toBe(true);
+  await api.store.followed('Team');
+  const wish = { destPath: '~local/Club', fileName: 'a.txt', totalSize: 0 };
+  const { uploadId } = (await ask('POST /uploads/init', { body: wish })).body;
+  await ask(`POST /uploads/${uploadId}/complete`);
+  await ask('POST /files', { body: { folderPath: '~local/Club', fileName: 'b.html' } });
+  await ask('POST /folders', { body: { parentPath: '~local/Club', name: 'c' } });
+  await ask(`POST /pages/${localIdOf('Club/form.html')}/comments`, { body: { body: 'Hello' } });
+  expect((await ask('POST /form-keys', { body: { ...form, ...known } })).body).toMatchObject(known);
+  end();
+  await renamed;
+  expect((await api.store.list('')).map(({ name }) => name)).toEqual(['Team']);
+  expect((await api.store.list('Team')).map(({ name }) => name)).toEqual(['c', 'a.txt', 'b.html', 'form.html']);
+  expect((await ask(`GET /pages/${localIdOf('Team/form.html')}/comments`)).body.comments).toHaveLength(1);
+});
+
 test.each([
   ['Letters to Dr. Hill/a.txt', 'Letters to Dr. Hill', 'Letters to Dr. Hill (2)'],
   ['Dr. Hill.txt', 'Dr. Hill.txt', 'Dr. Hill (2).txt'],

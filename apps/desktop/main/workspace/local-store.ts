@@ -3,7 +3,7 @@
 import { mkdirSync, renameSync, type Stats } from 'node:fs';
 import { lstat, mkdir, readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import {
   baseName,
   checkName,
@@ -44,7 +44,7 @@ import {
 } from './import-items.ts';
 import { isOpenFolder, isProtected } from './item-rights.ts';
 import { isLetterCaseChange, isSameItem, renameLetterCase } from './letter-case.ts';
-import { MovedItems } from './moved-items.ts';
+import { MovedItems, placeAfter } from './moved-items.ts';
 import { MovingItems } from './moving-items.ts';
 import { versionsOf } from './named-versions.ts';
 import { keepOutsideGit } from './outside-git.ts';
@@ -447,7 +447,7 @@ export class LocalStore {
   }
 
   #asFarAsAllowed(rel: string, begin = rel): () => string {
-    const placeNow = this.following(begin);
+    const placeNow = this.#followingFrom(begin);
     return () => (this.mayFollow(placeNow()) ? placeNow() : rel);
   }
 
@@ -458,7 +458,7 @@ export class LocalStore {
 
   /** Runs what makes something in a folder, and once more where that has just gone to: `stays` throws then. */
   async #whereFolderIs<T>(folder: string, make: (folder: string, stays: () => void) => Promise<T>): Promise<T> {
-    const folderNow = this.#asFarAsAllowed(folder, this.#moving.placeOf(folder));
+    const folderNow = this.#asFarAsAllowed(folder, this.#meantBy(folder));
     for (;;) {
       const place = folderNow();
       const stays = () => {
@@ -494,8 +494,10 @@ export class LocalStore {
   async followPlaced(rel: string, to: string, op: 'move' | 'copy'): Promise<void> {
     if (op === 'copy') return this.#isNew(to, true);
     if (to === rel) return;
-    this.#noteMove(rel, to);
-    await this.whole(() => this.#moving.bring(this.#planned(rel, to, to)));
+    await this.movedItems.untilHeard(() => {
+      this.#noteMove(rel, to);
+      return this.whole(() => this.#moving.bring(this.#planned(rel, to, to)));
+    });
   }
 
   /**
@@ -533,7 +535,7 @@ export class LocalStore {
       await this.settle(rel);
       const run = () => this.#locks.run([rel, to], step);
       if (to === rel || !(await this.exists(rel))) return run();
-      await this.#moving.bring(this.#planned(rel, to, rel), run);
+      await this.movedItems.untilHeard(() => this.#moving.bring(this.#planned(rel, to, rel), run));
       return to;
     });
   }
@@ -649,10 +651,24 @@ export class LocalStore {
     await this.#renameNoted(path, target, [rel, place]);
   }
 
-  /** For work that takes a while: what it answers says where this place is by then, whatever has been renamed or moved since. */
+  /**
+   * For work that takes a while: what it answers says where this place is by then, whatever has been renamed or moved since, or is just
+   * being moved.
+   */
   following(rel: string): () => string {
+    const begin = this.#meantBy(rel);
+    return this.#followingFrom(this.mayFollow(begin) ? begin : rel);
+  }
+
+  #followingFrom(rel: string): () => string {
     const moves = this.movesFromNow();
-    return () => moves().reduce((now, move) => afterMove(now, ...move), rel);
+    return () => placeAfter(rel, moves());
+  }
+
+  /** Whoever names a place may not have heard yet that what was there is somewhere else. */
+  #meantBy(rel: string): string {
+    const now = this.movedItems.meantBy(rel);
+    return now !== rel && !this.#moving.isAt(rel) && this.#moving.isAt(parentRel(now)) ? now : rel;
   }
 
   /** The same for whoever keeps more than a path: answers what has been renamed or moved by then, in this order. */
@@ -670,24 +686,30 @@ export class LocalStore {
     name: string,
     { replace = false, ensureUnique = true } = {},
   ): Promise<string> {
-    if (replace) return this.#takeOver(path, childRel(folder, name, this.rules));
     const isFile = (await lstat(path)).isFile();
-    for (;;) {
-      const free = ensureUnique
-        ? await this.uniqueName(folder, name, 'paren', isFile ? 'file' : 'folder')
-        : name;
-      const rel = childRel(folder, free, this.rules);
-      const take = async () => {
-        await this.makeFoldersAbove(rel);
-        return moveNew(path, await this.resolve(rel));
-      };
-      if (await this.#make(rel, isFile, () => this.locked(rel, take))) return rel;
-      if (!ensureUnique) throw new LocalPathError(NAME_TAKEN);
-    }
+    return this.#whereFolderIs(folder, async (place, stays) => {
+      if (replace) return this.#takeOver(path, childRel(place, name, this.rules), stays);
+      for (;;) {
+        const free = ensureUnique
+          ? await this.uniqueName(place, name, 'paren', isFile ? 'file' : 'folder')
+          : name;
+        const rel = childRel(place, free, this.rules);
+        let relNow = () => rel;
+        const take = async () => {
+          stays();
+          relNow = this.#asFarAsAllowed(rel);
+          await this.makeFoldersAbove(rel);
+          return moveNew(path, await this.resolve(rel));
+        };
+        if (await this.#make(rel, isFile, () => this.locked(rel, take))) return relNow();
+        if (!ensureUnique) throw new LocalPathError(NAME_TAKEN);
+      }
+    });
   }
 
-  #takeOver(path: string, rel: string): Promise<string> {
+  #takeOver(path: string, rel: string, stays: () => void): Promise<string> {
     return this.locked(rel, async () => {
+      stays();
       const found = await this.#placeToWrite(rel);
       if (found.facts && isHtmlName(rel)) {
         await this.versions.keepAlways(rel, await readFile(found.path), this.now(), sinceOf(found));

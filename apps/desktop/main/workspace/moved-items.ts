@@ -10,6 +10,8 @@ export class MovedItems {
   readonly #open = new Set<number>();
   /** Somebody is about to follow these. */
   readonly #taken = new Set<number>();
+  /** For each move whose end nobody has heard of yet, what has moved since it began. The first one knows of all. */
+  readonly #unheard = new Set<() => readonly Move[]>();
 
   /** What was deleted has its place in the trash, also in that of the system. */
   add(from: string, to: string): void {
@@ -52,6 +54,23 @@ export class MovedItems {
   fromNow(): () => readonly Move[] {
     const before = this.#moves.length;
     return () => this.#moves.slice(before).filter(([, to]) => !isInTrash(to));
+  }
+
+  /** Runs a move that only this program knows of before it has ended: for everybody else, the item is still where it was. */
+  async untilHeard<T>(move: () => Promise<T>): Promise<T> {
+    const movesSince = this.fromNow();
+    this.#unheard.add(movesSince);
+    try {
+      return await move();
+    } finally {
+      this.#unheard.delete(movesSince);
+    }
+  }
+
+  /** Where an item is by now of which somebody says that it is here. */
+  meantBy(rel: string): string {
+    const [first] = this.#unheard;
+    return first ? placeAfter(rel, first()) : rel;
   }
 
   /** Where the item may be that has left this place last. One in a folder may have gone before that went. */

@@ -4,7 +4,6 @@ import { readdirSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
-import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { findInside } from '../files/inside-folder.ts';
 import type { BegunMove, BegunMoves, NewMove } from './begun-moves.ts';
@@ -83,13 +82,6 @@ export class MovingItems {
   /** Whether an item has just left this place that hasn't all of its own yet: what belongs there is that item's. */
   isLeft(rel: string): boolean {
     return [...this.#gone.keys()].some(({ from, to }) => isInside(rel, from) && !isInside(rel, to));
-  }
-
-  /** Where a folder is that has just left this place: for most people it is still here. */
-  placeOf(folder: string): string {
-    const isIts = ({ from, to }: BegunMove) => isInside(folder, from) && !isInTrash(to);
-    const move = this.isAt(folder) ? undefined : [...this.#gone.keys()].findLast(isIts);
-    return move ? afterMove(folder, move.from, move.to) : folder;
   }
 
   /** Goes on with what an earlier run was ended in. Never fails: what can't follow now waits for the next start. */

@@ -12,6 +12,7 @@ export function replaceSeen(
   fence: WriteFence = {},
 ): Promise<string> {
   const guard = async () => {
+    await fence.guard?.();
     if ((await store.exists(rel)) !== Boolean(revision)) throw new RevisionConflict('');
   };
   return store.write(rel, content, revision, { ...fence, guard });

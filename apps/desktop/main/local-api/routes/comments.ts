@@ -63,11 +63,10 @@ export function commentRoute({ store, comments, user }: CommentRoutesOptions) {
     const [, pages, pageId = '', word, id = '', action, ...more] = call.path.split('/');
     if (pages !== 'pages' || word !== 'comments') return null;
     const named = pageFromLocalId(decoded(pageId));
-    const isPage = named && isHtmlName(named) && (await store.stat(named))?.type === 'file';
-    if (!isPage || more.length) return notFound();
+    if (!named || !isHtmlName(named) || more.length) return notFound();
     const page = await whenFollowed(store, named);
     // What is said of a page that has just been deleted would be no part of it when it comes back.
-    if (!(await store.exists(page))) return notFound();
+    if ((await store.stat(page))?.type !== 'file') return notFound();
     const own = action ? undefined : routes[`${call.method} ${id}`];
     const route = own ?? routes[`${call.method} :comment${action ? `/${action}` : ''}`];
     return route && (own || id) ? route(page, call, decoded(id)) : notFound();

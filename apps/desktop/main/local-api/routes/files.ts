@@ -6,6 +6,7 @@ import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes } from '#shared/service/files.ts';
 import { followOriginal, followWriter, staysWhoseItWas } from '../../private-share/came-versions.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
+import { replaceSeen } from '../../workspace/replace-seen.ts';
 import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.ts';
 import { errorAnswer, json, type LocalApiAnswer, LocalHttpError } from '../answers.ts';
 import type { ApiCall, TableFor } from '../api-call.ts';
@@ -41,7 +42,11 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     const place = isGone ? await store.placeNow(rel) : null;
     const news = place ? { newPath: store.keyOf(place) } : isGone ? { madeAnew: true } : {};
     try {
-      const written = await store.write(place ?? rel, content, revision, fence);
+      // One that was there a moment ago may just get another name: its words are no new page of the old one.
+      const isSeen = revision !== '' && !isGone;
+      const written = isSeen
+        ? await replaceSeen(store, rel, content, revision, fence)
+        : await store.write(place ?? rel, content, revision, fence);
       // What was kept of a page in a window says the same as that did, with all of its scripts.
       if ('madeAnew' in news && isHtmlName(rel)) await staysWhoseItWas(store, rel).catch(() => {});
       await followAsking(call, place ?? rel);

@@ -73,7 +73,7 @@ function uploadInPieces(store: LocalStore, arrived?: (rel: string) => Promise<vo
   return byNames<PieceRoutes>({
     async 'POST /uploads/init'(call) {
       const { destPath, fileName, totalSize, replace } = call.json();
-      const folder = store.relOf(destPath);
+      const folder = store.following(store.relOf(destPath));
       const name = checkName(fileName, store.rules);
       if (!Number.isSafeInteger(totalSize) || Number(totalSize) < 0)
         throw new LocalHttpError(400, 'The size of this file is missing');
@@ -82,7 +82,7 @@ function uploadInPieces(store: LocalStore, arrived?: (rel: string) => Promise<vo
       await removeAbandoned(dirname(pieces));
       await mkdir(pieces);
       const wish = { fileName: name, totalSize: Number(totalSize), replace: replace === true };
-      uploads.set(id, { ...wish, folder: store.following(folder), pieces });
+      uploads.set(id, { ...wish, folder, pieces });
       return json(200, { uploadId: id });
     },
 
