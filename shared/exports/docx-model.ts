@@ -145,8 +145,11 @@ export interface DocxRun {
   bleed?: boolean;
   /** The words flow around the picture, which stands on this side. */
   float?: 'left' | 'right';
-  /** A number that follows the pages: this one's, that of the last, or that of the link's place. `text` is the last known. */
-  field?: 'page' | 'pages' | 'page-of';
+  /**
+   * A number that follows the pages (this one's, that of the last, or that of the link's place), or that counts the captions of a
+   * kind. `text` is the last known.
+   */
+  field?: 'page' | 'pages' | 'page-of' | 'figure' | 'table';
   /** The footnote that has its mark here. */
   note?: DocxBlock[];
   math?: { mathml: string; tex?: string };

@@ -149,7 +149,10 @@ function captionOf(words: string, kind: string): string {
     around = AROUND.exec(own)
   )
     own = around[2]!;
-  own = own.replace(/^((?:<[^>]*>)*)[\s.:–—-]+/, '$1');
+  own = own
+    .replace(/^((?:<[^>]*>)*)[\s.:–—-]+/, '$1')
+    .replace(EMPTY, '')
+    .replace(EMPTY, '');
   return `<figcaption ${CAPTION_ATTR}="${kind}"${place && ` id="${place}"`}>${own || '<br>'}</figcaption>`;
 }
 
@@ -172,6 +175,8 @@ const [BEGIN, END] = ['\uE0F0', '\uE0F1'];
 const MARK = new RegExp(`${BEGIN}([^${BEGIN}]*)${BEGIN}([^${END}]*)${END}`, 'g');
 const ONE_LINE = /^<p[^>]*>((?:(?!<\/?p\b).)*)<\/p>$/s;
 const AROUND = /^<(span|em|strong|u)\b[^>]*>(.*)<\/\1>$/s;
+/** What is left of letters that had a look of their own. */
+const EMPTY = /<(span|em|strong|u)\b[^>]*><\/\1>/g;
 const OBJECTS = {
   table: /^<table/,
   figure: /^<p[^>]*>(?:<(?!img|\/?p\b)[^>]*>)*<img[^>]*>(?:<(?!img|\/?p\b)[^>]*>)*<\/p>$/,

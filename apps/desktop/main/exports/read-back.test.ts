@@ -110,3 +110,24 @@ test.each<[what: string, html: string, words: string, formats: RenderedFormat[]]
     said[format] = bare(await READ[format](await exports.file('Page.html', { format })));
   expect(said).toEqual(Object.fromEntries(formats.map((format) => [format, bare(words)])));
 });
+
+test('captions of a Word file count themselves, and its films lead to where they are shown', async () => {
+  const drawn = '<svg xmlns="http://www.w3.org/2000/svg" width="90" height="60"><path d="M0 0h90v60z"/></svg>';
+  const picture = `<img src="data:image/svg+xml,${encodeURIComponent(drawn)}" alt="">`;
+  exports.put(
+    'Captions.html',
+    doc(
+      `<figure>${picture}<figcaption data-lx-caption="figure">Quay</figcaption></figure>`,
+      '<table><caption><figcaption data-lx-caption="table">Sums</figcaption></caption><tr><th>Rent<th>Water<tr><td>700<td>30</table>',
+      '<div data-veskarune-embed="youtube" data-original-url="https://films.example/1">Film</div>',
+    ),
+  );
+  const file = await exports.file('Captions.html', { format: 'docx' });
+  const { html } = convertDocxToDoc(file, { title: 'Page', keepPicture: (name) => name });
+  const captions = Array.from(html.matchAll(/data-lx-caption="(\w+)"[^>]*>(.*?)<\/figcaption>/g));
+  expect(captions.map(([, kind, words]) => `${kind}: ${wordsOf(words!)}`)).toEqual([
+    'figure: Quay',
+    'table: Sums',
+  ]);
+  expect(html).toContain('<a href="https://films.example/1">');
+});

@@ -1,5 +1,6 @@
 // Writes an element's words as paragraphs. What can't stand in a line (a table, a list, a large picture) is written
 // between them, in the order of the page.
+import { CAPTION_ATTR } from '../../../documents/document-markup.ts';
 import type { DocxBorder, DocxParagraph, DocxRun } from '../../docx-model.ts';
 import { backdropOf, seenColor } from './colors.ts';
 import { isOpenWrapper, mathOf, visible } from './element-tests.ts';
@@ -35,7 +36,15 @@ export function emitParagraph(walk: Walk, element: Element, extra: Partial<DocxP
     for (const side of ['before', 'after'] as const) {
       if (side === 'after') for (const child of within.childNodes) add(child);
       const words = walk.words[side].get(within);
-      if (words) addWords(runs, words, generatedLook(within, side));
+      if (!words) continue;
+      const look = generatedLook(within, side);
+      const kind = within.getAttribute(CAPTION_ATTR);
+      const [, word, number, rest] = /^(\D*)(\d+)(.*)$/s.exec(words) ?? [];
+      if (number && (kind === 'figure' || kind === 'table')) {
+        addWords(runs, word!, look);
+        runs.push({ ...look.run, text: number, field: kind });
+        addWords(runs, rest!, look);
+      } else addWords(runs, words, look);
     }
   }
 

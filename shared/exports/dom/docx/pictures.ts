@@ -10,7 +10,7 @@ import {
   isLow,
   visible,
 } from './element-tests.ts';
-import { linkOf } from './runs.ts';
+import { LINKED, linkOf } from './runs.ts';
 import type { Walk } from './walk.ts';
 
 export function isPicture({ args }: Walk, element: Element): boolean {
@@ -33,8 +33,8 @@ export function standsInLine(element: Element): boolean {
 export function pictureRun(walk: Walk, element: Element): DocxRun {
   const { width, height } = element.getBoundingClientRect();
   const alt = spokenFor(element);
-  const anchor = element.closest('a[href]');
-  const link = anchor ? linkOf(anchor) : '';
+  const linked = element.closest(LINKED);
+  const link = linked ? linkOf(linked) : '';
   return {
     text: '',
     imageRef: refOf(walk, element),

@@ -40,7 +40,7 @@ function lookBy(style: CSSStyleDeclaration, element: Element, parent: Element | 
   const opacity = (around?.opacity ?? 1) * Number(style.opacity);
   const color = seenColor(style.color, element, opacity);
   const shade = isInLine && parent ? ownShade(style, element, parent) : undefined;
-  const link = element.matches('a[href]') ? linkOf(element) : around?.run.link;
+  const link = element.matches(LINKED) ? linkOf(element) : around?.run.link;
   const run: Partial<DocxRun> = {
     ...(Number(style.fontWeight) >= 600 && { bold: true }),
     ...(/italic|oblique/.test(style.fontStyle) && { italics: true }),
@@ -68,9 +68,13 @@ function halfPoints(fontSize: string): number {
   return Math.round(Number.parseFloat(fontSize) * 1.5) || 0;
 }
 
+/** On players of video platforms: there a film can be watched. */
+const FILM_ADDRESS_ATTR = 'data-original-url';
+export const LINKED = `a[href], [${FILM_ADDRESS_ATTR}]`;
+
 /** Only what leads somewhere from any computer, to a place in the document, or to a file beside it. Pages aren't there as pages. */
 export function linkOf(element: Element): string {
-  const written = element.getAttribute('href')?.trim() ?? '';
+  const written = (element.getAttribute('href') ?? element.getAttribute(FILM_ADDRESS_ATTR) ?? '').trim();
   if (written.startsWith('#')) return decoded(written);
   if (isFileBeside(written) && !/\.html?(?:[?#]|$)/i.test(written)) return written;
   try {

@@ -2,7 +2,7 @@
 // running heads.
 import { ColumnBreak, LineRuleType, Paragraph, type ParagraphChild, type Table } from 'docx';
 import type { DocxBlock, DocxParagraph } from '#shared/exports/docx-model.ts';
-import { contentsBegin, contentsEnd } from './contents-field.ts';
+import { contentsBegin, contentsEnd } from './fields.ts';
 import type { Lists } from './numbering.ts';
 import { type Above, type Boxed, NO_SPACE, paragraphLook } from './paragraph-look.ts';
 import { marked } from './places.ts';

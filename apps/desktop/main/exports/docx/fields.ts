@@ -1,0 +1,39 @@
+// Fields, by which an office program lists the headings of a document anew, or counts its captions, when it is asked to.
+import { BuilderElement, type IRunOptions, StringContainer, TextRun } from 'docx';
+
+/** Stands before the first entry. */
+export function contentsBegin(): TextRun {
+  return new TextRun({
+    children: [fieldSign('begin'), new StringContainer('w:instrText', INSTRUCTION), fieldSign('separate')],
+  });
+}
+
+/** Stands behind the last entry. */
+export function contentsEnd(): TextRun {
+  return new TextRun({ children: [fieldSign('end')] });
+}
+
+/** The number of a caption among those of its kind. */
+export function captionNumber(kind: 'figure' | 'table', number: string, look: IRunOptions): TextRun {
+  const instruction = `SEQ ${kind === 'figure' ? 'Figure' : 'Table'} \\* ARABIC`;
+  return new TextRun({
+    ...look,
+    children: [
+      fieldSign('begin'),
+      new StringContainer('w:instrText', instruction),
+      fieldSign('separate'),
+      number,
+      fieldSign('end'),
+    ],
+  });
+}
+
+/** Headings of all levels, as links. */
+const INSTRUCTION = 'TOC \\o "1-6" \\h';
+
+function fieldSign(type: 'begin' | 'separate' | 'end') {
+  return new BuilderElement<{ type: string }>({
+    name: 'w:fldChar',
+    attributes: { type: { key: 'w:fldCharType', value: type } },
+  });
+}
