@@ -37,10 +37,11 @@ import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts'
 import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.ts';
 import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
 import { markupWithNotes } from './clipboard/copied-notes.ts';
-import { withCarried } from './clipboard/cut-lines.ts';
+
 import { installDraggedWords } from './clipboard/dragged-words.ts';
 import { installEquations } from './clipboard/live-equation.ts';
 import { installPasteHandler, offerPastesTo } from './clipboard/paste-handler.ts';
+import { withCarried } from './clipboard/unheard-paste.ts';
 import { handleCodeBlockKey, handleCodeBlockPaste } from './code/code-block.ts';
 import { CITATION_COMMANDS } from './document-tools/citations.ts';
 import { DICTATION_COMMANDS } from './document-tools/dictation.ts';

@@ -4,6 +4,13 @@
 // in an element of their own.
 
 import type * as Y from 'yjs';
+import {
+  elementsWithId,
+  innerOf,
+  lettersOf,
+  type PlacedElement,
+  withWordsBack,
+} from '#shared/page/carried-line.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementAt } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
@@ -24,11 +31,6 @@ interface Line {
   known: string;
 }
 
-interface PlacedElement {
-  at: number;
-  markup: string;
-}
-
 /** The steps that lead from the text to the next one. Null while nothing is pasted that was cut. */
 export function stepsToCarry(
   memory: PageMemory,
@@ -38,9 +40,9 @@ export function stepsToCarry(
   cut: readonly string[],
 ): CarryingStep[] | null {
   const lines = linesCut(memory, [...cut, ...listsOf(memory, next, cut)]).filter(({ id, known }) => {
-    const [there] = elementsOf(text, id);
+    const [there] = elementsWithId(text, id);
     // Nobody has taken it away, or it is back as a whole.
-    const isBack = there && isPartOf(wordsOf(known), wordsOf(there.markup));
+    const isBack = there && isPartOf(lettersOf(known), lettersOf(there.markup));
     return !isBack && pastedIn(next, id, there);
   });
   if (lines.length === 0) return null;
@@ -77,7 +79,7 @@ function linesCut(memory: PageMemory, cut: readonly string[]): Line[] {
 
 /** Somebody may have gone on in what had come back of it, just as it was pasted. */
 function pastedIn(next: string, id: string, there: PlacedElement | undefined): PlacedElement | undefined {
-  const all = elementsOf(next, id);
+  const all = elementsWithId(next, id);
   return all.find(({ markup }) => markup !== there?.markup) ?? all[there ? 1 : 0];
 }
 
@@ -86,11 +88,11 @@ function backIn(shared: Y.Text, now: string, lines: readonly Line[]): TextSplice
   const arriving = new Map<number, string>();
   const grown: TextSplice[] = [];
   for (const { id, lost, known } of lines) {
-    const [there] = elementsOf(now, id);
+    const [there] = elementsWithId(now, id);
     if (there) {
       const others = innerOf(there.markup);
       const index = there.at + there.markup.indexOf('>') + 1;
-      grown.push({ index, deleteCount: others.length, insert: withOthers(known, others) });
+      grown.push({ index, deleteCount: others.length, insert: withWordsBack(known, others) });
     } else {
       const place = placeOfLost(shared, lost);
       const markup = lost.from.text.slice(lost.start, lost.end);
@@ -106,13 +108,13 @@ function backIn(shared: Y.Text, now: string, lines: readonly Line[]): TextSplice
 /** `next` with all that stands in the lines by now. `areApart`: what has become a part of another line is still one of its own. */
 function pasted(text: string, now: string, next: string, lines: readonly Line[], areApart: boolean): string {
   const splices = lines.flatMap(({ id, known }): TextSplice[] => {
-    const [line] = elementsOf(now, id);
-    const [there] = elementsOf(text, id);
+    const [line] = elementsWithId(now, id);
+    const [there] = elementsWithId(text, id);
     const here = pastedIn(next, id, there);
     if (!line || !here) return [];
     const [theirs, mine] = [innerOf(line.markup), innerOf(here.markup)];
     const insert = inserted(known, there ? innerOf(there.markup) : '', mine, theirs);
-    const left = there ? elementsOf(next, id).filter(({ at }) => at !== here.at) : [];
+    const left = there ? elementsWithId(next, id).filter(({ at }) => at !== here.at) : [];
     const words = { index: here.at + here.markup.indexOf('>') + 1, deleteCount: mine.length, insert };
     return [
       ...(areApart && here.markup.startsWith('<span') ? apart(next, here, line.markup, id) : [words]),
@@ -124,46 +126,15 @@ function pasted(text: string, now: string, next: string, lines: readonly Line[],
 
 /** What is to stand in the line, which said this when it was cut, and of which something else had come back when it was pasted. */
 function inserted(known: string, back: string, mine: string, theirs: string): string {
-  const base = withOthers(known, back);
-  const [words, all] = [mine, base].map(wordsOf) as [string, string];
+  const base = withWordsBack(known, back);
+  const [words, all] = [mine, base].map(lettersOf) as [string, string];
   // Nobody else has written in it. It may have got another look.
   if (theirs === known && words === all) return mine;
   return isPartOf(words, all) ? theirs : (mergeMarkup(base, mine, theirs)?.html ?? mine);
 }
 
-/** What a line or a table said, with what others have written in it since. */
-function withOthers(known: string, others: string): string {
-  if (!wordsOf(others)) return known;
-  if (wordsOf(others) === wordsOf(known)) return known;
-  // The words of a point are one thing, and the points below it another.
-  const [said, more] = [known, others].map((inner) => inner.slice(0, placeOfPoints(inner))) as [string, string];
-  if ((said || more) && said !== known && !HELD_LINE.test(said))
-    return withOthers(said, more) + withOthers(known.slice(said.length), others.slice(more.length));
-  if (!HELD_LINE.test(known)) return `${known} ${others}`;
-  return Array.from(others.matchAll(LINE_IN_CELL)).reduce((all, { 1: id, 2: words }) => {
-    const [line] = elementsOf(all, id!);
-    if (!line) return all;
-    const start = line.at + line.markup.indexOf('>') + 1;
-    const said = innerOf(line.markup);
-    return all.slice(0, start) + withOthers(said, words!) + all.slice(start + said.length);
-  }, known);
-}
-
-function placeOfPoints(inner: string): number {
-  const at = inner.search(POINTS);
-  return at < 0 ? inner.length : at;
-}
-
-const POINTS = /<[uo]l[\s>]/i;
 const HOLDS_LINES = /^<(?:table|ul|ol)[\s>]/i;
-const HELD_LINE = /<(?:t[dh]|li)[\s>]/i;
 const LIST = /^<[uo]l[\s>]/i;
-/** It holds no other. */
-const LINE_IN_CELL = new RegExp(
-  `<(?:t[dh]|p|h[1-6]|li)(?=\\s)[^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>((?:(?!<(?:t[dh]|p|h[1-6]|li)[\\s>]).)*?)</(?:t[dh]|p|h[1-6]|li)>`,
-  'gis',
-);
-
 /** The line stands beside the one that is to take in its words, or between its halves. */
 function apart(next: string, { at, markup }: PlacedElement, line: string, id: string): TextSplice[] {
   const [start] = [...next.slice(0, at).matchAll(START_OF_BLOCK)].slice(-1);
@@ -171,31 +142,12 @@ function apart(next: string, { at, markup }: PlacedElement, line: string, id: st
   const gone = { index: at, deleteCount: markup.length, insert: '' };
   if (!around) return [gone];
   const end = start.index + around.length;
-  if (!wordsOf(next.slice(start.index, at)))
+  if (!lettersOf(next.slice(start.index, at)))
     return [gone, { index: start.index, deleteCount: 0, insert: line }];
-  if (!wordsOf(next.slice(at + markup.length, end)))
+  if (!lettersOf(next.slice(at + markup.length, end)))
     return [{ index: end, deleteCount: 0, insert: line }, gone];
   const name = start[1]!;
   return [{ ...gone, insert: `</${name}>${line}<${name} ${ELEMENT_ID_ATTR}="${id}-rest">` }];
 }
 
 const START_OF_BLOCK = /<(p|h[1-6]|li|td|th|blockquote|pre|figcaption)(?=[\s>])[^<>]*>/gi;
-
-function elementsOf(text: string, id: string): PlacedElement[] {
-  const found: PlacedElement[] = [];
-  const mark = ` ${ELEMENT_ID_ATTR}="${id}"`;
-  for (let place = text.indexOf(mark); place >= 0; place = text.indexOf(mark, place + 1)) {
-    const at = text.lastIndexOf('<', place);
-    const markup = elementAt(text, at);
-    if (markup) found.push({ at, markup });
-  }
-  return found;
-}
-
-function innerOf(markup: string): string {
-  return markup.slice(markup.indexOf('>') + 1, markup.lastIndexOf('<'));
-}
-
-function wordsOf(markup: string): string {
-  return markup.replace(/<[^<>]*>|\s|&nbsp;/g, '');
-}

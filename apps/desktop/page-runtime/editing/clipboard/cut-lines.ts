@@ -2,19 +2,16 @@
  * Lines that are cut and pasted in one page are to stand in one place. Where somebody was writing in one as it was cut, it may have come
  * back whole, with their words: then the paste takes it from there, and its writer goes along.
  */
+
+import { innerOf, withAllBack, withWordsBack } from '#shared/page/carried-line.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import { oneElement } from '#shared/page/dom/one-element.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
-import { ELEMENT_ID_ATTR, IDENTIFIED_SELECTOR, selectorForElementId } from '#shared/page/element-id.ts';
-import { TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { IDENTIFIED_SELECTOR } from '#shared/page/element-id.ts';
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import { hasMoved } from '#shared/page/moved-elements.ts';
-import { isPartOf } from '#shared/text/is-part-of.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { idOfMarkup } from '../../core/collaboration/blocks.ts';
-import { mergeTyping } from '../../core/collaboration/merge-typing.ts';
 import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
 import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
@@ -27,6 +24,7 @@ import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { lowestCommonAncestor } from '../../core/multi-selection/multi-edit.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { withoutMarks } from '../../core/operations/inner-markup.ts';
+import { putInner } from '../../core/operations/put-inner.ts';
 import { recordSteps } from '../../core/operations/record-edit.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
@@ -153,8 +151,11 @@ function withWordsOf(markup: string, lines: ReadonlyMap<string, Element>): strin
     if (!old) continue;
     end = start + old.length;
     const from = old.indexOf('>') + 1;
-    const insert = innerOf(stripTransientEditorChrome(el!.outerHTML));
-    splices.push({ index: start + from, deleteCount: old.lastIndexOf('<') - from, insert });
+    splices.push({
+      index: start + from,
+      deleteCount: old.lastIndexOf('<') - from,
+      insert: writtenIn(el!),
+    });
   }
   return withSplices(markup, splices.reverse());
 }
@@ -170,7 +171,7 @@ export function asLinesThatWereCut(content: ParentNode, host: Element, goal: Nod
   const all = [...content.querySelectorAll(`${LINES}, table, span`)].filter(isCut).filter((line) => {
     const now = there(line);
     const isFree = !now || (!now.contains(caret) && !now.contains(goal) && !isElementLockedByAI(now));
-    return isFree && (!now || canTakeIn(line, now));
+    return isFree && (!now || withAllBack(line.innerHTML, writtenIn(now)) !== null);
   });
   // What stands in one of them, or in a table, goes with it.
   const isInside = (line: Element) => all.some((one) => one !== line && one.contains(line));
@@ -201,111 +202,20 @@ export function asLinesThatWereCut(content: ParentNode, host: Element, goal: Nod
 
 /** Others are writing in the old one, and perhaps nothing but their words has come back. */
 function takeIn(line: Element, old: Element): void {
-  if (isPartOf(lettersIn(line)!, lettersIn(old)!)) line.replaceChildren(...old.childNodes);
-  else if (old instanceof HTMLTableElement) for (const one of linesOf(old)) takeIn(sameIn(line, one)!, one);
-  else if (lettersIn(old)) {
-    // The points below it have come back, too.
-    const [points, same] = [line, old].map((one) => one.querySelector(':scope > :is(ul, ol)'));
-    if (points && same && lettersIn(points) === lettersIn(same)) same.remove();
-    if (points) points.before(' ', ...old.childNodes);
-    else line.append(' ', ...old.childNodes);
-  }
+  putInner(line, withWordsBack(line.innerHTML, writtenIn(old)));
 }
 
-/**
- * The shell hasn't heard of the paste yet: in `theirs`, what was carried still stands where it was cut, with what a colleague has just
- * written in it. Answers all three with its words where it was pasted, and there alone; null when there is nothing like that.
- */
-export function withCarried(base: string, mine: string, theirs: string): Versions | null {
-  if (!carried || !undoManager.undoStack.includes(carried.put)) return null;
-  const isKnown = (id: string) => {
-    const [was, is] = [base, mine].map((html) => markupWith(html, id)?.split(' ', 1)[0]);
-    return was !== undefined && was === is;
-  };
-  const known = carried.ids.find(isKnown);
-  // It has heard of it since. What has changed beside the lines doesn't carry them once more.
-  if (known && !hasMoved(base, mine) && isHeldAlike(base, mine, known)) return null;
-  const there = new Set(Array.from(theirs.matchAll(ID_IN_TAG), ([, id]) => id));
-  const versions = carried.ids
-    .filter((id) => there.has(id))
-    .reduce<Versions>((all, id) => withLineCarried(all, id) ?? all, [base, mine, theirs]);
-  return versions[2] === theirs ? null : versions;
+function writtenIn(el: Element): string {
+  return innerOf(stripTransientEditorChrome(el.outerHTML));
 }
 
-type Versions = [base: string, mine: string, theirs: string];
-
-function withLineCarried([base, mine, theirs]: Versions, id: string): Versions | null {
-  const [was, here, there] = [base, mine, theirs].map((html) => markupWith(html, id));
-  if (!here || !there || placeIn(base, id) === placeIn(mine, id)) return null;
-  const words = was ? mergeTyping(innerOf(was), innerOf(here), innerOf(there), true) : wordsOfBoth(here, there);
-  if (words === null) return null;
-  const line = here.slice(0, here.indexOf('>') + 1) + words + here.slice(here.lastIndexOf('<'));
-  return [was ? base.replace(was, '') : base, mine.replace(here, () => line), theirs.replace(there, '')];
+/** The lines that were carried last, until the shell has told that it knows where they are now. */
+export function linesOnTheirWay(): readonly string[] {
+  return carried && !carried.isHeard && undoManager.undoStack.includes(carried.put) ? carried.ids : [];
 }
 
-/** It has come back with nothing but what the colleague is writing, or whole. */
-function wordsOfBoth(here: string, there: string): string | null {
-  const [line, old] = [here, there].map((markup) => oneElement(document, markup));
-  if (!line || !old || !canTakeIn(line, old)) return null;
-  takeIn(line, old);
-  return line.innerHTML;
-}
-
-/** What stands before it, and what it is itself. */
-function placeIn(html: string, id: string): string | null {
-  const mark = html.indexOf(markOf(id));
-  if (mark < 0) return null;
-  const start = html.lastIndexOf('<', mark);
-  const before = html.lastIndexOf(` ${ELEMENT_ID_ATTR}="`, start);
-  return html.slice(before, html.indexOf('>', before)) + html.slice(start, html.indexOf(' ', start));
-}
-
-/** In the same order, a line may have gone into the list or the cell that ended before it. */
-function isHeldAlike(base: string, mine: string, id: string): boolean {
-  return placeIn(base, id) === placeIn(mine, id) || depthIn(base, id) === depthIn(mine, id);
-}
-
-function depthIn(html: string, id: string): number {
-  const mark = html.indexOf(markOf(id));
-  const tags = new TagReader(html);
-  let depth = 0;
-  while (tags.next() && tags.end <= mark) {
-    if (tags.kind === 'close') depth--;
-    else if (tags.kind === 'open' && !VOID_ELEMENTS.has(tags.name)) depth++;
-  }
-  return depth;
-}
-
-function markOf(id: string): string {
-  return ` ${ELEMENT_ID_ATTR}="${id}"`;
-}
-
-function markupWith(html: string, id: string): string | null {
-  const mark = html.indexOf(markOf(id));
-  return mark < 0 ? null : elementAt(html, html.lastIndexOf('<', mark));
-}
-
-function innerOf(markup: string): string {
-  return markup.slice(markup.indexOf('>') + 1, markup.lastIndexOf('<'));
-}
-
-function canTakeIn(line: Element, old: Element): boolean {
-  return !(old instanceof HTMLTableElement) || linesOf(old).every((one) => sameIn(line, one));
-}
-
-/** What says something in a table. */
-function linesOf(table: Element): Element[] {
-  const lines = `:is(td, th, ${LINES})`;
-  return [...table.querySelectorAll(`${lines}:not(:has(${lines}))`)].filter(lettersIn);
-}
-
-function sameIn(table: Element, line: Element): Element | null {
-  const [id, cell] = [elementIdOf(line), line.closest('td, th')];
-  // The only line of a cell may have become its words.
-  return (
-    (id ? table.querySelector(selectorForElementId(id)) : null) ??
-    (cell !== line && cell ? sameIn(table, cell) : null)
-  );
+export function noteHeardOfCarried(): void {
+  if (carried) carried.isHeard = true;
 }
 
 /** It was cut, and is just being pasted. */
@@ -324,6 +234,8 @@ export function installCutLines(): void {
   // Whoever takes the cut back, and then pastes, wants both.
   afterHistoryStep(() => {
     for (const id of cut) if (liveElementsByIds([id]).length > 0) cut.delete(id);
+    // They may have gone back, or forth again.
+    if (carried) carried.isHeard = false;
     followWords();
   });
 }
@@ -342,7 +254,12 @@ let cutStep: UndoEntry | undefined;
 /** What stood in the page again as it was pasted: the paste alone has moved it. */
 let wereBack: ReadonlySet<string | null> = new Set();
 /** The lines that were carried last, and the steps that have taken them away and put them elsewhere. */
-let carried: { ids: readonly string[]; taken: UndoEntry | null; put: UndoEntry } | null = null;
+let carried: {
+  ids: readonly string[];
+  taken: UndoEntry | null;
+  put: UndoEntry;
+  isHeard?: boolean;
+} | null = null;
 
 function lettersIn(el: Element | undefined): string | undefined {
   return el && withoutMarks(el.textContent).replace(/[\s\u200b]/g, '');
