@@ -1,8 +1,7 @@
 // A search by names, and the list of what is published, go through all of the workspace. The list of a very large one has no room for
 // every folder: those that nobody has looked into yet are read before such a list passes for the whole.
 import { useEffect, useState } from 'react';
-import { segmentsOf } from '#shared/files/drive-path.ts';
-import { MAX_DEPTH } from '#shared/files/local-key.ts';
+import { parentOf } from '#shared/files/drive-path.ts';
 import { useStore } from '../../../core/store.ts';
 import { unreadAt } from '../../../drive/model/unread-folders.ts';
 import { type FolderTree, folderTree, readAlone } from './folder-tree.ts';
@@ -30,22 +29,34 @@ export function useAllLookedThrough(isShown: boolean): boolean {
 }
 
 async function lookThrough(): Promise<void> {
+  await whenListed();
   const { workspaceId } = folderTree.get();
   const read = new Set<string>();
-  // Most often, a list of the top-level folder has room for all that is in it.
-  for (let depth = 2; depth <= MAX_DEPTH + 1; depth++) {
-    const missing = missingIn(folderTree.get());
-    if (missing.length === 0) return;
-    for (const folder of new Set(missing.map((path) => segmentsOf(path).slice(0, depth).join('/')))) {
-      if (folderTree.get().workspaceId !== workspaceId) return;
-      if (!read.has(folder)) await readAlone(folder).catch(() => {});
-      read.add(folder);
-    }
+  while (folderTree.get().workspaceId === workspaceId) {
+    // A list of the folder around it most often has room for its neighbours, too.
+    const toRead = missingIn(folderTree.get()).flatMap((path) => [parentOf(path), path]);
+    const next = toRead.find((path) => path.includes('/') && !read.has(path));
+    if (next === undefined) return;
+    read.add(next);
+    await readAlone(next).catch(() => {});
   }
 }
 
-/** Folders that nobody has looked into. Before the workspace's own list is there, nobody knows what that lacks. */
+/** Folders that nobody has looked into. */
 function missingIn(tree: FolderTree): string[] {
-  if (tree.workspaceId !== tree.driveFoldersLoadedWs) return [];
-  return [...tree.unread].filter((path) => unreadAt(tree, path) !== null);
+  return isListed(tree) ? [...tree.unread].filter((path) => unreadAt(tree, path) !== null) : [];
+}
+
+/** Before the workspace's own list is there, nobody knows what that lacks. */
+function isListed({ workspaceId, driveFoldersLoadedWs }: FolderTree): boolean {
+  return workspaceId === driveFoldersLoadedWs;
+}
+
+async function whenListed(): Promise<void> {
+  if (isListed(folderTree.get())) return;
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const leave = folderTree.subscribe(() => {
+    if (isListed(folderTree.get())) resolve();
+  });
+  await promise.finally(leave);
 }
