@@ -25,9 +25,9 @@ export function innerOf(markup: string): string {
   return markup.slice(markup.indexOf('>') + 1, markup.lastIndexOf('<'));
 }
 
-/** The letters alone. */
+/** The letters alone, without space and what marks a place. */
 export function lettersOf(markup: string): string {
-  return markup.replace(/<[^<>]*>|\s|&nbsp;|\u200b/g, '');
+  return markup.replace(/<[^<>]*>|&nbsp;|[\s\p{Cf}\p{Cc}\p{Co}]/gu, '');
 }
 
 /**

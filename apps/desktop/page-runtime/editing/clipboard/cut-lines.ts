@@ -179,8 +179,8 @@ export function asLinesThatWereCut(content: ParentNode, host: Element, goal: Nod
   const lists = [...content.querySelectorAll('ul, ol')].filter((list) => isCut(list) && !there(list));
   const ids = outer.map((line) => elementIdOf(line)!);
   wereBack = new Set(outer.filter(there).map(elementIdOf));
-  const inTables = outer.flatMap((line) => [...line.querySelectorAll('table *')].filter(isCut));
-  carrying = new Set([...ids, ...[...lists, ...inTables].map((el) => elementIdOf(el)!)]);
+  const inside = outer.flatMap((line) => [...line.querySelectorAll('*')].filter(isCut));
+  carrying = new Set([...ids, ...[...lists, ...inside].map((el) => elementIdOf(el)!)]);
   if (ids.length > 0) postToHost('lines-carried', { ids });
   return () => {
     for (const line of outer) {
