@@ -186,6 +186,11 @@ td
     shown: '<p>dark <span style="color: rgb(255, 123, 114);">red</span></p><p>two</p>',
   },
   {
+    from: 'a readme: a part that opens by a press, beside loose words',
+    html: '<article>Steps<details open><summary>More</summary><p>Ask first</p></details></article>',
+    shown: '<p>Steps</p><details open=""><summary>More</summary><p>Ask first</p></details><p><br></p>',
+  },
+  {
     from: 'a mail: a division for each line, and a picture that reports the reading',
     html: `<div dir="ltr"><div>Hi Anna,</div><div><br></div><div>see you <b>soon</b>.</div><div class="gmail_quote"><div dir="ltr" class="gmail_attr">On Monday Ben wrote:<br></div><blockquote class="gmail_quote" style="margin:0px 0px 0px 0.8ex;border-left:1px solid rgb(204,204,204);padding-left:1ex"><div>When?</div></blockquote></div><img src="https://mail.example.com/open.gif?id=7" width="1" height="1"></div>`,
     shown:

@@ -161,7 +161,7 @@ const LEAF_TAGS = new Set(
 );
 /** Blocks that can't stand in a line of text. */
 export const INNER_BLOCKS =
-  'p, h1, h2, h3, h4, h5, h6, ul, ol, dl, table, blockquote, pre, figure, div, section, article, form, hr, [data-lx-object]';
+  'p, h1, h2, h3, h4, h5, h6, ul, ol, dl, table, blockquote, pre, figure, details, div, section, article, form, hr, [data-lx-object]';
 
 /** A block that holds text and no other block. */
 export function isTextLeafBlock(el: Element | null): el is HTMLElement {
