@@ -1,5 +1,5 @@
 // Sends a file of any size to the service in pieces, each of which is tried again when it fails.
-import { leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
+import { isInside, leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
 import type { PieceRoutes } from '#shared/service/files.ts';
 import { askRoute, type CloudFolder, cloudDeleteFile, jsonOf, keyOf } from './cloud-files.ts';
 import { base64Of } from './file-content.ts';
@@ -42,6 +42,8 @@ export async function cloudUploadBinary(
   if (!done?.ok) return false;
   const landedAt = (await jsonOf(done))?.filePath;
   if (typeof landedAt !== 'string' || isSamePath(landedAt, key)) return true;
+  // The folder has got another name meanwhile, and the file lies in it.
+  if (!isInside(tidyPath(landedAt), folder.path)) return true;
   return takeName(folder, tidyPath(landedAt).slice(folder.path.length + 1), relPath, replaces);
 }
 

@@ -358,6 +358,21 @@ test('every file arrives byte for byte, whatever its encoding and name', async (
   expect(await filesIn(cloud())).toHaveLength(Object.keys(files).length);
 });
 
+test('a file that is on its way while its cloud folder gets another name arrives in it', async () => {
+  await tie();
+  await put(here('photo.png'), new Uint8Array([137, 80]));
+  service.answer = async (request) => {
+    if (!request.endsWith('/complete')) return undefined;
+    service.answer = undefined;
+    const body = JSON.stringify({ path: 'team/Site', newName: 'Old Site' });
+    await service.fetch(`${service.origin}/api/v1/items/rename`, { method: 'POST', body });
+    return undefined;
+  };
+  expect(await up()).toMatchObject({ success: true, uploaded: ['photo.png'], errors: [] });
+  const there = (await filesIn(join(root, 'cloud'))).filter((path) => !path.startsWith('.'));
+  expect(there).toEqual(['Old Site/photo.png']);
+});
+
 test('a name that leads out of the folder is refused', async () => {
   await tie();
   const names = ['../up.txt', '..', 'a/../../up.txt', '/etc/x', 'nul\0.txt'];

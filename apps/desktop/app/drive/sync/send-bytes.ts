@@ -1,7 +1,7 @@
 // Puts a file that is no text into the cloud, under its own name. A service may take only pictures and sounds in one
 // request, and only up to a size: everything else is sent in pieces.
 
-import { leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
+import { isInside, leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
 import { getContentType } from '#shared/files/folder-sync.ts';
 import { ask, askRoute, cloudUploadBinary, jsonOf } from './cloud-files.ts';
 
@@ -35,6 +35,8 @@ export async function sendBytes(
   if (!done?.ok) return false;
   const { filePath } = ((await jsonOf(done)) ?? {}) as { filePath?: unknown };
   if (typeof filePath !== 'string' || tidyPath(filePath).normalize() === tidyPath(key).normalize()) return true;
+  // The folder has got another name meanwhile, and the file lies in it.
+  if (!isInside(tidyPath(filePath), tidyPath(cloudPath))) return true;
   // It landed beside the file that it should have replaced.
   await ask('DELETE', `items/${encodeURIComponent(filePath)}`, token);
   return false;
