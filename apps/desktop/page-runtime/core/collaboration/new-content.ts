@@ -3,7 +3,6 @@
  * place of what is shown without a reload; what the person is typing, the caret and the selection stay.
  */
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
-import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
@@ -26,13 +25,12 @@ import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { emitOperation } from '../operations/emit-operation.ts';
 import { forgetLeftAlone } from '../operations/left-alone.ts';
 import { putInner } from '../operations/put-inner.ts';
-import { elementInsertOp } from '../operations/record-edit.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { reattachSelectionAfterSwap, replaceBody, selectionKeyOf, swapBodyAround } from './body-swap.ts';
 import { besideComposing, changesComposed, installComposing } from './composing.ts';
+import { installDeletedPlaces, noteDeletedPlace, typingPlace } from './deleted-place.ts';
 import { BODY, elementKeyFns } from './element-keys.ts';
 import { goHomeWithThem, goOnBesideThem, hasLostCaret, wordsAround } from './joined-typing.ts';
 import {
@@ -47,7 +45,7 @@ import {
 import { carryLeftTyping, type LeftTyping } from './left-typing.ts';
 import { differingBlocks, mergeDrawing, mergeTyping } from './merge-typing.ts';
 import { type MergedChanges, mergeWritten, tellOfWritten } from './merge-written.ts';
-import { captureOrphan, returnOrphan } from './orphaned-typing.ts';
+import { captureOrphan, reportReturned, returnOrphan } from './orphaned-typing.ts';
 import {
   type ChangedPlace,
   changedPlaces,
@@ -72,6 +70,7 @@ import { forgetHeard } from './written-here.ts';
 /** Listens for what the shell says about the content of the page. */
 export function installNewContent(): void {
   installComposing();
+  installDeletedPlaces();
   onHostMessage('set-content', (html, meta) =>
     besideComposing(
       () => applyNewContent(html, meta),
@@ -99,6 +98,7 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   // Whoever writes a formula may be looking at another sheet.
   const wasSeen = wasTyping && (!editing.closest(PART) || editing.closest(`[${ON_STAGE_ATTR}]`) !== null);
   const behindCaret = wasTyping ? wordsBehindCaret() : null;
+  const place = typingPlace();
   layers.besideTyping(() => {
     const typed = undoManager.undoStack.at(-1);
     if (typed && typed !== newest) noteCutTyping(typed);
@@ -114,6 +114,7 @@ export function applyNewContent(html: string, meta: FrameDocMeta): void {
   noteMovedBlocks(changes);
   // What the person was typing in is gone. The next key must not write in what has taken its place.
   const isOver = wasTyping && !textEditing.editingElement();
+  noteDeletedPlace(place, changes);
   noteWordAhead(isOver ? null : behindCaret);
   if (wasSeen) stayWithWords();
   reattachSelectionAfterSwap(selected && isOver ? { ...selected, path: [] } : selected, multiSelected);
@@ -273,11 +274,6 @@ function tellPage(html?: string): void {
   textEditing.tellTyped();
   if (html && drawsItself()) postToHost('content-changed', readParsedHtml(html, tellOfWritten));
   else sendUntold('body');
-}
-
-function reportReturned(el: Element): void {
-  const parent = authoredParent(el);
-  if (parent) emitOperation(elementInsertOp(parent, authoredChildren(parent).indexOf(el), el.outerHTML));
 }
 
 /** Scripts do not run in what was put in: embeds, cards, slides and sheets are brought to life by their owners. */

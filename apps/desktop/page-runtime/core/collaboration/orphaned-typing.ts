@@ -4,7 +4,10 @@
  */
 
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
+import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { writeAt } from '../input/write-at.ts';
+import { emitOperation } from '../operations/emit-operation.ts';
+import { elementInsertOp } from '../operations/record-edit.ts';
 import { caretTextOffset, placeCaretAtTextOffset } from './caret-places.ts';
 import type { FindByKey, KeyOf } from './element-keys.ts';
 import { cleanInner } from './kept-typing.ts';
@@ -49,6 +52,12 @@ export function returnOrphan(orphan: OrphanedTyping, find: FindByKey): boolean {
   if (orphan.hadFocus) writeAt(el);
   if (orphan.hadFocus && orphan.caretText !== null) placeCaretAtTextOffset(el, orphan.caretText);
   return true;
+}
+
+/** The shell learns of what has come back. */
+export function reportReturned(el: Element): void {
+  const parent = authoredParent(el);
+  if (parent) emitOperation(elementInsertOp(parent, authoredChildren(parent).indexOf(el), el.outerHTML));
 }
 
 const NEIGHBOURS = 8;

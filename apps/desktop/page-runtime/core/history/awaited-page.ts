@@ -10,6 +10,10 @@ export function awaitPage(): void {
   timer = setTimeout(goOn, MOST_WAIT_MS);
 }
 
+export function isPageAwaited(): boolean {
+  return timer !== undefined;
+}
+
 /** Answers whether the step has to wait; it is taken afterwards, in its turn. */
 export function waitsForPage(step: () => void): boolean {
   if (timer === undefined) return false;
