@@ -36,9 +36,22 @@ export function pauseDuringMoves(hold: () => () => void): () => void {
 /** Answers how to end the pause. */
 export function pauseForMove(): () => void {
   const goOn = [...holding].map((hold) => hold());
+  const { promise: moved, resolve } = Promise.withResolvers<void>();
+  underWay.add(moved);
   return () => {
     for (const end of goOn) end();
+    underWay.delete(moved);
+    resolve();
   };
+}
+
+const underWay = new Set<Promise<void>>();
+
+/** Where an item is after the moves that this window has begun. Until they end, nobody here knows its new path. */
+export async function pathOnceMoved(path: string): Promise<string> {
+  const pathNow = pathLater(path);
+  await Promise.all(underWay);
+  return pathNow();
 }
 
 export function tellOfPathMove(oldPath: string, newPath: string): void {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { pause } from '../../core/pause.ts';
 import {
   activeWorkspace,
@@ -9,6 +9,7 @@ import { clearDraft, loadDrafts, persistDraft, readDraft } from '../../drive/fil
 import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { noteTypingFlushed } from '../../editor/reports/writing-flush.ts';
+import { pauseForMove, tellOfPathMove } from '../files/path-moves.ts';
 import { place } from '../place/place.ts';
 import { noteAddresses } from '../workspaces/former-addresses.ts';
 import { installPageEdits } from './changes/page-copy.ts';
@@ -68,6 +69,20 @@ describe('opening a page', () => {
     stopOpening();
     await opening;
     expect(openFile.get()).toBeNull();
+  });
+
+  it('waits for a folder that is just getting another name', async () => {
+    activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Mine' } as WorkspaceSummary);
+    onTestFinished(() => activeWorkspace.set(null));
+    disk['ws/Team/a.html'] = '<p>A</p>';
+    const goOn = pauseForMove();
+    const opening = handleOpenFilePath('ws/Club/a.html');
+    await pause(20);
+    expect([openingPath.get(), openProblem.get()]).toEqual(['ws/Club/a.html', null]);
+    tellOfPathMove('ws/Club', 'ws/Team');
+    goOn();
+    await opening;
+    expect(openFile.get()?.filePath).toBe('ws/Team/a.html');
   });
 
   it('finds the last words of the page that was just left', async () => {

@@ -16,6 +16,7 @@ import { probeFile } from '../../drive/viewer/probe-file.ts';
 import { dropPageAhead, takeKeysAhead, takeTextAhead } from '../../editor/frame/page-ahead.ts';
 import { hearPressesBeside } from '../../editor/view/pressed-beside.ts';
 import { placesNow } from '../files/moved-meanwhile.ts';
+import { pathOnceMoved } from '../files/path-moves.ts';
 import { NOWHERE, place } from '../place/place.ts';
 import { bringFormerDrafts } from '../workspaces/former-addresses.ts';
 import { closeOpenFile } from './close-page.ts';
@@ -131,20 +132,23 @@ async function viewFile(filePath: string, options: OpenOptions, isLatest: () => 
   else if (isLatest()) await openWhereItIs(filePath, status, options, isLatest);
 }
 
-/** A link may name a page that has another name or place since: it opens there. Others fail. */
+/** A link may name a page that has another name or place since, or is just getting it: it opens there. Others fail. */
 async function openWhereItIs(
   filePath: string,
   status: number | undefined,
   options: OpenOptions,
   isLatest: () => boolean,
 ): Promise<null> {
-  const now = MAY_HAVE_MOVED.includes(status ?? 0) && (await placesNow([filePath]))[filePath];
+  const { search, hash } = location;
+  const mayHaveMoved = MAY_HAVE_MOVED.includes(status ?? 0);
+  const moved = mayHaveMoved ? await pathOnceMoved(filePath) : filePath;
+  const now = moved === filePath ? mayHaveMoved && (await placesNow([filePath]))[filePath] : moved;
   const workspace = activeWorkspace.get();
   if (!isLatest()) return null;
   if (!now || !workspace) return fail(filePath, status);
   dropPageAhead();
   const entry = isHtmlName(now) ? history.state : { ...history.state, filePath: now };
-  replaceAddress(itemAddress(workspace, now, location.search + location.hash), entry);
+  replaceAddress(itemAddress(workspace, now, search + hash), entry);
   // What was typed since it was asked for waits on.
   await handleOpenFilePath(now, { ...options, explicit: false, keepAddress: true });
   return null;
