@@ -191,6 +191,13 @@ td
     shown: '<p>Steps</p><details open=""><summary>More</summary><p>Ask first</p></details><p><br></p>',
   },
   {
+    from: 'a list of articles: a link and bold around whole blocks, and words beside the rows of a list',
+    html: '<div><a href="https://x.test/1"><h3>Tides</h3><div>Twice <i>a</i> day</div></a><b><p>one</p><p>two</p></b><ul>Bring<li>boots</li><br></ul><span><p>end</p></span></div>',
+    shown:
+      '<h3><a href="https://x.test/1">Tides</a></h3><p><a href="https://x.test/1">Twice <i>a</i> day</a></p>' +
+      '<p><b>one</b></p><p><b>two</b></p><ul><li>Bring</li><li>boots</li></ul><p>end</p>',
+  },
+  {
     from: 'a mail: a division for each line, and a picture that reports the reading',
     html: `<div dir="ltr"><div>Hi Anna,</div><div><br></div><div>see you <b>soon</b>.</div><div class="gmail_quote"><div dir="ltr" class="gmail_attr">On Monday Ben wrote:<br></div><blockquote class="gmail_quote" style="margin:0px 0px 0px 0.8ex;border-left:1px solid rgb(204,204,204);padding-left:1ex"><div>When?</div></blockquote></div><img src="https://mail.example.com/open.gif?id=7" width="1" height="1"></div>`,
     shown:

@@ -41,8 +41,14 @@ export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassSt
     else if (isUnseen(el)) el.remove();
     else settleElement(el, classStyles);
   }
+  for (const mark of root.querySelectorAll<HTMLElement>(`:is(${MARKS}):has(${INNER_BLOCKS})`)) {
+    if (!isKept(mark) && !mark.closest(DRAWN_OR_OBJECT)) markEachLine(mark);
+  }
   for (const el of [...root.querySelectorAll<HTMLElement>(CONTAINERS)].reverse()) {
     if (!isKept(el)) settleContainer(el, root);
+  }
+  for (const list of root.querySelectorAll('ul, ol')) {
+    undoEmpty(gatherRuns(list, 'li, ul, ol', () => list.ownerDocument.createElement('li')));
   }
   normalizeListNesting(root as ParentNode as Element);
   for (const line of root.querySelectorAll<HTMLElement>('li > p, td > p, th > p')) {
@@ -103,6 +109,12 @@ const UNWRAPPED = new Set(
 );
 const CONTAINERS =
   'div:not([data-lx-object]), section, article, main, header, footer, aside, nav, address, center, hgroup';
+
+/** What says something about words, and can stand around whole blocks elsewhere. */
+const MARKS = 'a, b, strong, i, em, u, s, mark, small, sub, sup, code, cite, q, span';
+
+const DRAWN_OR_OBJECT = 'svg, [data-lx-object]';
+const SEEN = 'img, svg, video, audio, iframe';
 
 /** What says something about the content itself. */
 const MEANINGFUL = new Set(
@@ -194,7 +206,7 @@ function settleContainer(el: HTMLElement, root: DocumentFragment): void {
   if (el.querySelector(INNER_BLOCKS)) {
     wrapLooseLines(el);
     el.replaceWith(...el.childNodes);
-  } else if (isBlank(el) && !el.querySelector('br, img, svg, video, iframe')) {
+  } else if (isBlank(el) && !el.querySelector(`br, ${SEEN}`)) {
     el.replaceWith(' ');
   } else if (el.localName !== 'div' || !standsAlone(el, root)) {
     rename(el, 'p');
@@ -203,18 +215,42 @@ function settleContainer(el: HTMLElement, root: DocumentFragment): void {
 
 /** Puts words that stand beside blocks into paragraphs. */
 export function wrapLooseLines(parent: ParentNode & Node): void {
-  let line: HTMLElement | null = null;
+  gatherRuns(parent, INNER_BLOCKS, () => parent.ownerDocument!.createElement('p'));
+}
+
+/** What stands between the elements of one kind gets an element of its own. Answers these. */
+function gatherRuns(parent: ParentNode & Node, between: string, make: () => HTMLElement): HTMLElement[] {
+  const runs: HTMLElement[] = [];
+  let run: HTMLElement | null = null;
   for (const node of [...parent.childNodes]) {
-    if (node instanceof Element && node.matches(INNER_BLOCKS)) {
-      line = null;
-    } else if (line || node instanceof Element || node.textContent?.trim()) {
-      if (!line) {
-        line = parent.ownerDocument!.createElement('p');
-        parent.insertBefore(line, node);
+    if (node instanceof Element && node.matches(between)) {
+      run = null;
+    } else if (run || node instanceof Element || node.textContent?.trim()) {
+      if (!run) {
+        run = make();
+        runs.push(run);
+        parent.insertBefore(run, node);
       }
-      line.append(node);
+      run.append(node);
     }
   }
+  return runs;
+}
+
+/** A line break alone is no row, and no link. */
+function undoEmpty(runs: readonly HTMLElement[]): void {
+  for (const run of runs) if (isBlank(run) && !run.querySelector(SEEN)) run.replaceWith(...run.childNodes);
+}
+
+/** Sites put a link around a heading and its lines. In a page, no line stands in a link: each has its own. */
+function markEachLine(mark: HTMLElement): void {
+  const lines = `${HOLDS_LINES}, ${CONTAINERS}, summary, :has(${INNER_BLOCKS})`;
+  const parts = mark.attributes.length || mark.localName !== 'span' ? mark.querySelectorAll(lines) : null;
+  for (const part of parts ? [mark, ...parts] : []) {
+    if (part !== mark && part.closest(`pre, ${DRAWN_OR_OBJECT}`)) continue;
+    undoEmpty(gatherRuns(part, lines, () => mark.cloneNode() as HTMLElement));
+  }
+  mark.replaceWith(...mark.childNodes);
 }
 
 /** Nothing else was pasted, or nothing else stands in the same cell or row. */
