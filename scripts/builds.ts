@@ -167,7 +167,7 @@ const audioRecorder = classicScript(
 );
 
 /** Run in the hidden page of an export, to lay it out and read it. */
-const exportCapture = classicScript('../../shared/exports/dom/capture-script.ts', 'static', CAPTURE_SCRIPT);
+const exportCapture = classicScript('page-runtime/exports/start-capture.ts', 'static', CAPTURE_SCRIPT);
 
 /** Run in the hidden pages of a film, to read and direct what it shows, and to encode it. */
 const filmedPage = classicScript('../../shared/motion/video/dom/start-script.ts', 'static', VIDEO_SCRIPT);

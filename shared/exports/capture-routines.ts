@@ -1,5 +1,5 @@
 // The routines that run in the page of an export window, called by name from the program's own process. They are built
-// as one script from `dom/capture-script.ts`; arguments and answers are JSON. A page can have changed anything around
+// as one script from `page-runtime/exports`; arguments and answers are JSON. A page can have changed anything around
 // them, so what they answer is a stranger's.
 import type { Composition, DeckMotion, PageBox } from './deck/composition.ts';
 import type { DocxWalk } from './docx-model.ts';
@@ -28,7 +28,8 @@ export interface CaptureRoutines {
     maxFraction: number;
     selector: string;
   }): BreakHintReport;
-  /** For documents that the screen shows in pages. */
+  /** These two are for documents that the screen shows in pages. Its columns are parted before anything else is changed. */
+  partColumns(): void;
   breakAsOnScreen(args: { pageHeight: number; kept: string }): void;
   /** The width of the page's content, with what sticks out. */
   contentWidth(): number;

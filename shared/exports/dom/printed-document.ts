@@ -102,18 +102,15 @@ function shrink(block: HTMLElement, zoom: number): void {
 function holdTogether(sheet: HTMLElement, room: number): void {
   if (/flex|grid/.test(getComputedStyle(sheet).display)) return;
   const held = [...sheet.querySelectorAll<HTMLElement>(`:scope > * ~ :is(${FLOATS}, ${NAMED_TABLES})`)];
-  const places = held.map((element) => {
-    const space = spaceBefore(element);
-    return { height: heldHeight(element, space, room), space };
-  });
-  for (const [at, { height, space }] of places.entries()) {
+  const places = held.map((element) => heldPlace(element, room));
+  for (const [at, { height, above, below }] of places.entries()) {
     // What is higher than a page, as a column of text is, goes on in the next one.
     if (!height || height > room) continue;
     const hold = document.createElement('div');
     // The space above a heading is still one with that below the text before it.
-    hold.style.cssText = `margin:0 0 ${space}px`;
+    hold.style.cssText = `margin:${above}px 0 ${below}px`;
     const high = hold.appendChild(document.createElement('div'));
-    high.style.cssText = `height:${height}px;margin:0 0 ${-height - space}px;break-inside:avoid`;
+    high.style.cssText = `height:${height}px;margin:0 0 ${-height - below}px;break-inside:avoid`;
     held[at]!.before(hold);
   }
 }
@@ -121,19 +118,22 @@ function holdTogether(sheet: HTMLElement, room: number): void {
 const FLOATS = '[data-lx-flow^="wrap"], [style*="float"]';
 const NAMED_TABLES = 'table:has(> caption):has(> thead)';
 
-function heldHeight(element: HTMLElement, space: number, room: number): number {
+/** `above` and `below` are the spaces around what holds it. */
+function heldPlace(element: HTMLElement, room: number): { height: number; above: number; below: number } {
   const { marginTop, marginBottom, float } = getComputedStyle(element);
-  const [margin, below] = [marginTop, marginBottom].map((length) => Number.parseFloat(length) || 0) as [
-    number,
-    number,
-  ];
+  const pixels = (length: string) => Number.parseFloat(length) || 0;
   const { top, height } = element.getBoundingClientRect();
-  if (float !== 'none') return height + margin + below;
-  if (!(element instanceof HTMLTableElement)) return 0;
-  const [first, second] = element.tBodies[0]?.rows ?? [];
-  if (!first) return 0;
-  const last = second && first.offsetHeight <= room / 4 ? second : first;
-  return last.getBoundingClientRect().bottom - top + Math.max(0, margin - space);
+  const space = spaceBefore(element);
+  if (float !== 'none')
+    return { height: height + pixels(marginTop) + pixels(marginBottom), above: 0, below: space };
+  const [first, second] = (element instanceof HTMLTableElement && element.tBodies[0]?.rows) || [];
+  const last = second && first!.offsetHeight <= room / 4 ? second : first;
+  const above = pixels(marginTop);
+  return {
+    height: last ? last.getBoundingClientRect().bottom - top : 0,
+    above,
+    below: Math.max(space, above),
+  };
 }
 
 function spaceBefore(float: Element): number {

@@ -41,7 +41,7 @@ export async function startExports(more: Pick<ExportRoutesOptions, 'mostMs'> = {
     build: {
       outDir: staticRoot,
       lib: {
-        entry: join(ROOT, 'shared/exports/dom/capture-script.ts'),
+        entry: join(ROOT, 'apps/desktop/page-runtime/exports/start-capture.ts'),
         name: 'lx',
         formats: ['iife'],
         fileName: () => CAPTURE_SCRIPT,

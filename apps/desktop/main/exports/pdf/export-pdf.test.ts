@@ -236,6 +236,12 @@ test.each([
     ['One A B C D', 'E F'],
   ],
   [
+    'columns that go on behind it',
+    '<p style="height:7in">One</p>',
+    `<div data-lx-doc-columns="2"><p>A</p><h3>Head</h3><p>${'Row<br>'.repeat(20)}</p></div>`,
+    ['One A', `Head${' Row'.repeat(20)}`],
+  ],
+  [
     'a page that is full where it is ended',
     '<p style="height:8.95in;margin:0 0 20px">One</p>',
     '<hr data-lx-break="page"><p>Two</p><hr data-lx-break="page"><hr data-lx-break="page"><p>Three</p>',

@@ -82,6 +82,7 @@ async function printDocument(
   qrUrl?: string,
 ): Promise<Uint8Array> {
   const room = plan.printable(plan.docLandscape);
+  await surface.evaluate('partColumns');
   const pages = await surface.evaluate('readDocPages', { ...room, margin: plan.marginIn * PX_PER_IN });
   const cover = pages.coverHeight > 0 ? await coverOf(surface, plan, log) : undefined;
   const kept = `${KEPT_WHOLE}, form, .${FORM_GROUP_CLASS}`;

@@ -93,7 +93,7 @@ html,body,[data-lx-doc]:not([${SHEET_ATTR}]){background:none!important;margin:0!
 [${SHEET_ATTR}]{box-sizing:border-box!important;background:none!important;margin:0!important;border:0!important;max-width:none!important;min-height:0!important;box-shadow:none!important}
 [${SHEET_ATTR}]:not(:has([data-lx-flow^=wrap],[style*=float]))::after{display:none!important}
 [data-lx-doc-tab] :is(caption,thead tr,tr:first-child,dt){break-after:avoid}
-[data-lx-doc-mode=paged] [data-lx-doc-tab] :not(thead,tr){break-inside:auto!important}
+[data-lx-doc-mode=paged] [data-lx-doc-tab] :not(thead,tr,[data-lx-doc-columns] *){break-inside:auto!important}
 [data-lx-doc-mode=paged] hr[data-lx-break=page]{margin-top:-20pt!important}
 [data-lx-toc] [data-lx-field="page-of"]{display:flex}
 }`;

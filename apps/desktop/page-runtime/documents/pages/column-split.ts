@@ -17,10 +17,13 @@ export function splitColumnSection(section: HTMLElement, availableH: number): HT
   section.style.columnFill = 'auto';
   const { right } = section.getBoundingClientRect();
   const blocks = [...section.children].filter((el) => !isOverlayElement(el));
-  const over = blocks.findIndex((el) => {
+  let over = blocks.findIndex((el) => {
     const box = el.getBoundingClientRect();
-    return box.left > right - 1 || box.right > right + 1;
+    const isTorn = el.getClientRects().length > 1 && getComputedStyle(el).breakInside === 'avoid';
+    return isTorn || box.left > right - 1 || box.right > right + 1;
   });
+  // Headings go along with what they are about.
+  while (over > 0 && /^h[1-6]$/.test(blocks[over - 1]!.localName)) over--;
   if (over < 1) {
     freeHeight(section);
     return null;

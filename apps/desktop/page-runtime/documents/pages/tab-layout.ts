@@ -4,11 +4,12 @@
  */
 import { COLUMNS_ATTR, PAGE_COUNT_ATTR } from '#shared/documents/document-markup.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { joinColumnParts, splitColumnSection } from './column-split.ts';
+import { joinColumnParts } from './column-split.ts';
 import { endsForNow, NEAR_PAGES, type RightUntil, rightUntil } from './far-pages.ts';
 import { blocksBesideFloats, outermost, REACHED } from './flow-units.ts';
 import { CUT_TEXT, hideCuts, showCuts } from './line-cuts.ts';
 import { keepAwake, restAfterCuts, wakeText } from './long-text.ts';
+import { measurePages } from './measured-pages.ts';
 import { type PagesOfText, pageEnds } from './page-ends.ts';
 import {
   alignGapToSheet,
@@ -25,7 +26,7 @@ import { headsKey, headsOf, paintRunning, paintRunningNumbers, paintStoredHeads 
 import { type Sheet, sheetOf } from './sheet-of-paper.ts';
 import { errorOf, lineCutOf, sizeEnd } from './size-ends.ts';
 import { type DrawnHead, drawHead, repeatHead } from './table-heads.ts';
-import { measureUnits, placesIn, type TextUnit, updateUnits } from './text-units.ts';
+import { placesIn, type TextUnit, updateUnits } from './text-units.ts';
 
 /**
  * Lays out a visible tab. One that is laid out already comes out as a cleared one would. Answers whether any page begins
@@ -40,7 +41,7 @@ export function paginateTab(tab: HTMLElement, _root?: HTMLElement): boolean {
   const sheet = sheetOf(tab);
   const before = layouts.get(tab);
   const plan = withoutMarks(tab, () => {
-    const { units, pages } = measure(tab, sheet);
+    const { units, pages } = measurePages(tab, sheet);
     return planEnds(tab, sheet, units, pages, before?.ends);
   });
   const hasMoved = writeEnds(tab, sheet, plan, before);
@@ -198,23 +199,6 @@ interface TabLayout {
 }
 
 const layouts = new WeakMap<HTMLElement, TabLayout>();
-
-function measure(tab: HTMLElement, sheet: Sheet): { units: TextUnit[]; pages: PagesOfText } {
-  /** Sections that could not be parted where they are; then they go to the next page, and are tried once more. */
-  const refused = new Map<Element, number>();
-  for (;;) {
-    const units = measureUnits(tab);
-    for (const unit of units) {
-      if (unit.el.hasAttribute(COLUMNS_ATTR)) unit.parts = PARTS[refused.get(unit.el) ?? 0];
-    }
-    const pages = pageEnds(units, sheet.top, sheet.room);
-    if (!pages.parted) return { units, pages };
-    const section = units[pages.parted.unit]!.el;
-    if (!splitColumnSection(section, pages.parted.room)) refused.set(section, (refused.get(section) ?? 0) + 1);
-  }
-}
-
-const PARTS = ['anywhere', 'alone'] as const;
 
 /** Also those that stand there for a text which has been replaced. */
 function marksBefore(unit: HTMLElement, tab: HTMLElement): HTMLElement[] {
