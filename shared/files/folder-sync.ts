@@ -177,6 +177,9 @@ export function foldersInListing(answer: unknown): string[] {
     .map(({ file }) => file.key);
 }
 
+/** No file has this revision: a save that names it makes a new one, and replaces nothing. */
+export const NO_FILE = 'none';
+
 /**
  * In the query of a folder's list: its own entries are all wanted, however many they are. A screen could not show them all, but what a sync
  * doesn't hear of stays away without a word.

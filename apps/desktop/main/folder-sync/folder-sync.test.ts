@@ -358,6 +358,18 @@ test('every file arrives byte for byte, whatever its encoding and name', async (
   expect(await filesIn(cloud())).toHaveLength(Object.keys(files).length);
 });
 
+test('a file whose copy in the cloud has got another name is sent under its own', async () => {
+  await tie();
+  await put(here('plan.txt'), 'Plan');
+  await up();
+  const body = JSON.stringify({ path: 'team/Site/plan.txt', newName: 'old plan.txt' });
+  await service.fetch(`${service.origin}/api/v1/items/rename`, { method: 'POST', body });
+  await put(here('plan.txt'), 'New plan');
+  expect(await up()).toMatchObject({ uploaded: ['plan.txt'], left: ['old plan.txt'], errors: [] });
+  expect(await readFile(cloud('plan.txt'), 'utf8')).toBe('New plan');
+  expect(await readFile(cloud('old plan.txt'), 'utf8')).toBe('Plan');
+});
+
 test('a file that is on its way while its cloud folder gets another name arrives in it', async () => {
   await tie();
   await put(here('photo.png'), new Uint8Array([137, 80]));

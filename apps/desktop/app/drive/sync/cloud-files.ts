@@ -4,6 +4,7 @@ import {
   type CloudFileMeta,
   filesInListing,
   isTextFile,
+  NO_FILE,
   retryWithBackoff,
   WHOLE_FOLDER,
   wholeListing,
@@ -117,9 +118,6 @@ export async function safeCloudRead(
   if (bytes) return { ...contentOf(key, bytes), revision: text?.revision };
   return isWhole ? text : null;
 }
-
-/** No file has this revision: a save that names it replaces nothing. */
-const NO_FILE = 'none';
 
 /**
  * Whether the cloud still holds what the caller has seen there; `seen` is null when it had no such file. False when it

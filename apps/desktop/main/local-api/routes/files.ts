@@ -1,7 +1,7 @@
 // Files and folders: making, reading, saving, moving and throwing them away. They work over any workspace store.
 import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { WHOLE_FOLDER } from '#shared/files/folder-sync.ts';
+import { NO_FILE, WHOLE_FOLDER } from '#shared/files/folder-sync.ts';
 import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes } from '#shared/service/files.ts';
 import { followOriginal, followWriter, staysWhoseItWas } from '../../private-share/came-versions.ts';
@@ -39,7 +39,8 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     await store.settle(rel);
     const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion };
     const isGone = revision !== '' && !(await store.exists(rel));
-    const place = isGone ? await store.placeNow(rel) : null;
+    // Who knows of no file here means none that has another name by now.
+    const place = isGone && revision !== NO_FILE ? await store.placeNow(rel) : null;
     const news = place ? { newPath: store.keyOf(place) } : isGone ? { madeAnew: true } : {};
     try {
       // One that was there a moment ago may just get another name: its words are no new page of the old one.
