@@ -282,22 +282,22 @@ describe('what the frame reports', () => {
   });
 
   it.each([
-    ['what a script has drawn', 'z', '<p #z>drawn</p>', 1],
-    ['a paragraph of the file', 'a', '<p #a>one</p>', 0],
-    ['a paragraph of a page whose scripts draw nothing', 'z', undefined, 0],
-  ])('tells once whoever types in it of %s', (_, id, before, told) => {
-    const copy = copyOf(page);
+    ['what a script has drawn', 'z', '<p #z>drawn</p>', '<p #z>X</p>', true],
+    ['a paragraph of the file', 'a', '<p #a>one</p>', '<p #a>X</p>', false],
+    ['a paragraph of a page whose scripts draw nothing', 'z', undefined, '<p #z>X</p>', false],
+    ['a clock for which the file has a place', 'k', '<p #k>12:00</p>', '<p #k>12:00X</p>', true],
+    ['such a clock with hands', 'k', '<p #k><i>12:00</i></p>', '<p #k><i>12X:00</i></p>', true],
+    ['one in a line', 'l', '<p #l>At <b #m>12:00</b></p>', '<p #l>At <b #m>12X:00</b></p>', true],
+    ['the words beside it', 'l', '<p #l>At <b #m>12:00</b></p>', '<p #l>At X<b #m>12:00</b></p>', false],
+    ['an empty line with a mark of the script', 'k', '<p #k><i>#</i></p>', '<p #k>X<i>#</i></p>', false],
+    ['an empty line', 'k', '<p #k></p>', '<p #k>X</p>', false],
+  ])('tells whoever types in it of %s', (_, id, before, now, isTold) => {
+    const copy = copyOf(page.replace('</section>', '<p #k></p><p #l>At <b #m></b></p></section>'));
     let count = 0;
     const frame = { ...frameOf(), typedInDrawn: () => count++ };
-    for (const word of ['X', 'XY']) {
-      const shownBefore = before && { shownBefore: marked(before) };
-      landOperation(
-        copy,
-        op('textEdit', id, { newOuterHTML: marked(`<p #${id}>${word}</p>`), ...shownBefore }),
-        frame,
-      );
-    }
-    expect(count).toBe(told);
+    const shownBefore = before && { shownBefore: marked(before) };
+    landOperation(copy, op('textEdit', id, { newOuterHTML: marked(now), ...shownBefore }), frame);
+    expect(count > 0).toBe(isTold);
   });
 
   describe('by a frame that has not heard yet what others have typed into a sheet', () => {

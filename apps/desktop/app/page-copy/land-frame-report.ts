@@ -31,6 +31,7 @@ import { applySheetCellOps } from './sheet-cells.ts';
 import { noteSourceDocChanged, type SourceDocument } from './source-document.ts';
 import { beforeChange } from './source-text.ts';
 import { removeOne, restoreOne } from './structure-steps.ts';
+import { isTypedInDrawn } from './typed-in-drawn.ts';
 import type { UnseenCells } from './unseen-cells.ts';
 
 /** The shell's side of one document frame, as far as its reports need it. */
@@ -65,6 +66,7 @@ export function landOperation(
 ): boolean {
   const isOfDocument = op.type === 'attributeChange' && /^data-lx-doc-/.test(op.attribute);
   return landIn(copy.doc, op, isOfDocument, frame, () => {
+    if (isTypedInDrawn(copy.doc, op)) frame.typedInDrawn?.();
     if (applyAny(copy.doc, op, frame)) return;
     const isDrawn =
       op.type === 'textEdit' && !!op.shownBefore && !holdersOf(copy.doc, op.elementId ?? '').length;
