@@ -37,7 +37,7 @@ import { checklistBoxAt, toggleChecklistItem } from './caret/checklist-boxes.ts'
 import { ensureDocumentCaret, placeInitialCaret } from './caret/document-caret.ts';
 import { clearInsertCaret, installInsertCaret } from './caret/insert-caret.ts';
 import { markupWithNotes } from './clipboard/copied-notes.ts';
-
+import { noteCopied, noteCut, noteCutStep } from './clipboard/cut-lines.ts';
 import { installDraggedWords } from './clipboard/dragged-words.ts';
 import { installEquations } from './clipboard/live-equation.ts';
 import { installPasteHandler, offerPastesTo } from './clipboard/paste-handler.ts';
@@ -155,6 +155,11 @@ export function startEditing(): void {
     strikeInstead,
     markupWithNotes,
     withCarried,
+    noteCopied,
+    noteCut() {
+      noteCut();
+      noteCutStep();
+    },
   });
   provideToHistory({
     besideTyping,

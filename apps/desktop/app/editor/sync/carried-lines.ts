@@ -133,7 +133,7 @@ function inserted(known: string, back: string, mine: string, theirs: string): st
   return isPartOf(words, all) ? theirs : (mergeMarkup(base, mine, theirs)?.html ?? mine);
 }
 
-const HOLDS_LINES = /^<(?:table|ul|ol)[\s>]/i;
+const HOLDS_LINES = /^<(?:(?:table|ul|ol)[\s>]|[^<>]* data-lumivex-box[\s=>])/i;
 const LIST = /^<[uo]l[\s>]/i;
 /** The line stands beside the one that is to take in its words, or between its halves. */
 function apart(next: string, { at, markup }: PlacedElement, line: string, id: string): TextSplice[] {

@@ -11,7 +11,7 @@ import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { isForTool } from '../../core/input/clipboard-target.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import { deleteMultiElements, keepCopies } from '../../core/multi-selection/multi-copy.ts';
+import { cutMultiElements, keepCopies } from '../../core/multi-selection/multi-copy.ts';
 import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { provideCanvas } from '../../core/neighbours/canvas.ts';
@@ -35,7 +35,7 @@ export function installBoxClipboard(): void {
     const boxes = takeBoxes(event);
     if (!boxes.length) return;
     setMultiSelectedElements(boxes);
-    deleteMultiElements('Cut');
+    cutMultiElements('Cut');
   });
   provideCanvas({ pasteTargetSlide, pasteOnSlide: pasteOnDeckSlide });
   offerPastesTo('slide', (event, host) => {

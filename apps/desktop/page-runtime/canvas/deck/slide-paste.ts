@@ -3,10 +3,12 @@
  * to the right, each time one step more. Lines that join two copied boxes join the copies.
  */
 
+import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { writeStyle, writtenStyle } from '#shared/page/dom/written-style.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
 import {
   assignIdsToDescendants,
   captureEditorIds,
@@ -18,10 +20,11 @@ import { setMultiSelectedElements } from '../../core/multi-selection/multi-selec
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { opOuterHTML } from '../../core/operations/outer-markup.ts';
-import { pushElementReplace } from '../../core/operations/record-edit.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { elementInsertOp, pushComposite } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { asLinesThatWereCut, notePasted } from '../../editing/clipboard/cut-lines.ts';
 import { idToKeep, linkGoals } from '../../editing/clipboard/document-paste.ts';
 import { fetchPastedPictures, mediaIn } from '../../editing/clipboard/pasted-pictures.ts';
 import { stackOnTop } from '../arranging/stacking.ts';
@@ -64,14 +67,22 @@ export function pasteTargetSlide(): HTMLElement | null {
 export function pasteOnDeckSlide(markups: readonly string[]): boolean {
   const slide = markups.length ? pasteTargetSlide() : null;
   if (!slide) return false;
-  const before = stripTransientEditorChrome(opOuterHTML(slide));
-  const copies = pasteOntoSlide(slide, markups.map(stripTransientEditorChrome), TOOLS);
+  // What was cut may stand on a slide again, which it leaves in the same step.
+  const copies = undoManager.together('Paste', () => {
+    const pasted = pasteOntoSlide(slide, markups.map(stripTransientEditorChrome), TOOLS);
+    const places = authoredChildren(slide);
+    const steps = pasted.map((copy) => elementInsertOp(slide, places.indexOf(copy), copy.outerHTML));
+    for (const step of steps) emitOperation(step);
+    const label = pasted.length === 1 ? 'Paste element' : `Paste ${pasted.length} elements`;
+    if (steps.length > 0) pushComposite(steps, label);
+    return pasted;
+  });
+  notePasted();
   const [first] = copies;
   if (!first) return false;
   fetchPastedPictures(linkedMedia(copies));
-  const label = copies.length === 1 ? 'Paste element' : `Paste ${copies.length} elements`;
-  pushElementReplace(slide, before, undefined, label);
-  sendContentChanged(buildCssSelector(slide));
+  // The operations have told all of it.
+  sendContentChanged(buildCssSelector(slide), { attributeOps: [] });
   documents.connectCopiedForms(copies.flatMap(formsIn));
   if (copies.length === 1) selectElementForEdit(first);
   else setMultiSelectedElements(copies);
@@ -97,6 +108,9 @@ export function pasteOntoSlide(
   const [first] = copies;
   if (!first) return [];
   const known = captureEditorIds(copies, tools.idAttrs[0]!);
+  const content = document.createDocumentFragment();
+  content.append(...copies);
+  const keepLines = asLinesThatWereCut(content, null);
   const giveBackIds = holdMovedIds(copies);
   for (const copy of copies) {
     for (const el of [copy, ...copy.querySelectorAll('*')]) {
@@ -105,6 +119,7 @@ export function pasteOntoSlide(
     reuniqueClonedIdentities(copy);
   }
   giveBackIds();
+  keepLines();
   newGroupIds(copies);
   slide.append(...copies);
   stackOnTop(copies);

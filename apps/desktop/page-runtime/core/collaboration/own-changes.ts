@@ -57,9 +57,14 @@ export function changedPlaces(
     const there = key ? find(incoming, key) : null;
     const around = [...places.values()].find((place) => place.el.contains(el));
     if (around && (!there || around.counterpart.contains(there))) continue;
-    const place = placeOf(around?.el ?? el, there, incoming, keyOf, find);
+    let place = placeOf(around?.el ?? el, there, incoming, keyOf, find);
+    for (const other of places.values()) {
+      if (!place?.el.contains(other.el)) continue;
+      if (!place.counterpart.contains(other.counterpart))
+        place = placeOf(place.el, other.counterpart, incoming, keyOf, find);
+      places.delete(other.el);
+    }
     if (!place) continue;
-    for (const other of places.keys()) if (place.el.contains(other)) places.delete(other);
     places.set(place.el, place);
   }
   return [...places.values()];

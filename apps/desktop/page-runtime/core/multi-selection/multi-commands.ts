@@ -1,7 +1,7 @@
 /** The commands of the shell that act on several selected elements. */
 import type { CommandName, ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { blockedByReadOnly } from '../locks/read-only.ts';
-import { copyMultiElements, deleteMultiElements } from './multi-copy.ts';
+import { copyMultiElements, cutMultiElements, deleteMultiElements } from './multi-copy.ts';
 import { applyMultiBlockType, applyMultiLink, applyMultiListToggle } from './multi-format.ts';
 import { multiSelectedElements } from './selected-elements.ts';
 
@@ -13,7 +13,7 @@ export const MULTI_COMMANDS: Readonly<Partial<Record<CommandName, Command>>> = {
   cutMulti: () => {
     if (blockedByReadOnly()) return;
     copyMultiElements(multiSelectedElements);
-    deleteMultiElements('cut-group');
+    cutMultiElements('cut-group');
   },
   deleteMulti: () => deleteMultiElements(),
 };

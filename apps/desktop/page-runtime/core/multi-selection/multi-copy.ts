@@ -13,7 +13,7 @@ import { textEditing } from '../neighbours/text-editing.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { emptyTableCell } from '../operations/empty-cell.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
-import { commitMultiEdit } from './multi-edit.ts';
+import { commitMultiEdit, lowestCommonAncestor } from './multi-edit.ts';
 import { clearMultiSelection } from './multi-selection.ts';
 import { multiSelectedElements } from './selected-elements.ts';
 
@@ -29,6 +29,12 @@ export function keepCopies(els: readonly Element[]): string {
   const buffers = window as CopyBuffers;
   delete buffers.__veskaruneCopiedElement;
   buffers.__veskaruneCopiedElementsList = copies;
+  const parents = els.map((el): Element | null => el.parentElement);
+  const around = parents.reduce(
+    (one, other) => one && other && lowestCommonAncestor(one, other),
+    parents[0] ?? null,
+  );
+  textEditing.noteCopied(copies.join(''), around ?? document.body);
   isOnClipboard = true;
   given = travellingMarkup(textEditing.markupWithNotes(copies.join('\n')), location.href);
   return given;
@@ -62,6 +68,12 @@ export function copyMultiElements(els: readonly Element[]): void {
 
 function isKeptHere(): void {
   isOnClipboard = false;
+}
+
+/** Takes the selected elements, which have just been copied, off the page, in one undo step. */
+export function cutMultiElements(label: string): void {
+  deleteMultiElements(label);
+  textEditing.noteCut();
 }
 
 /** Takes the selected elements off the page, in one undo step. */

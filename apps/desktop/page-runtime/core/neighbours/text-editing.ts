@@ -84,6 +84,10 @@ export interface TextEditing {
    * three with their words where it was pasted; null when there is nothing like that.
    */
   withCarried(base: string, mine: string, theirs: string): [base: string, mine: string, theirs: string] | null;
+  /** The markup, which was taken from `host`, goes to the clipboard. */
+  noteCopied(html: string, host: Element): void;
+  /** The last step has taken away what was copied last. */
+  noteCut(): void;
 }
 
 export const textEditing: TextEditing = {
@@ -123,6 +127,8 @@ export const textEditing: TextEditing = {
   strikeInstead: () => false,
   markupWithNotes: (markup) => markup,
   withCarried: () => null,
+  noteCopied: () => {},
+  noteCut: () => {},
 };
 
 export function provideTextEditing(given: Partial<TextEditing>): void {

@@ -39,7 +39,7 @@ export function noteCopied(html: string, host: Element): void {
   // Of a line that was copied in part, the other part stays the line.
   const lines = [...template.content.querySelectorAll(IDENTIFIED_SELECTOR)].filter((line) => {
     const there = live.get(elementIdOf(line));
-    return there?.matches(`${LINES}, table, ul, ol`) && lettersIn(line) === lettersIn(there);
+    return there?.matches(`${LINES}, ${BOX}, table, ul, ol`) && lettersIn(line) === lettersIn(there);
   });
   const all = lines.flatMap((line) => [line, ...line.querySelectorAll(IDENTIFIED_SELECTOR)]);
   copied = new Set(all.map((el) => elementIdOf(el)!));
@@ -162,13 +162,18 @@ function withWordsOf(markup: string, lines: ReadonlyMap<string, Element>): strin
 
 /**
  * To be called while the pasted lines have the ids of their originals. Answers how to make them the very lines that were cut, with all that
- * others have written in these meanwhile. They are pasted at the caret, or behind `goal`, which stays.
+ * others have written in these meanwhile. They are pasted into `host`, which tells of itself what changes in it, at the caret or behind `goal`,
+ * which stays.
  */
-export function asLinesThatWereCut(content: ParentNode, host: Element, goal: Node | null = null): () => void {
+export function asLinesThatWereCut(
+  content: ParentNode,
+  host: Element | null,
+  goal: Node | null = null,
+): () => void {
   const caret = getSelection()?.anchorNode ?? null;
   const isCut = (el: Element) => cut.has(elementIdOf(el) ?? '');
   const there = (el: Element) => liveElementsByIds([elementIdOf(el)!])[0] ?? null;
-  const all = [...content.querySelectorAll(`${LINES}, table, span`)].filter(isCut).filter((line) => {
+  const all = [...content.querySelectorAll(`${LINES}, ${BOX}, table, span`)].filter(isCut).filter((line) => {
     const now = there(line);
     const isFree = !now || (!now.contains(caret) && !now.contains(goal) && !isElementLockedByAI(now));
     return isFree && (!now || withAllBack(line.innerHTML, writtenIn(now)) !== null);
@@ -187,10 +192,10 @@ export function asLinesThatWereCut(content: ParentNode, host: Element, goal: Nod
       const old = there(line);
       if (!old || old === line) continue;
       const holder = old.parentElement;
-      const text = caretContextFor(holder)?.container ?? host;
+      const text = caretContextFor(holder)?.container ?? host ?? document.body;
       const gone: UndoEntry[] = [];
-      // Only what changes in the open text is told by itself.
-      const tell = (el: Element) => text !== host && gone.push(buildElementDeleteOp(el));
+      const isHere = host?.contains(old) === true;
+      const tell = (el: Element) => isHere || gone.push(buildElementDeleteOp(el));
       tell(old);
       takeIn(line, old);
       old.remove();
@@ -240,6 +245,7 @@ export function installCutLines(): void {
   });
 }
 
+const BOX = '[data-lumivex-box]';
 const LINES = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre';
 
 let copied: ReadonlySet<string> = new Set();

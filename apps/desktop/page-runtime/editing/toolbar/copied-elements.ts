@@ -13,7 +13,7 @@ import { elementInsertOp } from '../../core/operations/record-edit.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { elementAt } from '../blocks/chosen-blocks.ts';
 import { keepNamesWithin } from '../clipboard/copied-names.ts';
-import { asLinesThatWereCut, noteCopied, notePasted } from '../clipboard/cut-lines.ts';
+import { asLinesThatWereCut, notePasted } from '../clipboard/cut-lines.ts';
 import { idToKeep, linkGoals, partFromPair } from '../clipboard/document-paste.ts';
 import { partFromOriginals, settleMarks } from '../review/copied-suggestions.ts';
 import { suggestAll } from '../review/suggestion-edits.ts';
@@ -33,9 +33,7 @@ export const COPY_COMMANDS: ToolbarCommands = {
 
 function copyElement(action: ToolbarAction): void {
   const el = targetOf(action);
-  if (!el) return;
-  copyMultiElements([el]);
-  noteCopied(opOuterHTML(el), editingElement ?? el.parentElement!);
+  if (el) copyMultiElements([el]);
 }
 
 function pasteElement(action: ToolbarAction): void {

@@ -4,6 +4,7 @@ import {
   type CarryGoal,
   type CarryWay,
   carryBeside,
+  carryBoxBeside,
   changeLineBeside,
   type LineAct,
 } from './test-carried-stories.ts';
@@ -65,6 +66,24 @@ test.each<[CarriedThing, CarryGoal, how?: CarryWay]>([
     const wrong: string[] = [];
     for (const seed of seeds) {
       const { problems, log } = await carryBeside(seed, what, where, how);
+      if (SEED) console.log(log.join('\n'));
+      if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
+    }
+    expect(wrong).toEqual([]);
+  },
+  60_000 + 10_000 * COUNT,
+);
+
+test.each([
+  ['another slide', 'by its menu', false],
+  ['its slide', 'by its menu', false],
+  ['another slide', 'by keys', true],
+] as const)(
+  'a whole box of a slide in which somebody is writing goes to %s %s',
+  async (goal, _way, isByKeys) => {
+    const wrong: string[] = [];
+    for (const seed of seeds) {
+      const { problems, log } = await carryBoxBeside(seed, goal, isByKeys);
       if (SEED) console.log(log.join('\n'));
       if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
     }

@@ -1,5 +1,6 @@
 // For tests: Anna takes something elsewhere, in which Ben is writing, or beside which he writes there. In the end it stands in one place, with
 // all words of both.
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import {
   clock,
   closePages,
@@ -106,13 +107,14 @@ const GOALS = {
   'the middle of a line': { words: 'india &nbsp;juliet', at: 6 },
   'another tab': { words: '<br>', at: 0, isIn: 'tab' },
   'a line of another tab': { words: 'india juliet&nbsp;', at: 13, isIn: 'tab' },
-  'another box': { words: '<br>', at: 0, isIn: 'box' },
+  'another box': { words: 'india juliet&nbsp;', at: 13, isIn: 'box' },
   'another slide': { words: '<br>', at: 0, isIn: 'slide' },
 } satisfies Record<string, Goal>;
 
 const box = (n: number) =>
   `<div data-lumivex-box data-lumivex-ele-id="b${n}" style="left:${n * 40 - 35}%;top:10%;width:35%;height:80%">`;
-const slide = (n: number) => `<section data-lumivex-slide="${n}" data-lumivex-ele-id="t${n}">\n${box(n)}`;
+const slide = (n: number) =>
+  `<section data-lumivex-slide="${n}" data-lumivex-canvas data-lumivex-ele-id="t${n}">\n${box(n)}`;
 /** What stands around two texts, and between them. */
 const TEXTS: Record<'tab' | 'box' | 'slide', [string, string, string]> = {
   tab: ['', '</section>\n<section data-lx-doc-tab data-lx-doc-tab-title="T2" data-lumivex-ele-id="t2">', ''],
@@ -237,6 +239,75 @@ export async function carryBeside(
   look('taken back');
   const back = wordsIn(anna.page.document.body).filter((word) => start.includes(word));
   if (back.join() !== start.join()) story.problems.push(`taken back in another order: ${back.join(' ')}`);
+  for (; steps > 0; steps--) {
+    anna.press('y', { ctrlKey: true });
+    await clock.pass(3000);
+  }
+  look('done again');
+  readForAll(people, story);
+  story.log.push('START', html, 'END', room.text);
+  await closePages();
+  return story;
+}
+
+/** Anna cuts a whole box of a slide in which Ben writes, and pastes it on another slide, or on the same one. `isByKeys`: not by its menu. */
+export async function carryBoxBeside(
+  seed: number,
+  goal: 'another slide' | 'its slide',
+  isByKeys: boolean,
+): Promise<Story> {
+  const story = new Story(seed, 'deck');
+  const people = writers.slice(0, 2) as [TestWriter, TestWriter];
+  const [anna, ben] = people;
+  const [, border, end] = TEXTS.slide;
+  const html = story.around([
+    slide(1) + LINE + paragraph('other', 'charlie'),
+    `</div>\n${box(3)}${paragraph('two', 'bravo')}`,
+    border + paragraph('goal', 'india') + end,
+  ]);
+  await openFor(people, story, seed, html);
+  const start = wordsIn(anna.page.document.body);
+  const byMenu = (writer: TestWriter, command: CommandName, id: string) =>
+    writer.tell('toolbar:action', { command, value: `[data-lumivex-ele-id="${id}"]` });
+  byMenu(ben, 'editElementText', 'line');
+  writeIn(ben, find(ben, 'line'), [0, WORDS.indexOf(' ') + 1, WORDS.length], TYPED, story);
+  await clock.pass(100 + story.random(1800));
+  const data = new anna.page.DataTransfer();
+  const byKeys = (way: 'cut' | 'paste') => {
+    const event = new anna.page.ClipboardEvent(way, { clipboardData: data, bubbles: true, cancelable: true });
+    anna.page.document.body.dispatchEvent(event);
+  };
+  if (isByKeys) {
+    anna.select(find(anna, 'b1'));
+    byKeys('cut');
+  } else byMenu(anna, 'cutElement', 'b1');
+  story.note(anna, 'cuts the box');
+  await clock.pass(story.pick([60, 100, 150, 300, 600, 1500, 2500]));
+  if (goal === 'another slide') showPart(anna, 'deck', 1);
+  if (isByKeys) byKeys('paste');
+  else byMenu(anna, 'pasteElement', goal === 'another slide' ? 't2' : 't1');
+  story.note(anna, 'pastes it');
+  await clock.pass(9000);
+  const look = (when: string) => {
+    const root = anna.page.document.querySelector('[data-lumivex-ele-id="root"]')!;
+    story.note(anna, `${when}: ${root.innerHTML}`);
+    const shown = wordsIn(root);
+    const wanted = [...start, ...TYPED];
+    const isWrong = wanted.some((word) => shown.filter((one) => one === word).length !== 1);
+    const boxes = root.querySelectorAll('[data-lumivex-box]').length;
+    const isAway = find(anna, 'line')?.closest('section') !== find(anna, 'b3')?.parentElement;
+    const isWell = isAway === (goal === 'another slide' && when !== 'taken back');
+    if (isWrong || shown.length > wanted.length || boxes !== 3 || !isWell)
+      story.problems.push(`${when}: ${boxes} boxes, ${shown.join(' ')}`);
+  };
+  look('carried');
+  // Until the others have written in it since, the cut and the paste are two steps.
+  let steps = 0;
+  for (; steps === 0 || (steps < 2 && !find(anna, 'line')); steps++) {
+    anna.press('z', { ctrlKey: true });
+    await clock.pass(3000);
+  }
+  look('taken back');
   for (; steps > 0; steps--) {
     anna.press('y', { ctrlKey: true });
     await clock.pass(3000);

@@ -16,6 +16,8 @@ import type * as IdsOnLoad from '../../../../page-runtime/core/identity/ids-on-l
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as TextEditing from '../../../../page-runtime/core/neighbours/text-editing.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as Selection from '../../../../page-runtime/core/selection/element-selection.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as OnLoad from '../../../../page-runtime/sheets/cells/on-load.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as TableViews from '../../../../page-runtime/sheets/cells/table-views.ts';
@@ -45,7 +47,8 @@ export class TestWriter {
     typeof SheetEntry &
     typeof OnLoad &
     typeof TableViews &
-    typeof FlowDrag;
+    typeof FlowDrag &
+    typeof Selection;
   readonly #hear: (channel: string, args: unknown[]) => void;
   readonly #clock: TestClock;
   /** How long a message takes between the page's frame and its shell. */
@@ -71,6 +74,7 @@ export class TestWriter {
       load(page, `${RUNTIME}/sheets/cells/on-load.ts`),
       load(page, `${RUNTIME}/sheets/cells/table-views.ts`),
       load(page, `${RUNTIME}/canvas/dragging/flow-drag.ts`),
+      load(page, `${RUNTIME}/core/selection/element-selection.ts`),
     ]);
     return new TestWriter(name, clock, line, page, await load(shell, './test-shell.ts'), host, runtime);
   }
@@ -190,6 +194,12 @@ export class TestWriter {
     drag?.move(to.left + 5, isBehind ? to.bottom - 2 : to.top + 2, new Event('pointermove'));
     drag?.commit();
     this.#tellOfCaret();
+  }
+
+  /** Selects a whole element, as a press on a box does. */
+  select(el: HTMLElement): void {
+    this.#runtime.textEditing.stopTextEditing();
+    this.#runtime.selectElementForEdit(el);
   }
 
   press(key: string, more: KeyboardEventInit = {}): void {
