@@ -67,7 +67,7 @@ class Play {
   }
 
   page(): string {
-    const { inside = '', behind = '', script } = this.#page;
+    const { inside = '', behind = '', script, type } = this.#page;
     const scenes: { id: string; title: string }[] = [];
     const parts = this.#people.map((writer, n) => {
       const word = () => {
@@ -91,7 +91,10 @@ class Play {
     const html = this.#story
       .around(this.#layout === 'explainer' ? [explainer(scenes, parts)] : parts)
       .replace('<main', this.#layout === 'explainer' ? '<main data-lxm-root' : '<main')
-      .replace('</body>', () => `${behind}\n<script>${script}</script>\n</body>`);
+      .replace(
+        '</body>',
+        () => `${behind}\n<script${type ? ` type="${type}"` : ''}>${script}</script>\n</body>`,
+      );
     for (const word of wordsOf(html)) this.#expected.set(word, true);
     return html;
   }
@@ -107,7 +110,7 @@ class Play {
         trying(run);
       });
     const { Function: TheirFunction, document, Math: chance } = writer.page as unknown as typeof globalThis;
-    trying(() => new TheirFunction('every', this.#page.script)(every));
+    if (!this.#page.type) trying(() => new TheirFunction('every', this.#page.script)(every));
     for (const el of document.body.querySelectorAll('*')) {
       if (idOf(el) || el.closest('script, style, br, [data-veskarune-overlay]')) continue;
       if (el.firstChild) el.setAttribute('data-lumivex-ele-id', `z${chance.random().toString(36).slice(2)}`);

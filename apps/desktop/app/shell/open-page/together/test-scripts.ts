@@ -9,6 +9,8 @@ export interface ScriptedPage {
   first?: string;
   /** `every` calls again and again. */
   script: string;
+  /** Of a script that only holds data. */
+  type?: string;
   /** The script shows other words in place of some that are in the file. */
   replacesWords?: boolean;
 }
@@ -127,6 +129,10 @@ every(2500, () => {
   document.getElementById('score').innerHTML = '<b>drawn' + n + 'z</b>';
   if (n % 4 === 0) a.before(b);
 });`,
+  },
+  'nothing, as it is only there for search engines': {
+    type: 'application/ld+json',
+    script: '{ "@context": "https://schema.org", "@type": "Event", "name": "Spring fair" }',
   },
   'numbers on slides and cards': {
     script: `let n = 0;
