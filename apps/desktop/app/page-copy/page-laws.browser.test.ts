@@ -164,6 +164,32 @@ describe('a page copy', () => {
     }
   });
 
+  it('is written as the same text, however often it was written while hundreds of its rows changed', () => {
+    for (let seed = 1; seed <= 40; seed++) {
+      const [asked, unasked] = [seed, seed].map((one) => {
+        const page = new RandomPage(one);
+        const rows = Array.from(
+          { length: 130 },
+          () => `<tr><td>${page.word()}<b>b</b><td class=a>${page.word()}</tr>`,
+        );
+        const copy = construct(`<!doctype html><title>x</title><body><table><tbody>${rows.join('\n')}</table>`);
+        beforeChange(copy.doc);
+        for (const el of copy.doc.querySelectorAll('td:first-child')) el.setAttribute('title', 'y');
+        expect(pageText(copy)).toContain('title="y"');
+        expect(pageText(copy)).toContain('<td class=a');
+        return { page, copy };
+      });
+      const texts = [asked!, unasked!].map(({ page, copy }) => {
+        for (let change = 0; change < 60; change++) {
+          page.change(copy.doc);
+          if (copy === asked!.copy) pageText(copy);
+        }
+        return stripElementIdAttrs(pageText(copy));
+      });
+      expect(texts[0], `seed ${seed}`).toBe(texts[1]);
+    }
+  });
+
   it('differs from its file by the typed word and by ids alone, wherever somebody types', () => {
     let typed = 0;
     for (let seed = 1; seed <= 200; seed++) {

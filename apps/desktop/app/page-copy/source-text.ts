@@ -4,6 +4,19 @@ import { type CopyWatch, watchCopy } from './copy-watch.ts';
 import { readSpelling } from './read-spelling.ts';
 import type { SourceSpelling } from './source-spelling.ts';
 
+/** Puts other text in the place of a stretch of the source. */
+export interface Edit {
+  from: number;
+  to: number;
+  text: string;
+}
+
+/** Of an element in its old place, the edits; of one among others than before, the whole text. */
+interface Writing {
+  edits?: readonly Edit[] | null;
+  text?: string;
+}
+
 export class SourceText {
   readonly text: string;
   readonly watch: CopyWatch;
@@ -14,6 +27,8 @@ export class SourceText {
   private readonly regrouped = new WeakSet<Node>();
   /** Elements with other attributes than their start tag, and texts with other words. */
   private readonly changed = new WeakSet<Node>();
+  /** What was written of changed elements, until something else changes in them. */
+  private writings: WeakMap<Node, Writing> | undefined;
   private spelled: SourceSpelling | null | undefined;
   private readonly doc: Document;
   private written = { edition: 0, text: '' };
@@ -64,10 +79,23 @@ export class SourceText {
     return this.regrouped.has(node) ? null : (this.changedChildren.get(node) ?? []);
   }
 
+  /** For whoever writes a changed element: what they have put here is there until something in it changes. */
+  writingOf(el: Element): Writing {
+    this.writings ??= new WeakMap();
+    const writing = this.writings.get(el) ?? {};
+    this.writings.set(el, writing);
+    return writing;
+  }
+
   private note(changes: MutationRecord[]): void {
+    const seen = new Set<Node>();
     for (const { type, target } of changes) {
       if (type === 'childList') this.regrouped.add(target);
       this.noteChange(target, type !== 'childList');
+      for (let at: Node | null = target; this.writings && at && !seen.has(at); at = at.parentNode) {
+        seen.add(at);
+        this.writings.delete(at);
+      }
     }
   }
 

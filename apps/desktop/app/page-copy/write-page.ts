@@ -10,7 +10,7 @@ import { respelled, respelledTag, spellingIn, typedMarkup, withoutSigns } from '
 import { readsAs } from './same-page.ts';
 import type { SourceDocument } from './source-document.ts';
 import type { SourceSpelling, Span } from './source-spelling.ts';
-import { beforeChange, type SourceText, sourceTextOf } from './source-text.ts';
+import { beforeChange, type Edit, type SourceText, sourceTextOf } from './source-text.ts';
 
 export function pageText(page: SourceDocument): string {
   const source = sourceTextOf(page.doc);
@@ -86,12 +86,8 @@ function bodyContent(body: HTMLElement, markup: typeof markupOf): string {
   return whole.slice(whole.indexOf('>') + 1, -'</body>'.length);
 }
 
-/** Puts other text in the place of a stretch of the source. */
-interface Edit {
-  from: number;
-  to: number;
-  text: string;
-}
+/** Where as many rows have changed, what was written of them is kept: a letter writes only its own anew. */
+const MANY = 100;
 
 /** Changes the source text only where the copy has changed. */
 class SpelledWriter {
@@ -155,10 +151,19 @@ class SpelledWriter {
   /** The children stand as they did: only the changed ones are looked at, whatever their number. */
   private followChildren(changed: Iterable<Node>): boolean {
     const placeOf = (child: Node) => this.spelling.spans.get(child)?.start ?? -1;
-    for (const child of [...changed].sort((a, b) => placeOf(a) - placeOf(b))) {
+    const inOrder = [...changed].sort((a, b) => placeOf(a) - placeOf(b));
+    for (const child of inOrder) {
       const span = this.spelling.spans.get(child);
       if (child instanceof Element) {
-        if (!this.follow(child)) return false;
+        if (inOrder.length < MANY) {
+          if (!this.follow(child)) return false;
+          continue;
+        }
+        const writing = this.source.writingOf(child);
+        if (writing.edits === undefined) writing.edits = this.editsOf(child);
+        const { edits } = writing;
+        if (!edits) return false;
+        for (const edit of edits) this.edits.push(edit);
       } else if (span && (!(child instanceof Text) || standsAlone(child))) {
         this.note(span.start, span.end, this.wordsOf(child, span), false);
       } else {
@@ -168,12 +173,22 @@ class SpelledWriter {
     return true;
   }
 
+  /** Those that `follow` notes; null where it finds none. */
+  private editsOf(el: Element): readonly Edit[] | null {
+    const outer = this.edits;
+    this.edits = [];
+    const edits = this.follow(el) ? this.edits : null;
+    this.edits = outer;
+    return edits;
+  }
+
   /** What stands side by side in the source and in the copy is taken over in one piece. */
   private childrenOf(el: Element, { inner, innerEnd }: Span): string {
     let text = '';
     let from = inner;
     let to = inner;
     let last: Node | null = null;
+    const isLong = el.childElementCount >= MANY;
     const copyRun = () => {
       if (to > from) text += this.spelling.text.slice(from, to);
       const isFollowedAsBefore = to === innerEnd && last === el.lastChild;
@@ -199,7 +214,9 @@ class SpelledWriter {
       }
       if (span) to = span.start;
       copyRun();
-      text += this.markupNow(child, span);
+      if (isLong && child instanceof Element)
+        text += this.source.writingOf(child).text ??= this.markupNow(child, span);
+      else text += this.markupNow(child, span);
       from = to = span?.end ?? -1;
     }
     copyRun();
