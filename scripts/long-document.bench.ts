@@ -1,6 +1,6 @@
 // What a key costs in a long document in the built program: from a key to the picture with its letter in 10,000
-// paragraphs, against the same paragraphs as a plain editable page; what the bars over the page add in 300 pages; and
-// what it takes to open a book.
+// paragraphs, against the same paragraphs as a plain editable page; what the bars over the page add in 300 pages; what
+// Ctrl+Z takes there; and what it takes to open a book.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Frame, Page } from 'playwright-core';
@@ -17,6 +17,7 @@ const PICTURES = 300;
 const PATIENCE_MS = 180_000;
 const ROUNDS = 5;
 const LETTERS = 10;
+const UNDONE = 9;
 const BARE = 'http://bare.localhost';
 /** Only the paragraph that is written in is laid out, and of the others only those in view are drawn. */
 const RESTING = `<style>
@@ -41,6 +42,10 @@ const NOW = '(performance.timeOrigin + performance.now())';
 export const measures = [
   { name: 'a key in a document of 10,000 paragraphs, to its painted letter, ms', run: keyToPicture },
   { name: 'a letter in 300 pages with the bars, against a window without, ms of work', run: barsOverPages },
+  {
+    name: 'Ctrl+Z in 300 pages, to the picture without the word, against a letter there, ms',
+    run: undoInPages,
+  },
   { name: 'a book of 870 pages and 300 pictures opened, against a plain page, ms of work', run: openBook },
 ];
 
@@ -95,7 +100,7 @@ async function inBareFrame(page: Page, styles: string, html: string): Promise<nu
 async function barsOverPages() {
   const program = await startProgram();
   try {
-    const html = longDocument(PAGES * 10, 3).replace(/(?=data-lx-doc-look)/, `${DOC_MODE_ATTR}="paged" `);
+    const html = inPages(PAGES);
     const withBars = await program.open();
     const without = await program.open();
     await without.route('**/open-page-bars-*.js', (route) => {
@@ -123,11 +128,35 @@ async function barsOverPages() {
   }
 }
 
+async function undoInPages() {
+  const program = await startProgram();
+  try {
+    const page = await program.open();
+    const frame = await openDocument(program, page, 'Book', inPages(PAGES));
+    const reference = await waitForLetters(page, frame);
+    const lines = frame.locator('[data-lx-doc-tab] > p');
+    for (let word = 0; word < UNDONE; word++) {
+      await lines.nth(PAGES * 5 + word).click({ position: { x: 40, y: 8 } });
+      await page.keyboard.type('word');
+      // What follows sooner belongs to the same step.
+      await page.waitForTimeout(1200);
+    }
+    const waits = await waitsFor(page, frame, UNDONE, () => page.keyboard.press('Control+z'));
+    const left = await frame.evaluate(
+      () => document.querySelector('[data-lx-doc-tab]')!.textContent!.match(/word/g)?.length ?? 0,
+    );
+    if (left > 0) throw new Error(`${left} words are still there`);
+    return { ours: median(waits), reference, aim: { under: 100 } };
+  } finally {
+    await program.end();
+  }
+}
+
 async function openBook() {
   const program = await startProgram();
   try {
     mkdirSync(join(program.workspace, 'Notes'), { recursive: true });
-    let html = longDocument(BOOK_PAGES * 10, 3).replace(/(?=data-lx-doc-look)/, `${DOC_MODE_ATTR}="paged" `);
+    let html = inPages(BOOK_PAGES);
     for (let n = 0; n < PICTURES; n++) {
       const size = `width="640" height="${160 + ((n * 37) % 260)}"`;
       const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size}><rect ${size} fill="teal"/></svg>`;
@@ -207,6 +236,10 @@ async function typist(page: Page, frame: Frame): Promise<() => Promise<number>> 
   };
 }
 
+function inPages(pages: number): string {
+  return longDocument(pages * 10, 3).replace(/(?=data-lx-doc-look)/, `${DOC_MODE_ATTR}="paged" `);
+}
+
 function longDocument(paragraphs: number, sentences: number): string {
   const words = 'The quick brown fox jumps over the lazy dog and runs on through the long grass by the river. ';
   const text = Array.from({ length: paragraphs }, (_, i) => `<p>${i} ${words.repeat(sentences)}</p>`).join(
@@ -229,20 +262,31 @@ async function waitForLetters(page: Page, frame: Frame): Promise<number> {
   await line.scrollIntoViewIfNeeded();
   await line.click();
   await page.waitForTimeout(2000);
+  return median(await waitsFor(page, frame, KEYS, () => page.keyboard.type('x')));
+}
+
+/** From each press to the picture of what it has changed. */
+async function waitsFor(
+  page: Page,
+  frame: Frame,
+  presses: number,
+  press: () => Promise<void>,
+): Promise<number[]> {
   await frame.evaluate(`shown = []; new MutationObserver(() => requestAnimationFrame(() => {
     const painted = new MessageChannel();
     painted.port1.onmessage = () => shown.push(${NOW});
     painted.port2.postMessage(0);
-  })).observe(document.querySelector('[data-lx-doc-tab]'), { subtree: true, characterData: true })`);
+  })).observe(document.querySelector('[data-lx-doc-tab]'), { subtree: true, childList: true, characterData: true })`);
   const waits: number[] = [];
-  for (let key = 0; key < KEYS; key++) {
+  for (let key = 0; key < presses; key++) {
+    const before = Number(await frame.evaluate('shown.length'));
     const pressed = performance.timeOrigin + performance.now();
-    await page.keyboard.type('x');
-    await frame.waitForFunction(`shown.length > ${key}`, undefined, { polling: 5 });
-    waits.push(Number(await frame.evaluate(`shown[${key}]`)) - pressed);
+    await press();
+    await frame.waitForFunction(`shown.length > ${before}`, undefined, { polling: 5 });
+    waits.push(Number(await frame.evaluate(`shown[${before}]`)) - pressed);
     await page.waitForTimeout(60);
   }
-  return median(waits);
+  return waits;
 }
 
 /** What else the computer does makes the others slower. */
