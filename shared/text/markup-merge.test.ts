@@ -14,6 +14,8 @@ test.each([
   ['letters in one word', 'say bend', 'say ben1^end', 'say b aend', 'say ben1^ aend'],
   // "w new alk" is no word of either.
   ['the first letter of a word before which they write', 'we talk', 'we w^alk', 'we all talk', 'we all w^alk'],
+  ['a word in front of which they write', 'foxwalk home', 'foxRUN^ home', 'fox qwalk home', 'fox qRUN^ home'],
+  ['in front of a word that they replace', 'foxwalk home', 'fox q^walk home', 'foxRUN home', 'fox q^RUN home'],
   ['a word that is begun before one like it', 'a base', 'a  b^base', 'a! base', 'a!  b^base'],
   ['a word cut in two, beside what they write', 'noone is', 'no ^one is', 'noone is here', 'no ^one is here'],
   [
@@ -293,6 +295,9 @@ test.each([
     'We meet <b>on next</b> Monday at nine',
     'We meet <b> next</b> at nine',
   ],
+  // They are writing right in front of the word that I have replaced or taken away.
+  ['quick brun home', 'quick bwalk home', 'quick brorun home', 'quick browalk home'],
+  ['quick b home', 'quick bwalk home', 'quick bro home', 'quick browalk home'],
   // They have taken the same word away, or the one beside it, each with another of the spaces around it.
   ['Rent of the big house', 'Rent of the house', 'The rent of the house', 'The rent of the house'],
   ['We meet at nine', 'We meet on Monday at nine', 'We meet', 'We meet on Monday '],

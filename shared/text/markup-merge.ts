@@ -20,7 +20,7 @@ import {
   WORD,
 } from './markup-pieces.ts';
 import { allPlaced, besideWritten, type Edit, isAtCaret, lettersOf, withOtherWords } from './placed-edits.ts';
-import { areWordsApart, runTogether } from './run-together.ts';
+import { areWordsApart, type IsWriting, runTogether } from './words.ts';
 import { leavingWords } from './words-gone-on.ts';
 
 export interface MergedMarkup {
@@ -76,11 +76,11 @@ function merge(
   let from = piecesOf(base, parts, pattern);
   let toMine = changesOf(from, piecesOf(mine, parts, pattern));
   if (!toMine) return null;
-  const edits = (changes: Change[], caret: number, apart = false) => {
-    const letters = lettersOf(from, changes, apart);
-    return allPlaced(caret < 0 ? letters : withOtherWords(letters, base, caret), base, caret);
+  const edits = (changes: Change[], areWriting?: IsWriting) => {
+    const letters = lettersOf(from, changes);
+    return allPlaced(caret < 0 ? letters : withOtherWords(letters, base, caret, areWriting), base, caret);
   };
-  const original = edits(toMine, caret);
+  const original = edits(toMine);
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
   const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
   let now = piecesOf(theirs, parts, pattern);
@@ -117,9 +117,16 @@ function merge(
   // What is only taken back brings nothing to life again.
   const kept = onlyTags ? toTheirs : keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
   const theirsKept = written < 0 ? kept : keptWord(from, kept, written, caretAt - from.starts[written]!);
-  const myOwn = edits(withoutGoneTags(elements, mineKept, theirsKept), caret);
-  const others = withoutGoneTags(elements, theirsKept, mineKept);
-  const theirOwn = letters ? withOtherWords(lettersOf(from, others), base) : edits(others, -1, onlyTags);
+  const others = lettersOf(from, withoutGoneTags(elements, theirsKept, mineKept), onlyTags);
+  const isBesideReplaced = (place: number) =>
+    original.some(({ start, end, insert }) => insert && start < end && (place === start || place === end));
+  const theirOwn = letters
+    ? withOtherWords(others, base, -1, (place) => place === caretAt)
+    : allPlaced(others, base, -1, onlyTags ? isBesideReplaced : undefined);
+  const theirPlaces = new Set(
+    theirOwn.flatMap(({ start, end, insert }) => (start === end && insert ? start : [])),
+  );
+  const myOwn = edits(withoutGoneTags(elements, mineKept, theirsKept), (place) => theirPlaces.has(place));
   // What is taken back is no word that somebody replaces.
   const my = onlyTags
     ? myOwn
@@ -295,9 +302,11 @@ function compose(
     const isInFront = isReplacedBy(their, place) && /[\p{L}\p{N}]/u.test(base[place] ?? '');
     const areOne = !isInFront && runTogether(written, theirs) && areWordsApart(html, written);
     // Whoever goes on in a word, or ends it with a comma, does so in front of what is begun behind it, also if that is only a caret by now.
-    const isLater = written ? closeness(theirs) > closeness(written) : mine !== '' && !isWriting;
+    const isLater = written
+      ? closeness(theirs) > closeness(written) - (isBack ? 1 : 0)
+      : mine !== '' && !isWriting;
     // Where words are taken back, a comma may have gone with them.
-    const goesOn = isLater && closeness(theirs) > (isBack ? 1 : 0) && LETTER_AT_END.test(html);
+    const goesOn = isLater && !isInFront && closeness(theirs) > (isBack ? 1 : 0) && LETTER_AT_END.test(html);
     // What stands in the place of some letters follows what was written in front of these.
     const isBehind = written !== '' && theirs !== '' && isReplacedBy(my, place) && !isReplacedBy(their, place);
     if (goesOn) html += theirs + mine;

@@ -8,15 +8,16 @@ import { asOtherWords } from './other-words.ts';
 import { smallestEdit } from './smallest-edit.ts';
 import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
 import { changedPieces } from './text-pieces.ts';
+import type { IsWriting } from './words.ts';
 
 /** Further back than this, no tag begins that a change could have started in. */
 const LONGEST_TAG = 1000;
 
 /** To be made in this order. */
-export function splicesBetween(prev: string, next: string): TextSplice[] {
-  if (!marksPage(prev, next)) return changesBetween(prev, next);
+export function splicesBetween(prev: string, next: string, isWriting?: IsWriting): TextSplice[] {
+  if (!marksPage(prev, next)) return changesBetween(prev, next, isWriting);
   const known = idsIn(prev);
-  return [...changesBetween(prev, withOnlyIds(known, next)), ...newIdsOf(next, known)];
+  return [...changesBetween(prev, withOnlyIds(known, next), isWriting), ...newIdsOf(next, known)];
 }
 
 function idsIn(text: string): ReadonlySet<string> {
@@ -88,7 +89,7 @@ function countOf(pattern: RegExp, text: string): number {
 }
 
 /** From the end of the text to its start, so that each still finds its place after those before it. */
-function changesBetween(prev: string, next: string): TextSplice[] {
+function changesBetween(prev: string, next: string, isWriting?: IsWriting): TextSplice[] {
   const edit = smallestEdit(prev, next);
   if (!edit) return [];
   const removed = prev.slice(edit.index, edit.index + edit.deleteCount);
@@ -100,7 +101,7 @@ function changesBetween(prev: string, next: string): TextSplice[] {
     // Where paragraphs were joined, two words may have met.
     const isInLine = !/[<>]/.test(one.insert + prev.slice(one.index, one.index + one.deleteCount));
     if (!isInLine || isInTag(prev, one.index)) return [one];
-    const other = asOtherWords(prev, one, index + deleteCount, splices[at - 1]?.index);
+    const other = asOtherWords(prev, one, index + deleteCount, splices[at - 1]?.index, isWriting);
     if (!other.insert || !ONE_WORD.test(prev.slice(other.index, other.index + other.deleteCount)))
       return [other];
     // Behind the first letter that goes: what others are writing in front of the word stays there.

@@ -1,9 +1,9 @@
 // Two people have changed a plain text apart from each other. Line by line, both changes go into it, and whoever is writing there stays in
 // their place.
 import { type ChangedRegion, growth, takeRegion } from './changed-regions.ts';
-import { areWordsApart, runTogether } from './run-together.ts';
 import { computeMinimalEdit, deletesUnseenText, rebaseEdit } from './text-merge.ts';
 import { changedPieces, type PieceChange } from './text-pieces.ts';
+import { areWordsApart, runTogether } from './words.ts';
 
 /** What both have made of `base`, each line as it stands in `theirs` if it does. Null where they have changed the same words. */
 export function mergeLines(base: string, mine: string, theirs: string): string | null {

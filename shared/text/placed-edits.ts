@@ -3,6 +3,7 @@ import type { Change } from './markup-changes.ts';
 import { type Pieces, WORD } from './markup-pieces.ts';
 import { asOtherWords } from './other-words.ts';
 import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
+import type { IsWriting } from './words.ts';
 
 /** The letters `start` to `end` of the old text became `insert`, which begins at `at` in the new one. */
 export interface Edit {
@@ -56,12 +57,12 @@ function placeOfKept(old: string, now: string): number {
 }
 
 /** With the letters that other words only share with those before them. */
-export function withOtherWords(edits: Edit[], base: string, caret = -1): Edit[] {
+export function withOtherWords(edits: Edit[], base: string, caret = -1, isWriting?: IsWriting): Edit[] {
   return edits.map((edit, place) => {
     const { start, end, insert, at } = edit;
     if (start === end || /[<>]/.test(base.slice(start, end) + insert)) return edit;
     const [from, to] = [edits[place - 1]?.end, edits[place + 1]?.start];
-    const other = asOtherWords(base, { index: start, deleteCount: end - start, insert }, from, to);
+    const other = asOtherWords(base, { index: start, deleteCount: end - start, insert }, from, to, isWriting);
     const typed = {
       start: other.index,
       end: other.index + other.deleteCount,
@@ -77,12 +78,12 @@ export function isAtCaret({ at, insert }: Edit, caret: number): boolean {
   return caret < 0 || (at < caret && caret <= at + insert.length);
 }
 
-/** Each between its neighbours: what one takes away is no place for another. */
-export function allPlaced(edits: Edit[], base: string, caret: number): Edit[] {
+/** Each between its neighbours: what one takes away is no place for another. Where somebody `isWriting`, it is likeliest to be new. */
+export function allPlaced(edits: Edit[], base: string, caret: number, isWriting?: IsWriting): Edit[] {
   const done: Edit[] = [];
   for (const [at, edit] of edits.entries()) {
     const within = { from: done.at(-1)?.end ?? 0, to: edits[at + 1]?.start ?? base.length };
-    done.push(placed(edit, base, caret, within));
+    done.push(placed(edit, base, caret, within, isWriting));
   }
   return done;
 }
@@ -91,15 +92,22 @@ export function allPlaced(edits: Edit[], base: string, caret: number): Edit[] {
  * "say. so" became "say. no. so": " no." may be new, ". no", or "no. ". What was typed last ends at the caret; else the
  * place is meant at which the fewest words are cut.
  */
-function placed(edit: Edit, base: string, caret: number, within: { from: number; to: number }): Edit {
+function placed(
+  edit: Edit,
+  base: string,
+  caret: number,
+  within: { from: number; to: number },
+  isWriting: IsWriting = () => false,
+): Edit {
   if (edit.start !== edit.end) return edit.insert ? edit : placedRemoval(edit, base, within);
   if (!edit.insert) return edit;
   let best = edit;
-  let bestCuts = cutsOf(edit, base, caret);
+  const cutsAt = (one: Edit) => (isWriting(one.start) ? -1 : cutsOf(one, base, caret));
+  let bestCuts = cutsAt(edit);
   const tryFrom = (step: (from: Edit) => Edit | null) => {
     let now = step(edit);
     for (let steps = 1; now && steps <= Math.max(edit.insert.length, LONGEST_ALIKE); steps++) {
-      const cuts = cutsOf(now, base, caret);
+      const cuts = cutsAt(now);
       if (cuts < bestCuts) [best, bestCuts] = [now, cuts];
       now = step(now);
     }

@@ -7,6 +7,7 @@
  * touches and changes none.
  */
 import { computeMinimalEdit, deletesUnseenText, rebaseEdit, type TextSplice } from './text-merge.ts';
+import { UNSPACED } from './words.ts';
 
 /**
  * `mergeLocalTyping` with an edit that is never cut inside a word: changed letters alone can find a place in the middle
@@ -125,15 +126,14 @@ interface Changes {
   written: number[][];
 }
 
-/** Scripts that are written without spaces between words. Each character counts there. */
-const UNSPACED = '\\p{sc=Han}\\p{sc=Hira}\\p{sc=Kana}\\p{sc=Thai}\\p{sc=Laoo}\\p{sc=Khmr}\\p{sc=Mymr}';
-const SPACED = `(?![${UNSPACED}])[\\p{L}\\p{M}\\p{N}_]`;
+/** Where people write without spaces, each character counts. */
+const SPACED = `(?!${UNSPACED.source})[\\p{L}\\p{M}\\p{N}_]`;
 const MARK = '[\\u0080-\\u009f]';
 const DIGITS = `(?:\\p{Nd}|${MARK})+`;
 /** A price, a date or a time is one word: "10:00" that became "11:00" and "10:30" isn't "11:30". */
 const NUMBER = `${DIGITS}(?:[.,:/-]${DIGITS})+`;
 const WORD = new RegExp(
-  `(\\s*)(<[^>]*>|&[#\\w]+;|[${UNSPACED}]\\p{M}*|${NUMBER}|(?:${SPACED}|${MARK})+|[^\\s]|$)`,
+  `(\\s*)(<[^>]*>|&[#\\w]+;|${UNSPACED.source}\\p{M}*|${NUMBER}|(?:${SPACED}|${MARK})+|[^\\s]|$)`,
   'gu',
 );
 const MARKS = new RegExp(MARK, 'g');

@@ -2,7 +2,7 @@
  * Others have written right beside what a step takes away, which kept their words apart from the next ones: a paragraph's end, or the
  * person's own words with a space in front.
  */
-import { runTogether } from './run-together.ts';
+import { runTogether } from './words.ts';
 
 /** `html` without words that are two on the page `now` or in what is `wanted`. */
 export function withWordsApart(html: string, now: string, wanted: string): string {

@@ -1,7 +1,6 @@
 // Somebody takes words away, or writes over them, while somebody else goes on in one: it stays, and is whole.
-import { LETTERS_AT_END, LETTERS_AT_START, LONGEST_WORD } from './other-words.ts';
 import type { Edit } from './placed-edits.ts';
-import { runTogether } from './run-together.ts';
+import { endOfWord, runTogether, startOfWord, WORDS } from './words.ts';
 
 /**
  * One side's edits of a text without the removal of words in which the other has written. `caretAt` is where the other is just writing,
@@ -29,13 +28,13 @@ interface Word {
 
 /** The word in which the edit goes on, or has changed some letters. Whoever begins one in front of another doesn't mean that. */
 function wordOf(base: string, { start, end, insert }: Pick<Edit, 'start' | 'end' | 'insert'>): Word | null {
-  const before = LETTERS_AT_END.exec(base.slice(Math.max(0, start - LONGEST_WORD), start))?.[0].length ?? 0;
-  const goesOn = before > 0 && LETTERS_AT_START.test(insert);
-  const isInside = LETTERS_AT_END.test(insert) && (goesOn || end > start);
-  const rest = isInside ? (LETTERS_AT_START.exec(base.slice(end, end + LONGEST_WORD))?.[0].length ?? 0) : 0;
-  if (!goesOn && rest === 0) return null;
-  const first = goesOn ? start - before : start;
-  return { start: first, end: end + rest, begun: base.slice(first, goesOn ? start : end + rest) };
+  const before = startOfWord(base, start);
+  const goesOn = before < start && endOfWord(insert, 0) > 0;
+  const isInside = startOfWord(insert, insert.length) < insert.length && (goesOn || end > start);
+  const last = isInside ? endOfWord(base, end) : end;
+  if (!goesOn && last === end) return null;
+  const first = goesOn ? before : start;
+  return { start: first, end: last, begun: base.slice(first, goesOn ? start : last) };
 }
 
 function withoutWords(base: string, edit: Edit, words: readonly Word[]): Edit[] {
@@ -63,6 +62,5 @@ function withoutWords(base: string, edit: Edit, words: readonly Word[]): Edit[] 
   return [...parts, rest].filter(({ start, end, insert }) => start < end || insert !== '');
 }
 
-const WORDS = /[\p{L}\p{M}\p{N}]+/gu;
 const SPACE_AT_START = /^(?:\s|&nbsp;)/;
 const SPACE_AT_END = /(?:\s|&nbsp;)$/;

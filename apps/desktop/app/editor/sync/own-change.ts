@@ -46,12 +46,16 @@ export function writeChange(
   let next = wanted;
   let isAround = false;
   let text = textNow(shared);
-  let splices: readonly TextSplice[] = beside ?? splicesBetween(text, next);
+  const isRead = memory.readByAll();
+  const isNews = (letter: { id: Y.ID }) => !memory.authors.has(letter.id.client) && !isRead(letter);
+  const splicesTo = (wanted: string) =>
+    splicesBetween(text, wanted, (place) => isWrittenAt(shared, place, isNews));
+  let splices: readonly TextSplice[] = beside ?? splicesTo(next);
   const parted = beside ? next : partedAsBefore(memory, shared, text, splices, next);
   if (parted !== next) {
     isAround = true;
     next = parted;
-    splices = splicesBetween(text, next);
+    splices = splicesTo(next);
   }
   const withLines = beside ? null : bringLinesBack(memory, shared, text, next);
   if (withLines !== null) {
@@ -59,21 +63,19 @@ export function writeChange(
     // All of it is there, around the colleague's words. If not, the page says what is missing.
     isAround ||= withLines;
     if (withLines) next = text;
-    splices = splicesBetween(text, next);
+    splices = splicesTo(next);
   }
   const brought = beside ? null : bringBack(memory, shared, text, splices, next);
   if (brought !== null) {
     isAround ||= brought !== next;
     next = brought;
     text = textNow(shared);
-    splices = splicesBetween(text, next);
+    splices = splicesTo(next);
   }
   for (const { index, deleteCount } of splices) {
     const removed = text.slice(index, index + deleteCount);
     for (const [, id] of removed.matchAll(ID_IN_TAG)) memory.removed.add(id!);
   }
-  const isRead = memory.readByAll();
-  const isNews = (letter: { id: Y.ID }) => !memory.authors.has(letter.id.client) && !isRead(letter);
   // A cell that gets another value is no line that somebody empties.
   if (!isSheet) splices = behindBreak(shared, text, aroundNews(shared, text, splices, isNews), memory.authors);
   const isOwn = (item: Y.Item) => memory.authors.has(item.id.client) || hasPutAlike(shared, item);
@@ -94,6 +96,12 @@ export function writeChange(
   write(shared, numbers.splices, memory.authors, isNews);
   if (around) reviveWords(shared, around.back);
   return { next, isAround, isPassing: passing !== null };
+}
+
+/** Somebody else has just written the letter in front of that place, and not the one behind it. */
+function isWrittenAt(shared: Y.Text, place: number, isNews: (letter: { id: Y.ID }) => boolean): boolean {
+  const [last, next] = [place - 1, place].map((at) => Y.createRelativePositionFromTypeIndex(shared, at).item);
+  return Boolean(last && isNews({ id: last }) && next?.client !== last.client);
 }
 
 /** What a person has changed, who has written under these numbers. `isNews`: somebody else has just typed that letter. */

@@ -2,6 +2,8 @@
  * Somebody else begins a word right where the person's caret rests, as in an empty line to which both have gone. What the
  * person types next is a word of its own, and not the beginning of the other's.
  */
+import { LETTER } from '#shared/text/words.ts';
+
 interface Place {
   text: Text;
   offset: number;
@@ -46,8 +48,6 @@ export function stayApart({ inputType, data }: Pick<InputEvent, 'inputType' | 'd
 }
 
 let wordAhead: Place | null = null;
-
-const LETTER = /[\p{L}\p{M}\p{N}]/u;
 
 function caretPlace(): Place | null {
   const selection = getSelection();

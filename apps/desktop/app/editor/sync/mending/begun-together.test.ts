@@ -163,6 +163,20 @@ test.each([
   },
 );
 
+test('whoever replaces a word leaves whole the one that a colleague is writing right in front of it', () => {
+  const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+  for (let times = 0; times < 8; times++) {
+    const { write, exchange, shared, shown } = twoWriters(line('We walk home'));
+    write(0, line('We quwalk home'));
+    exchange();
+    write(1, line('We qurun home'));
+    write(0, line('We quicwalk home'));
+    write(0, line('We quickwalk home'));
+    exchange();
+    expect([shared(), ...shown]).toEqual(Array(3).fill(line('We quickrun home')));
+  }
+});
+
 test('whoever makes one word of two that a colleague has just typed has one', () => {
   const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
   const { write, exchange, shared, shown } = twoWriters(line('We go'));

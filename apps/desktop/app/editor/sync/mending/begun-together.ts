@@ -3,8 +3,8 @@
 import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import { FILE_AUTHORS } from '#shared/service/sync-events.ts';
-import { areWordsApart, runTogether } from '#shared/text/run-together.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { areWordsApart, LETTER, runTogether } from '#shared/text/words.ts';
 import { isNextTo, type LetterGap, putLastAlike } from '../done-alike.ts';
 import { textNow } from '../shared-text.ts';
 import type { TextStep } from './homeless-words.ts';
@@ -65,8 +65,6 @@ export function inFrontOfBegun(
   // More letters in one word are meant for that word.
   return index - place.index < insert.length || /\s/.test(insert) ? place : splice;
 }
-
-const LETTER = /[\p{L}\p{M}\p{N}]/u;
 
 /** Puts a space into each of them. */
 export function openGaps(text: Y.Text, gaps: readonly LetterGap[]): void {

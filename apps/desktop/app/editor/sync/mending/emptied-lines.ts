@@ -4,6 +4,7 @@ import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { LETTER } from '#shared/text/words.ts';
 import type { TextStep } from './homeless-words.ts';
 import { lettersOf } from './moved-twice.ts';
 
@@ -48,8 +49,6 @@ export function aroundNews(
     ];
   });
 }
-
-const LETTER = /[\p{L}\p{M}\p{N}]/u;
 
 /** So many letters come before the page has them. */
 const MOST_NEWS = 200;

@@ -4,6 +4,7 @@ import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { LETTER } from '#shared/text/words.ts';
 
 /** Letters that a deletion has passed over, because they were written meanwhile: their places before it and now. */
 export interface LeftLetters {
@@ -97,7 +98,6 @@ function restOfWord(now: string, { index, insert }: TextSplice): number {
   return /^[\p{L}\p{M}\p{N}]+(?=\s*<)/u.exec(now.slice(end, end + LONGEST_WORD))?.[0].length ?? 0;
 }
 
-const LETTER = /[\p{L}\p{M}\p{N}]/u;
 const LETTERS = /^[\p{L}\p{M}\p{N}]+/u;
 
 /** Whether it can stand in a paragraph, which somebody may have parted there. */

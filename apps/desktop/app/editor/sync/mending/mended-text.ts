@@ -6,6 +6,7 @@ import { dropTwinAttributes, dropTwinIds, isInTag, mendBlocks, unwrapTwins } fro
 import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { LETTER } from '#shared/text/words.ts';
 import type { PageMemory } from '../page-memory.ts';
 import { placeAfter, splice, textNow } from '../shared-text.ts';
 import type { TextStep } from './homeless-words.ts';
@@ -79,7 +80,6 @@ function wordsKeptApart(text: string, repair: TextSplice, isOwn: (at: number) =>
 
 /** Where bold words or a link end, the word may go on. */
 const END_OF_LINE = /^<\/(?:p|h[1-6]|li)>$/i;
-const LETTER = /[\p{L}\p{M}\p{N}]/u;
 
 /** What a cell's value changes of its tag. */
 const IN_FIGURE = /^(?: data-lx-grid-(?:num|value)="[^"]*")+$/;

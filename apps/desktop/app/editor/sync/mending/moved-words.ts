@@ -5,6 +5,7 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { LETTER } from '#shared/text/words.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
 import type { TextStep } from './homeless-words.ts';
 import { cellAround, placeIn } from './left-in-rows.ts';
@@ -176,8 +177,6 @@ function begunBefore(text: string, at: number): number {
   while (LETTER.test(text[at] ?? '') && LETTER.test(text[at - length - 1] ?? '')) length++;
   return length;
 }
-
-const LETTER = /[\p{L}\p{M}\p{N}]/u;
 
 /** The same place, or the one behind the tag that it lies in, or in front of an end tag. */
 function besideTag(text: string, at: number): number {

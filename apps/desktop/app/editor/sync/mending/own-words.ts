@@ -5,9 +5,9 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
-import { runTogether } from '#shared/text/run-together.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { runTogether } from '#shared/text/words.ts';
 import {
   hadWords,
   hasWords,

@@ -2,6 +2,7 @@
 // would begin the next paragraph; they belong to their word.
 import * as Y from 'yjs';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { LETTER } from '#shared/text/words.ts';
 import type { TextStep } from './homeless-words.ts';
 
 /** After these steps have led to this text: what takes such letters back, from its end to its start. `isOwn` tells by their author. */
@@ -30,7 +31,6 @@ export function joinParted(
 }
 
 const PARTS = /^<\/.*>$/s;
-const LETTER = /[\p{L}\p{M}\p{N}]/u;
 const LETTERS = /^[\p{L}\p{M}\p{N}]+/u;
 
 /**

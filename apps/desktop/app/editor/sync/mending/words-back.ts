@@ -6,6 +6,7 @@ import { isInReference } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
+import { LETTER } from '#shared/text/words.ts';
 import {
   countAlike,
   idAt,
@@ -323,7 +324,6 @@ function apart(words: string, written: string): string {
   return begun && LETTER.test(written[0]!) ? `${words} ` : words;
 }
 
-const LETTER = /[\p{L}\p{M}\p{N}]/u;
 const LETTERS_AT_END = /[\p{L}\p{M}\p{N}]*$/u;
 /** Whoever fills a sheet with formulas puts no words back, and looking for each of them takes its time. */
 const MOST_PLACES = 100;
