@@ -1,6 +1,6 @@
 // For tests: stories of two and three people in one page, each with a real page frame and a real shell. They type, split
 // and join paragraphs, delete, move tabs and slides, and take back what they did, while messages take their time.
-import { type Random, randomFrom } from '../../../../../../scripts/seeded-random.ts';
+import { type Random, randomFrom, toldAgainBy } from '../../../../../../scripts/seeded-random.ts';
 import { TestClock } from './test-clock.ts';
 import { TestLine, TestRoom } from './test-room.ts';
 import { TestWriter } from './test-writer.ts';
@@ -431,13 +431,11 @@ export async function composeBeside(seed: number, kind: Kind): Promise<Story> {
     `<p data-lumivex-ele-id="${id}">${Array.from({ length: words }, () => story.newWord('base')).join(' ')}</p>`;
   const html = story.around([line('above', 2), line('line', 6), line('below', 2)]);
   await openFor(people, story, seed, html);
-  const find = ({ page }: TestWriter, id: string) =>
-    page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
   const gapsIn = (text: string) =>
     [...text.matchAll(/(?<=q)[\s\u00a0]+(?=base)/g)].map(({ index }) => index + 1);
-  const place = story.pick(gapsIn(find(anna, 'line').textContent!).slice(1, -1));
-  const beside = find(anna, 'line').textContent!.slice(place).split(' ')[0]!;
-  anna.writeAt(find(anna, 'line'), place);
+  const place = story.pick(gapsIn(lineOf(anna, 'line').textContent!).slice(1, -1));
+  const beside = lineOf(anna, 'line').textContent!.slice(place).split(' ')[0]!;
+  anna.writeAt(lineOf(anna, 'line'), place);
   function* composing(): Generator<number> {
     for (let n = 0; n < 6; n++) {
       const word = story.newWord('anna');
@@ -545,12 +543,10 @@ export async function deleteBeside(seed: number, what: Deleted): Promise<Story> 
   const { html: deleted, ...place } = DELETED[what];
   const html = story.page().replace('</p>', `</p>\n${deleted}`);
   await openFor(people, story, seed, html);
-  const find = ({ page }: TestWriter, id: string) =>
-    page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
-  const old = wordsIn(find(anna, 'element' in place ? place.element : place.from).parentElement!);
+  const old = wordsIn(lineOf(anna, 'element' in place ? place.element : place.from).parentElement!);
 
   const typed = ['fox', 'quick', 'brown', 'horse'];
-  const line = find(ben, 'second');
+  const line = lineOf(ben, 'second');
   writeIn(ben, line, [0, line.textContent!.indexOf(' ') + 1, line.textContent!.length], typed, story);
   await clock.pass(100 + story.random(1800));
 
@@ -559,7 +555,7 @@ export async function deleteBeside(seed: number, what: Deleted): Promise<Story> 
     const value = `[data-lumivex-ele-id="${place.element}"]`;
     anna.tell('toolbar:action', { command: 'deleteSingleElement', value });
   } else {
-    const [first, last] = [find(anna, place.from), find(anna, place.to)];
+    const [first, last] = [lineOf(anna, place.from), lineOf(anna, place.to)];
     anna.writeAt(first, 0);
     anna.page.getSelection()!.setBaseAndExtent(first, 0, last, last.childNodes.length);
     anna.press('Backspace');
@@ -645,6 +641,39 @@ export async function fillWhileWidened(seed: number): Promise<Story> {
   story.log.push('START', html, 'END', shown.map((row) => row.join('|')).join('\n'));
   await closePages();
   return story;
+}
+
+/** Tells a story for each seed. Answers what was wrong, with the line that tells it again. */
+export async function playAll(
+  seeds: readonly number[],
+  tell: (seed: number) => Promise<Story>,
+): Promise<string[]> {
+  const wrong: string[] = [];
+  for (const seed of seeds) {
+    const { problems, log } = await tell(seed);
+    if (seeds.length === 1) console.log(log.join('\n'));
+    if (problems.length) wrong.push([...problems, toldAgainBy(seed)].join('\n'));
+  }
+  return wrong;
+}
+
+/** Anna and Ben have a document of these lines open, which go by their ids. */
+export async function openLines(
+  seed: number,
+  lines: Readonly<Record<string, string>>,
+): Promise<{ story: Story; people: TestWriter[]; anna: TestWriter; ben: TestWriter; html: string }> {
+  const story = new Story(seed, 'doc');
+  const people = writers.slice(0, 2);
+  const [anna, ben] = people as [TestWriter, TestWriter];
+  const html = story.around(
+    Object.entries(lines).map(([id, words]) => `<p data-lumivex-ele-id="${id}">${words}</p>`),
+  );
+  await openFor(people, story, seed, html);
+  return { story, people, anna, ben, html };
+}
+
+export function lineOf({ page }: TestWriter, id: string): HTMLElement {
+  return page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
 }
 
 /** Word by word, as the lines say them. */

@@ -1,43 +1,33 @@
 // Anna selects a line and types over it, while Ben goes on in one of its words: his word stays whole, or goes whole, and hers stand together.
 import { beforeAll, expect, test } from 'vitest';
-import { seedsToPlay, toldAgainBy } from '../../../../../../scripts/seeded-random.ts';
+import { seedsToPlay } from '../../../../../../scripts/seeded-random.ts';
 import {
   clock,
   closePages,
   follow,
-  openFor,
+  lineOf,
+  openLines,
   openWindows,
+  playAll,
   readForAll,
   room,
-  Story,
+  type Story,
   typing,
   wordsIn,
-  writers,
 } from './test-stories.ts';
-import type { TestWriter } from './test-writer.ts';
 
 beforeAll(openWindows, 120_000);
 
 async function play(seed: number): Promise<Story> {
-  const story = new Story(seed, 'doc');
-  const people = writers.slice(0, 2) as [TestWriter, TestWriter];
-  const [anna, ben] = people;
   const old = 'Nothing at all';
-  const html = story.around([
-    '<p data-lumivex-ele-id="above">alpha</p>',
-    `<p data-lumivex-ele-id="line">${old}</p>`,
-    '<p data-lumivex-ele-id="below">gamma</p>',
-  ]);
-  await openFor(people, story, seed, html);
-  const lineOf = ({ page }: TestWriter) =>
-    page.document.querySelector<HTMLElement>('[data-lumivex-ele-id="line"]')!;
+  const { story, people, anna, ben } = await openLines(seed, { above: 'alpha', line: old, below: 'gamma' });
   const place = story.pick([old.length, old.length, 'Nothing'.length, 'Nothing at'.length]);
   const his = story.pick(['ways', 'ways fox', 'ways fox quick brown']);
-  ben.writeAt(lineOf(ben), place);
+  ben.writeAt(lineOf(ben, 'line'), place);
   follow(typing(ben, his, story));
   await clock.pass(story.random(1500));
-  anna.writeAt(lineOf(anna), 0);
-  const text = lineOf(anna).firstChild as Text;
+  anna.writeAt(lineOf(anna, 'line'), 0);
+  const text = lineOf(anna, 'line').firstChild as Text;
   anna.page.getSelection()!.setBaseAndExtent(text, 0, text, text.length);
   const seen = text.data.split(/\s+/);
   const hers = story.pick(['Gone', 'None of it', 'Other words']);
@@ -60,10 +50,5 @@ async function play(seed: number): Promise<Story> {
 }
 
 test('whoever types over a line leaves whole the word in which a colleague goes on', async () => {
-  const wrong: string[] = [];
-  for (const seed of seedsToPlay(12)) {
-    const { problems } = await play(seed);
-    if (problems.length) wrong.push([...problems, toldAgainBy(seed)].join('\n'));
-  }
-  expect(wrong).toEqual([]);
+  expect(await playAll(seedsToPlay(12), play)).toEqual([]);
 }, 600_000);

@@ -1,19 +1,20 @@
 // Ctrl+Z after each thing that can be done takes back exactly that, and nothing of what a colleague writes meanwhile in the same
-// paragraph, the next one or elsewhere. The colleague is never right beside the very word that is changed: there it can still come back
-// between their letters.
+// paragraph, the next one or elsewhere, also right beside the very word that is changed. Only a word that was deleted, and has nothing in its
+// place, can still come back behind what somebody was writing in front of it, or between their words.
 import { beforeAll, expect, test } from 'vitest';
-import { seedsToPlay, toldAgainBy } from '../../../../../../scripts/seeded-random.ts';
+import { seedsToPlay } from '../../../../../../scripts/seeded-random.ts';
 import {
   clock,
   closePages,
   follow,
-  openFor,
+  lineOf,
+  openLines,
   openWindows,
+  playAll,
   readForAll,
   room,
-  Story,
+  type Story,
   typing,
-  writers,
 } from './test-stories.ts';
 import type { TestWriter } from './test-writer.ts';
 
@@ -61,29 +62,25 @@ const skeleton = (html: string) => {
     .trim();
 };
 
-async function play(seed: number, does: string, where: string): Promise<Story> {
-  const story = new Story(seed, 'doc');
-  const people = writers.slice(0, 2) as [TestWriter, TestWriter];
-  const [anna, ben] = people;
-  const p = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
-  const html = story.around([
-    p('above', 'alpha one'),
-    p('line', 'Zebras walk home today'),
-    p('below', 'gamma three'),
-    p('far', 'delta four'),
-  ]);
-  await openFor(people, story, seed, html);
-  const find = ({ page }: TestWriter, id: string) =>
-    page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
-  const line = find(ben, where);
-  const places = [0, line.textContent!.lastIndexOf(' ') + 1, line.textContent!.length];
-  const at = story.pick(places);
+const LINES = {
+  above: 'alpha one',
+  line: 'Zebras walk home today',
+  below: 'gamma three',
+  far: 'delta four',
+};
+
+async function play(seed: number, does: string, where: keyof typeof LINES): Promise<Story> {
+  const { story, people, anna, ben, html } = await openLines(seed, LINES);
+  const line = lineOf(ben, where);
+  const start = LINES[where];
+  const beside = where === 'line' ? [does === 'cut' ? 0 : start.indexOf('walk'), start.indexOf(' home')] : [];
+  const at = story.pick([0, start.lastIndexOf(' ') + 1, start.length, ...beside]);
   const words = 'fox quick brown horse jumps';
   ben.writeAt(line, at);
-  const isAtEnd = at === line.textContent!.length;
-  follow(typing(ben, isAtEnd ? ` ${words}` : `${words} `, story));
+  const typed = /^(?:\s|$)/.test(start.slice(at)) ? ` ${words}` : `${words} `;
+  follow(typing(ben, typed, story));
   await clock.pass(100 + story.random(2200));
-  const el = find(anna, 'line');
+  const el = lineOf(anna, 'line');
   anna.writeAt(el, 0);
   const text = anna.page.document.createTreeWalker(el, NodeFilter.SHOW_TEXT).nextNode() as Text;
   const from = text.data.indexOf('walk');
@@ -100,10 +97,7 @@ async function play(seed: number, does: string, where: string): Promise<Story> {
   await clock.pass(9000);
   if (!hasDone) story.problems.push(`${does} did nothing`);
   readForAll(people, story);
-  const start = where === 'line' ? 'Zebras walk home today' : where === 'below' ? 'gamma three' : 'delta four';
-  const wanted = skeleton(
-    html.replace(start, isAtEnd ? `${start} ${words}` : `${start.slice(0, at)}${words} ${start.slice(at)}`),
-  );
+  const wanted = skeleton(html.replace(start, start.slice(0, at) + typed + start.slice(at)));
   const is = skeleton(room.text);
   if (is !== wanted) story.problems.push(`${does} ${where} at ${at}: ${is}`);
   await closePages();
@@ -113,11 +107,8 @@ async function play(seed: number, does: string, where: string): Promise<Story> {
 test.each(Object.keys(DOES))(
   'undo of %s leaves no trace beside a colleague',
   async (does) => {
-    const wrong: string[] = [];
-    for (const seed of seedsToPlay(4)) {
-      const { problems, log } = await play(seed, does, ['line', 'line', 'below', 'far'][seed % 4]!);
-      if (problems.length) wrong.push([...problems, ...log, toldAgainBy(seed)].join('\n'));
-    }
+    const places = ['line', 'line', 'below', 'far'] as const;
+    const wrong = await playAll(seedsToPlay(4), (seed) => play(seed, does, places[seed % 4]!));
     expect(wrong).toEqual([]);
   },
   120_000,

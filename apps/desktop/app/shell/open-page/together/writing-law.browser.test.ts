@@ -10,6 +10,7 @@ import {
   type Kind,
   openWindows,
   play,
+  playAll,
 } from './test-stories.ts';
 
 // In the end every word that nobody took away stands once, on each screen and in the shared text.
@@ -33,13 +34,7 @@ test.each([
 ] as const)(
   'whoever writes in a %s together, every word stands once',
   async (_, kind, isSetIn) => {
-    const wrong: string[] = [];
-    for (const seed of seeds) {
-      const { problems, log } = await play(seed, kind, crowd, isSetIn);
-      if (SEED) console.log(log.join('\n'));
-      if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
-    }
-    expect(wrong).toEqual([]);
+    expect(await playAll(seeds, (seed) => play(seed, kind, crowd, isSetIn))).toEqual([]);
   },
   60_000 + 10_000 * seeds.length,
 );
@@ -53,47 +48,23 @@ test.each([
 ] as const)(
   'every word stands once, and the %s of a %s as a whole, while people change it and write there',
   async (holds, kind) => {
-    const wrong: string[] = [];
-    for (const seed of seeds) {
-      const { problems, log } = await play(seed, kind, crowd, false, PAGES[holds]);
-      if (SEED) console.log(log.join('\n'));
-      if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
-    }
-    expect(wrong).toEqual([]);
+    expect(await playAll(seeds, (seed) => play(seed, kind, crowd, false, PAGES[holds]))).toEqual([]);
   },
   60_000 + 10_000 * seeds.length,
 );
 
 test('whoever begins to write in one empty line at once keeps their word whole, beside the others', async () => {
-  const wrong: string[] = [];
-  for (const seed of seeds) {
-    const { problems, log } = await beginInOneLine(seed);
-    if (SEED) console.log(log.join('\n'));
-    if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
-  }
-  expect(wrong).toEqual([]);
+  expect(await playAll(seeds, (seed) => beginInOneLine(seed))).toEqual([]);
 });
 
 test('whoever begins at the end of the line in which somebody is writing leaves their word whole', async () => {
-  const wrong: string[] = [];
-  for (const seed of seeds) {
-    const { problems, log } = await beginBehind(seed);
-    if (SEED) console.log(log.join('\n'));
-    if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
-  }
-  expect(wrong).toEqual([]);
+  expect(await playAll(seeds, (seed) => beginBehind(seed))).toEqual([]);
 });
 
 test.each<Kind>(['doc', 'web'])(
   'whoever writes with an input method in a %s finds each word whole, whatever others do in the same paragraph',
   async (kind) => {
-    const wrong: string[] = [];
-    for (const seed of seeds) {
-      const { problems, log } = await composeBeside(seed, kind);
-      if (SEED) console.log(log.join('\n'));
-      if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
-    }
-    expect(wrong).toEqual([]);
+    expect(await playAll(seeds, (seed) => composeBeside(seed, kind))).toEqual([]);
   },
   60_000 + 10_000 * seeds.length,
 );
@@ -101,22 +72,10 @@ test.each<Kind>(['doc', 'web'])(
 test.each<Deleted>(['a line', 'the words of a line', 'a list', 'a point', 'all points'])(
   'whoever deletes %s in which somebody is writing, and takes that back, leaves every word whole, once',
   async (what) => {
-    const wrong: string[] = [];
-    for (const seed of seeds) {
-      const { problems, log } = await deleteBeside(seed, what);
-      if (SEED) console.log(log.join('\n'));
-      if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
-    }
-    expect(wrong).toEqual([]);
+    expect(await playAll(seeds, (seed) => deleteBeside(seed, what))).toEqual([]);
   },
 );
 
 test('what somebody writes in new rows of a table stands under its heading, while others put in columns', async () => {
-  const wrong: string[] = [];
-  for (const seed of seeds) {
-    const { problems, log } = await fillWhileWidened(seed);
-    if (SEED) console.log(log.join('\n'));
-    if (problems.length) wrong.push(`SEED=${seed}: ${problems.join('\n')}`);
-  }
-  expect(wrong).toEqual([]);
+  expect(await playAll(seeds, (seed) => fillWhileWidened(seed))).toEqual([]);
 });
