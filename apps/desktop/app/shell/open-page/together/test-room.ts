@@ -56,6 +56,9 @@ export class TestLine {
   readonly #clock: TestClock;
   readonly #hearers = new Map<string, ((payload?: unknown) => void)[]>();
   readonly #lastAt = { in: 0, out: 0 };
+  #isCut = false;
+  /** Grows whenever the line is cut. */
+  #stay = 0;
 
   constructor(room: TestRoom, clock: TestClock) {
     this.#room = room;
@@ -72,7 +75,20 @@ export class TestLine {
     return this;
   }
 
+  /** Nothing gets through any more, also of what is on its way. The window finds out when the line is `lost`. */
+  cut(): void {
+    this.#stay++;
+    this.#isCut = true;
+    this.#room.lines.delete(this);
+  }
+
+  lose(): void {
+    this.connected = false;
+    this.#tell('disconnect', 'ping timeout');
+  }
+
   connect(): this {
+    this.#isCut = false;
     this.connected = true;
     this.#tell('connect');
     return this;
@@ -87,9 +103,11 @@ export class TestLine {
   }
 
   carry(way: 'in' | 'out', arrive: () => void): void {
+    if (this.#isCut) return;
+    const stay = this.#stay;
     const at = Math.max(this.#lastAt[way], this.#clock.now + this.delay());
     this.#lastAt[way] = at;
-    this.#clock.after(at - this.#clock.now, arrive);
+    this.#clock.after(at - this.#clock.now, () => stay === this.#stay && arrive());
   }
 
   #tell(event: string, payload?: unknown): void {
