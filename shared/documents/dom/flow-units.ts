@@ -30,13 +30,51 @@ export function flowBlocks(
   return blocks.filter((el) => !isDrawn(el) && !el.matches(NOT_IN_FLOW) && isShown(el)) as HTMLElement[];
 }
 
+/** What is higher than a page counts as the blocks in it. Words at its beginning go along with the first of them. */
+export function partedUnits(
+  units: readonly HTMLElement[],
+  isHigh: (el: Element) => boolean,
+  isDrawn: (el: Element) => boolean,
+  isShown = isDisplayed,
+): HTMLElement[] {
+  return units.flatMap((unit) => {
+    const inner = unit.matches(HOLDS_BLOCKS) && isHigh(unit) ? blocksIn(unit, isDrawn, isShown) : [];
+    if (!inner.length) return [unit];
+    const blocks = inner.flatMap((block) => flowBlocks(block, isDrawn, isShown));
+    return partedUnits(pageFlowUnits(blocks, isDrawn, isShown), isHigh, isDrawn, isShown);
+  });
+}
+
+/** None where they stand in columns, or words between or behind them. */
+function blocksIn(
+  el: Element,
+  isDrawn: (el: Element) => boolean,
+  isShown: (el: Element) => boolean,
+): Element[] {
+  const blocks: Element[] = [];
+  const { columnCount, columnWidth } = getComputedStyle(el);
+  if (!isPlain(el) || columnCount !== 'auto' || columnWidth !== 'auto') return blocks;
+  for (const node of el.childNodes) {
+    const isElement = node instanceof Element;
+    if (isElement ? isDrawn(node) || !isShown(node) : !/\S/.test(node.textContent ?? '')) continue;
+    if (isElement && !/^(?:inline|contents)/.test(getComputedStyle(node).display)) blocks.push(node);
+    else if (blocks.length) return [];
+  }
+  return blocks;
+}
+
+const HOLDS_BLOCKS = 'li, ul, ol, dd, div, blockquote, section, article, aside, main, form';
+
 /** Whether a page may end between the lines of a block that holds nothing but text. */
 export function mayBeCut(text: Element): boolean {
-  if (!CAN_BE_CUT.has(text.localName)) return false;
-  const { display, breakInside, overflowY, float, position } = getComputedStyle(text);
-  const isPlain = display === 'block' || display === 'list-item';
+  return CAN_BE_CUT.has(text.localName) && isPlain(text);
+}
+
+function isPlain(el: Element): boolean {
+  const { display, breakInside, overflowY, float, position } = getComputedStyle(el);
+  const isBlock = display === 'block' || display === 'list-item';
   return (
-    isPlain && breakInside === 'auto' && overflowY === 'visible' && float === 'none' && position !== 'absolute'
+    isBlock && breakInside === 'auto' && overflowY === 'visible' && float === 'none' && position !== 'absolute'
   );
 }
 

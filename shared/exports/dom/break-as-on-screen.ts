@@ -1,7 +1,7 @@
 // The pages of a document's print end where those on the screen do: what stands there in one piece stays whole, and all
 // else may be parted, whatever the page's own styles say about paper.
 import { COLUMNS_ATTR, DOC_TAB_ATTR } from '../../documents/document-markup.ts';
-import { flowBlocks, mayBeCut, pageFlowUnits } from '../../documents/dom/flow-units.ts';
+import { flowBlocks, mayBeCut, pageFlowUnits, partedUnits } from '../../documents/dom/flow-units.ts';
 import { setBreak } from './print-hints.ts';
 
 /** What `kept` matches stays whole further inside, too. Nothing does that is higher than a page. */
@@ -10,7 +10,9 @@ export function breakAsOnScreen({ pageHeight, kept }: { pageHeight: number; kept
   const heightOf = (element: Element) => element.getBoundingClientRect().height;
   // All are measured before any is changed, or each would lay the page out anew.
   const whole = new Set(tabs.flatMap((tab) => [...tab.querySelectorAll<HTMLElement>(kept)]));
-  for (const unit of tabs.flatMap(unitsOf)) {
+  const isHigh = (element: Element) => heightOf(element) > pageHeight;
+  const units = tabs.flatMap((tab) => unitsOf(tab, isHigh));
+  for (const unit of units) {
     const isText = mayBeCut(unit) && !unit.querySelector(BLOCKS);
     if (!isText && !unit.matches(PARTED)) whole.add(unit);
   }
@@ -21,11 +23,31 @@ export function breakAsOnScreen({ pageHeight, kept }: { pageHeight: number; kept
   for (const [element, height] of heights)
     setBreak(element, 'inside', height > 0 && height <= pageHeight ? 'avoid' : 'auto');
   for (const head of high) setBreak(head, 'after', 'auto');
+  for (const unit of units) keepWordsAbove(unit);
 }
 
-function unitsOf(tab: Element): HTMLElement[] {
+function unitsOf(tab: Element, isHigh: (element: Element) => boolean): HTMLElement[] {
   const isDrawn = () => false;
-  return [...tab.children].flatMap((child) => pageFlowUnits(flowBlocks(child, isDrawn), isDrawn));
+  const units = [...tab.children].flatMap((child) => pageFlowUnits(flowBlocks(child, isDrawn), isDrawn));
+  return partedUnits(units, isHigh, isDrawn);
+}
+
+/** The words of a point stand whole, on the page of the first point below it. */
+function keepWordsAbove(unit: HTMLElement): void {
+  let block = unit;
+  for (let around = block.parentElement!; !around.hasAttribute(DOC_TAB_ATTR); around = block.parentElement!) {
+    let above = block.previousSibling;
+    while (above && !above.textContent?.trim()) above = above.previousSibling;
+    if (above) {
+      if (above instanceof Element && !getComputedStyle(above).display.startsWith('inline')) return;
+      const words = document.createElement('div');
+      setBreak(words, 'inside', 'avoid');
+      setBreak(words, 'after', 'avoid');
+      block.before(words);
+      while (words.previousSibling) words.prepend(words.previousSibling);
+    }
+    block = around;
+  }
 }
 
 const BLOCKS =

@@ -236,6 +236,12 @@ test.each([
     ['One A B C D', 'E F'],
   ],
   [
+    'a point higher than a page',
+    '<p style="height:8in">One</p>',
+    `<ul><li>Words<br>above<ul>${'<li><p style="height:1.9in">Row'.repeat(5)}</ul></ul>`,
+    ['One', 'Words above Row Row Row Row', 'Row'],
+  ],
+  [
     'columns that go on behind it',
     '<p style="height:7in">One</p>',
     `<div data-lx-doc-columns="2"><p>A</p><h3>Head</h3><p>${'Row<br>'.repeat(20)}</p></div>`,
@@ -256,7 +262,7 @@ test.each([
         ${text}${more}</section></main>`,
     ),
   );
-  expect(sheets).toEqual(expected);
+  expect(sheets.map((words) => words.replace(/[•◦] /g, ''))).toEqual(expected);
 });
 
 function rows(height: number, ...words: string[]): string {

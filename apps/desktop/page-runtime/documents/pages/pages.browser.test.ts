@@ -41,6 +41,10 @@ function report(): string {
   return `<h1>Report</h1>\n${texts}<table><thead><tr><th>No</th><th>What</th></tr></thead><tbody>${rows}</tbody></table><ol>${list}</ol><p>${WORDS.repeat(30)}</p>`;
 }
 
+/** Each is higher than a page. */
+const HIGH = `<ul><li>Point ${WORDS}<ul>${Array.from({ length: 60 }, (_, i) => `<li>${i} ${WORDS}</li>`).join('')}</ul></li></ul>
+<section><h2>Boxed</h2>${Array.from({ length: 30 }, (_, i) => `<p>${i} ${WORDS.repeat(3)}</p>`).join('')}</section>`;
+
 function openPaged(html: string) {
   const page = openPage(html);
   page.tab.parentElement!.setAttribute('data-lx-doc-mode', 'paged');
@@ -116,9 +120,10 @@ const REPORTS: Record<number, string> = {
   1: report(),
   2: report().replaceAll('<ol>', '<ol data-lx-list="check">'),
   3: report().replace('<h2>Part 4', '<div style="float: right; width: 200px; height: 150px"></div><h2>Part 4'),
+  4: report().replace('<table>', `${HIGH}<table>`),
 };
 
-test.each([1, 2, 3])('pages follow every edit as if they were laid out anew (seed %d)', async (seed) => {
+test.each([1, 2, 3, 4])('pages follow every edit as if they were laid out anew (seed %d)', async (seed) => {
   const { tab } = openPaged(REPORTS[seed]!);
   const random = generator(seed);
   const log: string[] = [];
@@ -418,12 +423,10 @@ test('a line more leaves the ends and the feet of the pages above it alone', asy
   expect(touched).toEqual([]);
 });
 
-test.each([false, true])('what is typed in pages can be undone (columns: %s)', async (hasColumns) => {
+test.each(['plain', 'columns', 'high blocks'])('what is typed in pages can be undone (%s)', async (kind) => {
   const columns = Array.from({ length: 12 }, (_, i) => `<p>${i} ${WORDS.repeat(4)}</p>`).join('');
-  const html = hasColumns
-    ? report().replace('<table>', `<div data-lx-doc-columns="2">${columns}</div><table>`)
-    : report();
-  const { tab } = openPaged(html);
+  const more = { plain: '', columns: `<div data-lx-doc-columns="2">${columns}</div>`, 'high blocks': HIGH };
+  const { tab } = openPaged(report().replace('<table>', `${more[kind as keyof typeof more]}<table>`));
   const first = written(tab);
   const random = generator(1);
   const log: string[] = [];
@@ -472,7 +475,8 @@ const STORY = ['x', ' and on', '{Enter}new ', '{Backspace}', '{Delete}{Delete}y'
 
 /** The pages are only shown: whoever writes in them saves what they would have saved without any. */
 test.each([1, 2, 3, 4])('a paged document is saved as the same text without pages (seed %d)', async (seed) => {
-  const html = report().replace('<table>', `<div data-lx-doc-columns="2">${LONG_COLUMNS}</div><table>`);
+  const more = seed % 2 ? `<div data-lx-doc-columns="2">${LONG_COLUMNS}</div>` : HIGH;
+  const html = report().replace('<table>', `${more}<table>`);
   const saved: string[] = [];
   const log: string[] = [];
   for (const open of [openPaged, openPage]) {

@@ -3,11 +3,18 @@
  * that changed, and what stands next to them.
  */
 import { BREAK_ATTR } from '#shared/documents/document-markup.ts';
-import { flowBlocks, isDisplayed, pageFlowUnits } from '#shared/documents/dom/flow-units.ts';
+import {
+  breaksBetweenEntries,
+  flowBlocks,
+  isDisplayed,
+  pageFlowUnits,
+  partedUnits,
+} from '#shared/documents/dom/flow-units.ts';
 import { isChromeAttrName, isElementIdAttr, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { FLOATS, outermost } from './flow-units.ts';
 import type { FlowUnit } from './page-ends.ts';
-import { FLOWN_AROUND } from './page-gaps.ts';
+import { FLOWN_AROUND, PAGE_FILL, PAGE_GAP } from './page-gaps.ts';
+import { sheetOf } from './sheet-of-paper.ts';
 import { haveSameColumns } from './table-columns.ts';
 import { lineEdges } from './text-lines.ts';
 
@@ -153,8 +160,12 @@ export function updateUnits(
   changed: Iterable<Node>,
   ends: StandingEnds,
 ): TextUnit[] | null {
-  const units = splicedUnits(tab, old, changed) ?? relistedUnits(tab, old, changed);
+  const spliced = splicedUnits(tab, old, changed);
+  const units = spliced ?? relistedUnits(tab, old, changed);
   const stale = units.filter(({ isStale }) => isStale);
+  // A block can be higher than a page now, or no longer.
+  const isOther = !spliced && units.some((unit, at) => unit !== old[at]);
+  if (isOther && [...old, ...units].some(({ el }) => isInHighBlock(el, tab))) return null;
   const inTheWay: HTMLElement[] = [];
   /** Also those that only have another unit above them. */
   const moved: { unit: TextUnit; before: TextUnit | undefined; above: number | null }[] = [];
@@ -264,11 +275,32 @@ function elementsOf(tab: HTMLElement, known?: ReadonlyMap<Element, TextUnit>): H
   const isKnown = (el: Element) => known?.get(el)?.isStale === false;
   const isShown = (el: Element) => isKnown(el) || isDisplayed(el);
   const elements: HTMLElement[] = [];
+  const places = placesIn(tab);
+  const { room } = sheetOf(tab);
+  const isHigh = (el: Element) => !isKnown(el) && heightAlone(el, places) > room;
   for (const child of tab.children) {
     if (isKnown(child)) elements.push(child as HTMLElement);
-    else elements.push(...pageFlowUnits(flowBlocks(child, isDrawn, isShown), isDrawn, isShown));
+    else {
+      const units = pageFlowUnits(flowBlocks(child, isDrawn, isShown), isDrawn, isShown);
+      elements.push(...partedUnits(units, isHigh, isDrawn, isShown));
+    }
   }
   return elements;
+}
+
+/** Others are blocks of the tab itself, or entries of its lists and tables. */
+function isInHighBlock(el: Element, tab: Element): boolean {
+  let around = el.parentElement;
+  if (around !== tab && around && breaksBetweenEntries(around)) around = around.parentElement;
+  if (around?.localName === 'table') around = around.parentElement;
+  return around !== tab && around !== null;
+}
+
+/** Without the page ends in it. */
+function heightAlone(el: Element, { long }: Places): number {
+  const parts = [el, ...el.querySelectorAll(`${PAGE_GAP}, ${PAGE_FILL}:not(${FLOWN_AROUND})`)];
+  const [all = 0, ...ends] = parts.map((part) => long(part.getBoundingClientRect().height));
+  return ends.reduce((height, end) => height - end, all);
 }
 
 function distanceAbove({ el, before }: TextUnit, { down }: Places): number {
