@@ -6,6 +6,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { DROPS_LINE_FEED, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { TYPED_BACKSLASH } from '#shared/text/escape-html.ts';
+import { editionOf } from './copy-watch.ts';
 import { respelled, respelledTag, spellingIn, typedMarkup, withoutSigns } from './respelled-text.ts';
 import { readsAs } from './same-page.ts';
 import type { SourceDocument } from './source-document.ts';
@@ -46,7 +47,18 @@ function spelledText(source: SourceText, spelling: SourceSpelling, doc: Document
 export function textWithIds(page: SourceDocument): string {
   const text = pageText(page);
   if (holdsAllIds(page, text)) return text;
-  if (!text.includes(TYPED_BACKSLASH)) return writtenAnew(page);
+  const edition = editionOf(page.doc);
+  const known = withIds.get(page.doc);
+  if (known && known.edition === edition) return known.text;
+  const named = text.includes(TYPED_BACKSLASH) ? namedBesideTyped(page) : writtenAnew(page);
+  withIds.set(page.doc, { edition, text: named });
+  return named;
+}
+
+/** An opening page asks for it several times, and a long one takes a while. */
+const withIds = new WeakMap<Document, { edition: number; text: string }>();
+
+function namedBesideTyped(page: SourceDocument): string {
   beforeChange(page.doc);
   const source = sourceTextOf(page.doc);
   return source?.spelling ? anewBeside(source, source.spelling, page) : writtenAnew(page);
