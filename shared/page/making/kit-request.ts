@@ -62,6 +62,8 @@ export interface FromKitRequest {
   face: string;
   /** Takes the place of the file; otherwise the page gets a free name. */
   replace?: boolean;
+  /** The page from which the words of a replaced deck were read, where others may be writing: what they have written since comes along. */
+  readFrom?: string;
   deck?: { slides: readonly DeckSlideWords[] };
   outline?: StartOutline;
   title?: string;

@@ -276,6 +276,25 @@ const callOf = (method: string, path: string, body?: unknown) =>
   });
 const jsonOf = ({ body }: LocalApiAnswer) => JSON.parse(body as string);
 
+test('what a colleague writes while a deck gets another design is in it', async () => {
+  const page = (words: string) =>
+    `<!doctype html><html><head><title>Talk</title></head><body><div data-lumivex-presentation><section data-lumivex-slide data-lumivex-ele-id="s"><div data-lumivex-box data-lumivex-ele-id="b"><p data-lumivex-ele-id="p">${words}</p></div></section></div></body></html>`;
+  await store.write('Fair.html', page('Stalls open at ten. Come early'));
+  const wish = {
+    folderPath: '~local',
+    fileName: 'Fair.html',
+    kitSlug: 'report',
+    face: 'presentation',
+    replace: true,
+    deck: { slides: [words('', 'Stalls open at ten. Com')] },
+    readFrom: page('Stalls open at ten. Com'),
+  };
+  await fromKitRoutes(store)['POST /files/from-kit']!(callOf('POST', '/files/from-kit', wish), '');
+  const dressed = readFileSync(join(root, 'Fair.html'), 'utf8');
+  expect(dressed).toContain('Stalls open at ten. Come early<');
+  expect(dressed.match(/early/g)).toHaveLength(1);
+});
+
 test('an open deck gets another design: its old self is a version, and it keeps its name and language', async () => {
   const before = '<html lang="he" dir="rtl"><title>Talk &amp; more</title><p>Old';
   await store.write('Talk.html', before);

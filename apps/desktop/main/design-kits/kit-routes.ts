@@ -107,7 +107,8 @@ export function fromKitRoutes(
           if (!before.trim()) return begun;
           const own = pageTitle(before);
           const named = own && !title ? titledPage(page, own) : page;
-          return readable(inLanguageOf(inLanguage(named, locale), before));
+          const dressed = readable(inLanguageOf(inLanguage(named, locale), before));
+          return withLaterWords(dressed, given.readFrom, before);
         });
       } else {
         const wishes = { ensureUnique: true, uniqueStyle: 'paren', content: begun } as const;
@@ -159,6 +160,25 @@ function startPage(seed: KitSeed, options: Parameters<typeof kitStartPage>[1]): 
 
 function readable(html: string): string {
   return isRightToLeft(html) ? mirroredBoxes(html) : html;
+}
+
+/** The lines in which colleagues have written on since the words were read for the design say what they say `now`. */
+function withLaterWords(dressed: string, readFrom: unknown, now: string): string {
+  if (typeof readFrom !== 'string') return dressed;
+  const [was, is] = [linesOf(readFrom), linesOf(now)];
+  if (was.length !== is.length) return dressed;
+  let html = dressed;
+  for (const [at, line] of is.entries()) {
+    // Designs leave out the space behind which somebody is about to write.
+    const read = was[at]!.replace(/(?:&nbsp;|\s)+$/, '');
+    const parts = read && read !== line ? html.split(`>${read}<`) : [];
+    if (parts.length === 2) html = parts.join(`>${line}<`);
+  }
+  return html;
+}
+
+function linesOf(html: string): string[] {
+  return Array.from(html.matchAll(/>([^<]*)</g), ([, line]) => line!.trim());
 }
 
 /** Cleaning would cut it, and the words beyond would be lost. */

@@ -40,11 +40,13 @@ export interface DeckTemplateRequest {
   t: Translate;
   /** What the slides say now. */
   words: readonly DeckSlideWords[];
+  /** The page from which they were read, where others may be writing in it. */
+  readFrom?: string;
 }
 
 /** True when the deck's file now holds the new design. */
 export async function applyDeckTemplate(request: DeckTemplateRequest): Promise<boolean> {
-  const { path, kit, locale, title, t, words } = request;
+  const { path, kit, locale, title, t, words, readFrom } = request;
   try {
     // Without a design, the words need a place as well.
     if (!kit && words.length === 0) {
@@ -63,6 +65,7 @@ export async function applyDeckTemplate(request: DeckTemplateRequest): Promise<b
       language: locale,
       face: 'presentation',
       replace: true,
+      readFrom,
       ...(words.length > 0 ? { deck: { slides: words } } : {}),
       hints: {
         title: t('genStream.kitHint.title'),

@@ -9,14 +9,15 @@ import { designStep } from '../open-page/changes/whole-page-steps.ts';
 import { livePage } from '../open-page/live-page.ts';
 import { holdAutosave } from '../open-page/saving/autosave.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
+import { peopleOnPage } from '../open-page/together/people-on-page.ts';
 
 /**
- * `words` are what the slides say; the kit lays them out anew. What is written meanwhile stays, and where it doesn't go
+ * `wordsOf` reads what the slides of a page say; the kit lays them out anew. What is written meanwhile stays, and where it doesn't go
  * together with the design, so does the deck. True when the deck has the design.
  */
 export async function deckTemplateApply(
   kit: DeckTemplateRequest['kit'],
-  words: DeckTemplateRequest['words'],
+  wordsOf: (page: string) => DeckTemplateRequest['words'],
   { t, locale }: PageLocale,
 ): Promise<boolean> {
   const page = livePage();
@@ -26,7 +27,11 @@ export async function deckTemplateApply(
   const goOnSaving = holdAutosave(page);
   const path = page.filePath;
   try {
-    const isMade = await applyDeckTemplate({ path, kit, locale, title: pageNameForPath(path, t), t, words });
+    const text = page.text();
+    const words = wordsOf(text);
+    const readFrom = peopleOnPage.get().length > 1 ? text : undefined;
+    const title = pageNameForPath(path, t);
+    const isMade = await applyDeckTemplate({ path, kit, locale, title, t, words, readFrom });
     trackFeature('deck.template_apply', { variant: !kit ? 'blank' : words.length > 0 ? 'reflow' : 'kit' });
     const landing = isMade && (await showEditedFile(path));
     if (landing && landing !== 'outvoted') {

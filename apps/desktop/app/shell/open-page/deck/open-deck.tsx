@@ -71,7 +71,8 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
     const page = thisOpening();
     const { slides } = parseDeck(text);
     const kit = design && { slug: design.slug, revision: design.revision, theme };
-    const isApplied = await deckTemplateApply(kit, deckWordsOf(slides), { t, locale });
+    const wordsOf = (now: string) => deckWordsOf(parseDeck(now).slides);
+    const isApplied = await deckTemplateApply(kit, wordsOf, { t, locale });
     if (isApplied && slides.some(hasMoreThanWords)) {
       const action = { label: t('common.undo'), onClick: () => void page.send('toolbar:undo') };
       lost.current = showToast(t('deck.templateWordsOnly'), { kind: 'warning', durationMs: 10_000, action });
