@@ -34,6 +34,13 @@ const FORMULA = 'data-lx-grid-formula';
 installWritingPlace();
 installSelectModes();
 
+test('the cells of a new row or column are empty, as all others are: a colleague’s number would stand below a line break', () => {
+  const sheet = openSheet([['a', 'b']]);
+  arriveAtGridCell(sheet.cell('A1'));
+  for (const command of ['insertRowBelow', 'insertColumnRight'] as const) applyToolbarAction({ command });
+  expect(sheet.saved()).toContain('<tr><td>a</td><td></td><td>b</td></tr><tr><td></td><td></td><td></td></tr>');
+});
+
 test('what is typed is worked out, taken back and made again', async () => {
   const sheet = openSheet([
     ['Bread', '3'],

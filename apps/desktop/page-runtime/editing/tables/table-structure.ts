@@ -98,7 +98,7 @@ function joinContents(kept: HTMLElement, cells: readonly HTMLElement[]): void {
     }
   }
   kept.replaceChildren(...content);
-  if (!filled.length) kept.append(document.createElement('br'));
+  if (!filled.length && !kept.closest('[data-lx-sheet-tab]')) kept.append(document.createElement('br'));
 }
 
 function isBlock(node: Node): boolean {
@@ -259,7 +259,8 @@ function removeTable(table: HTMLTableElement): boolean {
 export function blankCellLike(model: HTMLTableCellElement): HTMLTableCellElement {
   const cell = copyWithoutId(model);
   for (const name of OF_ONE_CELL) cell.removeAttribute(name);
-  cell.append(document.createElement('br'));
+  // An empty cell of a sheet holds nothing: a number that is typed while a colleague sorts would stand below the break.
+  if (!model.closest('[data-lx-sheet-tab]')) cell.append(document.createElement('br'));
   return cell;
 }
 
