@@ -6,13 +6,21 @@ import { runTogether } from './words.ts';
 
 /** `html` without words that are two on the page `now` or in what is `wanted`. */
 export function withWordsApart(html: string, now: string, wanted: string): string {
-  const known = wordsIn(now).union(wordsIn(wanted));
+  const [there, before] = [wordsIn(now), wordsIn(wanted)];
+  const known = there.union(before);
+  /** When that went, somebody had only begun the word that they were writing right in front of it. */
+  const wasBehindBegun = (word: string) =>
+    before.values().some((both) => {
+      const begun = both.endsWith(word) && !there.has(both) ? both.slice(0, -word.length) : '';
+      return begun !== '' && there.values().some((whole) => whole !== begun && whole.startsWith(begun));
+    });
   return html.replace(WORD, (both) => {
     const letters = lettersOf(both);
     if (known.has(letters) || letters.length > LONGEST) return both;
     for (let at = 1; at < letters.length; at++) {
       const [first, second] = [letters.slice(0, at), letters.slice(at)];
-      if (known.has(first) && known.has(second) && runTogether(first, second))
+      const isApart = known.has(first) && (known.has(second) || wasBehindBegun(second));
+      if (isApart && runTogether(first, second))
         return both.replace(new RegExp(`^(?:(?:<[^<>]*>)*[^<>]){${at}}(?:</[^<>]*>)*`), '$& ');
     }
     return both;
