@@ -1,10 +1,12 @@
 // What a page copy of 2 MB with 10,000 paragraphs costs the shell while someone writes in that page.
 import type { Measure } from '#shared/measure.ts';
+import { sheetDocumentHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { DOC_V1 } from '#shared/page/format/visual-contracts.ts';
 import { swapBody } from '../editor/frame/body-swap.ts';
 import { applyOp } from './apply-operation.ts';
 import { patchFromText } from './patch-from-text.ts';
 import { construct, type SourceDocument } from './source-document.ts';
+import { beforeChange } from './source-text.ts';
 import { pageText, writtenAnew } from './write-page.ts';
 
 const PARAGRAPHS = 10_000;
@@ -60,6 +62,22 @@ export const measures: Measure[] = [
         pageText(copy);
       }, 30);
       return { ours, reference: best(() => writtenAnew(copy)), aim: { under: 4 } };
+    },
+  },
+  {
+    name: 'the same in a sheet of 50,000 rows with a new column, ms',
+    async run() {
+      const rows = Array.from({ length: 50_000 }, (_, n) => `<tr><td>${n}</td><td>word</td></tr>`);
+      const copy = construct(sheetDocumentHtml('Long', [sheetTabHtml('One', rows.join(''))]));
+      beforeChange(copy.doc);
+      for (const row of copy.doc.querySelectorAll('tr')) row.insertCell(0);
+      pageText(copy);
+      const cell = copy.doc.querySelector('td')!;
+      const ours = best(() => {
+        cell.textContent += 'x';
+        pageText(copy);
+      });
+      return { ours, reference: best(() => writtenAnew(copy)), aim: { times: 2 } };
     },
   },
   {

@@ -82,8 +82,8 @@ export class SourceText {
   /** For whoever writes a changed element: what they have put here is there until something in it changes. */
   writingOf(el: Element): Writing {
     this.writings ??= new WeakMap();
-    const writing = this.writings.get(el) ?? {};
-    this.writings.set(el, writing);
+    let writing = this.writings.get(el);
+    if (!writing) this.writings.set(el, (writing = {}));
     return writing;
   }
 

@@ -162,12 +162,11 @@ class SpelledWriter {
 
   /** The children stand as they did: only the changed ones are looked at, whatever their number. */
   private followChildren(changed: Iterable<Node>): boolean {
-    const placeOf = (child: Node) => this.spelling.spans.get(child)?.start ?? -1;
-    const inOrder = [...changed].sort((a, b) => placeOf(a) - placeOf(b));
-    for (const child of inOrder) {
-      const span = this.spelling.spans.get(child);
+    const placed = Array.from(changed, (child) => ({ child, span: this.spelling.spans.get(child) }));
+    placed.sort((a, b) => (a.span?.start ?? -1) - (b.span?.start ?? -1));
+    for (const { child, span } of placed) {
       if (child instanceof Element) {
-        if (inOrder.length < MANY) {
+        if (placed.length < MANY) {
           if (!this.follow(child)) return false;
           continue;
         }
