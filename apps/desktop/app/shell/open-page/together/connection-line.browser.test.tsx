@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { branding, setBranding } from '../../../core/account/branding.ts';
+import { TOAST_EDGE, toastLift } from '../../../core/kit/place/toast-lift.ts';
 import { type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
 import type { DeskPage } from '../../../editor/shell-frame/desk-page.ts';
@@ -9,6 +10,7 @@ import { pageBars } from '../page-bars.tsx';
 import { NOT_SAVED_YET, saveState } from '../saving/save-status.ts';
 import { connectionFacts } from './connection-facts.ts';
 import { ConnectionLine } from './connection-line.tsx';
+import '../../../core/kit/look.css';
 import '../../../editor/shell-frame/page-desk.css';
 import '../../app.css';
 
@@ -46,6 +48,17 @@ test('on a phone, the notice comes and goes without moving the page or its tools
   const { top, bottom } = notice.element().getBoundingClientRect();
   expect(page.getByTestId('page').element().getBoundingClientRect().bottom).toBeLessThanOrEqual(top);
   expect(bottom).toBeLessThanOrEqual(before[1]!);
+});
+
+test('a message at the foot of the window rises above the notice', async () => {
+  await page.viewport(800, 600);
+  await render(<ConnectionLine />);
+  expect(toastLift()).toBe(0);
+  connectionFacts.update((facts) => ({ ...facts, online: false }));
+  const notice = page.getByTestId('connection-notice');
+  await expect.element(notice).toBeVisible();
+  const { top } = notice.element().getBoundingClientRect();
+  expect(innerHeight - TOAST_EDGE - toastLift()).toBeLessThan(top);
 });
 
 test('where nobody may write without a connection, the page is closed until it is back', async () => {

@@ -4,6 +4,7 @@ import { createPortal } from 'react-dom';
 import { useBranding } from '../../../core/account/branding.ts';
 import { isElectron, isLocalContext } from '../../../core/host/host.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
+import { toastObstacles } from '../../../core/kit/place/toast-lift.ts';
 import { session } from '../../../core/session/session.ts';
 import { useStore } from '../../../core/store.ts';
 import { formatTime } from '../../../core/words/dates.ts';
@@ -43,12 +44,20 @@ export function ConnectionLine(): ReactNode {
   const isRefused = notice?.kind === 'save-stuck' && status === 'error';
   usePausedPage(isPaused);
   const isTold = notice !== null;
-  useEffect(() => void document.body.toggleAttribute('data-connection-told', isTold), [isTold]);
+  useEffect(() => {
+    document.body.toggleAttribute('data-connection-told', isTold);
+    toastObstacles.update((count) => count + 1);
+  }, [isTold]);
   const dock = useStore(noticeDock);
   const line = (
     <div className="sh-connection" role="status">
       {notice && (
-        <div className="sh-connection-notice" data-tone={notice.tone} data-testid="connection-notice">
+        <div
+          className="sh-connection-notice"
+          data-tone={notice.tone}
+          data-toast-avoid=""
+          data-testid="connection-notice"
+        >
           <p>
             {notice.messageKeys.slice(0, isRefused ? 1 : undefined).map((key) => (
               <span key={key}>{t(key)} </span>
