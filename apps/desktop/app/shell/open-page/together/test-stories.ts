@@ -121,7 +121,7 @@ export class Story {
       doc: (n: number) =>
         `<section data-lx-doc-tab data-lx-doc-tab-title="T${n}" data-lumivex-ele-id="t${n}">\n${paragraphs()}\n</section>`,
       deck: (n: number) =>
-        `<section data-lumivex-slide="${n}" data-lumivex-ele-id="t${n}">\n<div data-lumivex-box data-lumivex-ele-id="b${n}">${paragraphs()}</div>\n</section>`,
+        `<section data-lumivex-slide="${n}" data-lumivex-canvas data-lumivex-ele-id="t${n}">\n<div data-lumivex-box data-lumivex-ele-id="b${n}">${paragraphs()}</div>\n</section>`,
       web: (n: number) => `<main data-lumivex-ele-id="t${n}">\n${paragraphs()}\n</main>`,
     }[this.kind];
     const parts = Array.from({ length: this.kind === 'web' ? 1 : 3 }, (_, n) => part(n + 1)).join('\n');
@@ -723,6 +723,10 @@ function readPage(page: Document): string {
   const body = page.body.cloneNode(true) as HTMLElement;
   // It says the headings once more.
   for (const contents of body.querySelectorAll('nav')) contents.remove();
+  // An empty box of a slide asks for words.
+  for (const box of body.querySelectorAll('[data-lxp-was]'))
+    for (const p of box.querySelectorAll('p'))
+      if (p.textContent === box.getAttribute('data-lxp-was')) p.textContent = '';
   const lines = [...body.querySelectorAll('p')].map((p) => p.textContent!.replace(/[\s\u200b]+/g, ' ').trim());
   const loose = body.cloneNode(true) as HTMLElement;
   for (const el of loose.querySelectorAll('p, [data-veskarune-overlay], style, script')) el.remove();

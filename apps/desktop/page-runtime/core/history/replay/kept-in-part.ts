@@ -11,12 +11,15 @@ import { emitInsertion, emitOperation } from '../../operations/emit-operation.ts
 import { innerPieces, joinPieces, opInnerHTML } from '../../operations/inner-markup.ts';
 import { opOuterHTML } from '../../operations/outer-markup.ts';
 import { putInner } from '../../operations/put-inner.ts';
+import { clearDeckPlaceholder } from '../../selection/deck-placeholder.ts';
 import { textFrom } from './moved-words.ts';
 
 /** `deleted` is the element as it was. Answers whether anything of it was missing. */
 export function putRestAround(deleted: Element): boolean {
   const kept = liveOf(deleted);
   if (!kept) return false;
+  // A box of a slide that was left empty asks for a title by now.
+  clearDeckPlaceholder(kept);
   let changed = deleted.matches(HOLDS_WORDS)
     ? putWordsBack(kept, deleted)
     : deleted.localName === 'tr' && putCellsBack(kept, deleted);
