@@ -15,6 +15,7 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementAt } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
+import { splicesBetween } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { hadWords, isWithin, type LostElement, leftIn, placeOfLost, startTagOf } from './done-alike.ts';
@@ -48,6 +49,8 @@ export function stepsToCarry(
   if (lines.length === 0) return null;
   return [
     (now) => withSplices(now, backIn(shared, now, lines)),
+    // What has parted a line and moved another at once would be no move for others.
+    (now) => besidePaste(text, now, next, lines),
     // Others know it for a move by its tags.
     (now) => pasted(text, now, next, lines, true),
     (now) => pasted(text, now, next, lines, false),
@@ -61,6 +64,28 @@ function listsOf({ lost: all }: PageMemory, next: string, cut: readonly string[]
     const isPasted = LIST.test(startTagOf(list)) && next.includes(` ${ELEMENT_ID_ATTR}="${id}"`);
     return isPasted && points.some((point) => point !== list && isWithin(point, list)) ? id : [];
   });
+}
+
+/** All else that the paste has changed, while the lines still stand where they were. As it was where that can't be told apart from them. */
+function besidePaste(text: string, now: string, next: string, lines: readonly Line[]): string {
+  const placed = (html: string) => lines.flatMap(({ id }) => elementsWithId(html, id));
+  const without = (html: string) => {
+    const gone = placed(html).map(({ at, markup }) => ({ index: at, deleteCount: markup.length, insert: '' }));
+    return withSplices(html, fromEnd(gone));
+  };
+  const [before, after] = [text, next].map(without) as [string, string];
+  if (before === after || without(now) !== before) return now;
+  const there = placed(now).sort((one, other) => one.at - other.at);
+  const placeNow = (place: number) =>
+    there.reduce((index, { at, markup }) => (at <= index ? index + markup.length : index), place);
+  const splices = splicesBetween(before, after).flatMap((one) => {
+    const index = placeNow(one.index);
+    const isAround = placeNow(one.index + one.deleteCount) !== index + one.deleteCount;
+    return isAround ? [] : { ...one, index };
+  });
+  const changed = withSplices(now, fromEnd(splices));
+  const [is, wanted] = [without(changed), after].map((html) => html.replace(/\s/g, ''));
+  return is === wanted ? changed : now;
 }
 
 /** In the order of the page. */

@@ -11,7 +11,12 @@ const page = (middle: string) =>
 const LINE = /<p data-lumivex-ele-id="line">(.*?)<\/p>/;
 afterEach(() => void vi.useRealTimers());
 
-function play(seed: number, isJoined: boolean): string[] {
+type Goal = 'a line of its own' | 'the end of a line' | 'the middle of a line';
+
+function play(seed: number, goal: Goal): string[] {
+  const isJoined = goal !== 'a line of its own';
+  // What stands behind the words that are pasted into a line goes on in another one.
+  const behind = goal === 'the middle of a line' ? 2 : 0;
   const story = besideTyping(seed, (words) => page(line(words)), SEED > 0);
   const { random, ada, wanted } = story;
   let known = '';
@@ -31,8 +36,9 @@ function play(seed: number, isJoined: boolean): string[] {
       const id = isUp ? 'above' : 'last';
       ada.write(
         without.replace(
-          new RegExp(`(<p [^>]*"${id}">[^<]*)</p>`),
-          (_, start) => `${start} <span data-lumivex-ele-id="line">${said}</span></p>`,
+          new RegExp(`(<p [^>]*"${id}">[^<]*)([^<]{${behind}})</p>`),
+          (_, start, rest) =>
+            `${start} <span data-lumivex-ele-id="line">${said}</span></p>${rest && `\n${line(rest, 'rest')}`}`,
         ),
       );
     } else
@@ -55,8 +61,10 @@ function play(seed: number, isJoined: boolean): string[] {
   for (const text of story.texts()) {
     const said = wordsIn(text);
     const count = text.match(/<p /g)!.length;
-    if (count !== (isJoined ? 3 : 4)) problems.push(`LINES ${short(text)}`);
-    const joined = isUp ? `above ${wanted} below last` : `above below last ${wanted}`;
+    if (count !== (goal === 'the end of a line' ? 3 : 4)) problems.push(`LINES ${short(text)}`);
+    const parted = (word: string) =>
+      `${word.slice(0, word.length - behind)} ${wanted} ${word.slice(word.length - behind)}`.trimEnd();
+    const joined = isUp ? `${parted('above')} below last` : `above below ${parted('last')}`;
     if (said !== (isJoined ? joined : isUp ? `${wanted} above below last` : `above below ${wanted} last`))
       problems.push(short(text));
   }
@@ -115,10 +123,10 @@ test.each([
   },
 );
 
-test.each([
-  ['as a line', false],
-  ['behind the words of another line', true],
-])('a line that is cut while somebody writes in it, and pasted %s, stands there once', (_, isJoined) => {
-  const wrong = seeds.flatMap((seed) => play(seed, isJoined).map((problem) => `VITE_SEED=${seed}: ${problem}`));
-  expect(wrong).toEqual([]);
-});
+test.each<Goal>(['a line of its own', 'the end of a line', 'the middle of a line'])(
+  'a line that is cut while somebody writes in it, and pasted in %s, stands there once',
+  (goal) => {
+    const wrong = seeds.flatMap((seed) => play(seed, goal).map((problem) => `VITE_SEED=${seed}: ${problem}`));
+    expect(wrong).toEqual([]);
+  },
+);
