@@ -95,6 +95,7 @@ html,body,[data-lx-doc]:not([${SHEET_ATTR}]){background:none!important;margin:0!
 [data-lx-doc-tab] :is(caption,thead tr,tr:first-child,dt){break-after:avoid}
 [data-lx-doc-mode=paged] [data-lx-doc-tab] :not(thead,tr,[data-lx-doc-columns] *){break-inside:auto!important}
 [data-lx-doc-mode=paged] hr[data-lx-break=page]{margin-top:-20pt!important}
+[data-lx-doc-mode=paged] hr[data-lx-break=page]:not(:has(~:not([data-lx-doc-footer]))){break-after:auto!important}
 [data-lx-toc] [data-lx-field="page-of"]{display:flex}
 }`;
 
