@@ -272,6 +272,23 @@ test('a comment right after its folder was renamed stays, beside the earlier one
   expect(await bodies(ask(`GET ${comments('Ideas/a.html')}`))).toEqual(['First', 'Second']);
 });
 
+test.each(['Notes', 'Ideas'])(
+  'a page that is made in “%s” while that becomes “Ideas” has nothing of a deleted one of its name',
+  async (folder) => {
+    put('work/Notes/a.html');
+    const comments = (rel: string) => `/pages/${localIdOf(rel)}/comments`;
+    await ask(`POST ${comments('Notes/a.html')}`, { body: { body: 'Old' } });
+    await ask('DELETE /items/~local/Notes/a.html');
+    const { follow, renamed } = await renameSlowly('Notes', 'Ideas');
+    const made = ask('POST /files', { body: { folderPath: `~local/${folder}`, fileName: 'a.html' } });
+    await expect.poll(() => existsSync(join(root, 'work/Ideas/a.html'))).toBe(true);
+    follow();
+    await renamed;
+    expect((await made).body).toMatchObject({ filePath: '~local/Ideas/a.html', created: true });
+    expect((await ask(`GET ${comments('Ideas/a.html')}`)).body.comments).toEqual([]);
+  },
+);
+
 test('a form that is changed right after its folder was renamed goes on with its answers', async () => {
   put('work/Club/form.html');
   const body = { pagePath: '~local/Club/form.html', title: 'Sign up', fields: [{ name: 'mail' }] };

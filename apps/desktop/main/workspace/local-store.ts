@@ -556,7 +556,7 @@ export class LocalStore {
   #make(rel: string, isFile: boolean, make: () => Promise<boolean>): Promise<boolean> {
     return this.#moving.making(rel, async () => {
       const isMade = await make();
-      if (isMade) await this.#isNew(rel, isFile);
+      if (isMade && !(isFile && this.#isNewInMoved(rel))) await this.#isNew(rel, isFile);
       return isMade;
     });
   }
@@ -564,6 +564,18 @@ export class LocalStore {
   async #isNew(rel: string, isFile: boolean): Promise<void> {
     const aside = this.#moving.isLeft(rel) ? undefined : this.#asideOf(rel, isFile);
     if (aside) await this.belongings.replaced(rel, aside, isFile);
+  }
+
+  /**
+   * Where a page was deleted in a folder that is just being moved, the folder brings along what belonged to it: that makes room for a new
+   * page of its name once it is there. Answers false where there is no such page.
+   */
+  #isNewInMoved(made: string): boolean {
+    const rel = this.#meantBy(made);
+    const isDeletedThere = (before: string) => this.#deleted.isKeeping(before) || this.#deleted.isKeeping(rel);
+    if (!isHtmlName(rel) || !this.#moving.placesBefore(rel).some(isDeletedThere)) return false;
+    this.#moving.afterArrival(rel, () => this.#isNew(rel, true));
+    return true;
   }
 
   /** Where what belonged to an earlier item at this place can lie; undefined for a file that nothing belongs to. */

@@ -73,6 +73,21 @@ export class MovingItems {
     return made;
   }
 
+  /** Where things at this place were whose folder has just come here, and hasn't all of its own yet. */
+  placesBefore(rel: string): string[] {
+    const coming = [...this.#gone.keys()].filter(({ to }) => isInside(rel, to) && rel !== to);
+    return coming.map(({ from, to }) => afterMove(rel, to, from));
+  }
+
+  /** Runs a step once that folder has all of its own. What is asked for at this place waits for both. */
+  afterArrival(rel: string, step: () => Promise<void>): void {
+    const coming = [...this.#gone.keys()].filter(({ to }) => isInside(rel, to));
+    const arrived = Promise.allSettled(coming.map((move) => this.#onTheWay.get(move)));
+    const done = this.making(rel, () => arrived.then(step)).finally(() => this.underWay.delete(done));
+    done.catch(() => {});
+    this.underWay.add(done);
+  }
+
   /** To be called by the step of a move, in the moment in which the item gets its new place. */
   gone(): void {
     const move = this.#stepping.getStore();
@@ -145,6 +160,9 @@ export class MovingItems {
     const isBefore = ({ from, to }: BegunMove) =>
       [from, to].some((place) => isNear(place, move.from) || isNear(place, move.to));
     const before = [...this.#gone.keys()].filter(isBefore).map((one) => this.#onTheWay.get(one));
+    // Something new in it leaves behind what an earlier one of its name had there.
+    for (const [{ from, to }, made] of this.#onTheWay)
+      if (from === to && isInside(from, move.from)) before.push(made);
     move.hasLeft = true;
     this.#gone.set(move, { from: move.from, to: move.to, before: Promise.allSettled(before) });
   }

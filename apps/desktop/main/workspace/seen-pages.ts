@@ -79,17 +79,23 @@ export class SeenPages {
 
   get belonging(): Belonging {
     const forget = (place: string) => this.#change(this.#below(place).map(([rel]) => [rel, null]));
+    const follow = (from: string, to: string, moved = this.#below(from)) =>
+      this.#change([
+        ...moved.map(([rel]): Line => [rel, null]),
+        ...moved.map(([rel, file]): Line => [to + rel.slice(from.length), file]),
+      ]);
     return {
       name: 'seen pages',
       // Without the others, a page would be known at its new place and have nothing there.
       turn: 'last',
-      moved: (from, to) => {
-        const moved = this.#below(from);
-        this.#change([
-          ...moved.map(([rel]): Line => [rel, null]),
-          ...moved.map(([rel, file]): Line => [to + rel.slice(from.length), file]),
-        ]);
-      },
+      moved: (from, to) => follow(from, to),
+      // The new one may have been seen already. Under the other path, it would pass for one that has come from there.
+      replaced: (rel, aside) =>
+        follow(
+          rel,
+          aside,
+          this.#below(rel).filter(([path, file]) => !this.#isThere(path, file)),
+        ),
       // Whoever knows what was deleted knows it when it comes back.
       trashed: forget,
       dropped: forget,
