@@ -8,7 +8,7 @@ import { getElementId } from '../../core/identity/element-ids.ts';
 import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
-import { isSheetHead } from '../cells/table-views.ts';
+import { bodyCells, isSheetHead } from '../cells/table-views.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
 import { colFor, keepToWidths } from './column-elements.ts';
 import { sheetTables } from './pads.ts';
@@ -40,7 +40,7 @@ export function fitWidth(table: HTMLTableElement, index: number, maxRows = Numbe
   for (const row of table.rows) {
     if (isSheetHead(row)) continue;
     if (rows++ >= maxRows) break;
-    const cell = [...row.cells].filter((each) => !isSheetHead(each))[index];
+    const cell = bodyCells(row)[index];
     if (!cell?.textContent?.trim() || cell.colSpan > 1) continue;
     range.selectNodeContents(cell);
     const { paddingLeft, paddingRight } = getComputedStyle(cell);

@@ -8,7 +8,7 @@ import { isBigSheetTable, rowsWithoutNames } from '#shared/sheets/dom/big-sheet-
 import { cellIdByColumn } from '#shared/sheets/dom/cell-id-by-column.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
-import { isSheetHead } from '../cells/table-views.ts';
+import { bodyCells, isSheetHead } from '../cells/table-views.ts';
 
 /** For rows and cells that have just become a part of the table. */
 export function nameNewCells(table: HTMLTableElement): void {
@@ -30,7 +30,7 @@ export function nameNewCells(table: HTMLTableElement): void {
   for (const [r, row] of rows.entries()) {
     if (row.hasAttribute(SHEET_PAD_ATTR)) continue;
     const rowId = named(row, `${tableId}-${r}`);
-    const cells = isBig || unnamed?.has(row) ? [] : [...row.cells].filter((cell) => !isSheetHead(cell));
+    const cells = isBig || unnamed?.has(row) ? [] : bodyCells(row);
     for (const [c, cell] of cells.entries())
       if (!getElementId(cell) && !cell.hasAttribute(SHEET_PADCOL_ATTR))
         named(cell, cellIdByColumn(cell) ?? `${rowId}-${c}`);

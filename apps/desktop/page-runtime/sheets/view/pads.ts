@@ -7,7 +7,7 @@ import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
-import { addressMapOf, gridRows, invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
+import { addressMapOf, bodyCells, gridRows, invalidateGridRows, isSheetHead } from '../cells/table-views.ts';
 import { colFor, hasFixedColumns, realWidth } from './column-elements.ts';
 import { nameNewCells } from './new-row-ids.ts';
 
@@ -208,10 +208,6 @@ function authoredWidth(table: HTMLTableElement, least: number): number {
 
 function holdsSomething(cell: Element): boolean {
   return cell.hasAttribute(GRID_ATTRS.formula) || (cell.textContent ?? '').trim() !== '';
-}
-
-function bodyCells(row: HTMLTableRowElement): HTMLTableCellElement[] {
-  return [...row.cells].filter((cell) => !isSheetHead(cell));
 }
 
 function rowAt(table: HTMLTableElement, r: number): HTMLTableRowElement | undefined {
