@@ -297,6 +297,7 @@ test.each([
   ],
   // They are writing right in front of the word that I have replaced or taken away.
   ['quick brun home', 'quick bwalk home', 'quick brorun home', 'quick browalk home'],
+  ['My xwalk home', 'My walk home', 'My x foxwalk home', 'My  foxwalk home'],
   ['quick b home', 'quick bwalk home', 'quick bro home', 'quick browalk home'],
   // They have taken the same word away, or the one beside it, each with another of the spaces around it.
   ['Rent of the big house', 'Rent of the house', 'The rent of the house', 'The rent of the house'],

@@ -19,7 +19,15 @@ import {
   piecesOf,
   WORD,
 } from './markup-pieces.ts';
-import { allPlaced, besideWritten, type Edit, isAtCaret, lettersOf, withOtherWords } from './placed-edits.ts';
+import {
+  allPlaced,
+  besideGoing,
+  besideWritten,
+  type Edit,
+  isAtCaret,
+  lettersOf,
+  withOtherWords,
+} from './placed-edits.ts';
 import { areWordsApart, type IsWriting, runTogether } from './words.ts';
 import { leavingWords } from './words-gone-on.ts';
 
@@ -118,11 +126,9 @@ function merge(
   const kept = onlyTags ? toTheirs : keptWhole(from, elements, toTheirs, [...toMine, ...writing]);
   const theirsKept = written < 0 ? kept : keptWord(from, kept, written, caretAt - from.starts[written]!);
   const others = lettersOf(from, withoutGoneTags(elements, theirsKept, mineKept), onlyTags);
-  const isBesideReplaced = (place: number) =>
-    original.some(({ start, end, insert }) => insert && start < end && (place === start || place === end));
   const theirOwn = letters
     ? withOtherWords(others, base, -1, (place) => place === caretAt)
-    : allPlaced(others, base, -1, onlyTags ? isBesideReplaced : undefined);
+    : allPlaced(others, base, -1, onlyTags ? besideGoing(original) : undefined);
   const theirPlaces = new Set(
     theirOwn.flatMap(({ start, end, insert }) => (start === end && insert ? start : [])),
   );

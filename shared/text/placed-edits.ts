@@ -78,12 +78,26 @@ export function isAtCaret({ at, insert }: Edit, caret: number): boolean {
   return caret < 0 || (at < caret && caret <= at + insert.length);
 }
 
-/** Each between its neighbours: what one takes away is no place for another. Where somebody `isWriting`, it is likeliest to be new. */
-export function allPlaced(edits: Edit[], base: string, caret: number, isWriting?: IsWriting): Edit[] {
+/** By how much others are likelier to have written in a place than in another: beside what goes again, and rather behind it. */
+type Likelier = (place: number) => number;
+
+export function besideGoing(own: readonly Edit[]): Likelier {
+  return (place) => {
+    const going = own.find(({ start, end }) => start < end && (place === start || place === end));
+    if (!going) return 0;
+    return going.insert ? BESIDE_REPLACED : place === going.end ? BEHIND_WRITTEN : 0;
+  };
+}
+
+const BESIDE_REPLACED = 3;
+const BEHIND_WRITTEN = 0.25;
+
+/** Each between its neighbours: what one takes away is no place for another. */
+export function allPlaced(edits: Edit[], base: string, caret: number, likelier?: Likelier): Edit[] {
   const done: Edit[] = [];
   for (const [at, edit] of edits.entries()) {
     const within = { from: done.at(-1)?.end ?? 0, to: edits[at + 1]?.start ?? base.length };
-    done.push(placed(edit, base, caret, within, isWriting));
+    done.push(placed(edit, base, caret, within, likelier));
   }
   return done;
 }
@@ -97,12 +111,12 @@ function placed(
   base: string,
   caret: number,
   within: { from: number; to: number },
-  isWriting: IsWriting = () => false,
+  likelier: Likelier = () => 0,
 ): Edit {
   if (edit.start !== edit.end) return edit.insert ? edit : placedRemoval(edit, base, within);
   if (!edit.insert) return edit;
   let best = edit;
-  const cutsAt = (one: Edit) => (isWriting(one.start) ? -1 : cutsOf(one, base, caret));
+  const cutsAt = (one: Edit) => cutsOf(one, base, caret) - likelier(one.start);
   let bestCuts = cutsAt(edit);
   const tryFrom = (step: (from: Edit) => Edit | null) => {
     let now = step(edit);

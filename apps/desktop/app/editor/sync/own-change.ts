@@ -48,8 +48,10 @@ export function writeChange(
   let text = textNow(shared);
   const isRead = memory.readByAll();
   const isNews = (letter: { id: Y.ID }) => !memory.authors.has(letter.id.client) && !isRead(letter);
-  const splicesTo = (wanted: string) =>
-    splicesBetween(text, wanted, (place) => isWrittenAt(shared, place, isNews));
+  const splicesTo = (wanted: string) => {
+    let places: ReadonlySet<number> | null = null;
+    return splicesBetween(text, wanted, (place) => (places ??= placesOfWriting(shared, isNews)).has(place));
+  };
   let splices: readonly TextSplice[] = beside ?? splicesTo(next);
   const parted = beside ? next : partedAsBefore(memory, shared, text, splices, next);
   if (parted !== next) {
@@ -98,10 +100,18 @@ export function writeChange(
   return { next, isAround, isPassing: passing !== null };
 }
 
-/** Somebody else has just written the letter in front of that place, and not the one behind it. */
-function isWrittenAt(shared: Y.Text, place: number, isNews: (letter: { id: Y.ID }) => boolean): boolean {
-  const [last, next] = [place - 1, place].map((at) => Y.createRelativePositionFromTypeIndex(shared, at).item);
-  return Boolean(last && isNews({ id: last }) && next?.client !== last.client);
+/** Where others are writing: behind each letter that somebody has just written, unless the next one is theirs, too. */
+function placesOfWriting(shared: Y.Text, isNews: (letter: { id: Y.ID }) => boolean): ReadonlySet<number> {
+  const places = new Set<number>();
+  let at = 0;
+  let last: Y.Item | null = null;
+  for (let item = shared._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue;
+    if (last && last.id.client !== item.id.client && isNews({ id: last.lastId })) places.add(at);
+    at += item.length;
+    last = item;
+  }
+  return places;
 }
 
 /** What a person has changed, who has written under these numbers. `isNews`: somebody else has just typed that letter. */
