@@ -83,6 +83,10 @@ export function originalSegments(path: string): string[] {
 
 /** A system path has a system folder among its segments, or as the name given beside it. */
 export function isSystemPath(path: string, name?: string): boolean {
-  const segments = segmentsOf(path);
-  return [...segments, name ?? ''].some((segment) => segment === DATA_FOLDER || HIDDEN_PREFIXES.has(segment));
+  return SYSTEM_FOLDER.test(path) || (name !== undefined && SYSTEM_FOLDER.test(name));
 }
+
+/** Asked for each of tens of thousands of files. Their names begin with a dot. */
+const SYSTEM_FOLDER = new RegExp(
+  `(?:^|/)(?:${[DATA_FOLDER, ...HIDDEN_PREFIXES].map((name) => `\\${name}`).join('|')})(?:/|$)`,
+);
