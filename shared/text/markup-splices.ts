@@ -1,9 +1,9 @@
 // A change of page text as the splices in which it is shared. Two people's splices are put together letter by letter,
 // so each holds what its author did and no more, and never a part of a tag: half a new tag beside half a deleted one
 // would break the page.
-import { ELEMENT_ID_ATTR } from '../page/element-id.ts';
 import { type AttributeSpan, attributeSpans, VOID_ELEMENTS } from '../page/markup-tags.ts';
 import { ID_IN_TAG, isInTag } from '../page/mend-blocks.ts';
+import { idsIn, marksPage, newIdsOf, withOnlyIds } from './id-splices.ts';
 import { asOtherWords } from './other-words.ts';
 import { smallestEdit } from './smallest-edit.ts';
 import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
@@ -18,74 +18,6 @@ export function splicesBetween(prev: string, next: string, isWriting?: IsWriting
   if (!marksPage(prev, next)) return changesBetween(prev, next, isWriting);
   const known = idsIn(prev);
   return [...changesBetween(prev, withOnlyIds(known, next), isWriting), ...newIdsOf(next, known)];
-}
-
-function idsIn(text: string): ReadonlySet<string> {
-  return new Set(Array.from(text.matchAll(ID_IN_TAG), ([, id]) => id!));
-}
-
-function withOnlyIds(known: ReadonlySet<string>, text: string): string {
-  return text.replace(ID_IN_TAG, (mark, id) => (known.has(id) ? mark : ''));
-}
-
-/**
- * The texts as they would be if their elements had no other ids than `page` has. Beside a page that has none yet, every tag
- * would count as another one.
- */
-export function markedLike(page: string, texts: readonly string[]): readonly string[] {
-  if (!marksPage(page, texts[0]!)) return texts;
-  const known = idsIn(page);
-  return texts.map((text) => withOnlyIds(known, text));
-}
-
-/**
- * What gives the elements of a page their ids, as `named` has them, from its end to its start. None when the page has them, or when
- * the texts differ in something else.
- */
-export function idsMissing(page: string, named: string): TextSplice[] {
-  const known = idsIn(page);
-  return withOnlyIds(known, named) === page ? newIdsOf(named, known) : [];
-}
-
-/**
- * The cells of a sheet that has grown long lose their ids. Takes those out of the page that `next` lacks, from its end to its start; none
- * where only a few are missing, which have other reasons.
- */
-export function cellIdsGone(page: string, next: string): TextSplice[] {
-  // Cheap to ask of every letter.
-  if (page.length - next.length < FEWEST_LOST * ELEMENT_ID_ATTR.length) return [];
-  const known = idsIn(next);
-  let isRowThere = false;
-  const gone = [...page.matchAll(ID_IN_TAG)].filter(({ 1: id, index }) => {
-    const start = page.lastIndexOf('<', index);
-    const tag = page.slice(start, start + 4).toLowerCase();
-    if (tag === '<tr ') isRowThere = known.has(id!);
-    return isRowThere && (tag === '<td ' || tag === '<th ') && !known.has(id!);
-  });
-  if (gone.length < FEWEST_LOST) return [];
-  return gone.map(({ 0: { length }, index }) => ({ index, deleteCount: length, insert: '' })).reverse();
-}
-
-const FEWEST_LOST = 1000;
-
-/**
- * The first change of a page also gives all its elements their ids, and others may be doing the same. The shapes of a
- * drawing have theirs before.
- */
-export function marksPage(prev: string, next: string): boolean {
-  if (!next.includes(ELEMENT_ID_ATTR)) return false;
-  if (!prev.includes(ELEMENT_ID_ATTR)) return true;
-  // Cheap to ask of every letter in a long page.
-  if (next.length < prev.length * 1.02) return false;
-  const [known, now] = [countOf(ID_IN_TAG, prev), countOf(ID_IN_TAG, next)];
-  // A table that comes into a short page brings its own.
-  return 2 * known < now && now - known > countOf(START_TAG, next) - countOf(START_TAG, prev);
-}
-
-const START_TAG = /<[a-z]/gi;
-
-function countOf(pattern: RegExp, text: string): number {
-  return text.match(pattern)?.length ?? 0;
 }
 
 /** From the end of the text to its start, so that each still finds its place after those before it. */
@@ -144,19 +76,6 @@ function wholeRow(prev: string, splice: TextSplice, end: number): TextSplice[] {
 }
 
 const ROW_END = '</tr>';
-
-/** The ids in a text that are new, as they are put into the text without them. */
-function newIdsOf(text: string, known: ReadonlySet<string>): TextSplice[] {
-  let before = 0;
-  return [...text.matchAll(ID_IN_TAG)]
-    .filter(({ 1: id }) => !known.has(id!))
-    .map(({ 0: insert, index }) => {
-      const splice = { index: index - before, deleteCount: 0, insert };
-      before += insert.length;
-      return splice;
-    })
-    .reverse();
-}
 
 /**
  * "<p>a</p><p>b</p>" became "<p>a</p><p>x</p><p>b</p>": what is new can be read as "x</p><p>" and as "<p>x</p>", and
