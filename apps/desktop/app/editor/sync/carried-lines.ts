@@ -18,7 +18,7 @@ import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
-import { hadWords, isWithin, type LostElement, leftIn, placeOfLost, startTagOf } from './done-alike.ts';
+import { hadWords, isWithin, type LostElement, leftIn, placeOfLost, startTagOf } from './lost-text.ts';
 import { TEXT_BLOCK } from './mending/homeless-words.ts';
 import type { PageMemory } from './page-memory.ts';
 import { fromEnd } from './shared-text.ts';

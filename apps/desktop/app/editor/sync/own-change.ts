@@ -6,16 +6,9 @@ import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import {
-  hasPutAlike,
-  hasWords,
-  leftIn,
-  placeOfLost,
-  reviveAll,
-  reviveWhole,
-  reviveWords,
-} from './done-alike.ts';
+import { hasPutAlike } from './done-alike.ts';
 import { behindBreak, goingOn, insertBehindOwn, insertBehindWord } from './insert-behind.ts';
+import { hasWords, leftIn, placeOfLost } from './lost-text.ts';
 import { inFrontOfBegun } from './mending/begun-together.ts';
 import { aroundNews } from './mending/emptied-lines.ts';
 import { withWordBegun } from './mending/parted-words.ts';
@@ -24,6 +17,7 @@ import { kindOfNumber, putValues } from './mending/whole-values.ts';
 import { aroundOthers, linesBackIn } from './mending/words-back.ts';
 import { passingWords } from './mending/words-on-their-way.ts';
 import type { PageMemory } from './page-memory.ts';
+import { reviveAll, reviveWhole, reviveWords } from './revived-text.ts';
 import { splice, textNow } from './shared-text.ts';
 
 export interface WrittenChange {

@@ -2,7 +2,7 @@
 // has taken away. By this it tells which of the things that two people's changes have left are its own to mend.
 import * as Y from 'yjs';
 import type { WordsOfRow } from '#shared/page/words-under-heads.ts';
-import { hadWords, type LostElement, type LostText, lostElements, lostText } from './done-alike.ts';
+import { hadWords, type LostElement, type LostText, lostElements, lostText } from './lost-text.ts';
 
 export interface NewRow {
   words: WordsOfRow | null;

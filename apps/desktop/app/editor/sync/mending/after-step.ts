@@ -66,7 +66,7 @@ import {
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { authorIn } from '../done-alike.ts';
+import { authorIn } from '../lost-text.ts';
 import type { PageMemory } from '../page-memory.ts';
 import { splice, textNow } from '../shared-text.ts';
 import { attributesAlong, ownLeftAttributes } from './attributes-along.ts';

@@ -16,13 +16,11 @@ import {
   isWithin,
   type LostElement,
   leftIn,
-  lostBefore,
   placeOfLost,
-  reviveElement,
-  reviveWords,
   startTagOf,
-} from '../done-alike.ts';
+} from '../lost-text.ts';
 import type { PageMemory } from '../page-memory.ts';
+import { lostBefore, reviveElement, reviveWords } from '../revived-text.ts';
 import { fromEnd, placeAfter, splice, textNow } from '../shared-text.ts';
 import {
   begunWords,

@@ -7,16 +7,9 @@ import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { LETTER } from '#shared/text/words.ts';
-import {
-  countAlike,
-  idAt,
-  isNextTo,
-  isPutAlike,
-  type LostText,
-  type LostWords,
-  placeIn,
-  wordByWord,
-} from '../done-alike.ts';
+import { countAlike, isNextTo, isPutAlike } from '../done-alike.ts';
+import { idAt, type LostText, placeIn } from '../lost-text.ts';
+import { type LostWords, wordByWord } from '../revived-text.ts';
 
 /** What goes back to where it was in the shared text, and what is left of the change without it. */
 interface AroundOthers {

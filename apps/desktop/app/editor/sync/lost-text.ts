@@ -1,0 +1,150 @@
+// What a change has taken out of the shared text. Its letters keep their numbers there, so that it can be told where each of them stood, and
+// what others have written between them.
+import * as Y from 'yjs';
+import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
+import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
+
+/** What one change took out of the shared text, and under which numbers its letters are known there. */
+export interface LostText {
+  text: string;
+  runs: { at: number; id: Y.ID }[];
+  time: number;
+  /** Whether the same change has put this in. */
+  cameWith: (item: Y.Item) => boolean;
+  /** Whether this has come since. */
+  cameLater: (item: Y.Item) => boolean;
+}
+
+/** An element in it: where its tags begin and end. */
+export interface LostElement {
+  from: LostText;
+  start: number;
+  inner: number;
+  innerEnd: number;
+  end: number;
+}
+
+/** What a change has taken away. To be asked while the change is told; null for single letters. */
+export function lostText({ target, transaction }: Y.YTextEvent): LostText | null {
+  const { deleteSet, beforeState, afterState } = transaction;
+  const length = [...deleteSet.clients.values()].flat().reduce((sum, { len }) => sum + len, 0);
+  if (length < LEAST_LOST) return null;
+  const runs: LostText['runs'] = [];
+  let text = '';
+  for (let item = target._start; item; item = item.right) {
+    if (!(item.content instanceof Y.ContentString) || !Y.isDeleted(deleteSet, item.id)) continue;
+    runs.push({ at: text.length, id: item.id });
+    text += item.content.str;
+  }
+  const cameWith = ({ id: { client, clock } }: Y.Item) =>
+    clock >= (beforeState.get(client) ?? 0) && clock < (afterState.get(client) ?? 0);
+  const cameLater = ({ id: { client, clock } }: Y.Item) => clock >= (afterState.get(client) ?? 0);
+  return { text, runs, time: Date.now(), cameWith, cameLater };
+}
+
+const LEAST_LOST = 4;
+
+/** The elements in it of which both tags are gone, by their ids. */
+export function lostElements(from: LostText): [id: string, LostElement][] {
+  const { text } = from;
+  const open: { name: string; id: string | undefined; start: number; inner: number }[] = [];
+  const lost: [string, LostElement][] = [];
+  for (const { 0: tag, 1: slash, 2: name, index } of text.matchAll(TAG)) {
+    const end = index + tag.length;
+    if (!slash) {
+      const id = ID.exec(tag)?.[1];
+      if (!VOID_ELEMENTS.has(name!.toLowerCase()))
+        open.push({ name: name!.toLowerCase(), id, start: index, inner: end });
+      continue;
+    }
+    const at = open.findLastIndex((one) => one.name === name!.toLowerCase());
+    const [element] = at < 0 ? [] : open.splice(at);
+    if (!element?.id) continue;
+    const { id, start, inner } = element;
+    lost.push([id, { from, start, inner, innerEnd: index, end }]);
+  }
+  return lost;
+}
+
+const TAG = /<(\/?)([a-z][^\s/>]*)[^<>]*>/gi;
+const ID = new RegExp(ID_IN_TAG.source);
+
+export function startTagOf({ from, start, inner }: LostElement): string {
+  return from.text.slice(start, inner);
+}
+
+/** Words have gone with it, so it wasn't only taken away from around them. */
+export function hadWords({ from, inner, innerEnd }: LostElement): boolean {
+  return hasWords(from.text.slice(inner, innerEnd));
+}
+
+/** Who wrote a letter of its; null when it said something else there. */
+export function authorIn({ from, inner, innerEnd }: LostElement, place: number, letter: string): number | null {
+  const at = inner + place;
+  return at < innerEnd && from.text[at] === letter ? idAt(from, at).client : null;
+}
+
+export function idAt({ runs }: LostText, place: number): Y.ID {
+  const { at, id } = runs[firstWhere(runs, (run) => run.at > place) - 1]!;
+  return Y.createID(id.client, id.clock + place - at);
+}
+
+export function isWithin(inner: LostElement, outer: LostElement): boolean {
+  return inner.from === outer.from && outer.start <= inner.start && inner.end <= outer.end;
+}
+
+/** What others have written in it, which its deletion has passed over. */
+export function leftIn(
+  text: Y.Text,
+  lost: LostElement,
+  counts: (item: Y.Item) => boolean = () => true,
+): string {
+  return textUpTo(text, lost, lost.innerEnd, counts);
+}
+
+/**
+ * Whoever took its tags away has put others among its words, which they kept: a deck has got another design, or its old one
+ * back.
+ */
+export function isRebuilt(text: Y.Text, lost: LostElement): boolean {
+  // A new end tag stands within the old one, behind its first letter.
+  return /<[^<>]*>/.test(textUpTo(text, lost, lost.end - 1, lost.from.cameWith));
+}
+
+function textUpTo(
+  text: Y.Text,
+  { from, start }: LostElement,
+  end: number,
+  counts: (item: Y.Item) => boolean,
+): string {
+  const { store } = text.doc!;
+  const last = Y.getItem(store, idAt(from, end));
+  let found = '';
+  for (let item: Y.Item | null = Y.getItem(store, idAt(from, start + 1)); item && item !== last; ) {
+    if (!item.deleted && item.content instanceof Y.ContentString && counts(item)) found += item.content.str;
+    item = item.right;
+  }
+  return found;
+}
+
+export function hasWords(markup: string): boolean {
+  return /\S/.test(markup.replace(/<[^<>]*>|&nbsp;/g, '').replace(ID_IN_TAG, ''));
+}
+
+/** Behind which of the lost letters this item ends; -1 when it holds none of them. */
+export function placeIn({ runs, text }: LostText, { id: { client, clock }, length }: Y.Item): number {
+  let place = -1;
+  for (const [at, run] of runs.entries()) {
+    const size = (runs[at + 1]?.at ?? text.length) - run.at;
+    const end = Math.min(clock + length, run.id.clock + size);
+    if (run.id.client === client && end > Math.max(clock, run.id.clock)) place = run.at + end - run.id.clock;
+  }
+  return place;
+}
+
+/** Where the element would begin. */
+export function placeOfLost(text: Y.Text, { from, start }: Pick<LostElement, 'from' | 'start'>): number {
+  const place = Y.createRelativePositionFromJSON({ item: idAt(from, start + 1) });
+  return Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? -1;
+}
