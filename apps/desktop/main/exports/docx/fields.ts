@@ -15,7 +15,9 @@ export function contentsEnd(): TextRun {
 
 /** The number of a caption among those of its kind. */
 export function captionNumber(kind: 'figure' | 'table', number: string, look: IRunOptions): TextRun {
-  const instruction = `SEQ ${kind === 'figure' ? 'Figure' : 'Table'} \\* ARABIC`;
+  // Each tab counts anew.
+  const restart = number === '1' ? ' \\r 1' : '';
+  const instruction = `SEQ ${kind === 'figure' ? 'Figure' : 'Table'} \\* ARABIC${restart}`;
   return new TextRun({
     ...look,
     children: [

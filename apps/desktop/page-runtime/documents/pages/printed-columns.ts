@@ -9,7 +9,9 @@ export function partColumns(): void {
   const tabs = document.querySelectorAll<HTMLElement>(`[${DOC_MODE_ATTR}="paged"] [${DOC_TAB_ATTR}]`);
   for (const tab of tabs) {
     if (!tab.querySelector(`[${COLUMNS_ATTR}]`)) continue;
-    const { units, pages } = measurePages(tab, sheetOf(tab));
+    const sheet = sheetOf(tab);
+    if (tab.offsetHeight > MOST_PAGES * sheet.room) continue;
+    const { units, pages } = measurePages(tab, sheet);
     for (const { next, cut, isForced } of pages.ends) {
       if (cut !== null || isForced) continue;
       // Headings go along with the section below them.
@@ -19,3 +21,6 @@ export function partColumns(): void {
     }
   }
 }
+
+/** For each part, the whole text is laid out anew: a book would take minutes. */
+const MOST_PAGES = 60;
