@@ -293,6 +293,15 @@ test('what a colleague writes while a deck gets another design is in it', async 
   const dressed = readFileSync(join(root, 'Fair.html'), 'utf8');
   expect(dressed).toContain('Stalls open at ten. Come early<');
   expect(dressed.match(/early/g)).toHaveLength(1);
+
+  // A slide that changes its place says nothing new.
+  const two = (...lines: string[]) => lines.map(page).join('');
+  await store.write('Fair.html', two('Bread', 'Cheese'));
+  const deck = { slides: [words('', 'Cheese'), words('', 'Bread')] };
+  const moved = { ...wish, deck, readFrom: two('Cheese', 'Bread') };
+  await fromKitRoutes(store)['POST /files/from-kit']!(callOf('POST', '/files/from-kit', moved), '');
+  const both = readFileSync(join(root, 'Fair.html'), 'utf8');
+  expect(both.match(/>(?:Cheese|Bread)</g)).toEqual(['>Cheese<', '>Bread<']);
 });
 
 test('an open deck gets another design: its old self is a version, and it keeps its name and language', async () => {

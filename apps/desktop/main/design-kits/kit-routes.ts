@@ -167,11 +167,14 @@ function withLaterWords(dressed: string, readFrom: unknown, now: string): string
   if (typeof readFrom !== 'string') return dressed;
   const [was, is] = [linesOf(readFrom), linesOf(now)];
   if (was.length !== is.length) return dressed;
+  const [before, after] = [new Set(was), new Set(is)];
   let html = dressed;
   for (const [at, line] of is.entries()) {
+    // It has only another place, as all lines of a slide that was moved.
+    if (after.has(was[at]!) || (line && before.has(line))) continue;
     // Designs leave out the space behind which somebody is about to write.
     const read = was[at]!.replace(/(?:&nbsp;|\s)+$/, '');
-    const parts = read && read !== line ? html.split(`>${read}<`) : [];
+    const parts = read ? html.split(`>${read}<`) : [];
     if (parts.length === 2) html = parts.join(`>${line}<`);
   }
   return html;
