@@ -86,8 +86,8 @@ let seenAt = 0;
 function onKey(event: KeyboardEvent): void {
   if (!goOn || WITHOUT_EFFECT.test(event.key)) return;
   const isCommand = (event.ctrlKey || event.metaKey || event.altKey) && !event.getModifierState('AltGraph');
-  // An input method has the letter for itself.
-  const writes = !isCommand && (event.key.length === 1 || event.key === 'Process');
+  // An input method has the letter for itself, and "é" can take two keys.
+  const writes = !isCommand && (event.key.length === 1 || /^(?:Process|Dead)$/.test(event.key));
   if (writes && !__EDITOR_READONLY && performance.now() < seenAt) goOn();
   goOn = null;
 }

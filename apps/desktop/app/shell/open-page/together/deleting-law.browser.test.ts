@@ -68,6 +68,9 @@ async function play(seed: number, kind: keyof typeof PARTS, hosts: string, act: 
   await clock.pass(2500 + story.random(2000));
   act(anna, at);
   await clock.pass(400 + story.random(4000));
+  // A letter with an accent begins with a key that writes nothing yet.
+  const { document, KeyboardEvent } = ben.page;
+  if (seed % 2) document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Dead' }));
   follow(typing(ben, ' quick brown', story));
   await clock.pass(story.random(2) * 3000);
   if (story.random(2)) anna.press('z', { ctrlKey: true });
