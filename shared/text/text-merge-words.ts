@@ -6,6 +6,7 @@
  * A caller may mark a place in the local text with a control character from U+0080 to U+009F. It belongs to the word it
  * touches and changes none.
  */
+import { latePattern } from './late-pattern.ts';
 import { computeMinimalEdit, deletesUnseenText, rebaseEdit, type TextSplice } from './text-merge.ts';
 import { UNSPACED } from './words.ts';
 
@@ -44,7 +45,7 @@ export function mergeWords(base: string, local: string, remote: string, overlap 
   let last = '';
   const write = ({ space, word, marked }: Written) => {
     // Two words that nobody wrote next to each other have met because what stood between them is gone.
-    const apart = !space && ENDS_AS_WORD.test(last) && BEGINS_AS_WORD.test(word);
+    const apart = !space && endsAsWord().test(last) && beginsAsWord().test(word);
     merged += (apart ? ' ' : space) + marked;
     if (word) last = word;
   };
@@ -78,7 +79,7 @@ function wholeWords(base: string, local: string, edit: TextSplice): TextSplice {
 }
 
 function isLetter(char: string | undefined): boolean {
-  return char !== undefined && BEGINS_AS_WORD.test(char);
+  return char !== undefined && beginsAsWord().test(char);
 }
 
 /** A word with the white space before it, and as it stands with a mark in it. */
@@ -127,25 +128,25 @@ interface Changes {
 }
 
 /** Where people write without spaces, each character counts. */
-const SPACED = `(?!${UNSPACED.source})[\\p{L}\\p{M}\\p{N}_]`;
+const SPACED = `(?!${UNSPACED})[\\p{L}\\p{M}\\p{N}_]`;
 const MARK = '[\\u0080-\\u009f]';
 const DIGITS = `(?:\\p{Nd}|${MARK})+`;
 /** A price, a date or a time is one word: "10:00" that became "11:00" and "10:30" isn't "11:30". */
 const NUMBER = `${DIGITS}(?:[.,:/-]${DIGITS})+`;
-const WORD = new RegExp(
-  `(\\s*)(<[^>]*>|&[#\\w]+;|${UNSPACED.source}\\p{M}*|${NUMBER}|(?:${SPACED}|${MARK})+|[^\\s]|$)`,
+const eachWord = latePattern(
+  `(\\s*)(<[^>]*>|&[#\\w]+;|${UNSPACED}\\p{M}*|${NUMBER}|(?:${SPACED}|${MARK})+|[^\\s]|$)`,
   'gu',
 );
 const MARKS = new RegExp(MARK, 'g');
-const BEGINS_AS_WORD = new RegExp(`^${SPACED}`, 'u');
-const ENDS_AS_WORD = new RegExp(`${SPACED}$`, 'u');
+const beginsAsWord = latePattern(`^${SPACED}`);
+const endsAsWord = latePattern(`${SPACED}$`);
 
 /** More differences than this are not worth the wait. */
 const MAX_DIFFERENCES = 3000;
 
 function wordsOf(text: string): Words {
   const found: Words = { words: [], marked: [], spaces: [] };
-  for (const [, space, word] of text.matchAll(WORD)) {
+  for (const [, space, word] of text.matchAll(eachWord())) {
     found.spaces.push(space!);
     if (!word) break;
     found.marked.push(word);
