@@ -343,6 +343,29 @@ test('until a rename is answered, whoever says the old name means the new one', 
   expect((await ask(`GET /pages/${localIdOf('Team/form.html')}/comments`)).body.comments).toHaveLength(1);
 });
 
+test('what is meant for a folder that has just got another name arrives in it, and in a new one of the old name once that is there', async () => {
+  put('work/Club/a.html');
+  put('work/Talks/a.html');
+  const { promise: linksFollow, resolve: end } = Promise.withResolvers<void>();
+  const moved = (from: string) => (from === 'Club' ? linksFollow : undefined);
+  api.store.belongings.add({ name: 'many links', turn: 'late', moved, replaced() {} });
+  const upload = async (destPath: string) => {
+    const wish = { destPath, fileName: 'a.txt', totalSize: 0 };
+    const { uploadId } = (await ask('POST /uploads/init', { body: wish })).body;
+    return (await ask(`POST /uploads/${uploadId}/complete`)).body.filePath;
+  };
+  const renamed = ask('POST /items/rename', { body: { path: '~local/Club', newName: 'Team' } });
+  await expect.poll(() => existsSync(join(root, 'work/Team'))).toBe(true);
+  expect(await upload('~local/Club/Photos/2026')).toBe('~local/Team/Photos/2026/a.txt');
+  await ask('POST /folders', { body: { parentPath: '~local', name: 'Club' } });
+  expect(await upload('~local/Club/Photos')).toBe('~local/Club/Photos/a.txt');
+  // Of this one, everybody has heard.
+  await ask('POST /items/rename', { body: { path: '~local/Talks', newName: 'Old talks' } });
+  expect(await upload('~local/Talks')).toBe('~local/Talks/a.txt');
+  end();
+  await renamed;
+});
+
 test.each([
   ['Letters to Dr. Hill/a.txt', 'Letters to Dr. Hill', 'Letters to Dr. Hill (2)'],
   ['Dr. Hill.txt', 'Dr. Hill.txt', 'Dr. Hill (2).txt'],

@@ -494,7 +494,7 @@ export class LocalStore {
   async followPlaced(rel: string, to: string, op: 'move' | 'copy'): Promise<void> {
     if (op === 'copy') return this.#isNew(to, true);
     if (to === rel) return;
-    await this.movedItems.untilHeard(() => {
+    await this.movedItems.untilHeard([rel, to], () => {
       this.#noteMove(rel, to);
       return this.whole(() => this.#moving.bring(this.#planned(rel, to, to)));
     });
@@ -535,7 +535,7 @@ export class LocalStore {
       await this.settle(rel);
       const run = () => this.#locks.run([rel, to], step);
       if (to === rel || !(await this.exists(rel))) return run();
-      await this.movedItems.untilHeard(() => this.#moving.bring(this.#planned(rel, to, rel), run));
+      await this.movedItems.untilHeard([rel, to], () => this.#moving.bring(this.#planned(rel, to, rel), run));
       return to;
     });
   }
@@ -679,8 +679,7 @@ export class LocalStore {
 
   /** Whoever names a place may not have heard yet that what was there is somewhere else. */
   #meantBy(rel: string): string {
-    const now = this.movedItems.meantBy(rel);
-    return now !== rel && !this.#moving.isAt(rel) && this.#moving.isAt(parentRel(now)) ? now : rel;
+    return this.movedItems.meantBy(rel, (place) => this.#moving.isAt(place));
   }
 
   /** The same for whoever keeps more than a path: answers what has been renamed or moved by then, in this order. */

@@ -10,8 +10,8 @@ export class MovedItems {
   readonly #open = new Set<number>();
   /** Somebody is about to follow these. */
   readonly #taken = new Set<number>();
-  /** For each move whose end nobody has heard of yet, what has moved since it began. The first one knows of all. */
-  readonly #unheard = new Set<() => readonly Move[]>();
+  /** Those whose end nobody has heard of yet, each with how many there had been before. */
+  readonly #unheard = new Set<{ move: Move; before: number }>();
 
   /** What was deleted has its place in the trash, also in that of the system. */
   add(from: string, to: string): void {
@@ -57,20 +57,29 @@ export class MovedItems {
   }
 
   /** Runs a move that only this program knows of before it has ended: for everybody else, the item is still where it was. */
-  async untilHeard<T>(move: () => Promise<T>): Promise<T> {
-    const movesSince = this.fromNow();
-    this.#unheard.add(movesSince);
+  async untilHeard<T>(move: Move, run: () => Promise<T>): Promise<T> {
+    const unheard = { move, before: this.count };
+    this.#unheard.add(unheard);
     try {
-      return await move();
+      return await run();
     } finally {
-      this.#unheard.delete(movesSince);
+      this.#unheard.delete(unheard);
     }
   }
 
-  /** Where an item is by now of which somebody says that it is here. */
-  meantBy(rel: string): string {
-    const [first] = this.#unheard;
-    return first ? placeAfter(rel, first()) : rel;
+  /** Where an item is by now of which somebody says that it is here. What is new at the old place is meant itself. */
+  meantBy(rel: string, isThere: (rel: string) => boolean): string {
+    const unheard = [...this.#unheard];
+    const isUnheard = ([from, to]: Move) => unheard.some(({ move }) => move[0] === from && move[1] === to);
+    let place = rel;
+    for (const move of this.#moves.slice(Math.min(...unheard.map(({ before }) => before)))) {
+      const [from, to] = move;
+      if (!isInside(place, from) || isInTrash(to)) continue;
+      // Who has heard of a move says the new name. Only what was brought there unheard has gone on with it.
+      if (place === rel && (!isUnheard(move) || isThere(from))) continue;
+      place = afterMove(place, from, to);
+    }
+    return place;
   }
 
   /** Where the item may be that has left this place last. One in a folder may have gone before that went. */
