@@ -7,6 +7,7 @@ import { isUnsaved, type LivePage, livePage, pagesIn, pagesLeft } from '../live-
 import { cancelAutosave } from './autosave.ts';
 import { isSettledElsewhere } from './keep-draft.ts';
 import { LAST_WORDS_TAKE_MS } from './last-words.ts';
+import { kickRetryQueue } from './retry-save.ts';
 import { noteResult } from './run-save.ts';
 import { writePage } from './write-page.ts';
 
@@ -43,11 +44,21 @@ export async function flushPendingSave(options: FlushOptions = {}): Promise<bool
     afterRead?.();
   }
   const others = (of === undefined ? pagesLeft() : pagesIn(of)).filter((one) => one !== page);
-  const left = Promise.all(others.filter((one) => !isSettledElsewhere(one)).map(writeNow));
+  const left = writeLeft(others);
   const isAboutLeft = all || of !== undefined;
   const texts = isAboutLeft && saveTexts(of);
   const isSaved = page === null || (await writeNow(page));
   return (!isAboutLeft || ((await left).every(Boolean) && (await texts))) && isSaved;
+}
+
+/** The connection is back: what could not be saved meanwhile is, also of pages that were left for others. */
+export function saveAgain(): void {
+  kickRetryQueue();
+  void writeLeft(pagesLeft());
+}
+
+function writeLeft(pages: readonly LivePage[]): Promise<boolean[]> {
+  return Promise.all(pages.filter((one) => !isSettledElsewhere(one)).map(writeNow));
 }
 
 async function writeNow(page: LivePage): Promise<boolean> {

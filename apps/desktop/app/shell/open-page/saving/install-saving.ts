@@ -16,8 +16,7 @@ import { followChangedFile } from '../changes/reload-page.ts';
 import { isUnsaved, livePage, pagesLeft } from '../live-page.ts';
 import { pageViewer } from '../page-viewer.ts';
 import { draftNow, isAutosaveHeld } from './autosave.ts';
-import { flushPendingSave } from './flush-save.ts';
-import { kickRetryQueue } from './retry-save.ts';
+import { flushPendingSave, saveAgain } from './flush-save.ts';
 import { runSave } from './run-save.ts';
 import { saveState } from './save-status.ts';
 
@@ -71,7 +70,7 @@ export function installSaving(): () => void {
   });
   // Who goes from the page to a search types on: the browser sends the keys there only once all that hear of it are done.
   on(window, 'focus', () => setTimeout(comeBack));
-  on(window, 'online', kickRetryQueue);
+  on(window, 'online', saveAgain);
   // A page that reloads itself would lose the last second.
   for (const name of [BEFORE_SOFT_RELOAD_EVENT, BEFORE_HARD_RECOVER_EVENT]) {
     on(window, name, (event) => {

@@ -47,7 +47,7 @@ export function forgetRetry(page?: LivePage): void {
 function retry(attempt: number): void {
   const waiting = pending;
   pending = null;
-  // A page that was left keeps its draft, which is offered when it opens again.
+  // A page that was left for another one is saved once the connection is back, and its draft is offered when it opens again.
   if (!waiting || anotherPageIsOpen(waiting.page)) return;
   const { page, save } = waiting;
   if (livePage() === page || !isSettledElsewhere(page)) void save(page, attempt);

@@ -358,6 +358,22 @@ describe('a page that was left before it was saved', () => {
     expect(world.file).toBe('');
   });
 
+  it('is saved once the connection is back, though another one was asked for meanwhile', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    window.type('one');
+    world.weather = 'down';
+    await settled(window.close());
+    window.modules.retry.forgetRetry();
+    world.weather = 'fine';
+    await pass(100_000);
+    expect(world.file).not.toContain('one');
+    window.modules.flush.saveAgain();
+    await pass(10);
+    expect(world.file).toContain('one');
+    expect(window.modules.drafts.listDrafts()).toEqual([]);
+  });
+
   it('counts for whoever reads it, and for nobody else', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);

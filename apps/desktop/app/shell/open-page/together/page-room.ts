@@ -14,7 +14,7 @@ import { onExternalChange, onShareReceived, onSubmissionNew } from '../changes/w
 import { readCommentsAgain } from '../comments/comment-widget.ts';
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
 import { openFile } from '../open-file.ts';
-import { kickRetryQueue } from '../saving/retry-save.ts';
+import { saveAgain } from '../saving/flush-save.ts';
 import { fileWriteOf, noteBroughtTogether, textsInFile } from '../saving/write-page.ts';
 import { connectionLost, connectionMade, serviceUpdating } from './connection-facts.ts';
 import { NO_REVISION, setRoomKeeper } from './kept-by-room.ts';
@@ -119,7 +119,7 @@ const HANDLERS: SyncHandlers = {
   isAhead: () => cellsAhead.handedOver() !== null,
   onReconnected() {
     // A save that failed meanwhile may wait for another minute.
-    kickRetryQueue();
+    saveAgain();
     void onReconnected();
   },
   onExternalChange,
