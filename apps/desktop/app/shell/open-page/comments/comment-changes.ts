@@ -2,12 +2,14 @@
 // person has just pressed something, and while the comments are closed they are told of it.
 import type { FrameToHost } from '#shared/frame/frame-channels.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
+import { pause } from '../../../core/pause.ts';
 import { ApiError, apiFetch, NO_ANSWER } from '../../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { hasPressed } from '../../../editor/frame/pressed-in-page.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
+import { commentCount } from './comment-count.ts';
 import { commentsShown, showComments } from './comments-shown.ts';
 
 /** Works until the function that it answers is called. */
@@ -17,11 +19,14 @@ export function installCommentChanges(): () => void {
     const page = thisOpening();
     const answer = await send(change);
     page.send('comment:changed', { id: change.id, ...answer });
-    if (!answer.ok || commentsShown.get() || !page.isOpen()) return;
+    if (!answer.ok || commentsShown.get()) return;
+    // Beside a document they open by themselves, once the first of them is counted.
+    await commentCount.get().refresh?.();
+    await pause(0);
+    if (commentsShown.get() || !page.isOpen()) return;
     const action = { label: t('commentsButton.show'), onClick: () => showComments(true) };
     told = showToast(t('commentsButton.changed'), { kind: 'info', action });
   });
-  // Beside a document they open by themselves, right after the first of them.
   const endShown = commentsShown.subscribe(() => commentsShown.get() && told?.dismiss());
   return () => {
     endReports();
