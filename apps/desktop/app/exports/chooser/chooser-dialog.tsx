@@ -199,8 +199,19 @@ function Progress({ chooser }: { chooser: ExportChooser }): ReactNode {
   const { t } = useTranslation();
   const { phase, format, pace, message } = useStore(chooser.view);
   const isFailed = phase === 'failed';
+  const told = useRef<HTMLDivElement>(null);
+  // The button that had the keyboard is gone, and nothing is to be pressed meanwhile.
+  useEffect(() => {
+    if (!isFailed) told.current?.focus();
+  }, [isFailed]);
   return (
-    <div className="xc-told" role={isFailed ? 'alert' : 'status'} data-testid="export-progress">
+    <div
+      ref={told}
+      className="xc-told"
+      role={isFailed ? 'alert' : 'status'}
+      tabIndex={-1}
+      data-testid="export-progress"
+    >
       {!isFailed && <span className="ds-spinner" aria-hidden="true" />}
       <div>
         <p className="xc-label">
