@@ -20,6 +20,11 @@ const summary = (older: string | null, newer: string): string => {
 test.each([
   [null, '<p>a', 'summaryPageAdded'],
   ['<p>a', '<p data-lumivex-ele-id="x">a', 'summaryNoVisibleChanges'],
+  [
+    '<svg><path d="M0 0"/></svg>',
+    '<svg><path data-lumivex-ele-id="x" d="M0 0"/></svg>',
+    'summaryNoVisibleChanges',
+  ],
   ['<h1>Old</h1><p>b', '<h1>New</h1><p>b', 'summaryOneReworded thingNamed thing.heading New'],
   ['<p>a<p>b<p>c', '<p>a<p>c', 'summaryOneRemoved thingNamed thing.paragraph b'],
   ['<p>no<p>no<p>no', '<p>yes<p>no<p>no', 'summaryOneReworded thingNamed thing.paragraph yes'],

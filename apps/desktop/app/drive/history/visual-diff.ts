@@ -1,7 +1,7 @@
 // What a person sees differ between two versions of a page: which elements were reworded, restyled, added and removed.
 
 import { releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
-import { isEditorStateAttr } from '#shared/page/editor-marks.ts';
+import { isEditorStateAttr, stripVolatileEditorAttrs } from '#shared/page/editor-marks.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { annotate, type ChangeKind } from './annotate-page.ts';
 import {
@@ -175,7 +175,7 @@ function ownContent(el: Element): { text: string; look: string; attributes: stri
       if (child.nodeType !== Node.ELEMENT_NODE) continue;
       const inner = child as Element;
       if (isComparable(inner)) own.text += ' ';
-      else if (inner.closest('svg')) own.look += inner.outerHTML;
+      else if (inner.closest('svg')) own.look += stripVolatileEditorAttrs(inner.outerHTML);
       else if (!/^(?:script|style|template|noscript)$/.test(inner.localName)) {
         own.look += `<${inner.localName}>`;
         add(inner);
