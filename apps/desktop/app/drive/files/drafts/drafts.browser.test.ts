@@ -95,8 +95,11 @@ describe('keeping drafts', () => {
     persistDraft('ws/a.html', 'his');
     clearDraft('ws/a.html');
     clearAllDrafts();
+    // He has signed out before the device gets to it.
+    setDraftOwner(null);
     await draftsStored();
     await loadDrafts();
+    setDraftOwner('ben');
     expect(contents()).toEqual({});
     setDraftOwner('ada');
     expect(contents()).toEqual({ 'ws/a.html': 'hers' });

@@ -165,7 +165,9 @@ export function clearDraft(which: string | DraftKey): void {
 
 /** All that are the person's. Those of others on this device wait for them. */
 export function clearAllDrafts(): void {
-  const stays = (entry: DraftKey) => Boolean(owner && entry.owner && entry.owner !== owner);
+  // The device clears them later, when nobody may be signed in any more.
+  const leaving = owner;
+  const stays = (entry: DraftKey) => Boolean(leaving && entry.owner && entry.owner !== leaving);
   for (const [place, entry] of [...held]) {
     if (stays(entry)) continue;
     held.delete(place);
