@@ -34,12 +34,13 @@ function unitsOf(tab: Element, isHigh: (element: Element) => boolean): HTMLEleme
 
 /** The words of a point stand whole, on the page of the first point below it. */
 function keepWordsAbove(unit: HTMLElement): void {
+  if (isInLine(unit)) return;
   let block = unit;
   for (let around = block.parentElement!; !around.hasAttribute(DOC_TAB_ATTR); around = block.parentElement!) {
     let above = block.previousSibling;
-    while (above && !above.textContent?.trim()) above = above.previousSibling;
+    while (above && (above instanceof Comment || !above.textContent?.trim())) above = above.previousSibling;
     if (above) {
-      if (above instanceof Element && !getComputedStyle(above).display.startsWith('inline')) return;
+      if (above instanceof Element && !isInLine(above)) return;
       const words = document.createElement('div');
       setBreak(words, 'inside', 'avoid');
       setBreak(words, 'after', 'avoid');
@@ -49,6 +50,8 @@ function keepWordsAbove(unit: HTMLElement): void {
     block = around;
   }
 }
+
+const isInLine = (element: Element) => getComputedStyle(element).display.startsWith('inline');
 
 const BLOCKS =
   'p, h1, h2, h3, h4, h5, h6, ul, ol, dl, table, blockquote, pre, figure, div, section, article, form, hr';

@@ -265,6 +265,20 @@ test.each([
   expect(sheets.map((words) => words.replace(/[•◦] /g, ''))).toEqual(expected);
 });
 
+test('remarks in the markup of a table, and entries that stand in one line, change nothing in a print', async () => {
+  const table = '<table><tr><td>A<td>One</tr><!-- second --><tr><td>B<td>Two</table>';
+  const tags = `<ul>${'<li style="display:inline-block;width:1in">Tag</li>'.repeat(2)}<li style="display:inline">Last</ul>`;
+  const { pdf } = await print(
+    'Remarks',
+    page(
+      '',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>${table}${tags}</section></main>`,
+    ),
+  );
+  expect(await leftOf(pdf, 'Two')).toBe(await leftOf(pdf, 'One'));
+  expect((await leftOf(pdf, 'Last'))! - (await leftOf(pdf, 'Tag'))!).toBeCloseTo(2);
+});
+
 function rows(height: number, ...words: string[]): string {
   return words.map((word) => `<tr><td style="height:${height}in">${word}`).join('');
 }
