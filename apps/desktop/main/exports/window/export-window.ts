@@ -64,6 +64,8 @@ export interface ExportWindowHandle {
 }
 
 const WINDOW = { width: 1280, height: 720 };
+/** The browser would hold up the print for two seconds where nobody has scrolled to one. */
+const LATE_PICTURE = /(<img\b[^>]*?)\sloading=(["']?)lazy\2(?=[\s/>])/gi;
 
 export async function withLocalExportWindow<T>(
   url: string,
@@ -86,7 +88,8 @@ export async function withLocalExportWindow<T>(
     // The players of pages that are only pictured stay at rest.
     const address = new URL(url);
     address.searchParams.set('capture', '1');
-    await page.load({ html: servedLocalHtml(html, 'capture', { drawsBlocks }), url: address.href });
+    const eager = html.replace(LATE_PICTURE, '$1');
+    await page.load({ html: servedLocalHtml(eager, 'capture', { drawsBlocks }), url: address.href });
     await page.runScript(layoutSource);
     const surface = surfaceOf(page, files.idle);
     return work(surface, {
