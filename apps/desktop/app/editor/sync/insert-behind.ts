@@ -2,6 +2,7 @@
 // that was deleted there. Two people who write in place of the same thing, such as what holds an empty line open, would then
 // have each other's letters between their own.
 import * as Y from 'yjs';
+import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { BEGUN, isValue } from './mending/whole-values.ts';
 
@@ -108,7 +109,7 @@ export function goingOn(
   authors: ReadonlySet<number>,
 ): TextSplice | null {
   const isUncertain = insert !== '' && (insert.at(-1) === now[index - 1] || insert[0] === now[index]);
-  if (deleteCount > 0 || !isUncertain || /[<>]/.test(insert)) return null;
+  if (deleteCount > 0 || !isUncertain || /[<>]/.test(insert) || isInTag(now, index)) return null;
   const last = lastOf(text, authors);
   if (!last) return null;
   const at = placeBehind(text, last);

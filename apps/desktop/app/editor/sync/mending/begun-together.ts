@@ -51,7 +51,7 @@ export function inFrontOfBegun(
   isNews: (letter: { id: Y.ID }) => boolean,
 ): TextSplice {
   const { index, deleteCount, insert } = splice;
-  if (deleteCount > 0) return splice;
+  if (deleteCount > 0 || isInTag(now, index)) return splice;
   let place = splice;
   let [start, turned] = [index, insert];
   while (start > 0 && turned.at(-1) === now[start - 1] && !/[<>&;]/.test(now[start - 1]!)) {

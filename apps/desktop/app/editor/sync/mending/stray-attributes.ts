@@ -3,11 +3,13 @@
 import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { fromEnd } from '../shared-text.ts';
 import type { TextStep } from './homeless-words.ts';
 
 /** What takes away the attributes that stand in no tag after these steps have led to this text, from its end to its start. */
 export function strayAttributes(text: Y.Text, now: string, steps: readonly TextStep[]): TextSplice[] {
-  const lengths = new Map<number, number>();
+  /** By their ends. What stands before the first may be read as its space, and two changes may meet there. */
+  const starts = new Map<number, number>();
   let at = 0;
   for (const { retain = 0, insert } of steps) {
     at += retain;
@@ -18,10 +20,11 @@ export function strayAttributes(text: Y.Text, now: string, steps: readonly TextS
     // Most of what comes is a letter.
     if (!changed.includes('="') || isInTag(now, start)) continue;
     for (const { 0: found, 1: name, index } of changed.matchAll(TAG_OR_ATTRIBUTE)) {
-      if (name && wasInTag(text, start + index, found.length)) lengths.set(start + index, found.length);
+      const [from, end] = [start + index, start + index + found.length];
+      if (name && !starts.has(end) && wasInTag(text, from, found.length)) starts.set(end, from);
     }
   }
-  return Array.from(lengths, ([index, deleteCount]) => ({ index, deleteCount, insert: '' })).reverse();
+  return fromEnd(Array.from(starts, ([end, index]) => ({ index, deleteCount: end - index, insert: '' })));
 }
 
 const ATTRIBUTES = /(?:\s+[a-z][\w:-]*="[^"<>]*")*/iy;
