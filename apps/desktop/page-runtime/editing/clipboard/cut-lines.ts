@@ -63,6 +63,8 @@ export function notePasted(): void {
   pasted = [...carrying].filter((id) => liveElementsByIds([id]).length > 0);
   const areTwo = pasted.length > 0 && cutStep && last && last !== cutStep;
   carried = areTwo ? { ids: pasted, taken: cutStep!, put: last } : null;
+  // Others have written in them already.
+  if (wereBack.size > 0) followOthers();
   // The colleague's letters stand at the caret now. They are no word that this person is writing, and may go to their place.
   if (pasted.length > 0) endTypingNow();
   const [from, to] = liveElementsByIds([copiedIn ?? '', pasted[0] ?? '']);

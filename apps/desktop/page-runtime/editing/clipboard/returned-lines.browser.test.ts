@@ -4,6 +4,7 @@ import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { installNewContent } from '../../core/collaboration/new-content.ts';
 import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
 import { watchTypingPauses } from '../../core/history/cut-typing.ts';
+import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { openPage } from '../written-page.ts';
 import { copied, paste } from './test-clipboard.ts';
 
@@ -49,6 +50,20 @@ test.each([
   hear('set-content', later, { seq: 2, toBefore: smallestEdit(later, next) });
   expect(tab.textContent).toBe(`bravoindia ${carried.replace('fo', 'fox')}`);
   expect(tab.querySelectorAll('[data-lumivex-ele-id="cut"]')).toHaveLength(1);
+});
+
+test('a line that was back before the paste keeps all its words when that is undone, and made again', () => {
+  noteDocumentApplied(undefined, null);
+  const { tab } = openPage(`${line('cut', '^Zebras walk')}${line('two', '^bravo')}${line('goal', 'india ')}`);
+  const clipboard = copied('cut');
+  tab.querySelector('[data-lumivex-ele-id="two"]')!.before(oneElement(document, line('cut', 'fo'))!);
+  getSelection()!.collapse(tab.querySelector('[data-lumivex-ele-id="goal"]')!.firstChild, 6);
+  paste(clipboard);
+  const words = () => document.querySelector('[data-lumivex-ele-id="cut"]')?.textContent;
+  for (const step of [() => {}, performUndo, performRedo]) {
+    step();
+    expect(words()).toBe('Zebras walk fo');
+  }
 });
 
 test('the letters of a colleague that stand at the caret after the paste go to their place among the words', () => {
