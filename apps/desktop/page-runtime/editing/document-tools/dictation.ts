@@ -31,14 +31,21 @@ export function dictate(pieces: readonly DictationPiece[]): void {
   // Words take the place of what is selected by themselves.
   if (pieces[0] && !('text' in pieces[0])) strikeSelection(host);
   for (const piece of pieces.slice(0, MOST_PIECES)) {
+    // No line begins with the space that kept its words apart.
+    if (!('text' in piece) && /^\s\S/.test(textBesideCaret('behind'))) document.execCommand('forwardDelete');
     if ('paragraph' in piece) {
       insertParagraph(host);
     } else if ('line' in piece) {
       document.execCommand('insertLineBreak');
     } else if (typeof piece.text === 'string') {
-      typeText(spokenText(piece.text.slice(0, LONGEST_PIECE), textBeforeCaret(), docLang()));
+      typeText(spokenText(piece.text.slice(0, LONGEST_PIECE), textBesideCaret('before'), docLang()));
     }
   }
+  const endsWithWords = 'text' in (pieces.at(-1) ?? {});
+  if (!endsWithWords || !/^[\p{L}\p{N}]/u.test(textBesideCaret('behind'))) return;
+  // What is said next goes on in front of the space.
+  typeText(' ');
+  selection?.modify('move', 'backward', 'character');
 }
 
 /** The words as they are written behind the text that stands there. */
@@ -64,14 +71,16 @@ function upperCase(letter: string, lang: string): string {
   }
 }
 
-function textBeforeCaret(): string {
+function textBesideCaret(side: 'before' | 'behind'): string {
   const selection = getSelection();
   const caret = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : null;
   const block = caret && documentEditor.blockOf(caret.startContainer);
   if (!caret || !block) return '';
   const { startContainer, startOffset } = caret;
-  caret.setStart(block, 0);
-  caret.setEnd(startContainer, startOffset);
+  if (side === 'before') {
+    caret.setStart(block, 0);
+    caret.setEnd(startContainer, startOffset);
+  } else caret.setEnd(block, block.childNodes.length);
   return codeText(caret.cloneContents());
 }
 

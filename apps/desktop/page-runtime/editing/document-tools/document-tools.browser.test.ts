@@ -42,6 +42,15 @@ test('what is said is typed, with its breaks; without a caret at the end', () =>
   expect(page.tab.textContent).toMatch(/ 39two$/);
 });
 
+test('what is said in front of a word stays apart from it', () => {
+  const page = openPage('<p>a ^tent</p>');
+  run('docDictate', [{ text: 'big' }]);
+  run('docDictate', [{ text: ', warm' }]);
+  expect(page.shown()).toBe('<p>a big, warm^ tent</p>');
+  run('docDictate', [{ text: 'one' }, { paragraph: true }]);
+  expect(page.shown()).toBe('<p>a big, warm one</p><p>^tent</p>');
+});
+
 test('what is said without a caret does not go into the footer', () => {
   const page = openPage('<p>one</p><footer data-lx-doc-footer=""><p>F</p></footer>');
   getSelection()!.removeAllRanges();
