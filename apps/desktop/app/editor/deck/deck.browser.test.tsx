@@ -304,6 +304,13 @@ test('the keyboard goes along with the slide on stage, and waits for no late ans
   screen.getByTestId('deck-search').element().focus();
   await show('xabc', 0);
   expect(at()).toBeNull();
+  // The tile went before its slide was on stage, and the person is elsewhere since.
+  document.querySelector<HTMLElement>('[data-slide="0"]')!.focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+  await show('xab', 0);
+  screen.getByTestId('deck-search').element().focus();
+  await show('xabc', 3);
+  expect(at()).toBeNull();
 });
 
 test('a slide’s menu stays with its slide while others delete some, and closes with it', async () => {

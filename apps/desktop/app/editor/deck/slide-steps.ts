@@ -42,6 +42,9 @@ export function useSlideSteps(
   // biome-ignore lint/correctness/useExhaustiveDependencies: a tile can come, or go, when its slide is on stage already.
   useLayoutEffect(() => {
     if (last.current?.to === active) last.current.isShown = true;
+    // A tile may have gone with the keyboard, and the person may be writing elsewhere since.
+    const { activeElement, body } = document;
+    if (activeElement !== body && !list.current?.contains(activeElement)) hasKeyboard.current = false;
     if (hasKeyboard.current && !isOnItsWay()) focusTile(active);
   }, [active, count]);
 
