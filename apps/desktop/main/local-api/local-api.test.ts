@@ -289,6 +289,22 @@ test.each(['Notes', 'Ideas'])(
   },
 );
 
+test('so has one whose folder gets a third name before it has arrived under the second', async () => {
+  put('work/Notes/a.html');
+  const comments = (rel: string) => `/pages/${localIdOf(rel)}/comments`;
+  await ask(`POST ${comments('Notes/a.html')}`, { body: { body: 'Old' } });
+  await ask('DELETE /items/~local/Notes/a.html');
+  const { follow, renamed } = await renameSlowly('Notes', 'Ideas');
+  const made = ask('POST /files', { body: { folderPath: '~local/Ideas', fileName: 'a.html' } });
+  await expect.poll(() => existsSync(join(root, 'work/Ideas/a.html'))).toBe(true);
+  const again = api.store.rename('Ideas', 'Plans');
+  await expect.poll(() => existsSync(join(root, 'work/Plans'))).toBe(true);
+  follow();
+  await Promise.all([renamed, again]);
+  expect((await made).body).toMatchObject({ filePath: '~local/Plans/a.html', created: true });
+  expect((await ask(`GET ${comments('Plans/a.html')}`)).body.comments).toEqual([]);
+});
+
 test('a form that is changed right after its folder was renamed goes on with its answers', async () => {
   put('work/Club/form.html');
   const body = { pagePath: '~local/Club/form.html', title: 'Sign up', fields: [{ name: 'mail' }] };

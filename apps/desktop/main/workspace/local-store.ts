@@ -562,7 +562,12 @@ export class LocalStore {
   }
 
   async #isNew(rel: string, isFile: boolean): Promise<void> {
-    const aside = this.#moving.isLeft(rel) ? undefined : this.#asideOf(rel, isFile);
+    if (!this.#moving.isLeft(rel)) await this.#setAside(rel, isFile);
+  }
+
+  /** What lies here belonged to an earlier item. */
+  async #setAside(rel: string, isFile: boolean): Promise<void> {
+    const aside = this.#asideOf(rel, isFile);
     if (aside) await this.belongings.replaced(rel, aside, isFile);
   }
 
@@ -574,7 +579,8 @@ export class LocalStore {
     const rel = this.#meantBy(made);
     const isDeletedThere = (before: string) => this.#deleted.isKeeping(before) || this.#deleted.isKeeping(rel);
     if (!isHtmlName(rel) || !this.#moving.placesBefore(rel).some(isDeletedThere)) return false;
-    this.#moving.afterArrival(rel, () => this.#isNew(rel, true));
+    // Its folder may have gone on by then, and waits for this.
+    this.#moving.afterArrival(rel, () => this.#setAside(rel, true));
     return true;
   }
 
