@@ -99,18 +99,26 @@ function knownPieces(from: Pieces, now: Pieces, kept: readonly KeptLetters[]): [
 
 /** These, and whole words that read the same between them: somebody may have put them back. */
 function pairsBetween(old: string[], next: string[], known: readonly [number, number][]) {
-  const isPart = (list: string[], at: number) =>
-    WORD.test(list[at]!) && [at - 1, at + 1].some((beside) => WORD.test(list[beside] ?? ''));
   const pairs: [number, number][] = [];
   let [i, j] = [0, 0];
   for (const [at, place] of [...known, [old.length, next.length] as const]) {
     const between = i < at && j < place ? samePieces(old.slice(i, at), next.slice(j, place)) : [];
     if (!between) return null;
-    for (const [x, y] of between) if (!isPart(old, x + i) && !isPart(next, y + j)) pairs.push([x + i, y + j]);
+    for (const [x, y] of between)
+      if (wordAround(old, x + i) === wordAround(next, y + j)) pairs.push([x + i, y + j]);
     if (at < old.length) pairs.push([at, place]);
     [i, j] = [at + 1, place + 1];
   }
   return pairs;
+}
+
+/** Words are cut where another one is a part of them. */
+function wordAround(list: string[], at: number): string {
+  if (!WORD.test(list[at]!)) return '';
+  let [from, to] = [at, at + 1];
+  while (WORD.test(list[from - 1] ?? '')) from--;
+  while (WORD.test(list[to] ?? '')) to++;
+  return list.slice(from, to).join('');
 }
 
 /** The places of what both have. An element is the same as the one with its id, though others say the same. */
