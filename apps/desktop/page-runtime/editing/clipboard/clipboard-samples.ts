@@ -192,10 +192,10 @@ td
   },
   {
     from: 'a list of articles: a link and bold around whole blocks, and words beside the rows of a list',
-    html: '<div><a href="https://x.test/1"><h3>Tides</h3><div>Twice <i>a</i> day</div></a><b><p>one</p><p>two</p></b><ul>Bring<li>boots</li><br></ul><span><p>end</p></span></div>',
+    html: '<div><a href="https://x.test/1"><h3>Tides</h3><div>Twice <i>a</i> day</div></a><b><p>one</p><p>two</p></b><ul>Bring<li>boots</li><a href="https://x.test/2"><li>rope</li></a><br></ul><span><p>end</p></span></div>',
     shown:
       '<h3><a href="https://x.test/1">Tides</a></h3><p><a href="https://x.test/1">Twice <i>a</i> day</a></p>' +
-      '<p><b>one</b></p><p><b>two</b></p><ul><li>Bring</li><li>boots</li></ul><p>end</p>',
+      '<p><b>one</b></p><p><b>two</b></p><ul><li>Bring</li><li>boots</li><li><a href="https://x.test/2">rope</a></li></ul><p>end</p>',
   },
   {
     from: 'a mail: a division for each line, and a picture that reports the reading',

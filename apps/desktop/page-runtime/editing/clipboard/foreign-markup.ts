@@ -41,7 +41,7 @@ export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassSt
     else if (isUnseen(el)) el.remove();
     else settleElement(el, classStyles);
   }
-  for (const mark of root.querySelectorAll<HTMLElement>(`:is(${MARKS}):has(${INNER_BLOCKS})`)) {
+  for (const mark of root.querySelectorAll<HTMLElement>(`:is(${MARKS}):has(${INNER_BLOCKS}, li)`)) {
     if (!isKept(mark) && !mark.closest(DRAWN_OR_OBJECT)) markEachLine(mark);
   }
   for (const el of [...root.querySelectorAll<HTMLElement>(CONTAINERS)].reverse()) {
