@@ -1,6 +1,7 @@
 /** Types what somebody says, with the capitals and spaces that speech does not have. */
 
 import type { DictationPiece } from '#shared/documents/tool-commands.ts';
+import { LETTER, runTogether } from '#shared/text/words.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { codeText } from '../code/code-text.ts';
@@ -42,7 +43,7 @@ export function dictate(pieces: readonly DictationPiece[]): void {
     }
   }
   const endsWithWords = 'text' in (pieces.at(-1) ?? {});
-  if (!endsWithWords || !/^[\p{L}\p{N}]/u.test(textBesideCaret('behind'))) return;
+  if (!endsWithWords || !runTogether(textBesideCaret('before'), textBesideCaret('behind'))) return;
   // What is said next goes on in front of the space.
   typeText(' ');
   selection?.modify('move', 'backward', 'character');
@@ -56,7 +57,10 @@ export function spokenText(text: string, before: string, lang: string): string {
   const [first = ''] = written;
   const begins = /(?:^|[.!?])$/.test(before.trimEnd());
   const capital = begins ? upper(first) + written.slice(first.length) : written;
-  const isApart = before === '' || /\s$/.test(before) || /^[.,!?;:)]/.test(text);
+  const isApart =
+    /^$|\s$/.test(before) ||
+    /^[.,!?;:)、。！？]/.test(text) ||
+    (LETTER.test(first) && !runTogether(before, first));
   return isApart ? capital : ` ${capital}`;
 }
 

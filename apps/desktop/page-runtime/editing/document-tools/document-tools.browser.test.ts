@@ -24,6 +24,8 @@ test.each([
   ['hello', '', 'Hello'],
   [', and', 'one', ', and'],
   ['two', 'one ', 'two'],
+  ['(two', 'one', ' (two'],
+  ['今日は', '明日。', '今日は', 'ja'],
   ['izmir', '', 'İzmir', 'tr'],
   ['izmir', '', 'Izmir', 'no language'],
 ])('%j said behind %j is written %j', (text, before, written, lang = 'en') => {
