@@ -305,6 +305,20 @@ test('so has one whose folder gets a third name before it has arrived under the 
   expect((await ask(`GET ${comments('Plans/a.html')}`)).body.comments).toEqual([]);
 });
 
+test('a page that is made as soon as one of its name is gone keeps its comments', async () => {
+  put('work/a.html');
+  const comments = `/pages/${localIdOf('a.html')}/comments`;
+  const { promise, resolve: end } = Promise.withResolvers<void>();
+  api.store.belongings.add({ name: 'slow', moved() {}, trashed: () => promise });
+  const deleted = ask('DELETE /items/~local/a.html');
+  await expect.poll(() => existsSync(join(root, 'work/a.html'))).toBe(false);
+  await ask('POST /files', { body: { folderPath: '~local', fileName: 'a.html' } });
+  await ask(`POST ${comments}`, { body: { body: 'New' } });
+  end();
+  await deleted;
+  expect((await ask(`GET ${comments}`)).body.comments).toMatchObject([{ body: 'New' }]);
+});
+
 test('a form that is changed right after its folder was renamed goes on with its answers', async () => {
   put('work/Club/form.html');
   const body = { pagePath: '~local/Club/form.html', title: 'Sign up', fields: [{ name: 'mail' }] };

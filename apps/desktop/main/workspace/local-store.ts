@@ -649,15 +649,15 @@ export class LocalStore {
         await this.#moving.bring({ from: rel, to: place, isFile: facts.isFile() }, step);
         return place;
       }
-      const pages = await this.locked(rel, async () => {
+      await this.locked(rel, async () => {
         const { path, facts } = await this.#item(rel);
-        const found = await this.#deleted.lookAt(rel, facts.isFile());
+        const pages = await this.#deleted.lookAt(rel, facts.isFile());
         await moveToTrash(path);
         this.#noteMove(rel, placeInTrash(rel, 'system', this.now()));
-        return found;
+        // Nothing new can be there yet: that would pass for the one that has come back.
+        await this.#deleted.add(rel, pages);
       });
       await this.belongings.trashed(rel);
-      await this.#deleted.add(rel, pages);
       return null;
     });
   }
