@@ -15,6 +15,7 @@ import { recountEntry } from '../undo-budget.ts';
 import { putRestAround, takeRestAround, wordsIn } from './kept-in-part.ts';
 import { elementOf, type Side, sides } from './wanted-side.ts';
 import { hasOthersWords, withRowsWhole } from './whole-rows.ts';
+import { withDrawnOf } from './worked-out.ts';
 
 /** An element that came into another one, or went. */
 export type ChildEntry = ElementDeleteEntry | ElementInsertEntry;
@@ -108,7 +109,8 @@ export function takeInserted(entry: ElementInsertEntry): boolean {
   const id = idOfMarkup(entry.insertedOuterHTML);
   const child = id ? liveElementsByIds([id])[0] : undefined;
   const now = child && stripTransientEditorChrome(opOuterHTML(child));
-  const written = stripTransientEditorChrome(entry.insertedOuterHTML);
+  const inserted = stripTransientEditorChrome(entry.insertedOuterHTML);
+  const written = now ? withDrawnOf(now, inserted, '') : inserted;
   const left = now && now !== written ? takeBack(withRowsWhole(written, '', now) ?? written, '', now) : '';
   // The contents of a document follow its headings by themselves: nobody wrote in them.
   const isText = child?.getAttribute('contenteditable') !== 'false';

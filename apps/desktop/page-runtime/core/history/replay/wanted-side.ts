@@ -11,7 +11,7 @@ import { withoutDeletedRows } from '../deleted-rows.ts';
 import { withoutBroughtBack } from './brought-back.ts';
 import { withIdsOnce } from './ids-once.ts';
 import { withRowsWhole } from './whole-rows.ts';
-import { withResultsOf } from './worked-out.ts';
+import { withDrawnOf, withResultsOf } from './worked-out.ts';
 
 export type Side = 'before' | 'after';
 
@@ -35,8 +35,9 @@ export function differenceIn(
   const [from, to, there] = isSorted ? withMovesOfBoth(was, before, now) : [was, before, now];
   const [known, back] = withoutDeletedRows([from, to], there);
   const missing = withoutBroughtBack(back, known, there);
-  const left = withRowsWhole(known, missing, there);
-  if (left === null) return null;
+  const rest = withRowsWhole(known, missing, there);
+  if (rest === null) return null;
+  const left = withDrawnOf(there, rest, missing);
   const html = mergeWordEdit(left, missing, there) ?? takeBack(left, missing, there);
   const apart = html && withWordsApart(html, there, missing);
   return apart && withIdsOnce(withSameColumns(apart, left, missing, there), there, generateVeskaruneId);

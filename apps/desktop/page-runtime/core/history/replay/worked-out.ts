@@ -3,6 +3,7 @@
  * That is no change of theirs which a step would have to leave alone: it is worked out anew after each step.
  */
 import { SHEET_CHART_ATTR } from '#shared/charts/sheet/sheet-chart-spec.ts';
+import { CHART_ATTRS } from '#shared/charts/table/markers.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 
@@ -25,6 +26,34 @@ export function withResultsOf(now: string, html: string): string {
     return (isSame ? is.tag.replace(OWN_FORMULA, () => formula) : tag) + is.result;
   });
 }
+
+/**
+ * What a step has put in, and takes out again, may have changed by itself since: a picture lies beside the page by now, and has an id, and an
+ * equation or a chart is drawn. Answers what was `written`, with these as they are `now`.
+ */
+export function withDrawnOf(now: string, written: string, wanted: string): string {
+  return [PICTURE, EQUATION, DRAWN_CHART].reduce((html, drawn) => {
+    const bare = (one: string) => one.replace(ID, '');
+    const all = now.match(drawn) ?? [];
+    const there = new Map(all.flatMap((one) => [bare(one), idIn(one) ?? ''].map((name) => [name, one])));
+    return html.replace(drawn, (one) => {
+      const id = idIn(one);
+      const goes = id !== undefined && !wanted.includes(`"${id}"`);
+      const is = goes && (there.get(id) ?? there.get(bare(one)));
+      // Another formula is somebody's.
+      return is && TEX.exec(is)?.[0] === TEX.exec(one)?.[0] ? is : one;
+    });
+  }, written);
+}
+
+const PICTURE = /<(?:img|source|track)\b[^<>]*>/g;
+const EQUATION = /<(span|div)\b(?:[^<>"]|"[^"]*")* data-lx-equation=(?:[^<>"]|"[^"]*")*>.*?<\/\1>/gs;
+const TEX = / data-lx-tex="[^"]*"/;
+/** From the start of its figure on. Its title stands behind it. */
+const DRAWN_CHART = new RegExp(
+  `<figure\\b[^<>]* (?:${CHART_ATTRS.viz}|${SHEET_CHART_ATTR})[ =>](?:(?!</figure>).)*?<svg\\b.*?</svg>`,
+  'gs',
+);
 
 function idIn(tag: string): string | undefined {
   return ID.exec(tag)?.[1];
