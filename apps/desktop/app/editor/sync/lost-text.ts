@@ -13,7 +13,7 @@ export interface LostText {
   /** Whether the same change has put this in. */
   cameWith: (item: Y.Item) => boolean;
   /** Whether this has come since. */
-  cameLater: (item: Y.Item) => boolean;
+  cameLater: (item: Pick<Y.Item, 'id'>) => boolean;
 }
 
 /** An element in it: where its tags begin and end. */
@@ -39,7 +39,7 @@ export function lostText({ target, transaction }: Y.YTextEvent): LostText | null
   }
   const cameWith = ({ id: { client, clock } }: Y.Item) =>
     clock >= (beforeState.get(client) ?? 0) && clock < (afterState.get(client) ?? 0);
-  const cameLater = ({ id: { client, clock } }: Y.Item) => clock >= (afterState.get(client) ?? 0);
+  const cameLater = ({ id: { client, clock } }: Pick<Y.Item, 'id'>) => clock >= (afterState.get(client) ?? 0);
   return { text, runs, time: Date.now(), cameWith, cameLater };
 }
 

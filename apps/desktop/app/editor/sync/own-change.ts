@@ -11,6 +11,7 @@ import { behindBreak, goingOn, insertBehindOwn, insertBehindWord } from './inser
 import { hasWords, leftIn, placeOfLost } from './lost-text.ts';
 import { inFrontOfBegun } from './mending/begun-together.ts';
 import { aroundNews } from './mending/emptied-lines.ts';
+import { withoutKept } from './mending/kept-meanwhile.ts';
 import { withWordBegun } from './mending/parted-words.ts';
 import { type WholeNumbers, wholeNumbers } from './mending/whole-numbers.ts';
 import { kindOfNumber, putValues } from './mending/whole-values.ts';
@@ -51,6 +52,12 @@ export function writeChange(
   if (parted !== next) {
     isAround = true;
     next = parted;
+    splices = splicesTo(next);
+  }
+  const missing = beside ? next : withoutKept(memory, shared, text, splices, next);
+  if (missing !== next) {
+    isAround = true;
+    next = missing;
     splices = splicesTo(next);
   }
   const withLines = beside ? null : bringLinesBack(memory, shared, text, next);

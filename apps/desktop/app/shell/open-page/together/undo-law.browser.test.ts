@@ -15,6 +15,7 @@ import {
   room,
   type Story,
   typing,
+  wordsIn,
 } from './test-stories.ts';
 import type { TestWriter } from './test-writer.ts';
 
@@ -113,3 +114,39 @@ test.each(Object.keys(DOES))(
   },
   120_000,
 );
+
+/** Anna writes over a line in which Ben goes on, and takes that back. The old words and his stand there once, in whatever order. */
+async function writeOver(seed: number): Promise<Story> {
+  const old = 'Nothing at all';
+  const { story, people, anna, ben } = await openLines(seed, { above: 'alpha', line: old, below: 'gamma' });
+  const place = story.pick([old.length, old.length, 'Nothing'.length, 'Nothing at'.length]);
+  const his = story.pick(['ways', 'ways fox', 'ways fox quick brown']);
+  ben.writeAt(lineOf(ben, 'line'), place);
+  follow(typing(ben, his, story));
+  await clock.pass(story.random(1500));
+  anna.writeAt(lineOf(anna, 'line'), 0);
+  const text = lineOf(anna, 'line').firstChild as Text;
+  const seen = text.data;
+  anna.page.getSelection()!.setBaseAndExtent(text, 0, text, text.length);
+  const hers = story.pick(['Gone', 'None of it', 'Other words']);
+  follow(typing(anna, hers, story));
+  await clock.pass(hers.length * 110 + story.pick([300, 1500, 6000]));
+  // It may be several steps: some of the old letters can be hers, too.
+  for (let steps = 0; steps < 4 && lineOf(anna, 'line').textContent!.includes(hers[0]!); steps++) {
+    anna.press('z', { ctrlKey: true });
+    await clock.pass(50);
+  }
+  await clock.pass(12_000);
+  readForAll(people, story);
+  const page = new DOMParser().parseFromString(room.text, 'text/html');
+  const words = wordsIn(page.querySelector('section')!).slice(1, -1);
+  const wanted = `${old.slice(0, place)}${his}${old.slice(place)}`.split(' ');
+  if (words.toSorted().join(' ') !== wanted.toSorted().join(' '))
+    story.problems.push(`"${hers}" over "${seen}", where he wrote "${his}": ${words.join(' ')}`);
+  await closePages();
+  return story;
+}
+
+test('undo of writing over a line brings back no word that a colleague has kept there', async () => {
+  expect(await playAll(seedsToPlay(12), writeOver)).toEqual([]);
+}, 120_000);

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { twoWriters } from '../test-two-writers.ts';
+
+const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+
+// Ben has written some of the line. Ada writes over all of it, Ben goes on, and Ada takes hers back: her page has all that she had seen.
+test.each([
+  [
+    'his word has stayed',
+    'Nothing at allways',
+    'Gone allways',
+    '',
+    'Nothing at all allways',
+    'Nothing at allways',
+  ],
+  ['he has put it back', 'Nothing fox', 'Gone', 'Gone fox', 'Nothing fox fox', 'Nothing fox'],
+  [
+    'another word of his is there again',
+    'Nothing the fox',
+    'Gone',
+    'Gone fox and the hen',
+    'Nothing the fox fox and the hen',
+    'Nothing the fox and the hen',
+  ],
+  ['he writes one that begins alike', 'Nothing in', 'Gone', 'Gone into it', 'Nothing in into it', null],
+  ['it was not his', 'Nothing', 'Gone', 'Gone Nothing', 'Nothing Nothing', null],
+])('what was written over comes back without what stands there: %s', (_, his, hers, then, back, left) => {
+  const { write, exchange, shared, shown } = twoWriters(line('Nothing'));
+  for (const [who, words] of [
+    [0, his],
+    [1, hers],
+    [0, then || hers],
+    [1, back],
+  ] as const) {
+    write(who, line(words));
+    exchange();
+  }
+  expect([shared(), ...shown]).toEqual(Array(3).fill(line(left ?? back)));
+});
+
+test('a short word comes back beside one that begins with it', () => {
+  const { write, exchange, shared } = twoWriters(line('a cat'));
+  for (const [who, words] of [
+    [1, 'dog'],
+    [0, 'dog and more'],
+    [1, 'a cat and more'],
+  ] as const) {
+    write(who, line(words));
+    exchange();
+  }
+  expect(shared()).toBe(line('a cat and more'));
+});
