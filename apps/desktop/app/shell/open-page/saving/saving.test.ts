@@ -112,6 +112,20 @@ describe('a page that is typed in', () => {
     expect(draftOf(world)).toContain('otherwise');
   });
 
+  it('asks when both changed the same words while the service could not be reached', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    world.weather = 'down';
+    window.replaceBlock(2, 'w:mine');
+    await pass(3000);
+    world.replaceBlock(2, 'w:theirs');
+    world.answer = 'keep asking';
+    world.weather = 'fine';
+    await pass(10_000);
+    expect([wordsIn(world.file), world.questions]).toEqual([['theirs'], 1]);
+    expect(draftOf(world)).toContain('w:mine');
+  });
+
   it('keeps what was shortened while the service could not be reached, between changes of others', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);

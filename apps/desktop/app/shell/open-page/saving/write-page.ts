@@ -159,8 +159,8 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
   }
   if (!file.success || typeof file.content !== 'string') return failure(file);
   const inFile: SavedText = { text: file.content, revision: file.revision ?? null };
+  const base = await baseOf(page, inFile.text, unanswered.get(page) ?? []);
   const mine = page.text();
-  const base = nearestText(textsInFile(page), inFile.text);
   if (inFile.text === mine || inFile.text === base) {
     page.saved = inFile;
     return null;
@@ -178,6 +178,17 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
   page.savedEdition = page.edition;
   showSavedState(page);
   return { kind: 'conflict' };
+}
+
+/**
+ * Which of our texts others have started from. One that never reached the file is none: whoever has changed the same words since would
+ * seem to have changed ours.
+ */
+async function baseOf({ saved }: LivePage, inFile: string, sent: readonly string[]): Promise<string> {
+  if (sent.length === 0) return saved.text;
+  const merging = await import('#shared/page/merging/merge-pages.ts').catch(() => null);
+  const hasArrived = (text: string) => merging?.mergePages(saved.text, text, inFile) === inFile;
+  return nearestText([saved.text, ...sent.filter(hasArrived)], inFile);
 }
 
 /** Answers where the page is by now; null when it is gone. */
