@@ -82,3 +82,24 @@ test('what ends as the id of a new element does goes with that, when whoever has
   exchange();
   expect([shared(), ada.page, ben.page]).toEqual(Array(3).fill(document(all)));
 });
+
+test('a row whose formula was only corrected goes with all that is in it, when the one in front of it comes back with a word', () => {
+  const rows = (prices: Record<string, string>) =>
+    sheet(
+      Object.entries(prices).map(
+        ([name, price], at) =>
+          `<tr${id(name)}><td${id(`${name}p`)} data-lx-grid-num="">${price}</td><td${id(`${name}f`)} data-lx-grid-formula="=A${at + 1}*2" data-lx-grid-num="">4</td></tr>`,
+      ),
+    );
+  const { people, exchange, cutOff, comeBack, shared } = meet(['ada', 'ben'], rows({ a: '2', b: '2', c: '2' }));
+  const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+  cutOff(ben);
+  ben.write(rows({ a: '2', b: '88', c: '2' }));
+  ada.write(rows({ a: '2', c: '2' }));
+  ada.write(rows({ a: '2' }));
+  comeBack(ben);
+  exchange();
+  expect([ada.page, ben.page]).toEqual([shared(), shared()]);
+  expect(shared().replace(/<[a-z/](?:[^<>"]|"[^"]*")*>/g, ' ')).not.toMatch(/[<>="]/);
+  expect(shared()).not.toContain(id('c'));
+});

@@ -23,7 +23,7 @@
 //     out: what has only moved would get a second home.
 //  9. returnHomes, then houseLeft where that had nothing to do (both): what they stood in is deleted. After a step, withoutCorrections and
 //     hasKeptWords first leave out deletions that have meant these words. On a return, houseLeft sees to cells, and `RoomText` to the rest.
-// 10. formulasOfBoth (step): formulas count the rows of a sheet. Behind 9, by which rows come back.
+// 10. formulasBeside (step): formulas count the rows of a sheet. Behind 9, by which rows come back.
 // 11. The splices of linesOfBoth (return). Free.
 // 12. widenOwnRows (step): new rows get the columns that others have put in meanwhile. Free. A return does so by rowsBesideColumns, after 13.
 // 13. putIntoPoints (both): words stand between the points of a list. Free.
@@ -63,7 +63,6 @@ import {
   wordsGone,
   wordsOfRows,
 } from '#shared/page/words-under-heads.ts';
-import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { authorIn } from '../lost-text.ts';
@@ -89,8 +88,9 @@ import {
   withoutCorrections,
 } from './own-words.ts';
 import { joinParted } from './parted-words.ts';
+import { formulasBeside } from './rows-of-both.ts';
 import { stepsWithout, strayAttributes } from './stray-attributes.ts';
-import { dropFormulasTypedOver, putFormulas, settleValues } from './whole-values.ts';
+import { dropFormulasTypedOver, settleValues } from './whole-values.ts';
 import { wordsIntoPoints } from './words-into-points.ts';
 
 /** A change of others that has just been taken in. */
@@ -153,9 +153,10 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
     const mayReturn = deletions.length > 0 || isBare(now, steps);
     const areHome = mayReturn && returnHomes(memory, shared, deletions);
     if (!areHome && houseLeft(memory, shared, deletions)) hasRows = true;
-    // Whoever has deleted a row has changed the formulas in which it counted.
+    // Whoever has deleted a row has changed the formulas in which it counted. Each is put in with the name of its attribute: in a row that
+    // goes at that moment, it would be left as a word otherwise.
     if (deletions.length > 0 && isOfSheet(now))
-      putFormulas(shared, formulasOfBoth(before, before, now, textNow(shared)));
+      splice(shared, formulasBeside({ before, after: now }, before, textNow(shared)));
   }
   if (changeCells(before, steps, !step.isSending())) widenOwnRows(memory, shared, step);
   if (steps.some(({ insert }) => typeof insert === 'string' && /<[ou]l\b/i.test(insert)))

@@ -47,15 +47,6 @@ export function putValues(text: Y.Text, given: readonly CellValue[]): void {
   });
 }
 
-/** False when there are none. Several windows may do so at once: of what they put into one cell, the first stays. */
-export function putFormulas(text: Y.Text, formulas: readonly TextSplice[]): boolean {
-  putValues(
-    text,
-    formulas.map((formula) => ({ ...formula, isResult: true })),
-  );
-  return formulas.length > 0;
-}
-
 /** By their places, looking for thousands of them would take seconds. */
 function deleteBehind(transaction: Y.Transaction, value: Y.Item, length: number): void {
   let rest = length;
