@@ -220,6 +220,10 @@ test('what others delete stays while I am writing in it, and a resting caret lea
   // They have deleted everything else, also a word that begins like mine.
   const [alike, then] = ['<p>then the one</p>', '<p>then them one</p>'];
   expect(mergeMarkup(alike, then, '<p>the</p>', 12, true)?.html).toBe('<p>them</p>');
+  // The space that I have typed last reads like the one that they have deleted.
+  expect(mergeMarkup('<p>two&nbsp;</p>', '<p>two by&nbsp;</p>', '<p>two</p>', 15, true)?.html).toBe(
+    '<p>two by&nbsp;</p>',
+  );
   // They have deleted the word before which mine was begun.
   expect(mergeMarkup('<p>x ahers</p>', '<p>x anhers</p>', '<p>x a</p>', 7, true)?.html).toBe('<p>x an</p>');
   // They have deleted all but the word. The line break behind it has become a space.

@@ -12,12 +12,30 @@ export function leavingWords(
   others: readonly Edit[],
   caretAt = -1,
 ): Edit[] {
+  const kept = leavingSpace(base, own, others, caretAt);
   const isWritten = others.some(({ start, end, insert }) => insert && start <= caretAt && caretAt <= end);
   const writing = caretAt < 0 || isWritten ? [] : [{ start: caretAt, end: caretAt, insert: 'x' }];
   const words = [...others, ...writing].flatMap((edit) => wordOf(base, edit) ?? []);
   words.sort((one, other) => one.start - other.start);
-  return words.length === 0 ? [...own] : own.flatMap((edit) => withoutWords(base, edit, words));
+  return words.length === 0 ? kept : kept.flatMap((edit) => withoutWords(base, edit, words));
 }
+
+/** "fair&nbsp;" became "fair at&nbsp;": the last space reads like the one that was there, and is the one that was typed last. */
+function leavingSpace(base: string, own: readonly Edit[], others: readonly Edit[], caretAt: number): Edit[] {
+  const at = caretAt - SPACE.length;
+  const isTyped = others.some(({ start, end, insert }) => start === at && end === at && /^\s/.test(insert));
+  if (!isTyped || !base.startsWith(SPACE, at)) return [...own];
+  return own.flatMap((edit) => {
+    if (edit.insert || edit.start > at || edit.end < caretAt) return [edit];
+    const parts = [
+      { ...edit, end: at },
+      { ...edit, start: caretAt },
+    ];
+    return parts.filter(({ start, end }) => start < end);
+  });
+}
+
+const SPACE = '&nbsp;';
 
 interface Word {
   start: number;
