@@ -134,6 +134,31 @@ it('what was shortened without a connection stays so, though others have written
   leave();
 });
 
+it('a line that was written anew without a connection, as others did, gets a file beside theirs', async () => {
+  const made: string[] = [];
+  vi.stubGlobal('fetch', async (_address: string, { body }: RequestInit) => {
+    made.push((await new Response(body).json()).content);
+    return Response.json({ filePath: 'ws/Notes/list (2).txt' });
+  });
+  const file = { text: 'On the last Saturday in April the quay belongs to all of us.', revision: 0 };
+  let isCut = true;
+  const readFile = async () => ({ success: true, content: file.text, revision: String(file.revision) });
+  const writeFile = async () => {
+    if (isCut) throw new Error('Failed to fetch');
+    return { success: false, status: 409 };
+  };
+  vi.stubGlobal('window', { veskarune: { readFile, writeFile } });
+  const writing = new TextWriting(OLD, { text: file.text, revision: '0' });
+  const leave = writing.show();
+  writing.type('Closed.');
+  await vi.advanceTimersByTimeAsync(1500);
+  Object.assign(file, { text: 'Moved.', revision: 1 });
+  isCut = false;
+  await vi.advanceTimersByTimeAsync(9000);
+  await vi.waitFor(() => expect([made, writing.state.get().value]).toEqual([['Closed.'], 'Moved.']));
+  leave();
+});
+
 it('words that were kept never take the place of what others have written since, also while they can have no file of their own', async () => {
   files.set(OLD, 'We meet on Friday');
   const writing = new TextWriting(OLD, { text: 'We meet on Friday', revision: 'r' });

@@ -267,7 +267,10 @@ export class TextWriting implements OpenText {
       if (answer.newPath) this.place.foundAt(answer.newPath);
       const now = await readNow(this.filePath).catch(() => null);
       if (!now) break;
-      const base = nearestText([this.#saved.text, ...this.#unanswered], now.text);
+      const { text: sure } = this.#saved;
+      // One that may never have arrived is no ground where others have changed the same line: they would seem to have changed ours.
+      const possible = this.#unanswered.filter((sent) => mergeLines(sure, sent, now.text) !== null);
+      const base = nearestText([sure, ...possible], now.text);
       if (!(await this.#bringTogether(base, now))) break;
     }
     this.#say('waiting');

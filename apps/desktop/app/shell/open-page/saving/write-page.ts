@@ -181,14 +181,15 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
 }
 
 /**
- * Which of our texts others have started from. One that never reached the file is none: whoever has changed the same words since would
- * seem to have changed ours.
+ * Which of our texts others have started from. One that may never have reached the file is none where they have changed the same words:
+ * they would seem to have changed ours.
  */
 async function baseOf({ saved }: LivePage, inFile: string, sent: readonly string[]): Promise<string> {
   if (sent.length === 0) return saved.text;
   const merging = await import('#shared/page/merging/merge-pages.ts').catch(() => null);
-  const hasArrived = (text: string) => merging?.mergePages(saved.text, text, inFile) === inFile;
-  return nearestText([saved.text, ...sent.filter(hasArrived)], inFile);
+  const mayBeThere = (text: string) =>
+    merging !== null && merging.mergePages(saved.text, text, inFile) !== null;
+  return nearestText([saved.text, ...sent.filter(mayBeThere)], inFile);
 }
 
 /** Answers where the page is by now; null when it is gone. */
