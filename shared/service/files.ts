@@ -13,6 +13,12 @@ export interface NamingWish {
   uniqueStyle?: 'paren' | 'plain';
 }
 
+/** Of whoever sends the files of a folder one by one. */
+export interface FolderWish {
+  /** The folder around the new file, which is there: once it is gone, or has another name, the file is refused, and doesn't make it anew. */
+  within?: string;
+}
+
 interface Done {
   success: boolean;
 }
@@ -25,7 +31,7 @@ export interface FileRoutes {
   'GET /files/*': { answer: Done & ReadPage };
   /** Refused when the file isn't the one of this revision any more. */
   'POST /files/*': {
-    body: { content: string; revision?: string; keepVersion?: boolean };
+    body: { content: string; revision?: string; keepVersion?: boolean } & FolderWish;
     answer: Done & { revision: string; madeAnew?: boolean; newPath?: string };
   };
   'POST /files/copy-item': {
@@ -125,7 +131,7 @@ export interface MediaRoutes {
 export interface UploadRoutes {
   /** A picture or sound of a page, in base64. With `page`, it lies beside that, also when the page has another name by then. */
   'POST /media/upload': {
-    body: { key: string; content: string; contentType?: string; page?: string };
+    body: { key: string; content: string; contentType?: string; page?: string } & FolderWish;
     answer: Done & { key: string; url: string };
   };
 }
@@ -133,7 +139,13 @@ export interface UploadRoutes {
 /** A file in pieces, which can be sent again and go on after a break. Chats send theirs so, too. */
 export interface PieceRoutes {
   'POST /uploads/init': {
-    body: { destPath: string; fileName: string; totalSize: number; contentType: string; replace?: boolean };
+    body: {
+      destPath: string;
+      fileName: string;
+      totalSize: number;
+      contentType: string;
+      replace?: boolean;
+    } & FolderWish;
     answer: { uploadId: string };
   };
   /** Counted from 0, in base64. */

@@ -35,6 +35,31 @@ test('a folder without files is there once somebody has synced it, and nobody ma
   expect(tree).toMatchObject([{ name: 'May' }]);
 });
 
+test('what is sent for a folder that has another name by now doesn’t make it anew', async () => {
+  const send = async () => {
+    const [within, file] = ['harbour/Site', { fileName: 'e.bin', totalSize: 1, contentType: '' }];
+    const marker = { content: '', within };
+    const answers = [
+      await ask('ada', 'POST', 'files/harbour%2FSite%2Fa.html', { content: 'A', revision: 'none', within }),
+      await ask('ada', 'POST', 'files/harbour%2FSite%2Fnotes%2Fb.txt', {
+        content: 'B',
+        revision: 'none',
+        within,
+      }),
+      await ask('ada', 'POST', 'files/harbour%2FSite%2Fbare%2F.folder', marker),
+      await ask('ada', 'POST', 'media/upload', { key: 'harbour/Site/d.png', content: 'AAAA', within }),
+      await ask('ada', 'POST', 'uploads/init', { ...file, destPath: 'harbour/Site/new', within }),
+    ];
+    return answers.map(({ status }) => status);
+  };
+  await ask('ada', 'POST', 'folders', { parentPath: 'harbour', name: 'Site' });
+  expect(await send()).toEqual([200, 200, 200, 200, 200]);
+  await ask('ben', 'POST', 'items/rename', { path: 'harbour/Site', newName: 'Old Site' });
+  expect(await send()).toEqual([404, 404, 404, 404, 404]);
+  expect(await (await ask('ada', 'GET', 'dirs/harbour%2FSite')).json()).toMatchObject({ tree: [] });
+  expect((await ask('ada', 'GET', 'files/harbour%2FSite%2Fa.html')).status).toBe(404);
+});
+
 test('whoever may only read a page makes one of their own of what they have kept of it', async () => {
   const make = (folderPath: string) =>
     ask('chiara', 'POST', 'files?pagePath=harbour%2FSpring%20fair%2FPlan%2Findex.html', {

@@ -1,7 +1,7 @@
 // Sends a file of any size to the service in pieces, each of which is tried again when it fails.
 import { isInside, leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
 import type { PieceRoutes } from '#shared/service/files.ts';
-import { askRoute, type CloudFolder, cloudDeleteFile, jsonOf, keyOf } from './cloud-files.ts';
+import { askRoute, type CloudFolder, cloudDeleteFile, jsonOf, keyOf, wishFor } from './cloud-files.ts';
 import { base64Of } from './file-content.ts';
 
 const CHUNK_BYTES = 1024 * 1024;
@@ -25,7 +25,12 @@ export async function cloudUploadBinary(
   const key = keyOf(folder, relPath);
   const file = { destPath: parentOf(key), fileName: leafOf(relPath) || 'file', totalSize: content.length };
   const begun = await jsonOf(
-    await askRoute(folder, 'POST /uploads/init', {}, { ...file, contentType, replace: replaces }),
+    await askRoute(
+      folder,
+      'POST /uploads/init',
+      {},
+      { ...file, contentType, replace: replaces, ...wishFor(folder) },
+    ),
   );
   if (typeof begun?.uploadId !== 'string') return false;
   const upload = { upload: begun.uploadId };
@@ -40,6 +45,7 @@ export async function cloudUploadBinary(
   }
   const done = await askRoute(folder, 'POST /uploads/:upload/complete', upload);
   if (!done?.ok) return false;
+  folder.isThere = true;
   const landedAt = (await jsonOf(done))?.filePath;
   if (typeof landedAt !== 'string' || isSamePath(landedAt, key)) return true;
   // The folder has got another name meanwhile, and the file lies in it.

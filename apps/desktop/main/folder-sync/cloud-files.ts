@@ -10,6 +10,7 @@ import {
   wholeListing,
 } from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
+import type { FolderWish } from '#shared/service/files.ts';
 import { addressOfRoute, type NamesIn, type ServiceRoutes } from '#shared/service/routes.ts';
 import { contentOf, digestOf, type FileContent } from './file-content.ts';
 
@@ -18,6 +19,8 @@ export interface CloudFolder {
   origin: string;
   /** The folder's drive path. */
   path: string;
+  /** The cloud has something in it. Once somebody gives it another name, nothing more makes one of the old name. */
+  isThere?: boolean;
   /** The person's token for the service. */
   token: string;
   /** What every request of the desktop program says about itself. */
@@ -29,7 +32,9 @@ export interface CloudFolder {
 /** Every file below the folder; none when the cloud has no such folder, null when it can't be asked. */
 export async function cloudListFiles(folder: CloudFolder): Promise<CloudFileMeta[] | null> {
   const answer = await listing(folder);
-  return answer === 'no folder' ? [] : filesInListing(answer);
+  const files = answer === 'no folder' ? [] : filesInListing(answer);
+  folder.isThere = Boolean(files?.length);
+  return files;
 }
 
 /** The paths of all folders that aren't hidden, below the folder. */
@@ -57,9 +62,15 @@ export async function cloudWriteFile(
   revision?: string,
   { keepsVersion = false } = {},
 ): Promise<boolean> {
-  const body = { content, revision, ...(keepsVersion && { keepVersion: true }) };
+  const body = { content, revision, ...(keepsVersion && { keepVersion: true }), ...wishFor(folder) };
   const answer = await ask(folder, 'POST', fileRoute(folder, relPath), body);
+  if (answer?.ok) folder.isThere = true;
   return answer?.ok ?? false;
+}
+
+/** Goes along with each new file. */
+export function wishFor({ isThere, path }: CloudFolder): FolderWish {
+  return isThere ? { within: path } : {};
 }
 
 /** Makes an empty folder exist in the cloud. */

@@ -278,6 +278,7 @@ export class LocalStore {
     if (!rel) throw new LocalPathError('cannot write the workspace itself');
     return this.locked(rel, async () => {
       if (fence.isUpkeep && !(await this.exists(rel))) throw missing();
+      if (fence.within && !(await this.exists(fence.within))) throw missing();
       const found = await this.#placeToWrite(rel);
       const bytes = await bytesOf(content, rel, found);
       const isBlind = !expectedRevision && !fence.expectedSha;

@@ -25,6 +25,8 @@ export interface WriteFence {
   by?: string | null;
   /** The program itself brings the page up to date: its last writer stays the one who has written it, and one that is gone stays so. */
   isUpkeep?: boolean;
+  /** The folder that the file is for: once that is gone, or has another name, nothing makes it anew. */
+  within?: string;
 }
 
 /** `texts` are the forms in which an edit may know the file as it is now; none when it can't be read. */

@@ -11,6 +11,7 @@ import {
   type MirrorResult,
   swappedWith,
 } from '#shared/files/folder-sync.ts';
+import type { FolderWish } from '#shared/service/files.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 import {
   SYNC_CHANGED_EVENT,
@@ -260,7 +261,8 @@ async function runAlone(cloudPath: string, direction: SyncDirection): Promise<Mi
   if (direction !== 'up' && !hasLocal && synced.size > 0) synced.folder = await markFolder(folder);
   const result = await play.play();
   askedAbout.set(cloudPath, asked);
-  if (direction === 'both') await shareEmptyFolders(folder, cloudPath, foldersInListing(answer), token);
+  if (direction === 'both')
+    await shareEmptyFolders(folder, cloudPath, foldersInListing(answer), token, play.wish);
   binding.lastSyncedAt = new Date().toISOString();
   return result;
 }
@@ -271,13 +273,14 @@ async function shareEmptyFolders(
   cloudPath: string,
   there: readonly string[],
   token: string,
+  wish: FolderWish,
 ): Promise<void> {
   const here = await pathsBelow(folder, 'directory').catch(() => null);
   if (!here) return;
   const files = await pathsBelow(folder, 'file').catch(() => []);
   const isBare = (path: string) => !files.some((file) => file.startsWith(`${path}/`));
   for (const path of here)
-    if (!there.includes(path) && isBare(path)) await cloudWriteFolderMarker(cloudPath, path, token);
+    if (!there.includes(path) && isBare(path)) await cloudWriteFolderMarker(cloudPath, path, token, wish);
   for (const path of there.filter((one) => !here.includes(one) && isPlainPath(one))) {
     let place = folder;
     try {

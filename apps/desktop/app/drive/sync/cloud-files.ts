@@ -10,6 +10,7 @@ import {
   wholeListing,
 } from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
+import type { FolderWish } from '#shared/service/files.ts';
 import { addressOfRoute, type NamesIn, type ServiceRoutes } from '#shared/service/routes.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { contentOf, type FileContent, md5Browser } from './file-content.ts';
@@ -45,10 +46,10 @@ export async function cloudWriteFile(
   content: string,
   token: string,
   revision?: string,
-  { keepsVersion = false } = {},
+  { keepsVersion = false, within }: { keepsVersion?: boolean } & FolderWish = {},
 ): Promise<CloudWriteResult> {
   try {
-    const body = { content, revision, ...(keepsVersion && { keepVersion: true }) };
+    const body = { content, revision, within, ...(keepsVersion && { keepVersion: true }) };
     const answer = await request('POST', fileRoute(cloudPath, relPath), token, body);
     const { ok, status } = answer;
     return ok ? { ok, status } : { ok, status, reason: await reasonOf(answer) };
@@ -62,8 +63,9 @@ export async function cloudWriteFolderMarker(
   cloudPath: string,
   relDir: string,
   token: string,
+  wish?: FolderWish,
 ): Promise<boolean> {
-  return (await cloudWriteFile(cloudPath, `${relDir}/.folder`, '', token)).ok;
+  return (await cloudWriteFile(cloudPath, `${relDir}/.folder`, '', token, undefined, wish)).ok;
 }
 
 export async function cloudUploadBinary(
@@ -72,8 +74,9 @@ export async function cloudUploadBinary(
   base64: string,
   contentType: string,
   token: string,
+  wish?: FolderWish,
 ): Promise<boolean> {
-  const body = { key: `${cloudPath}/${relPath}`, content: base64, contentType };
+  const body = { key: `${cloudPath}/${relPath}`, content: base64, contentType, ...wish };
   return (await askRoute('POST /media/upload', {}, token, body))?.ok ?? false;
 }
 

@@ -81,6 +81,27 @@ test('a folder is no longer synced when the person says so, and keeps its files 
   expect([await listLocalFilesMetadata(folder), cloud.files.size]).toMatchObject([{ length: 1 }, 1]);
 });
 
+test.for([performBrowserMirrorUp, performBrowserSync])(
+  'a drive folder that is renamed in the middle of a sync isn’t made anew (%#)',
+  async (sync) => {
+    await setupBrowserSync(SITE, folder);
+    const names = ['a.txt', 'b.html', 'c.txt', 'd.txt', 'notes/e.txt'];
+    for (const name of names) await writeLocalFile(folder, name, name);
+    await folder.getDirectoryHandle('bare', { create: true });
+    cloud.answer = async (request) => {
+      if (!request.startsWith('POST') || cloud.files.size < 3) return undefined;
+      cloud.isRenamed = true;
+      cloud.files.clear();
+      return undefined;
+    };
+    const { uploaded, errors } = await sync(SITE);
+    expect([uploaded.length, errors.length]).toEqual([3, 2]);
+    expect([...cloud.files.keys()]).toEqual([]);
+    await performBrowserMirrorDown(SITE);
+    expect((await pathsBelow(folder, 'file')).sort()).toEqual(names);
+  },
+);
+
 test('a folder that is renamed in the drive stays synced, and one that is deleted leaves nothing to a new one', async () => {
   await setupBrowserSync(SITE, folder);
   await writeLocalFile(folder, 'a.html', 'a');

@@ -12,6 +12,7 @@ import {
   retryWithBackoff,
   takesPart,
 } from '#shared/files/folder-sync.ts';
+import type { FolderWish } from '#shared/service/files.ts';
 import {
   type CloudContent,
   type CloudWriteResult,
@@ -63,12 +64,20 @@ export class SyncRun {
   /** After one file has failed all its tries, the next ones get a single one until something works again. */
   readonly #retries = { read: 3, upload: 3 };
   #savedAt = Date.now();
+  /** The cloud has something in the folder. Once somebody gives that another name, nothing more makes one of the old name. */
+  #isThere: boolean;
 
   constructor(facts: SyncRunFacts) {
     this.#facts = facts;
     const files = facts.listing.filter(({ key }) => isPlainPath(key) && takesPart(key));
     this.cloudFiles = new Map(files.map((file) => [file.key.normalize('NFC'), file]));
     this.localFiles = new Map(facts.local.map((path) => [path.normalize('NFC'), path]));
+    this.#isThere = facts.listing.length > 0;
+  }
+
+  /** Goes along with each new file. */
+  get wish(): FolderWish {
+    return this.#isThere ? { within: this.#facts.cloudPath } : {};
   }
 
   async play(): Promise<MirrorResult> {
@@ -123,6 +132,7 @@ export class SyncRun {
   /** Answers the digest of what has been written; null when nothing was. */
   async #upload(key: string, here: LocalFile, there: CloudFile): Promise<string | null> {
     const { ok, reason } = await this.writeCloud(key, here.content!, there.digest);
+    if (ok) this.#isThere = true;
     if (ok) return here.digest;
     this.#failed('upload', key, reason);
     return null;
@@ -137,7 +147,7 @@ export class SyncRun {
       const holds = await cloudStillHolds(cloudPath, file, seen, token);
       if (!holds) return holds;
       const replaces = seen !== null;
-      return (await sendBytes(cloudPath, file.key, content.content, token, { replaces })) || null;
+      return (await sendBytes(cloudPath, file.key, content.content, token, { replaces, ...this.wish })) || null;
     };
     const sent = await retryWithBackoff(send, this.#retries.upload);
     this.#retries.upload = sent === null ? 0 : 3;
@@ -150,7 +160,7 @@ export class SyncRun {
     const now = await cloudStillHolds(cloudPath, file, seen, token);
     if (!now)
       return { ok: false, reason: 'it has just been changed in the cloud, or the cloud is out of reach' };
-    return cloudWriteFile(cloudPath, file.key, text, token, now.revision);
+    return cloudWriteFile(cloudPath, file.key, text, token, now.revision, this.wish);
   }
 
   async #download(key: string, here: LocalFile, there: CloudFile): Promise<string | null> {

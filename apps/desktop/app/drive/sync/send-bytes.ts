@@ -3,6 +3,7 @@
 
 import { isInside, leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
 import { getContentType } from '#shared/files/folder-sync.ts';
+import type { FolderWish } from '#shared/service/files.ts';
 import { ask, askRoute, cloudUploadBinary, jsonOf } from './cloud-files.ts';
 
 /** In base64 characters: 1 MiB of bytes, rounded down to whole groups of four. */
@@ -14,14 +15,21 @@ export async function sendBytes(
   relPath: string,
   base64: string,
   token: string,
-  { replaces }: { replaces: boolean },
+  { replaces, within }: { replaces: boolean } & FolderWish,
 ): Promise<boolean> {
   const contentType = getContentType(relPath);
-  if (await cloudUploadBinary(cloudPath, relPath, base64, contentType, token)) return true;
+  if (await cloudUploadBinary(cloudPath, relPath, base64, contentType, token, { within })) return true;
 
   const key = `${cloudPath}/${relPath}`;
   const totalSize = (base64.length / 4) * 3 - (/=*$/.exec(base64)?.[0].length ?? 0);
-  const wish = { destPath: parentOf(key), fileName: leafOf(key), totalSize, contentType, replace: replaces };
+  const wish = {
+    destPath: parentOf(key),
+    fileName: leafOf(key),
+    totalSize,
+    contentType,
+    replace: replaces,
+    within,
+  };
   const begun = (await jsonOf(await askRoute('POST /uploads/init', {}, token, wish))) as {
     uploadId?: unknown;
   } | null;

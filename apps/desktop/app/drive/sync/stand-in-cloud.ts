@@ -6,6 +6,8 @@ export interface StandInCloud {
   files: Map<string, string>;
   /** What was removed. */
   trash: Set<string>;
+  /** The folder has another name: what comes for it by the old one makes a new folder, unless it says that it was there. */
+  isRenamed?: boolean;
   /** Sees each request first, as "METHOD route", and may answer it instead. */
   answer?: (request: string) => Promise<Response | undefined>;
   fetch: typeof fetch;
@@ -25,6 +27,7 @@ export function standInCloud(cloudPath: string): StandInCloud {
     const key = decodeURIComponent(rest || (body.key ?? '')).slice(cloudPath.length + 1);
     const given = await cloud.answer?.(`${request} ${key}`);
     if (given) return given;
+    if (cloud.isRenamed && body.within === cloudPath) return new Response('', { status: 404 });
     if (family === 'uploads') {
       if (rest === 'init') arriving = `${body.destPath}/${body.fileName}`;
       else if (rest.endsWith('/chunk')) pieces[body.chunkIndex] = atob(body.data);

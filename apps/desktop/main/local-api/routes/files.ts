@@ -10,6 +10,7 @@ import { replaceSeen } from '../../workspace/replace-seen.ts';
 import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.ts';
 import { errorAnswer, json, type LocalApiAnswer, LocalHttpError } from '../answers.ts';
 import type { ApiCall, TableFor } from '../api-call.ts';
+import { wishedFolder } from '../folder-wish.ts';
 import type { Listing } from '../reading/listing.ts';
 import { whenFollowed } from '../when-followed.ts';
 
@@ -35,7 +36,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
   }
 
   async function save(call: ApiCall, rel: string, isAgain = false): Promise<LocalApiAnswer<Saved>> {
-    const { content, revision, keepsVersion } = savedText(call);
+    const { content, revision, keepsVersion, within } = savedText(call);
     await store.settle(rel);
     const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion };
     const isGone = revision !== '' && !(await store.exists(rel));
@@ -47,7 +48,9 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       const isSeen = revision !== '' && !isGone;
       const written = isSeen
         ? await replaceSeen(store, rel, content, revision, fence)
-        : await store.write(place ?? rel, content, revision, fence);
+        : place
+          ? await store.write(place, content, revision, fence)
+          : await store.write(rel, content, revision, { ...fence, within: wishedFolder(store, rel, within) });
       // What was kept of a page in a window says the same as that did, with all of its scripts.
       if ('madeAnew' in news && isHtmlName(rel)) await staysWhoseItWas(store, rel).catch(() => {});
       await followAsking(call, place ?? rel);
@@ -99,6 +102,8 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     async 'POST /files/*'(call, key) {
       if (isFolderMarker(key)) {
         const folder = store.relOf(key.slice(0, -FOLDER_MARKER.length));
+        const around = wishedFolder(store, folder, call.json().within);
+        if (around && !(await store.exists(around))) throw new LocalHttpError(404, 'Folder not found');
         const isMadeAnew = folder !== '' && !parentRel(folder) && !(await store.exists(folder));
         if (folder) await store.createFolder(parentRel(folder), baseName(folder));
         if (isMadeAnew) await store.belongings.madeAnew(folder);
@@ -176,15 +181,21 @@ function namingOf({ ensureUnique, uniqueStyle }: Record<string, unknown>): NewFi
 }
 
 /** A save is JSON with `content` and the revision it is based on, or the bare page. */
-function savedText(call: ApiCall): { content: string; revision: string; keepsVersion?: boolean } {
+function savedText(call: ApiCall): {
+  content: string;
+  revision: string;
+  keepsVersion?: boolean;
+  within?: unknown;
+} {
   if (/^text\//i.test(call.header('content-type') ?? '')) {
     return { content: Buffer.from(call.body ?? []).toString('utf8'), revision: '' };
   }
-  const { content, revision, keepVersion } = call.json();
+  const { content, revision, keepVersion, within } = call.json();
   if (typeof content !== 'string') throw new LocalHttpError(400, 'The request has no text to save');
   return {
     content,
     revision: typeof revision === 'string' ? revision : '',
     keepsVersion: keepVersion === true,
+    within,
   };
 }

@@ -11,6 +11,7 @@ import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { failure, frameRefusal, json, LocalHttpError } from '../answers.ts';
 import { byNames, type RouteTable, type TableFor } from '../api-call.ts';
+import { wishedFolder } from '../folder-wish.ts';
 import { whenFollowed } from '../when-followed.ts';
 
 export const MAX_UPLOAD_BYTES = 64 * 1024 * 1024;
@@ -24,7 +25,7 @@ function wholeUpload(store: LocalStore): TableFor<UploadRoutes> {
   return {
     async 'POST /media/upload'(call) {
       const { frame } = call;
-      const { key, content, page } = call.json();
+      const { key, content, page, within } = call.json();
       const rel = await besidePage(store, store.relOf(key), page);
       const folder = parentRel(rel);
       const madeByApp = !frame && /\.(?:png|jpe?g|webp|m4a)$/i.test(rel);
@@ -33,7 +34,7 @@ function wholeUpload(store: LocalStore): TableFor<UploadRoutes> {
       if (isHtmlName(rel)) return failure(400, 'invalid_media');
       if (typeof content !== 'string' || !content) return failure(400, 'empty_file');
       if (content.length > Math.ceil((MAX_UPLOAD_BYTES * 4) / 3) + 4) return failure(400, 'too_large');
-      await store.write(rel, Buffer.from(content, 'base64'));
+      await store.write(rel, Buffer.from(content, 'base64'), '', { within: wishedFolder(store, rel, within) });
       return json(200, { success: true, key: store.keyOf(rel), url: mediaRawUrl(store.keyOf(rel)) });
     },
   };
@@ -72,8 +73,10 @@ function uploadInPieces(store: LocalStore, arrived?: (rel: string) => Promise<vo
 
   return byNames<PieceRoutes>({
     async 'POST /uploads/init'(call) {
-      const { destPath, fileName, totalSize, replace } = call.json();
+      const { destPath, fileName, totalSize, replace, within } = call.json();
       const folder = store.following(store.relOf(destPath));
+      const around = wishedFolder(store, store.relOf(destPath), within);
+      if (around && !(await store.exists(around))) throw new LocalHttpError(404, 'Folder not found');
       const name = checkName(fileName, store.rules);
       if (!Number.isSafeInteger(totalSize) || Number(totalSize) < 0)
         throw new LocalHttpError(400, 'The size of this file is missing');
