@@ -13,11 +13,12 @@ afterEach(() => void vi.useRealTimers());
 
 type Goal = 'a line of its own' | 'the end of a line' | 'the middle of a line';
 
-function play(seed: number, goal: Goal): string[] {
+/** `lines`: what stands in the line, if it is to be a certain one. */
+function play(seed: number, goal: Goal, lines?: string[][]): string[] {
   const isJoined = goal !== 'a line of its own';
   // What stands behind the words that are pasted into a line goes on in another one.
   const behind = goal === 'the middle of a line' ? 2 : 0;
-  const story = besideTyping(seed, (words) => page(line(words)), SEED > 0);
+  const story = besideTyping(seed, (words) => page(line(words)), SEED > 0, lines);
   const { random, ada, wanted } = story;
   let known = '';
   const words = (text: string) => LINE.exec(text)?.[1] ?? '';
@@ -130,3 +131,14 @@ test.each<Goal>(['a line of its own', 'the end of a line', 'the middle of a line
     expect(wrong).toEqual([]);
   },
 );
+
+test('a line of a few letters that is cut while somebody writes in it, and pasted elsewhere, stands there once', () => {
+  const lines = [
+    ['X ', ''],
+    ['TEA ', ''],
+  ];
+  const wrong = seeds.flatMap((seed) =>
+    play(seed, 'a line of its own', lines).map((problem) => `VITE_SEED=${seed}: ${problem}`),
+  );
+  expect(wrong).toEqual([]);
+});

@@ -37,6 +37,7 @@ export function writeChange(
   wanted: string,
   beside: readonly TextSplice[] | null,
   isSheet: boolean,
+  isCarried: boolean,
 ): WrittenChange {
   let next = wanted;
   let isAround = false;
@@ -82,7 +83,7 @@ export function writeChange(
   // A cell that gets another value is no line that somebody empties.
   if (!isSheet) splices = behindBreak(shared, text, aroundNews(shared, text, splices, isNews), memory.authors);
   const isOwn = (item: Y.Item) => memory.authors.has(item.id.client) || hasPutAlike(shared, item);
-  const around = beside ? null : aroundOthers(shared, text, splices, memory.taken, isOwn);
+  const around = beside ? null : aroundOthers(shared, text, splices, memory.taken, isOwn, isCarried);
   isAround ||= around !== null;
   splices = around?.rest ?? splices;
   const [only] = splices.length === 1 ? splices : [];

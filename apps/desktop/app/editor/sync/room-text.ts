@@ -197,7 +197,7 @@ export class RoomText {
         if (!beside) splice(shared, movesBetween(this.#text, wanted, smallestEdit(this.#text, wanted)));
       }
       if (!beside) putValues(shared, valuesBetween(textNow(shared), wanted));
-      const written = writeChange(this.#memory, shared, wanted, beside, isSheet);
+      const written = writeChange(this.#memory, shared, wanted, beside, isSheet, this.#isCarrying);
       const inCells = lettersInCells(transaction);
       putValues(shared, resultsTyped(shared, base, inCells));
       putValues(shared, numbersTyped(shared, inCells));

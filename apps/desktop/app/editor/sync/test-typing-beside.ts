@@ -11,15 +11,23 @@ export function short(text: string): string {
   return text.replace(/ data-lumivex-ele-id="([^"]*)"/g, ' $1').replace(/\n/g, '~');
 }
 
+/** What the line says before his words, and behind them. */
+const LINES = [
+  ['', 'ZEBRAS WALK'],
+  ['ZEBRAS ', 'WALK'],
+  ['ZEBRAS WALK ', ''],
+];
+
 /** `page` is the page around the words of that line. With `isTold`, the story is told in the log. */
-export function besideTyping(seed: number, page: (words: string) => string, isTold: boolean) {
+export function besideTyping(
+  seed: number,
+  page: (words: string) => string,
+  isTold: boolean,
+  lines: readonly (readonly string[])[] = LINES,
+) {
   const random = randomFrom(seed);
   vi.useFakeTimers({ now: 0, toFake: ['Date'] });
-  const [before, after] = [
-    ['', 'ZEBRAS WALK'],
-    ['ZEBRAS ', 'WALK'],
-    ['ZEBRAS WALK ', ''],
-  ][random(3)] as [string, string];
+  const [before, after] = lines[random(lines.length)] as [string, string];
   const tell = isTold ? (news: string) => console.log(short(news)) : undefined;
   const { people, deliver, exchange, shared } = meet(['ada', 'ben'], page(before + after), tell);
   const [ada, ben] = people as [Person, Person];

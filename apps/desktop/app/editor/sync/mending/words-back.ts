@@ -18,7 +18,8 @@ interface AroundOthers {
 }
 
 /**
- * Null when none of the splices puts such words back. `taken` is what this person has taken away, the last first.
+ * Null when none of the splices puts such words back. `taken` is what this person has taken away, the last first. `isCarried`: what comes
+ * back was cut, and is no typing, however short it is.
  */
 export function aroundOthers(
   text: Y.Text,
@@ -26,13 +27,14 @@ export function aroundOthers(
   splices: readonly TextSplice[],
   taken: readonly LostText[],
   isOwn: (item: Y.Item) => boolean,
+  isCarried: boolean,
 ): AroundOthers | null {
   if (!taken.length || splices.length > MOST_PLACES) return null;
   // Each is counted from what the ones before it have made: none of these may go.
   if (splices.some(({ index, deleteCount }, at) => at > 0 && index + deleteCount > splices[at - 1]!.index))
     return null;
   const changes = withoutSpaceBetween(now, splices);
-  const parts = changes.map((splice) => wordsBackIn(text, now, splice, taken, isOwn));
+  const parts = changes.map((splice) => wordsBackIn(text, now, splice, taken, isOwn, isCarried ? 1 : SHORTEST));
   const back = parts.flatMap((part) => part ?? []);
   const rest = changes.flatMap((splice, at) => {
     if (!parts[at]) return [splice];
@@ -107,8 +109,9 @@ function wordsBackIn(
   splice: TextSplice,
   taken: readonly LostText[],
   isOwn: (item: Y.Item) => boolean,
+  shortest: number,
 ): LostWords[] | null {
-  for (const { start, words: read } of readings(now, splice)) {
+  for (const { start, words: read } of readings(now, splice, shortest)) {
     for (const lost of taken) {
       const line = linesIn(lost).get(withoutSpace(read));
       const others = line ? writtenAmong(text, lost, line.from, line.from + line.words.length, isOwn) : null;
@@ -181,9 +184,13 @@ const LONGEST_ALONE = 2000;
 const MOST_ALIKE = 1000;
 
 /** What is put in, read in each way that leads to the same text: in front of "so", "so I do " may be "I do so ". */
-function* readings(now: string, { index, deleteCount, insert }: TextSplice): Generator<Reading> {
+function* readings(
+  now: string,
+  { index, deleteCount, insert }: TextSplice,
+  shortest: number,
+): Generator<Reading> {
   if (insert.length > LONGEST || isInTag(now, index)) return;
-  if (insert.replace(/\s|&nbsp;/g, '').length < SHORTEST || insert.includes('<')) return;
+  if (insert.replace(/\s|&nbsp;/g, '').length < shortest || insert.includes('<')) return;
   yield { start: index, words: insert.trim() };
   if (deleteCount) return;
   const most = Math.min(insert.length, MOST_TURNED);
