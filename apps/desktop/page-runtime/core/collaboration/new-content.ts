@@ -62,6 +62,7 @@ import {
   noteDocumentApplied,
   noteReportedAgain,
   showAppliedSeq,
+  unheardElements,
 } from './report-stamp.ts';
 import { VersionBefore } from './version-before.ts';
 import { noteWordAhead, wordsBehindCaret } from './word-ahead.ts';
@@ -153,12 +154,9 @@ function takeIn(html: string, meta: FrameDocMeta): void {
   const before = meta?.toBefore ? new VersionBefore(html, meta.toBefore, meta.kept, find) : null;
   const { kept, orphan, left } = readParsedHtml(html, (incoming) => {
     const { kept, left } = before
-      ? (isDrawn ? mergeWritten : mergeOwnChanges)(
-          changesIn(editing, incoming, isDrawn),
-          editing,
-          before,
-          incoming,
-        )
+      ? isDrawn
+        ? mergeWritten(changesIn(editing, incoming, isDrawn), editing, before, incoming)
+        : mergeOwnChanges(changesIn(editing, incoming, isDrawn), editing, before, isInWord(editing, meta))
       : {
           left: carryLeftTyping(editing, incoming, keyOf, find, meta),
           kept: captureTyping(editing, incoming, keyOf, find, meta),
@@ -192,11 +190,17 @@ function takeIn(html: string, meta: FrameDocMeta): void {
   goOnBesideThem(words);
 }
 
+/** Of a word whose last letters the shell hasn't heard, these alone would stay when an earlier version comes back. */
+function isInWord(editing: HTMLElement | null, { isFromFile, ack }: FrameDocMeta): boolean {
+  return isTypingNow() || (isFromFile === true && editing !== null && unheardElements(ack).includes(editing));
+}
+
 /** Puts everything that the person has changed since the version before into the newer one. */
 function mergeOwnChanges(
   places: readonly ChangedPlace[],
   editing: HTMLElement | null,
   before: VersionBefore,
+  isWriting: boolean,
 ): MergedChanges {
   let kept: KeptTyping | null = null;
   const left: LeftTyping[] = [];
@@ -204,7 +208,7 @@ function mergeOwnChanges(
     const { el, key, counterpart } = place;
     const was = before.innerOf(counterpart, key);
     if (el.contains(editing)) {
-      kept = keepTyping(place, was, isTypingNow());
+      kept = keepTyping(place, was, isWriting);
       continue;
     }
     const remoteInner = cleanInner(counterpart);
