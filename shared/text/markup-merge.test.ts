@@ -382,3 +382,12 @@ test('whoever writes in front of a word gets no space when another word takes it
   ];
   expect(mergeMarkup(base, '<p>NewOther words</p>', theirs, 6, true, kept)?.html).toBe('<p>NewWe land</p>');
 });
+
+test('what others bring back around all that was left of a line leaves the next word behind the last', () => {
+  const merged = mergeMarkup('<p> quick</p>', '<p> quick b</p>', '<p>Zebras fox quickwalk home</p>', 11, true);
+  expect(merged?.html).toBe('<p>Zebras fox quick b walk home</p>');
+  // One who goes on in the word itself has all of it together.
+  expect(mergeMarkup('<p>quick</p>', '<p>quick b</p>', '<p>quicker</p>', 10, true)?.html).toBe(
+    '<p>quicker b</p>',
+  );
+});

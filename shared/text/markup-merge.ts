@@ -28,7 +28,7 @@ import {
   lettersOf,
   withOtherWords,
 } from './placed-edits.ts';
-import { areWordsApart, type IsWriting, runTogether } from './words.ts';
+import { areWordsApart, type IsWriting, LETTER, runTogether } from './words.ts';
 import { leavingWords } from './words-gone-on.ts';
 
 export interface MergedMarkup {
@@ -312,7 +312,12 @@ function compose(
       ? closeness(theirs) > closeness(written) - (isBack ? 1 : 0)
       : mine !== '' && !isWriting;
     // Where words are taken back, a comma may have gone with them.
-    const goesOn = isLater && !isInFront && closeness(theirs) > (isBack ? 1 : 0) && LETTER_AT_END.test(html);
+    const goesOn =
+      isLater &&
+      !isInFront &&
+      closeness(theirs) > (isBack ? 1 : 0) &&
+      LETTER_AT_END.test(html) &&
+      !(isWriting && comesAround(base, their, place));
     // What stands in the place of some letters follows what was written in front of these.
     const isBehind = written !== '' && theirs !== '' && isReplacedBy(my, place) && !isReplacedBy(their, place);
     if (goesOn) html += theirs + mine;
@@ -324,6 +329,16 @@ function compose(
     told = places[index + 1] ?? base.length;
   }
   return html;
+}
+
+/** Others have put words around all that was left of a line: these stood there before, and go on in no word. */
+function comesAround(base: string, edits: Edit[], place: number): boolean {
+  const isInFront = ({ start, end, insert }: Edit) =>
+    end < place &&
+    base[start - 1] === '>' &&
+    !/[<>]/.test(insert + base.slice(start, place)) &&
+    LETTER.test(insert);
+  return base[place] === '<' && edits.some(isInFront);
 }
 
 function isReplacedBy(edits: Edit[], place: number): boolean {
