@@ -49,3 +49,15 @@ test('another formula that a colleague has written stays', () => {
   undoManager.undo();
   expect(main.textContent).toContain('y');
 });
+
+test('a picture stays when its duplicate, which a colleague has deleted, is taken back', () => {
+  const slide = (...names: string[]) =>
+    `<section ${id('s')}><h2 ${id('h')}>Title</h2>${names.map((name) => `<img src="a" ${id(name)}>`).join('')}</section>`;
+  document.body.innerHTML = `<main ${id('m')}>${slide('first', 'second')}</main>`;
+  const main = document.querySelector('main')!;
+  pushFormatChange(main, slide('first'));
+  noteDocumentApplied(1, null);
+  main.innerHTML = slide('first');
+  undoManager.undo();
+  expect(main.querySelectorAll('img')).toHaveLength(1);
+});

@@ -35,7 +35,14 @@ export function withDrawnOf(now: string, written: string, wanted: string): strin
   return [PICTURE, EQUATION, DRAWN_CHART].reduce((html, drawn) => {
     const bare = (one: string) => one.replace(ID, '');
     const all = now.match(drawn) ?? [];
-    const there = new Map(all.flatMap((one) => [bare(one), idIn(one) ?? ''].map((name) => [name, one])));
+    // The same picture may stand beside it, as where one was duplicated: only one that the step doesn't know can be it under another id.
+    const isKnown = (id: string) => written.includes(`"${id}"`) || wanted.includes(`"${id}"`);
+    const there = new Map(
+      all.flatMap((one) => {
+        const id = idIn(one) ?? '';
+        return (id && isKnown(id) ? [id] : [bare(one), id]).map((name) => [name, one]);
+      }),
+    );
     return html.replace(drawn, (one) => {
       const id = idIn(one);
       const goes = id !== undefined && !wanted.includes(`"${id}"`);
