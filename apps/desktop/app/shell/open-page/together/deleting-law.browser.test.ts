@@ -83,7 +83,8 @@ async function play(seed: number, kind: keyof typeof PARTS, hosts: string, act: 
   const isRight = lines.filter((words) => /^(?:\w+ fox )?quick brown$/.test(words)).length === 1;
   // Nothing that stood beside it is there twice.
   const isTwice = WORDS.some((word) => lines.filter((words) => words.includes(`more ${word}`)).length > 1);
-  if (!isRight || isTwice || lines.join(' ').split('quick').length !== 2) story.problems.push(lines.join(' | '));
+  if (!isRight || isTwice || lines.join(' ').split('quick').length !== 2)
+    story.problems.push(lines.join(' | '));
   await closePages();
   return story;
 }
