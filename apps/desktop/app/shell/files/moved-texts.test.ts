@@ -140,22 +140,33 @@ it('a line that was written anew without a connection, as others did, gets a fil
     made.push((await new Response(body).json()).content);
     return Response.json({ filePath: 'ws/Notes/list (2).txt' });
   });
-  const file = { text: 'On the last Saturday in April the quay belongs to all of us.', revision: 0 };
+  const file = {
+    text: 'On the last Saturday in April the quay belongs to all of us.\nBring tea.',
+    revision: 0,
+  };
   let isCut = true;
   const readFile = async () => ({ success: true, content: file.text, revision: String(file.revision) });
-  const writeFile = async () => {
+  const writeFile = async (_path: string, text: string, basedOn: string) => {
     if (isCut) throw new Error('Failed to fetch');
-    return { success: false, status: 409 };
+    if (basedOn !== String(file.revision)) return { success: false, status: 409 };
+    Object.assign(file, { text, revision: file.revision + 1 });
+    return { success: true, revision: String(file.revision) };
   };
   vi.stubGlobal('window', { veskarune: { readFile, writeFile } });
   const writing = new TextWriting(OLD, { text: file.text, revision: '0' });
   const leave = writing.show();
-  writing.type('Closed.');
+  writing.type('Closed.\nBring tea.');
   await vi.advanceTimersByTimeAsync(1500);
-  Object.assign(file, { text: 'Moved.', revision: 1 });
+  Object.assign(file, { text: 'Moved.\nBring tea.', revision: 1 });
   isCut = false;
   await vi.advanceTimersByTimeAsync(9000);
-  await vi.waitFor(() => expect([made, writing.state.get().value]).toEqual([['Closed.'], 'Moved.']));
+  const found = () => [made, writing.state.get().value];
+  await vi.waitFor(() => expect(found()).toEqual([['Closed.\nBring tea.'], 'Moved.\nBring tea.']));
+  // Others agree by now, while this person goes on below.
+  Object.assign(file, { text: 'Closed.\nBring tea.', revision: 2 });
+  writing.type('Moved.\nBring tea.\nAnd cake.');
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(found()).toEqual([['Closed.\nBring tea.'], 'Closed.\nBring tea.\nAnd cake.']);
   leave();
 });
 

@@ -303,6 +303,7 @@ export class TextWriting implements OpenText {
       merged = file.text;
     }
     this.#saved = file;
+    this.#unanswered = [];
     this.#text = merged;
     this.state.update(({ is }) => ({ is, value: shown(merged) }));
     return true;

@@ -126,6 +126,23 @@ describe('a page that is typed in', () => {
     expect(draftOf(world)).toContain('w:mine');
   });
 
+  it('leaves alone what was given back in another window after both had changed the same words', async () => {
+    const world = newWorld(1);
+    const first = await openWindow(world);
+    world.weather = 'down';
+    first.replaceBlock(2, 'w:mine');
+    await pass(3000);
+    world.replaceBlock(2, 'w:theirs');
+    world.answer = 'keep asking';
+    world.weather = 'fine';
+    await pass(10_000);
+    expect(wordsIn(world.file)).toEqual(['theirs']);
+    world.file = world.file.replace('w:theirs', 'w:mine');
+    first.type('later', 5);
+    await pass(10_000);
+    expect(wordsIn(world.file)).toEqual(['mine', 'later']);
+  });
+
   it('keeps what was shortened while the service could not be reached, between changes of others', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);

@@ -39,8 +39,11 @@ const READ_ONLY: WriteResult = { kind: 'refused', status: 403, message: 'The pag
 
 const log = createLogger('save');
 const queues = new Map<string, Promise<WriteResult>>();
-/** The texts whose writing got no answer. The file may hold one of them, or be based on it by now. */
-const unanswered = new WeakMap<LivePage, string[]>();
+/**
+ * The texts whose writing got no answer, by what the file held before. It may hold one of them, or be based on it by now; once it is
+ * read anew, none of them can come there any more.
+ */
+const unanswered = new WeakMap<SavedText, string[]>();
 const MOST_UNANSWERED = 8;
 const onTheWay = new WeakMap<LivePage, Promise<unknown>>();
 /** A page that gets another path meanwhile still has one write at a time. */
@@ -97,8 +100,8 @@ export function fileWriteOf(page: LivePage): Promise<unknown> | null {
 }
 
 /** What the page's file may hold, as far as we know. */
-export function textsInFile(page: LivePage): string[] {
-  return [page.saved.text, ...(unanswered.get(page) ?? [])];
+export function textsInFile({ saved }: LivePage): string[] {
+  return [saved.text, ...(unanswered.get(saved) ?? [])];
 }
 
 async function write(page: LivePage): Promise<WriteResult> {
@@ -127,7 +130,7 @@ async function write(page: LivePage): Promise<WriteResult> {
       return { kind: 'saved', madeAnew: answer.madeAnew, newPath: answer.newPath };
     }
     if (answer.status !== 409) {
-      noteUnanswered(page, text);
+      noteUnanswered(page.saved, text);
       return failure(answer);
     }
     if (answer.newPath) foundAt(page, answer.newPath);
@@ -159,7 +162,7 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
   }
   if (!file.success || typeof file.content !== 'string') return failure(file);
   const inFile: SavedText = { text: file.content, revision: file.revision ?? null };
-  const base = await baseOf(page, inFile.text, unanswered.get(page) ?? []);
+  const base = await baseOf(page.saved, inFile.text);
   const mine = page.text();
   if (inFile.text === mine || inFile.text === base) {
     page.saved = inFile;
@@ -184,7 +187,8 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
  * Which of our texts others have started from. One that may never have reached the file is none where they have changed the same words:
  * they would seem to have changed ours.
  */
-async function baseOf({ saved }: LivePage, inFile: string, sent: readonly string[]): Promise<string> {
+async function baseOf(saved: SavedText, inFile: string): Promise<string> {
+  const sent = unanswered.get(saved) ?? [];
   if (sent.length === 0) return saved.text;
   const merging = await import('#shared/page/merging/merge-pages.ts').catch(() => null);
   const mayBeThere = (text: string) =>
@@ -207,14 +211,13 @@ function foundAt(page: LivePage, newPath: string): void {
 /** The file holds this edition. What was typed since keeps the page unsaved, and its draft. */
 function settle(page: LivePage, edition: number): void {
   page.savedEdition = edition;
-  unanswered.delete(page);
   showSavedState(page);
   if (!isUnsaved(page) && !isDraftBeingSettled(page.filePath) && !keepDraft(page)) clearDraft(page.filePath);
 }
 
-function noteUnanswered(page: LivePage, text: string): void {
-  const texts = unanswered.get(page) ?? [];
-  unanswered.set(page, [...texts, text].slice(-MOST_UNANSWERED));
+function noteUnanswered(saved: SavedText, text: string): void {
+  const texts = unanswered.get(saved) ?? [];
+  unanswered.set(saved, [...texts, text].slice(-MOST_UNANSWERED));
 }
 
 interface Answer {
