@@ -52,9 +52,10 @@ export async function flushPendingSave(options: FlushOptions = {}): Promise<bool
 }
 
 /** The connection is back: what could not be saved meanwhile is, also of pages that were left for others. */
-export function saveAgain(): void {
+export async function saveAgain(): Promise<void> {
   kickRetryQueue();
-  void writeLeft(pagesLeft());
+  // That its room was out of reach when a page was left is told at the first try only.
+  if (!(await writeLeft(pagesLeft())).every(Boolean)) await writeLeft(pagesLeft());
 }
 
 function writeLeft(pages: readonly LivePage[]): Promise<boolean[]> {

@@ -119,7 +119,7 @@ const HANDLERS: SyncHandlers = {
   isAhead: () => cellsAhead.handedOver() !== null,
   onReconnected() {
     // A save that failed meanwhile may wait for another minute.
-    saveAgain();
+    void saveAgain();
     void onReconnected();
   },
   onExternalChange,
