@@ -32,20 +32,20 @@ export function withResultsOf(now: string, html: string): string {
  * equation or a chart is drawn. Answers what was `written`, with these as they are `now`.
  */
 export function withDrawnOf(now: string, written: string, wanted: string): string {
+  const [stay, known] = [idsIn(wanted), idsIn(written)];
   return [PICTURE, EQUATION, DRAWN_CHART].reduce((html, drawn) => {
     const bare = (one: string) => one.replace(ID, '');
     const all = now.match(drawn) ?? [];
     // The same picture may stand beside it, as where one was duplicated: only one that the step doesn't know can be it under another id.
-    const isKnown = (id: string) => written.includes(`"${id}"`) || wanted.includes(`"${id}"`);
     const there = new Map(
       all.flatMap((one) => {
         const id = idIn(one) ?? '';
-        return (id && isKnown(id) ? [id] : [bare(one), id]).map((name) => [name, one]);
+        return (known.has(id) || stay.has(id) ? [id] : [bare(one), id]).map((name) => [name, one]);
       }),
     );
     return html.replace(drawn, (one) => {
       const id = idIn(one);
-      const goes = id !== undefined && !wanted.includes(`"${id}"`);
+      const goes = id !== undefined && !stay.has(id);
       const is = goes && (there.get(id) ?? there.get(bare(one)));
       // Another formula is somebody's.
       return is && TEX.exec(is)?.[0] === TEX.exec(one)?.[0] ? is : one;
@@ -66,6 +66,10 @@ function idIn(tag: string): string | undefined {
   return ID.exec(tag)?.[1];
 }
 
+function idsIn(html: string): Set<string> {
+  return new Set(Array.from(html.matchAll(IDS), ([, id]) => id!));
+}
+
 function withoutResult(tag: string): string {
   return tag.replace(OWN_FORMULA, '').replace(RESULT, '');
 }
@@ -82,3 +86,4 @@ const CELL = new RegExp(
 const OWN_FORMULA = new RegExp(`${FORMULA}[^"]*"`);
 const RESULT = new RegExp(` (?:${GRID_ATTRS.value}|${GRID_ATTRS.error}|${GRID_NUM_ATTR})="[^"]*"`, 'g');
 const ID = new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`);
+const IDS = new RegExp(ID, 'g');
