@@ -14,6 +14,8 @@ export interface LostText {
   cameWith: (item: Y.Item) => boolean;
   /** Whether this has come since. */
   cameLater: (item: Pick<Y.Item, 'id'>) => boolean;
+  /** Whether others had had the time to read this letter by then. */
+  wasRead: (letter: { id: Y.ID }) => boolean;
 }
 
 /** An element in it: where its tags begin and end. */
@@ -26,7 +28,7 @@ export interface LostElement {
 }
 
 /** What a change has taken away. To be asked while the change is told; null for single letters. */
-export function lostText({ target, transaction }: Y.YTextEvent): LostText | null {
+export function lostText({ target, transaction }: Y.YTextEvent, wasRead: LostText['wasRead']): LostText | null {
   const { deleteSet, beforeState, afterState } = transaction;
   const length = [...deleteSet.clients.values()].flat().reduce((sum, { len }) => sum + len, 0);
   if (length < LEAST_LOST) return null;
@@ -40,7 +42,7 @@ export function lostText({ target, transaction }: Y.YTextEvent): LostText | null
   const cameWith = ({ id: { client, clock } }: Y.Item) =>
     clock >= (beforeState.get(client) ?? 0) && clock < (afterState.get(client) ?? 0);
   const cameLater = ({ id: { client, clock } }: Pick<Y.Item, 'id'>) => clock >= (afterState.get(client) ?? 0);
-  return { text, runs, time: Date.now(), cameWith, cameLater };
+  return { text, runs, time: Date.now(), cameWith, cameLater, wasRead };
 }
 
 const LEAST_LOST = 4;

@@ -70,7 +70,7 @@ export class PageMemory {
 
   /** To be told of every change of the shared text. */
   noteChange(event: Y.YTextEvent, isOwn: boolean): void {
-    const taken = lostText(event);
+    const taken = lostText(event, this.readByAll());
     if (!taken) return;
     this.lastTaken = taken;
     if (isOwn) this.taken = [taken, ...this.taken].slice(0, MOST_TAKEN);

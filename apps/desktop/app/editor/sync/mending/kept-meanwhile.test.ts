@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { twoWriters } from '../test-two-writers.ts';
 
 const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
@@ -49,4 +49,30 @@ test('a short word comes back beside one that begins with it', () => {
     exchange();
   }
   expect(shared()).toBe(line('a cat and more'));
+});
+
+test.each([
+  [
+    'begins like its neighbour',
+    'of her nothing no into cats was',
+    'of her nothing then nothing was',
+    'of her nothing no into cats was',
+  ],
+  ['is written anew elsewhere', 'now there into', 'now there now', 'now there into into'],
+])('what a colleague wrote long ago comes back whole, also a word that %s', (_, his, hers, back) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const { write, exchange, shared, shown } = twoWriters(line('x'));
+  const steps: [0 | 1, string][] = [
+    [0, his],
+    [1, hers],
+    [1, back],
+  ];
+  if (back !== his) steps.splice(2, 0, [0, `${hers} into`]);
+  for (const [who, words] of steps) {
+    write(who, line(words));
+    exchange();
+    vi.advanceTimersByTime(4000);
+  }
+  vi.useRealTimers();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(line(back)));
 });

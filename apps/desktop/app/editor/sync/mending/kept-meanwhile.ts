@@ -109,17 +109,18 @@ function lostWords(
   return words.length > 0 && next === words.length ? found : null;
 }
 
-/** It has stood all along between these two, which were taken away. */
+/** Somebody was just writing it when these two were taken away, and it has stood between them all along. */
 function hasStayed(
   shared: Y.Text,
   lost: LostText,
-  { at }: Word,
+  { at, word }: Word,
   before: LostWord | null | undefined,
   behind: LostWord | null | undefined,
 ): boolean {
   const placeOf = (letter: number) => placeOfLost(shared, { from: lost, start: letter - 1 });
   const isBetween = (!before || placeOf(before.end - 1) <= at) && (!behind || at <= placeOf(behind.start));
-  return isBetween && !lost.cameLater(letterAt(shared, at));
+  const isNews = !lost.wasRead(letterAt(shared, at + word.length - 1));
+  return isBetween && isNews && !lost.cameLater(letterAt(shared, at));
 }
 
 /** Somebody was writing right behind it, and the word that stands there is this one with what they wrote. */
@@ -129,7 +130,7 @@ function hasGoneOn(shared: Y.Text, { lost, end }: LostWord, word: string, other:
   return Y.compareIDs(item.id, id) && Y.compareIDs(item.origin, idAt(lost, end - 1));
 }
 
-/** It is the last that somebody had written there, and the first that they have written since. */
+/** It is the last that somebody was just writing there, and the first that they have written since. */
 function isPutBack(
   shared: Y.Text,
   { lost, start, end }: LostWord,
@@ -138,7 +139,9 @@ function isPutBack(
   beside: readonly Word[],
   authors: ReadonlySet<number>,
 ): boolean {
-  if (other.word !== word + writtenOn(shared, idAt(lost, end - 1))) return false;
+  const id = idAt(lost, end - 1);
+  const written = writtenOn(shared, id);
+  if (other.word !== word + written || (!written && lost.wasRead({ id }))) return false;
   const writerOf = (at: number) => letterAt(shared, at).id.client % PERSONS;
   const isNew = ({ at }: Word) => lost.cameLater(letterAt(shared, at));
   const writer = writerOf(other.at);
