@@ -71,8 +71,24 @@ export function withAllBack(known: string, back: string): string | null {
 function joined(known: string, back: string): string {
   const [said, more] = [known, back].map(lettersOf) as [string, string];
   if (!more || said === more) return known;
-  return isPartOf(said, more) ? back : `${known} ${back}`;
+  return isBackIn(known, back) ? back : `${known} ${back}`;
 }
+
+/**
+ * Whether all that a line said is there again. The letters of a short one may stand by chance in what a colleague has just written: each of its
+ * words is to begin or end a word there.
+ */
+export function isBackIn(known: string, there: string): boolean {
+  const said = lettersOf(known);
+  if (!isPartOf(said, lettersOf(there))) return false;
+  if (said.length >= LONG) return true;
+  const [words, all] = [known, there].map(
+    (markup) => markup.replace(/<[^<>]*>|&nbsp;/g, ' ').match(/\S+/g) ?? [],
+  );
+  return words!.every((word) => all!.some((one) => one.startsWith(word) || one.endsWith(word)));
+}
+
+const LONG = 8;
 
 /** Where what an element says itself ends: the points below a point say something else. */
 function endOfOwn(text: string, start: number): number {

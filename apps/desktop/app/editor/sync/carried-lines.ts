@@ -7,6 +7,7 @@ import type * as Y from 'yjs';
 import {
   elementsWithId,
   innerOf,
+  isBackIn,
   lettersOf,
   type PlacedElement,
   withWordsBack,
@@ -43,7 +44,7 @@ export function stepsToCarry(
   const lines = linesCut(memory, [...cut, ...listsOf(memory, next, cut)]).filter(({ id, known }) => {
     const [there] = elementsWithId(text, id);
     // Nobody has taken it away, or it is back as a whole.
-    const isBack = there && isPartOf(lettersOf(known), lettersOf(there.markup));
+    const isBack = there && isBackIn(known, there.markup);
     return !isBack && pastedIn(next, id, there);
   });
   if (lines.length === 0) return null;
