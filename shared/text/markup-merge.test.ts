@@ -390,4 +390,7 @@ test('what others bring back around all that was left of a line leaves the next 
   expect(mergeMarkup('<p>quick</p>', '<p>quick b</p>', '<p>quicker</p>', 10, true)?.html).toBe(
     '<p>quicker b</p>',
   );
+  expect(mergeMarkup('<p>the dog run</p>', '<p>the dog run a</p>', '<p>The dog runs</p>', 16, true)?.html).toBe(
+    '<p>The dog runs a</p>',
+  );
 });

@@ -331,11 +331,15 @@ function compose(
   return html;
 }
 
-/** Others have put words around all that was left of a line: these stood there before, and go on in no word. */
+/**
+ * Others have put words around all that was left of a line: these stood there before, and go on in no word. No line begins with a space by
+ * itself.
+ */
 function comesAround(base: string, edits: Edit[], place: number): boolean {
   const isInFront = ({ start, end, insert }: Edit) =>
     end < place &&
     base[start - 1] === '>' &&
+    /^(?:\s|&nbsp;)/.test(base.slice(start, place)) &&
     !/[<>]/.test(insert + base.slice(start, place)) &&
     LETTER.test(insert);
   return base[place] === '<' && edits.some(isInFront);
