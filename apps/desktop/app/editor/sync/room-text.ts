@@ -5,6 +5,7 @@ import * as Y from 'yjs';
 import { type CellValue, valuesBeside, valuesBetween, withValuesOfBoth } from '#shared/page/cell-values.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { dropTwinAttributes } from '#shared/page/mend-blocks.ts';
+import { mergePages } from '#shared/page/merging/merge-pages.ts';
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
 import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { joinTwinRows, mayHoldNewRows, withOwnRows } from '#shared/page/twin-rows.ts';
@@ -317,7 +318,7 @@ export class RoomText {
         splice(shared, outsideScripts(inRoom, dropTwinAttributes(inRoom)));
         // The room follows the page's file: some of what is new here may be there already.
         const saved = before ? [this.#inRoom ?? mine] : (this.#line.savedTexts?.() ?? []);
-        const base = this.#base === null ? null : nearestText([this.#base, ...saved], inRoom);
+        const base = this.#base === null ? null : startOfOthers([this.#base, ...saved], saved[0], inRoom);
         const named = this.#named(shared, textNow(shared), mine);
         // Every window gives it the same ids. They are nobody's change.
         const known = base !== null && marksPage(base, named) ? (this.#line.withIds?.(base) ?? base) : base;
@@ -557,6 +558,15 @@ function lettersOfBoth(base: string, ...made: readonly string[]): string {
     Y.applyUpdate(both, Y.encodeStateAsUpdate(doc));
   }
   return both.getText(SHARED_TEXT).toString();
+}
+
+/**
+ * Which of our texts others have started from. One that may never have reached them is none where they have changed the same words: they
+ * would seem to have changed ours. `sure` has reached them.
+ */
+function startOfOthers(ours: readonly string[], sure: string | undefined, theirs: string): string {
+  const mayBeThere = (text: string) => text === sure || mergePages(sure!, text, theirs) !== null;
+  return nearestText(sure === undefined ? ours : ours.filter(mayBeThere), theirs);
 }
 
 /** What makes the text again from what the splices, from its end to its start, have made of it. */

@@ -351,6 +351,27 @@ test('what was saved before the room could be reached stands there once', async 
   expect(service.text()).toBe(`${typed(' and a plum')}<p>Nuts</p>`);
 });
 
+test.each(['a file that was never reached', 'a room that begins anew'])(
+  'who rewrote a line that others have rewritten meanwhile keeps their words beside them: %s',
+  (where) => {
+    const mine = PAGE.replace('One apple', 'Figs');
+    const { client, socket, sent, tell } = setUp({ getSavedTexts: () => [PAGE, mine] });
+    client.joinPageRoom(room);
+    client.seedContent(PAGE);
+    if (where === 'a room that begins anew') {
+      socket.connect();
+      tell('yjs:sync', document(PAGE).sync());
+      client.updateContent(mine);
+      socket.disconnect();
+    } else client.updateContent(mine);
+    socket.connect();
+    const service = document(PAGE.replace('One apple', 'Plums'));
+    tell('yjs:sync', service.sync());
+    service.take(sent.at(-1)![1]);
+    expect(service.text()).toBe(PAGE.replace('One apple', 'Plums Figs'));
+  },
+);
+
 test('the operators’ dashboard hears what has gone wrong while it is open', () => {
   const { client, socket, events, tell } = setUp();
   const onNudge = vi.fn();
