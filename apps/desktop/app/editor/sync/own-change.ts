@@ -55,7 +55,8 @@ export function writeChange(
     next = parted;
     splices = splicesTo(next);
   }
-  const missing = beside ? next : withoutKept(memory, shared, text, splices, next);
+  // In a sheet, each cell's value is taken whole.
+  const missing = beside || isSheet ? next : withoutKept(memory, shared, text, splices, next);
   if (missing !== next) {
     isAround = true;
     next = missing;

@@ -76,3 +76,19 @@ test.each([
   vi.useRealTimers();
   expect([shared(), ...shown]).toEqual(Array(3).fill(line(back)));
 });
+
+test('a cell of a sheet has the very value that somebody gives it', () => {
+  const sheet = (value: string) =>
+    `<section data-lx-sheet-tab=""><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="1">${value}</td></tr></tbody></table></section>`;
+  const { write, exchange, shared } = twoWriters(sheet('Nothing'));
+  for (const [who, value] of [
+    [0, 'Nothing fox'],
+    [1, 'Gone'],
+    [0, 'Gone fox'],
+    [1, 'Nothing fox fox'],
+  ] as const) {
+    write(who, sheet(value));
+    exchange();
+  }
+  expect(shared()).toContain('>Nothing fox fox<');
+});
