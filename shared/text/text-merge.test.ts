@@ -110,6 +110,18 @@ describe('nearestText', () => {
   ])('somebody has changed a text on both sides of our own change, %s', (_name, theirs) => {
     expect(nearestText([before, after], changed(theirs))).toBe(theirs);
   });
+
+  test.each([
+    ['behind the same word', 'Who comes?', 'Who comes? Anna', 'Who comes? Ada'],
+    ['in front of the same word', 'We meet.', 'Yes. We meet.', 'Well. We meet.'],
+  ])('others have written %s as we have, without ours', (_name, before, ours, theirs) => {
+    const [sure, sent, now] = [before, ours, theirs].map((text) => `<p>${text}</p>`) as [
+      string,
+      string,
+      string,
+    ];
+    expect(nearestText([sure, sent], now)).toBe(sure);
+  });
 });
 
 describe('mergeWordEdit', () => {

@@ -85,8 +85,13 @@ export function nearestText(ours: readonly string[], theirs: string): string {
   const distanceTo = (text: string) => {
     const edit = computeMinimalEdit(text, theirs);
     if (!edit) return 0;
-    const old = wordsIn(text.slice(edit.index, edit.index + edit.deleteCount));
-    const now = wordsIn(edit.insert);
+    // Whole words: others who write "Ada" where we have written "Anna" haven't changed two of our letters.
+    let start = edit.index;
+    while (isInWord(text[start - 1])) start--;
+    let end = edit.index + edit.deleteCount;
+    while (isInWord(text[end])) end++;
+    const old = wordsIn(text.slice(start, end));
+    const now = wordsIn(theirs.slice(start, theirs.length - (text.length - end)));
     return changedPieces(old, now)
       .flatMap(({ from, to, newFrom, newTo }) => [...old.slice(from, to), ...now.slice(newFrom, newTo)])
       .reduce((sum, { length }) => sum + length, 0);
@@ -97,9 +102,13 @@ export function nearestText(ours: readonly string[], theirs: string): string {
   return texts[distances.indexOf(Math.min(...distances))]!;
 }
 
-/** Where people write without spaces, each letter counts. */
+/** Where people write without spaces, each letter counts. What stands around new words is as it was. */
 function wordsIn(text: string): string[] {
-  return text.match(/[^\s>\x80-\uffff]*./gs) ?? [];
+  return text.match(/<[^<>]*>?|\s+|[^\s<>\x80-\uffff]+|./gs) ?? [];
+}
+
+function isInWord(char: string | undefined): boolean {
+  return char !== undefined && /[^\s<>\x80-\uffff]/.test(char);
 }
 
 /** What was written first is whole in the later text: the file held the beginning of it, perhaps half a word. */
