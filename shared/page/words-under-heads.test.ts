@@ -33,11 +33,11 @@ test.each([
   const table = (...rows: string[]) =>
     `<table>${rows.map((row, r) => `<tr${id(`r${r}`)}><td>${row.split('|').join('</td><td>')}</td></tr>`).join('')}</table>`;
   const rows = new Set([id('r2')]);
-  const written = wordsOfRows(table('x|ben|name', '1|2|3', '|7|'), rows);
+  const written = wordsOfRows(table('x|ben|name', '1|2|3', '|7|'), rows, rows);
   const now = table('x|ben|name', '1|2|3', '|7|7');
   const mended = withSplices(
     now,
-    underHeads(now, written, () => isBack),
+    underHeads(now, written, rows, () => isBack),
   );
   expect(mended).toBe(table('x|ben|name', '1|2|3', ...left));
 });

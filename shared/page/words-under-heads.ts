@@ -7,6 +7,12 @@ import { ELEMENT_ID_ATTR } from './element-id.ts';
 import { ID_IN_TAG } from './mend-blocks.ts';
 import { type Cell, cellsOf, wordsIn } from './rows-beside-columns.ts';
 
+/**
+ * The rows that anybody has made lately. They are no measure for others: two windows that took each other's new rows for it would go on
+ * changing them for ever.
+ */
+type Marks = Pick<ReadonlySet<string>, 'has'>;
+
 /** What somebody has written in a new row: each cell with words, and the column that it stood in. */
 export interface WordsOfRow {
   cells: readonly { id: string | undefined; markup: string; column: number }[];
@@ -17,9 +23,13 @@ export interface WordsOfRow {
 type Heads = ReadonlyMap<string, readonly Cell[]>;
 
 /** Of the rows with these marks. What stands in them says nothing of the columns: others may not have seen them yet. */
-export function wordsOfRows(text: string, marks: ReadonlySet<string>): ReadonlyMap<string, WordsOfRow> {
+export function wordsOfRows(
+  text: string,
+  marks: ReadonlySet<string>,
+  latest: Marks,
+): ReadonlyMap<string, WordsOfRow> {
   return new Map(
-    rowsWithHeads(text, marks).map(({ mark, cells, heads }) => [
+    rowsWithHeads(text, marks, latest).map(({ mark, cells, heads }) => [
       mark,
       {
         heads,
@@ -30,8 +40,8 @@ export function wordsOfRows(text: string, marks: ReadonlySet<string>): ReadonlyM
 }
 
 /** The marks of the rows whose table has got other columns since. */
-export function rowsBesideMoved(text: string, rows: ReadonlyMap<string, WordsOfRow>): string[] {
-  return rowsWithHeads(text, new Set(rows.keys())).flatMap(({ mark, heads }) => {
+export function rowsBesideMoved(text: string, rows: ReadonlyMap<string, WordsOfRow>, latest: Marks): string[] {
+  return rowsWithHeads(text, new Set(rows.keys()), latest).flatMap(({ mark, heads }) => {
     const then = rows.get(mark)!.heads;
     const [before, now] = columnsOfBoth(then, heads);
     // Without ids, others who are just writing in as many columns may look like it.
@@ -45,8 +55,9 @@ export function rowsBesideMoved(text: string, rows: ReadonlyMap<string, WordsOfR
 export function wordsGone(
   text: string,
   rows: ReadonlyMap<string, WordsOfRow>,
+  latest: Marks,
 ): [mark: string, words: string[]][] {
-  return rowsWithHeads(text, new Set(rows.keys())).map(({ mark, cells }) => {
+  return rowsWithHeads(text, new Set(rows.keys()), latest).map(({ mark, cells }) => {
     const written = rows.get(mark)!.cells;
     const found = placesOf(written, cells);
     return [mark, written.flatMap(({ markup }, n) => (found[n]! < 0 ? [wordsIn(markup)] : []))];
@@ -61,9 +72,10 @@ export function wordsGone(
 export function underHeads(
   text: string,
   rows: ReadonlyMap<string, WordsOfRow>,
+  latest: Marks,
   areBack: (mark: string, words: string) => boolean,
 ): TextSplice[] {
-  return rowsWithHeads(text, new Set(rows.keys()))
+  return rowsWithHeads(text, new Set(rows.keys()), latest)
     .flatMap((found) => splicesIn(found, rows.get(found.mark)!, (words) => areBack(found.mark, words)))
     .sort((one, other) => other.index - one.index);
 }
@@ -180,7 +192,7 @@ interface RowWithHeads {
   heads: Heads;
 }
 
-function rowsWithHeads(text: string, marks: ReadonlySet<string>): RowWithHeads[] {
+function rowsWithHeads(text: string, marks: ReadonlySet<string>, latest: Marks): RowWithHeads[] {
   /** By the places of their tables. */
   const known = new Map<number, Heads>();
   return [...marks].flatMap((mark) => {
@@ -191,7 +203,7 @@ function rowsWithHeads(text: string, marks: ReadonlySet<string>): RowWithHeads[]
     if (place < 0 || start < 0 || table < 0) return [];
     // Somebody else has made the same row, and one of the two is about to put both together.
     if (text.slice(Math.max(table, start - FARTHEST_TWIN), start).includes(mark)) return [];
-    if (!known.has(table)) known.set(table, headsOf(text, table, marks));
+    if (!known.has(table)) known.set(table, headsOf(text, table, latest));
     const heads = known.get(table)!;
     const row = text.slice(start, text.indexOf('</tr', start));
     return heads.size > 0 ? [{ mark, start, length: row.length, cells: cellsOf(row), heads }] : [];
@@ -200,14 +212,14 @@ function rowsWithHeads(text: string, marks: ReadonlySet<string>): RowWithHeads[]
 
 const FARTHEST_TWIN = 100_000;
 
-function headsOf(text: string, table: number, marks: ReadonlySet<string>): Heads {
+function headsOf(text: string, table: number, latest: Marks): Heads {
   const heads = new Map<string, readonly Cell[]>();
   const end = text.indexOf('</table', table);
   let at = text.indexOf('<tr', table);
   for (; at >= 0 && at < end && heads.size < ROWS_COMPARED; at = text.indexOf('<tr', at + 1)) {
     const row = text.slice(at, text.indexOf('</tr', at));
     const [mark = ''] = ID_IN_ROW.exec(row) ?? [];
-    const cells = marks.has(mark) ? [] : cellsOf(row);
+    const cells = latest.has(mark) ? [] : cellsOf(row);
     if (cells.length > 0) heads.set(mark, cells);
     if (haveIds(cells)) break;
   }

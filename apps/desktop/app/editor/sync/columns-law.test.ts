@@ -154,3 +154,32 @@ test.each([
   });
   expect(wrong).toEqual([]);
 });
+
+test('when one puts a row below a new first one, and its writer a column into both, all soon agree on its cells', () => {
+  const row = (id: string) => ({
+    id,
+    cells: ['1', '2', '3'].map((words, c) => ({ id: cellIdInColumn(id, columnName(`r0-${c}`)), words })),
+  });
+  const old = ['r0', 'r1', 'r2'].map((id) => ({
+    id,
+    cells: ['1', '2', '3'].map((words, c) => ({ id: `${id}-${c}`, words })),
+  }));
+  const wider = [row('new'), ...old].map(({ id, cells }, r) => {
+    const added = { id: r > 0 ? cellIdInColumn(id, columnName('top')) : 'top', words: '' };
+    return { id, cells: [...cells.slice(0, 2), added, ...cells.slice(2)] };
+  });
+  const wrong = SEEDS.flatMap((seed) => {
+    const random = randomFrom(seed);
+    const { people, deliver, exchangeAtRandom, shared } = meet(['ada', 'ben', 'cid'], written(old));
+    const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+    ben.write(written([row('new'), ...old]));
+    deliver(ben, true);
+    deliver(ada, false);
+    ada.write(written([row('new'), row('next'), ...old]));
+    ben.write(written(wider));
+    if (!exchangeAtRandom(random)) return [`SEED=${seed}: they go on correcting each other`];
+    const rows = rowsIn(shared()).map(({ cells }) => cells.map(({ words }) => words).join('|'));
+    return rows.every((one) => one === '1|2||3') ? [] : [`SEED=${seed}: ${rows.join(' / ')}`];
+  });
+  expect(wrong).toEqual([]);
+});

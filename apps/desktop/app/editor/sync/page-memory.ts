@@ -38,6 +38,8 @@ export class PageMemory {
   takenAlong: { removed: string; first: Y.ID; words: string }[] = [];
   /** Rows of tables that this person has made lately, by their marks. */
   readonly newRows = new Map<string, NewRow>();
+  /** Those that anybody has made lately, and when this window heard of them. */
+  readonly latestRows = new Map<string, number>();
   /** What everybody may have known of all letters in the last moments, the oldest first. */
   #lately: { known: Map<number, number>; time: number }[] = [];
   /** How much of what this window wrote has reached the room. */
@@ -50,6 +52,7 @@ export class PageMemory {
     this.inCells = [];
     this.takenAlong = [];
     this.newRows.clear();
+    this.latestRows.clear();
     for (const known of [this.authors, this.removed, this.deleted, this.followed, this.broughtBack])
       known.clear();
     this.#stored.clear();

@@ -132,6 +132,7 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   splice(shared, strays);
   const now = textNow(shared);
   const repairs = repairsAfter(before, steps);
+  noteOthersRows(memory, before, now, steps);
   const gaps = gapsToOpen(shared, now, steps);
   const isRead = memory.readByAll();
   const runOn = wordsRunOn(
@@ -224,8 +225,10 @@ function widenOwnRows(memory: PageMemory, shared: Y.Text, { before, inRoom }: Ta
     if (isAdded) own.add(mark);
     return isAdded ? '' : row;
   });
-  // The columns of earlier steps they have by now.
-  const base = before.replace(WHOLE_ROW, (row, mark: string) => (own.has(mark) ? '' : row));
+  // The columns of earlier steps they have by now. Others' new rows tell nothing: they are getting theirs, too.
+  const base = before.replace(WHOLE_ROW, (row, mark: string) =>
+    own.has(mark) || memory.latestRows.has(mark) ? '' : row,
+  );
   if (own.size > 0) splice(shared, rowsBesideColumns(base, now, theirs, now));
 }
 
@@ -237,21 +240,45 @@ export function noteNewRows(
   edit: TextSplice,
 ): void {
   const time = Date.now();
-  const { index, insert } = edit;
-  // Two rows begin and end alike.
-  if (/<\/?tr\b/i.test(insert)) {
-    const inserted = now.slice(now.lastIndexOf('<tr', index), now.indexOf('>', index + insert.length) + 1);
+  for (const mark of rowsPutIn(memory, before, now, edit.index, edit.insert)) {
     // Others may have told of theirs ahead of the text.
-    const isOwn = (mark: string) => memory.hasWritten(shared, textNow(shared).indexOf(mark));
-    for (const mark of newRowsIn(before, inserted))
-      if (isOwn(mark)) memory.newRows.set(mark, { words: null, time, isBesideMoved: false, back: new Set() });
+    if (isOwnRow(memory, shared, textNow(shared), mark))
+      memory.newRows.set(mark, { words: null, time, isBesideMoved: false, back: new Set() });
   }
   for (const [mark, row] of memory.newRows) if (row.time < time - KNOWN_AFTER_MS) memory.newRows.delete(mark);
   noteWords(memory, now);
 }
 
+function isOwnRow(memory: PageMemory, shared: Y.Text, text: string, mark: string): boolean {
+  const at = text.indexOf(mark);
+  return at >= 0 && memory.hasWritten(shared, at);
+}
+
+function noteOthersRows(memory: PageMemory, before: string, now: string, steps: readonly TextStep[]): void {
+  let is = 0;
+  for (const { retain = 0, insert } of steps) {
+    const at = is + retain;
+    is = at + (typeof insert === 'string' ? insert.length : 0);
+    // A whole table has no other rows.
+    if (typeof insert === 'string' && !/<table\b/i.test(insert)) rowsPutIn(memory, before, now, at, insert);
+  }
+}
+
+/** The marks of the new rows that this has brought to a place in `now`. */
+function rowsPutIn(memory: PageMemory, before: string, now: string, at: number, insert: string): string[] {
+  if (!/<\/?tr\b/i.test(insert)) return [];
+  const time = Date.now();
+  for (const [mark, since] of memory.latestRows)
+    if (since < time - KNOWN_AFTER_MS) memory.latestRows.delete(mark);
+  // Two rows begin and end alike.
+  const inserted = now.slice(now.lastIndexOf('<tr', at), now.indexOf('>', at + insert.length) + 1);
+  const marks = newRowsIn(before, inserted);
+  for (const mark of marks) memory.latestRows.set(mark, time);
+  return marks;
+}
+
 function noteWords(memory: PageMemory, now: string): void {
-  const words = wordsOfRows(now, new Set(memory.newRows.keys()));
+  const words = wordsOfRows(now, new Set(memory.newRows.keys()), memory.latestRows);
   for (const [mark, row] of memory.newRows)
     memory.newRows.set(mark, { ...row, words: words.get(mark) ?? null });
 }
@@ -267,16 +294,24 @@ function putUnderHeads(memory: PageMemory, shared: Y.Text, before: string): void
   );
   if (rows.size === 0) return;
   const text = textNow(shared);
-  for (const mark of rowsBesideMoved(text, rows)) memory.newRows.get(mark)!.isBesideMoved = true;
-  // Otherwise, whoever has made the same row at the same time puts both together.
-  for (const mark of rows.keys()) if (!memory.newRows.get(mark)!.isBesideMoved) rows.delete(mark);
+  const latest = memory.latestRows;
+  for (const mark of rowsBesideMoved(text, rows, latest)) memory.newRows.get(mark)!.isBesideMoved = true;
+  // Otherwise, whoever has made the same row at the same time puts both together. And whoever has moved a row since sees to it: two would go
+  // on correcting each other.
+  for (const mark of rows.keys())
+    if (!memory.newRows.get(mark)!.isBesideMoved || !isOwnRow(memory, shared, text, mark)) rows.delete(mark);
   if (rows.size === 0) return;
-  const justMoved = new Set(rowsBesideMoved(text, wordsOfRows(before, new Set(rows.keys()))));
+  const justMoved = new Set(rowsBesideMoved(text, wordsOfRows(before, new Set(rows.keys()), latest), latest));
   splice(
     shared,
-    underHeads(text, rows, (mark, words) => justMoved.has(mark) && memory.newRows.get(mark)!.back.has(words)),
+    underHeads(
+      text,
+      rows,
+      latest,
+      (mark, words) => justMoved.has(mark) && memory.newRows.get(mark)!.back.has(words),
+    ),
   );
-  for (const [mark, words] of wordsGone(text, rows)) {
+  for (const [mark, words] of wordsGone(text, rows, latest)) {
     const row = memory.newRows.get(mark)!;
     row.back = row.back.union(new Set(words));
   }
