@@ -60,3 +60,21 @@ test('nor does it when whoever gives it has been out of reach meanwhile', () => 
   people[0].applyRoomState(Y.encodeStateAsUpdate(doc));
   expect(shown[0]).toBe(gone);
 });
+
+test('nor does it when an earlier attribute of that tag was gone before the page was opened', () => {
+  const line = page(COLOURED);
+  const titled = line.replace('red"', 'red" title="x"');
+  const gone = line.replace(/<\/?span[^<>]*>/g, '');
+  const { doc, people, shared, shown, write, exchange } = twoWriters(titled);
+  write(0, line);
+  exchange();
+  for (const text of people) {
+    text.open();
+    text.seedContent(line);
+    text.applyRoomState(Y.encodeStateAsUpdate(doc));
+  }
+  write(0, line.replace('red', 'blue'));
+  write(1, gone);
+  exchange();
+  expect([shared(), ...shown]).toEqual([gone, gone, gone]);
+});

@@ -36,8 +36,9 @@ function wasInTag(text: Y.Text, at: number, length: number): boolean {
   let item: unknown = Y.getItem(text.doc!.store, first);
   let from = item instanceof Y.Item ? first.clock + length - item.id.clock : 0;
   for (let steps = 0; item instanceof Y.Item && steps < MOST_STEPS; steps++) {
-    if (!(item.content instanceof Y.ContentString)) return false;
-    const [bracket] = /[<>]/.exec(item.content.str.slice(from)) ?? [];
+    // Of what was taken away before this window came, the room has forgotten the letters.
+    const known = item.content instanceof Y.ContentString ? item.content.str : '';
+    const [bracket] = /[<>]/.exec(known.slice(from)) ?? [];
     if (bracket) return item.deleted && bracket === '>';
     item = item.right;
     from = 0;
