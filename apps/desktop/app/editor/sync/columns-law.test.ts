@@ -155,31 +155,58 @@ test.each([
   expect(wrong).toEqual([]);
 });
 
-test('when one puts a row below a new first one, and its writer a column into both, all soon agree on its cells', () => {
-  const row = (id: string) => ({
-    id,
-    cells: ['1', '2', '3'].map((words, c) => ({ id: cellIdInColumn(id, columnName(`r0-${c}`)), words })),
-  });
-  const old = ['r0', 'r1', 'r2'].map((id) => ({
-    id,
-    cells: ['1', '2', '3'].map((words, c) => ({ id: `${id}-${c}`, words })),
-  }));
-  const wider = [row('new'), ...old].map(({ id, cells }, r) => {
+/** A sheet's first rows, and a new one, whose cells are named by their columns. */
+const OLD = ['r0', 'r1', 'r2'].map((id) => ({
+  id,
+  cells: ['1', '2', '3'].map((words, c) => ({ id: `${id}-${c}`, words })),
+}));
+const newRow = (id: string) => ({
+  id,
+  cells: OLD[0]!.cells.map((head) => ({ ...head, id: cellIdInColumn(id, columnName(head.id)) })),
+});
+const withoutLast = (rows: readonly Row[]) => rows.map(({ id, cells }) => ({ id, cells: cells.slice(0, 2) }));
+const withColumn = (rows: readonly Row[]) =>
+  rows.map(({ id, cells }, r) => {
     const added = { id: r > 0 ? cellIdInColumn(id, columnName('top')) : 'top', words: '' };
     return { id, cells: [...cells.slice(0, 2), added, ...cells.slice(2)] };
   });
+
+type People = ReturnType<typeof meet>['people'];
+
+test.each<
+  [what: string, write: (people: People, meeting: ReturnType<typeof meet>) => void, rows: readonly string[]]
+>([
+  [
+    'puts a row below a new first one, whose writer puts a column into both',
+    ([ada, ben], { deliver }) => {
+      ben!.write(written([newRow('new'), ...OLD]));
+      deliver(ben!, true);
+      deliver(ada!, false);
+      ada!.write(written([newRow('new'), newRow('next'), ...OLD]));
+      ben!.write(written(withColumn([newRow('new'), ...OLD])));
+    },
+    Array(5).fill('1|2||3'),
+  ],
+  [
+    'puts a row on top while a column goes that others’ new rows have, too',
+    ([ada, ben, cid], { exchange }) => {
+      ada!.write(written([...OLD, newRow('next')]));
+      exchange();
+      const rows = [...OLD, newRow('next'), newRow('last')];
+      ben!.write(written(rows));
+      exchange();
+      ada!.write(written([newRow('new'), ...rows]));
+      cid!.write(written(withoutLast(rows)));
+    },
+    ['1|2|3', '1|2', '1|2', '1|2', '1|2|', '1|2|'],
+  ],
+])('when somebody %s, all soon agree on the cells', (_, write, expected) => {
   const wrong = SEEDS.flatMap((seed) => {
-    const random = randomFrom(seed);
-    const { people, deliver, exchangeAtRandom, shared } = meet(['ada', 'ben', 'cid'], written(old));
-    const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
-    ben.write(written([row('new'), ...old]));
-    deliver(ben, true);
-    deliver(ada, false);
-    ada.write(written([row('new'), row('next'), ...old]));
-    ben.write(written(wider));
-    if (!exchangeAtRandom(random)) return [`SEED=${seed}: they go on correcting each other`];
-    const rows = rowsIn(shared()).map(({ cells }) => cells.map(({ words }) => words).join('|'));
-    return rows.every((one) => one === '1|2||3') ? [] : [`SEED=${seed}: ${rows.join(' / ')}`];
+    const meeting = meet(['ada', 'ben', 'cid'], written(OLD));
+    write(meeting.people, meeting);
+    if (!meeting.exchangeAtRandom(randomFrom(seed))) return [`SEED=${seed}: they go on correcting each other`];
+    const rows = rowsIn(meeting.shared()).map(({ cells }) => cells.map(({ words }) => words).join('|'));
+    return String(rows) === String(expected) ? [] : [`SEED=${seed}: ${rows.join(' / ')}`];
   });
   expect(wrong).toEqual([]);
 });

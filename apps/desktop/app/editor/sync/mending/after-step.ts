@@ -60,11 +60,13 @@ import {
   newRowsIn,
   rowsBesideMoved,
   underHeads,
+  type WordsOfRow,
   wordsGone,
   wordsOfRows,
 } from '#shared/page/words-under-heads.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 import { authorIn } from '../lost-text.ts';
 import type { PageMemory } from '../page-memory.ts';
 import { splice, textNow } from '../shared-text.ts';
@@ -302,19 +304,35 @@ function putUnderHeads(memory: PageMemory, shared: Y.Text, before: string): void
     if (!memory.newRows.get(mark)!.isBesideMoved || !isOwnRow(memory, shared, text, mark)) rows.delete(mark);
   if (rows.size === 0) return;
   const justMoved = new Set(rowsBesideMoved(text, wordsOfRows(before, new Set(rows.keys()), latest), latest));
-  splice(
-    shared,
-    underHeads(
-      text,
-      rows,
-      latest,
-      (mark, words) => justMoved.has(mark) && memory.newRows.get(mark)!.back.has(words),
-    ),
+  const mends = underHeads(
+    text,
+    rows,
+    latest,
+    (mark, words) => justMoved.has(mark) && memory.newRows.get(mark)!.back.has(words),
   );
+  if (!areTakenBack(text, mends, rows)) splice(shared, mends);
   for (const [mark, words] of wordsGone(text, rows, latest)) {
     const row = memory.newRows.get(mark)!;
     row.back = row.back.union(new Set(words));
   }
+}
+
+/**
+ * The first row may be new, too, and wider than those below: `putUnderColumns` would then undo these mends of the rows. Others would hear of
+ * both each time, and answer with their own.
+ */
+function areTakenBack(
+  text: string,
+  mends: readonly TextSplice[],
+  rows: ReadonlyMap<string, WordsOfRow>,
+): boolean {
+  if (mends.length === 0) return false;
+  const mended = withSplices(text, mends);
+  const isOneOfThem = (at: number) => {
+    const [mark = ''] = mended.slice(at, mended.indexOf('>', at)).match(ID_IN_TAG) ?? [];
+    return rows.has(mark);
+  };
+  return withSplices(mended, cellsUnderColumns(mended, isOneOfThem)) === text;
 }
 
 /** Whoever has written a new row sees to it that its cells stand in their columns. */
