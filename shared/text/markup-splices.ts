@@ -43,7 +43,7 @@ function changesBetween(prev: string, next: string, isWriting?: IsWriting): Text
       { index: other.index, deleteCount: first, insert: '' },
     ];
   });
-  const apart = words.flatMap((splice) => cellApart(prev, splice));
+  const apart = words.flatMap((splice, at) => cellApart(prev, splice, words[at - 1]?.index ?? prev.length));
   return apart.flatMap((splice, at) => wholeRow(prev, splice, apart[at - 1]?.index ?? prev.length));
 }
 
@@ -115,13 +115,17 @@ function betweenPieces(prev: string, edit: TextSplice, changed: string): TextSpl
 
 /**
  * "a</td>" became "ab</td><td>c</td>": what is new reads as "b</td><td>c", with the end of another cell in it. But the first
- * cell stays what it is, with another word, and new ones come behind it.
+ * cell stays what it is, with another word, and new ones come behind it. So does an empty one that gets another beside it: whoever is
+ * writing there goes on in it. `end` is where the next splice begins.
  */
-function cellApart(prev: string, splice: TextSplice): TextSplice[] {
+function cellApart(prev: string, splice: TextSplice, end: number): TextSplice[] {
   const { index, deleteCount, insert } = splice;
   const changed = insert || prev.slice(index, index + deleteCount);
-  const [, words = '', ends = ''] = /^([^<]*)((?:<\/t[dh]>)(?:\s*<\/tr>)?)/.exec(changed) ?? [];
+  const [rest = '', words = '', ends = ''] = /^(<br>|[^<]*)((?:<\/t[dh]>)(?:\s*<\/tr>)?)/.exec(changed) ?? [];
   const isOneWay = !insert || !deleteCount;
+  const from = index + deleteCount;
+  if (words && isOneWay && from + rest.length <= end && prev.startsWith(rest, from))
+    return [{ index: index + rest.length, deleteCount, insert: insert && insert.slice(rest.length) + rest }];
   if (!ends || !isOneWay || !prev.startsWith(ends, index + deleteCount)) return [splice];
   const cells = changed.slice(words.length + ends.length) + ends;
   const parts = insert

@@ -145,3 +145,22 @@ test('whoever was cut off and comes back with a new column shows nobody a cell o
   expect(rowsOf(shared())).toEqual(['name|price|', 'lime|3|', 'plum|1|', 'fig|2|ben']);
   expect(seen.filter((news) => /<\/tr>\s*<td/.test(news))).toEqual([]);
 });
+
+test.each([
+  ['puts in a column right of it', ['a', 'b'], ['a', 'new', 'b']],
+  ['deletes the column right of it', ['a', 'new', 'b'], ['a', 'b']],
+  ['deletes the column left of it', ['new', 'a', 'b'], ['a', 'b']],
+])('what somebody writes in an empty cell of a document stays there while a colleague %s', (_, old, now) => {
+  const page = (columns: readonly string[], word = '<br>') => {
+    const cell = (row: number, column: string, words: string) =>
+      `<td data-lumivex-ele-id="${column}${row}">${words}</td>`;
+    const heads = columns.map((column) => cell(0, column, column === 'new' ? '<br>' : column));
+    const cells = columns.map((column) => cell(1, column, column === 'a' ? word : '<br>'));
+    return `<table><tbody><tr data-lumivex-ele-id="r0">${heads.join('')}</tr><tr data-lumivex-ele-id="r1">${cells.join('')}</tr></tbody></table>`;
+  };
+  const { shared, write, exchange } = twoWriters(page(old));
+  write(0, page(now));
+  write(1, page(old, 'fig'));
+  exchange();
+  expect(shared()).toBe(page(now, 'fig'));
+});
