@@ -11,7 +11,7 @@ export interface LostText {
   runs: { at: number; id: Y.ID }[];
   time: number;
   /** Whether the same change has put this in. */
-  cameWith: (item: Y.Item) => boolean;
+  cameWith: (item: Pick<Y.Item, 'id'>) => boolean;
   /** Whether this has come since. */
   cameLater: (item: Pick<Y.Item, 'id'>) => boolean;
   /** Whether others had had the time to read this letter by then. */
@@ -39,7 +39,7 @@ export function lostText({ target, transaction }: Y.YTextEvent, wasRead: LostTex
     runs.push({ at: text.length, id: item.id });
     text += item.content.str;
   }
-  const cameWith = ({ id: { client, clock } }: Y.Item) =>
+  const cameWith = ({ id: { client, clock } }: Pick<Y.Item, 'id'>) =>
     clock >= (beforeState.get(client) ?? 0) && clock < (afterState.get(client) ?? 0);
   const cameLater = ({ id: { client, clock } }: Pick<Y.Item, 'id'>) => clock >= (afterState.get(client) ?? 0);
   return { text, runs, time: Date.now(), cameWith, cameLater, wasRead };

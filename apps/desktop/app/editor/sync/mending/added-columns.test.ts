@@ -164,3 +164,20 @@ test.each([
   exchange();
   expect(shared()).toBe(page(now, 'fig'));
 });
+
+test.each([
+  ['puts in a column', ['a', 'b'], ['a', 'new', 'b']],
+  ['deletes a column', ['a', 'new', 'b'], ['a', 'b']],
+])('a row that is moved while a colleague %s has as many cells as the others', (_, old, now) => {
+  const page = (columns: readonly string[], rows: readonly number[]) => {
+    const cells = (row: number) =>
+      columns.map((column) => `<td data-lumivex-ele-id="${column}${row}">${column} ${row}</td>`).join('');
+    const text = rows.map((row) => `<tr data-lumivex-ele-id="r${row}">${cells(row)}</tr>`);
+    return `<table><tbody>${text.join('')}</tbody></table>`;
+  };
+  const { shared, write, exchange } = twoWriters(page(old, [0, 1, 2, 3]));
+  write(0, page(now, [0, 1, 2, 3]));
+  write(1, page(old, [0, 2, 3, 1]));
+  exchange();
+  expect(shared()).toBe(page(now, [0, 2, 3, 1]));
+});

@@ -210,20 +210,23 @@ export function joinOwnRows(memory: PageMemory, shared: Y.Text): void {
 
 /**
  * Somebody has changed a table's columns, and couldn't know of rows that this person has just added: these get them, too. They may be in the
- * room already. Whoever had seen them would have changed them with the others.
+ * room already. Whoever had seen them would have changed them with the others, and takes along what they have changed in one that has only
+ * moved.
  */
 function widenOwnRows(memory: PageMemory, shared: Y.Text, { before, inRoom }: TakenStep): void {
   if (inRoom === null) return;
   const now = textNow(shared);
   const known = new Set(inRoom.match(ID_IN_TAG));
   const isRead = memory.readByAll();
-  const isNews = (at: number) => {
+  const isNews = (mark: string, at: number) => {
     const id = Y.createRelativePositionFromTypeIndex(shared, at).item;
-    return id !== null && memory.authors.has(id.client) && !isRead({ id });
+    if (id === null || !memory.authors.has(id.client) || isRead({ id })) return false;
+    return !memory.lost.get(mark.split('"')[1]!)?.from.cameWith({ id });
   };
   const own = new Set<string>();
   const theirs = now.replace(WHOLE_ROW, (row, mark: string, at: number) => {
-    const isAdded = before.includes(row) && memory.hasWritten(shared, at) && (!known.has(mark) || isNews(at));
+    const isAdded =
+      before.includes(row) && memory.hasWritten(shared, at) && (!known.has(mark) || isNews(mark, at));
     if (isAdded) own.add(mark);
     return isAdded ? '' : row;
   });
