@@ -122,6 +122,13 @@ describe('nearestText', () => {
     ];
     expect(nearestText([sure, sent], now)).toBe(sure);
   });
+
+  test.each(['We meet Ann.', 'We meet Anna', 'We meet An'])(
+    'others have gone on in our only new word: %s',
+    (theirs) => {
+      expect(nearestText(['We meet', 'We meet Ann'], theirs)).toBe('We meet Ann');
+    },
+  );
 });
 
 describe('mergeWordEdit', () => {

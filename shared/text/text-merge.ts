@@ -92,9 +92,12 @@ export function nearestText(ours: readonly string[], theirs: string): string {
     while (isInWord(text[end])) end++;
     const old = wordsIn(text.slice(start, end));
     const now = wordsIn(theirs.slice(start, theirs.length - (text.length - end)));
-    return changedPieces(old, now)
-      .flatMap(({ from, to, newFrom, newTo }) => [...old.slice(from, to), ...now.slice(newFrom, newTo)])
-      .reduce((sum, { length }) => sum + length, 0);
+    return changedPieces(old, now).reduce((sum, { from, to, newFrom, newTo }) => {
+      const [was, is] = [old.slice(from, to).join(''), now.slice(newFrom, newTo).join('')];
+      // Who puts a full stop behind our word, or goes on in it, has seen it.
+      const isOneWay = isOnlyAddedTo(was, is) || isOnlyAddedTo(is, was);
+      return sum + (isOneWay ? Math.abs(is.length - was.length) : was.length + is.length);
+    }, 0);
   };
   const texts = [...new Set(ours)];
   // Comparing long pages takes its time.
