@@ -54,8 +54,16 @@ async function edited(landmark: string): Promise<Frame> {
 }
 
 async function writeIn(frame: Frame, selector: string, words: string): Promise<void> {
-  await frame.locator(selector).dblclick();
-  await frame.locator(`${selector}.editing-active`).waitFor();
+  const isEdited = async () => {
+    await frame.locator(selector).dblclick();
+    const written = frame.locator(`${selector}.editing-active`);
+    return written.waitFor({ timeout: 2000 }).then(
+      () => true,
+      () => false,
+    );
+  };
+  // In a page that has just loaded itself again, the first press may come too early.
+  await expect.poll(isEdited).toBe(true);
   await page.keyboard.press('End');
   await page.keyboard.type(words);
   await page.keyboard.press('Escape');
