@@ -1,4 +1,4 @@
-// Everything that the program runs in the page of an export window, as one script.
+// What the program runs in the page of an export window, as one script. `page-runtime/exports` adds what lays out as the page itself does.
 import { CAPTURE_GLOBAL, type CaptureRoutines } from '../capture-routines.ts';
 import { breakAsOnScreen } from './break-as-on-screen.ts';
 import { boxesApart } from './deck/boxes-apart.ts';

@@ -5,7 +5,7 @@ import { credentialHeaders } from '../../core/service/api-client.ts';
 import type { DriveListingRow } from './drive-item.ts';
 import { type InternedList, rehydrateInterned } from './interned-list.ts';
 
-export interface DriveListingQuery {
+interface DriveListingQuery {
   workspaceId: string;
   /** "children" lists the entries of `path`. */
   scope: string;

@@ -4,7 +4,7 @@ import * as Y from 'yjs';
 import type { WordsOfRow } from '#shared/page/words-under-heads.ts';
 import { hadWords, type LostElement, type LostText, lostElements, lostText } from './lost-text.ts';
 
-export interface NewRow {
+interface NewRow {
   words: WordsOfRow | null;
   time: number;
   /** Columns have come or gone since. */

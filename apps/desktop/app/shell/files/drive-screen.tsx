@@ -46,7 +46,7 @@ import {
   treeLoadErrors,
 } from './tree/folder-tree.ts';
 import { loadedSharedTrees } from './tree/loaded-shares.ts';
-import { useAllLookedThrough } from './tree/look-through.ts';
+import { useLookingThrough } from './tree/look-through.ts';
 import { loadMoreFolders } from './tree/more-folders.ts';
 import { isUnshared, onNavigateShared, readShareOf } from './tree/shared-trees.ts';
 import { useListOf } from './tree/use-list-of.ts';
@@ -104,7 +104,7 @@ export default function DriveScreen(): ReactNode {
   useEffect(loadStars, []);
   const list = useListOf(dest === 'files' ? driveFolderPath : null);
   const isOnTheWay = useWayTo(dest === 'recent' ? recent : dest === 'starred' ? stars : NO_PATHS);
-  const isLookingThrough = useAllLookedThrough(dest === 'published');
+  const isLookingThrough = useLookingThrough(dest === 'published');
   useEffect(() => {
     // Deletes are shown where the items were, not here.
     if (dest === 'trash') void refreshTreeForPath(`${slug}/${TRASH_FOLDER}`);

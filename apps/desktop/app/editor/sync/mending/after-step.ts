@@ -23,7 +23,7 @@
 //     out: what has only moved would get a second home.
 //  9. returnHomes, then houseLeft where that had nothing to do (both): what they stood in is deleted. After a step, withoutCorrections and
 //     hasKeptWords first leave out deletions that have meant these words. On a return, houseLeft sees to cells, and `RoomText` to the rest.
-// 10. formulasBeside (step): formulas count the rows of a sheet. Behind 9, by which rows come back.
+// 10. formulasBeside (both, on a return by `RoomText`): formulas count the rows of a sheet. Behind 9, by which rows come back.
 // 11. The splices of linesOfBoth (return). Free.
 // 12. widenOwnRows (step): new rows get the columns that others have put in meanwhile. Free. A return does so by rowsBesideColumns, after 13.
 // 13. putIntoPoints (both): words stand between the points of a list. Free.

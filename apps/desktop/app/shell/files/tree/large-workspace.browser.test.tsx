@@ -10,7 +10,7 @@ import { contentsIn } from '../../../drive/model/page-folder.ts';
 import { workspaceItems } from '../../../drive/search/found-items.ts';
 import { folderTree, loadFolderTree, readWhenUnread, refreshTreeForPath } from './folder-tree.ts';
 import { loadedSharedTrees } from './loaded-shares.ts';
-import { lookThroughAll, useAllLookedThrough } from './look-through.ts';
+import { lookThroughAll, useLookingThrough } from './look-through.ts';
 import { useListOf } from './use-list-of.ts';
 import { useWayTo } from './use-way-to.ts';
 
@@ -140,7 +140,7 @@ test('what goes through all of the workspace has all folders read, once, those a
   const pages = () =>
     [...atOnce(workspaceItems(folderTree.get(), String))].filter(({ type }) => type === 'file');
   expect(pages()).toHaveLength(1);
-  const published = await renderHook(() => useAllLookedThrough(true));
+  const published = await renderHook(() => useLookingThrough(true));
   await vi.waitFor(() => expect(published.result.current).toBe(false));
   expect(pages()).toHaveLength(files.size);
   expect(reads).toEqual(['ws/Archive', 'ws/Archive/2019']);

@@ -17,7 +17,7 @@ export function lookThroughAll(): Promise<void> {
 }
 
 /** Answers true as long as folders are being read for a list that is shown. */
-export function useAllLookedThrough(isShown: boolean): boolean {
+export function useLookingThrough(isShown: boolean): boolean {
   const isMissing = useStore(folderTree, (tree) => isShown && missingIn(tree).length > 0);
   const [hasEnded, setEnded] = useState(false);
   useEffect(() => {

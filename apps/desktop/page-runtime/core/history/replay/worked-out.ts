@@ -1,6 +1,6 @@
 /**
- * What a sheet works out by itself, the results of its formulas and the drawings of its charts, changes with each figure that others write.
- * That is no change of theirs which a step would have to leave alone: it is worked out anew after each step.
+ * What changes by itself after a step: the results and charts of a sheet, with each figure that others write, and pictures, equations and
+ * charts, which are stored or drawn once they are put in. That is no change of others which a step would have to leave alone.
  */
 import { SHEET_CHART_ATTR } from '#shared/charts/sheet/sheet-chart-spec.ts';
 import { CHART_ATTRS } from '#shared/charts/table/markers.ts';
