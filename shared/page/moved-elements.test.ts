@@ -37,6 +37,14 @@ test.each([
   },
 );
 
+test('links get another order, and the same sign between each two, at once', () => {
+  const link = (name: string) => `<a data-lumivex-ele-id="${name}">${name}</a>`;
+  const page = (inner: string) => `<nav data-lumivex-ele-id="n">${inner}</nav>`;
+  const before = page(['home', 'about', 'contact'].map(link).join(''));
+  const moves = movesBetween(before, page(['about', 'home', 'contact'].map(link).join(' | ')));
+  expect(withSplices(before, moves)).toBe(page(['about', 'home', 'contact'].map(link).join('')));
+});
+
 test('a point that somebody takes to a new list goes there with what is being written in it', () => {
   const list = (id: string, points: string) => `<ul data-lumivex-ele-id="${id}">${points}</ul>`;
   const point = (words: string) => `<li data-lumivex-ele-id="p">${words}</li>`;

@@ -195,7 +195,7 @@ function elementsOf(text: string): Map<string, PageElement> {
         within: around.id,
       };
       if (VOID_ELEMENTS.has(tags.name)) {
-        if (id) elements.set(id, element);
+        if (id && !elements.has(id)) elements.set(id, element);
         around.last = id;
       } else open.push({ name: tags.name, id, element, last: null });
     } else if (tags.kind === 'close') {
@@ -212,13 +212,15 @@ function elementsOf(text: string): Map<string, PageElement> {
       const words = between.trim();
       if (!words) continue;
       const start = tags.end + between.indexOf(words);
-      elements.set(LOOSE + words, {
-        start,
-        end: start + words.length,
-        depth: open.length - 1,
-        after: around.last,
-        within: around.id,
-      });
+      // The same may stand between several: each is behind what begins before it, or `firstOf` would go round for ever.
+      if (!elements.has(LOOSE + words))
+        elements.set(LOOSE + words, {
+          start,
+          end: start + words.length,
+          depth: open.length - 1,
+          after: around.last,
+          within: around.id,
+        });
       around.last = LOOSE + words;
     }
   }

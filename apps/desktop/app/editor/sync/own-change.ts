@@ -215,7 +215,11 @@ function withWholeNumbers(
   text: string,
   splices: readonly TextSplice[],
 ): WholeNumbers {
-  if (splices.length > MOST_TYPED) return { splices, areBeside: false };
+  // The ids of a page that had none are counted from what the splices before them have made.
+  const isCounted = splices.some(
+    ({ index, deleteCount }, at) => at > 0 && index + deleteCount > splices[at - 1]!.index,
+  );
+  if (isCounted || splices.length > MOST_TYPED) return { splices, areBeside: false };
   const isRead = memory.readByAll();
   return wholeNumbers(text, splices, (place) => {
     const id = Y.createRelativePositionFromTypeIndex(shared, place).item;

@@ -14,3 +14,11 @@ test('a long page isn’t put together anew for each letter that somebody types 
   exchange();
   expect(shared()).toBe(page('The t'));
 });
+
+test('a page of bare words that begin with a number gets its first paragraphs', () => {
+  const { write, shared, exchange } = twoWriters('2027 was fine\n');
+  const page = '<p data-lumivex-ele-id="b7">2027 was</p><p data-lumivex-ele-id="c8">fine</p>\n';
+  write(0, page);
+  exchange();
+  expect(shared()).toBe(page);
+});
