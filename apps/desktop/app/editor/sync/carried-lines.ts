@@ -13,7 +13,7 @@ import {
   withWordsBack,
 } from '#shared/page/carried-line.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { elementAt } from '#shared/page/mend-blocks.ts';
+import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
@@ -69,7 +69,14 @@ function listsOf({ lost: all }: PageMemory, next: string, cut: readonly string[]
 
 /** All else that the paste has changed, while the lines still stand where they were. As it was where that can't be told apart from them. */
 function besidePaste(text: string, now: string, next: string, lines: readonly Line[]): string {
-  const placed = (html: string) => lines.flatMap(({ id }) => elementsWithId(html, id));
+  const ids = new Set(lines.map(({ id }) => id));
+  // A whole chapter may have been cut: the page is looked through once.
+  const placed = (html: string) =>
+    Array.from(html.matchAll(ID_IN_TAG)).flatMap(({ 1: id, index }): PlacedElement[] => {
+      const at = ids.has(id!) ? html.lastIndexOf('<', index) : -1;
+      const markup = at < 0 ? null : elementAt(html, at);
+      return markup ? [{ at, markup }] : [];
+    });
   const without = (html: string) => {
     const gone = placed(html).map(({ at, markup }) => ({ index: at, deleteCount: markup.length, insert: '' }));
     return withSplices(html, fromEnd(gone));
