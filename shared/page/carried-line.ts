@@ -2,7 +2,7 @@
 // back meanwhile, whole or with nothing but what they have just written. All this is told by its markup, in the page and in the shell alike.
 import { isPartOf } from '../text/is-part-of.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
-import { elementAt } from './mend-blocks.ts';
+import { elementAt, ID_IN_TAG } from './mend-blocks.ts';
 
 export interface PlacedElement {
   at: number;
@@ -17,6 +17,18 @@ export function elementsWithId(text: string, id: string): PlacedElement[] {
     const at = text.lastIndexOf('<', place);
     const markup = elementAt(text, at);
     if (markup) found.push({ at, markup });
+  }
+  return found;
+}
+
+/** The same for many: whoever cuts a whole chapter asks for a thousand, and the text is looked through once. */
+export function elementsById(text: string, ids: Iterable<string>): Map<string, PlacedElement[]> {
+  const found = new Map(Array.from(ids, (id): [string, PlacedElement[]] => [id, []]));
+  for (const { 1: id, index } of text.matchAll(ID_IN_TAG)) {
+    const all = found.get(id!);
+    const at = all ? text.lastIndexOf('<', index) : -1;
+    const markup = at < 0 ? null : elementAt(text, at);
+    if (markup) all!.push({ at, markup });
   }
   return found;
 }

@@ -5,7 +5,7 @@
 
 import type * as Y from 'yjs';
 import {
-  elementsWithId,
+  elementsById,
   innerOf,
   isBackIn,
   lettersOf,
@@ -13,7 +13,7 @@ import {
   withWordsBack,
 } from '#shared/page/carried-line.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
+import { elementAt } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
@@ -41,11 +41,13 @@ export function stepsToCarry(
   next: string,
   cut: readonly string[],
 ): CarryingStep[] | null {
-  const lines = linesCut(memory, [...cut, ...listsOf(memory, next, cut)]).filter(({ id, known }) => {
-    const [there] = elementsWithId(text, id);
+  const all = linesCut(memory, [...cut, ...listsOf(memory, next, cut)]);
+  const [before, after] = [placesOf(text, all), placesOf(next, all)];
+  const lines = all.filter(({ id, known }) => {
+    const [there] = before.get(id)!;
     // Nobody has taken it away, or it is back as a whole.
     const isBack = there && isBackIn(known, there.markup);
-    return !isBack && pastedIn(next, id, there);
+    return !isBack && pastedIn(after.get(id)!, there);
   });
   if (lines.length === 0) return null;
   return [
@@ -69,14 +71,7 @@ function listsOf({ lost: all }: PageMemory, next: string, cut: readonly string[]
 
 /** All else that the paste has changed, while the lines still stand where they were. As it was where that can't be told apart from them. */
 function besidePaste(text: string, now: string, next: string, lines: readonly Line[]): string {
-  const ids = new Set(lines.map(({ id }) => id));
-  // A whole chapter may have been cut: the page is looked through once.
-  const placed = (html: string) =>
-    Array.from(html.matchAll(ID_IN_TAG)).flatMap(({ 1: id, index }): PlacedElement[] => {
-      const at = ids.has(id!) ? html.lastIndexOf('<', index) : -1;
-      const markup = at < 0 ? null : elementAt(html, at);
-      return markup ? [{ at, markup }] : [];
-    });
+  const placed = (html: string) => [...placesOf(html, lines).values()].flat();
   const without = (html: string) => {
     const gone = placed(html).map(({ at, markup }) => ({ index: at, deleteCount: markup.length, insert: '' }));
     return withSplices(html, fromEnd(gone));
@@ -96,6 +91,13 @@ function besidePaste(text: string, now: string, next: string, lines: readonly Li
   return is === wanted ? changed : now;
 }
 
+function placesOf(html: string, lines: readonly Line[]): ReadonlyMap<string, readonly PlacedElement[]> {
+  return elementsById(
+    html,
+    lines.map(({ id }) => id),
+  );
+}
+
 /** In the order of the page. */
 function linesCut(memory: PageMemory, cut: readonly string[]): Line[] {
   const all = [...new Set(cut)].flatMap((id) => {
@@ -111,8 +113,7 @@ function linesCut(memory: PageMemory, cut: readonly string[]): Line[] {
 }
 
 /** Somebody may have gone on in what had come back of it, just as it was pasted. */
-function pastedIn(next: string, id: string, there: PlacedElement | undefined): PlacedElement | undefined {
-  const all = elementsWithId(next, id);
+function pastedIn(all: readonly PlacedElement[], there: PlacedElement | undefined): PlacedElement | undefined {
   return all.find(({ markup }) => markup !== there?.markup) ?? all[there ? 1 : 0];
 }
 
@@ -120,8 +121,9 @@ function pastedIn(next: string, id: string, there: PlacedElement | undefined): P
 function backIn(shared: Y.Text, now: string, lines: readonly Line[]): TextSplice[] {
   const arriving = new Map<number, string>();
   const grown: TextSplice[] = [];
+  const places = placesOf(now, lines);
   for (const { id, lost, known } of lines) {
-    const [there] = elementsWithId(now, id);
+    const [there] = places.get(id)!;
     if (there) {
       const others = innerOf(there.markup);
       const index = there.at + there.markup.indexOf('>') + 1;
@@ -140,14 +142,15 @@ function backIn(shared: Y.Text, now: string, lines: readonly Line[]): TextSplice
 
 /** `next` with all that stands in the lines by now. `areApart`: what has become a part of another line is still one of its own. */
 function pasted(text: string, now: string, next: string, lines: readonly Line[], areApart: boolean): string {
+  const [before, atNow, after] = [placesOf(text, lines), placesOf(now, lines), placesOf(next, lines)];
   const splices = lines.flatMap(({ id, known }): TextSplice[] => {
-    const [line] = elementsWithId(now, id);
-    const [there] = elementsWithId(text, id);
-    const here = pastedIn(next, id, there);
+    const [[there], [line]] = [before.get(id)!, atNow.get(id)!];
+    const all = after.get(id)!;
+    const here = pastedIn(all, there);
     if (!line || !here) return [];
     const [theirs, mine] = [innerOf(line.markup), innerOf(here.markup)];
     const insert = inserted(known, there ? innerOf(there.markup) : '', mine, theirs);
-    const left = there ? elementsWithId(next, id).filter(({ at }) => at !== here.at) : [];
+    const left = there ? all.filter(({ at }) => at !== here.at) : [];
     const words = { index: here.at + here.markup.indexOf('>') + 1, deleteCount: mine.length, insert };
     return [
       ...(areApart && here.markup.startsWith('<span') ? apart(next, here, line.markup, id) : [words]),
