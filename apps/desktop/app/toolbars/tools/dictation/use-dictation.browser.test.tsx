@@ -3,6 +3,7 @@ import { renderHook } from 'vitest-browser-react';
 import type { SpeechHeard, SpeechRecognizer } from '../../../core/ai/device-speech.ts';
 import { type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { setOpenedPage } from '../../../editor/frame/page-opening.ts';
+import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { useDictation } from './use-dictation.ts';
 
 let listening: Recognizer;
@@ -27,7 +28,9 @@ class Recognizer implements SpeechRecognizer {
       this.onend?.();
     });
   }
-  abort(): void {}
+  abort(): void {
+    setTimeout(() => this.onend?.());
+  }
 }
 
 afterEach(() => {
@@ -45,7 +48,10 @@ async function dictate() {
   setOpenedPage({ filePath: 'a.html', text: () => '' });
   const hook = await renderHook(() => useDictation('en-US'));
   await hook.act(() => hook.result.current.start());
-  const written = () => send.mock.calls.map(([, { value }]) => JSON.parse(value)[0].text);
+  const written = () =>
+    send.mock.calls
+      .filter(([channel]) => channel === 'toolbar:action')
+      .map(([, { value }]) => JSON.parse(value)[0].text);
   return { hook, written };
 }
 
@@ -67,4 +73,24 @@ test('words that the browser never settles are written when it stops listening; 
   await hook.unmount();
   listening.hear('late', true);
   expect(written()).toEqual(['nearly']);
+});
+
+test('whoever leaves the page in the middle of a sentence has written it, once', async () => {
+  const { hook, written } = await dictate();
+  listening.hear('half a sen', false);
+  // What is being written into a cell may wait while the person looks at something else; so may this.
+  void flushEditorWriting(undefined, 0, true);
+  expect(written()).toEqual([]);
+  void flushEditorWriting();
+  setOpenedPage(null);
+  listening.hear('half a sentence', true);
+  await hook.unmount();
+  expect(written()).toEqual(['half a sen']);
+});
+
+test('a page is left once what was said last has been understood', async () => {
+  const { written } = await dictate();
+  await flushEditorWriting(undefined, 100);
+  setOpenedPage(null);
+  expect(written()).toEqual(['last words']);
 });

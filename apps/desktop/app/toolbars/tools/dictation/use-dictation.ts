@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DictationPiece } from '#shared/documents/tool-commands.ts';
 import { type SpeechHeard, type SpeechRecognizer, useDeviceSpeech } from '../../../core/ai/device-speech.ts';
 import { type PageOpening, thisOpening } from '../../../editor/frame/page-opening.ts';
+import { holdWriting } from '../../../editor/reports/writing-flush.ts';
 import { dictationPieces } from './pieces.ts';
 import { recognizerClass } from './recognizer.ts';
 
@@ -34,6 +35,22 @@ export function useDictation(lang: string): Dictation {
     const page = thisOpening();
     /** What may still change. When nothing more comes, it was said all the same. */
     let open = '';
+    const settle = () => {
+      if (open) write(page, dictationPieces(open, lang));
+      open = '';
+    };
+    const ended = Promise.withResolvers<void>();
+    // Whoever leaves the page in the middle of a sentence has said it all the same.
+    const letGo = holdWriting((isEntryKept) => {
+      if (isEntryKept) return;
+      if (!open) {
+        recognizer.stop();
+        return ended.promise;
+      }
+      settle();
+      recognizer.onresult = null;
+      recognizer.abort();
+    });
     Object.assign(recognizer, { lang, continuous: true, interimResults: true });
     recognizer.onresult = ({ resultIndex, results }: SpeechHeard) => {
       const heard = Array.from(results).slice(resultIndex);
@@ -50,7 +67,9 @@ export function useDictation(lang: string): Dictation {
       setProblem(PROBLEMS[error] ?? 'failed');
     };
     recognizer.onend = () => {
-      if (open) write(page, dictationPieces(open, lang));
+      settle();
+      letGo();
+      ended.resolve();
       setInterim('');
       // A browser stops listening after a while of silence.
       if (running.current === recognizer && Date.now() - begun > SHORTEST_MS) goOn();
