@@ -435,6 +435,27 @@ test('a collaborator’s name follows their paragraph when others write above it
   paintRemoteCursors([]);
 });
 
+test('whoever moves lets the names of the others stand, and is shown on a new line or heading as soon as that is there', async () => {
+  installRemoteCursors();
+  show('p#a one\np#b two\np#c three');
+  const cursors = (...ids: string[]) =>
+    ids.map((elementId, n) => ({ elementId, color: 'red', displayName: `P${n}` }));
+  const flags = () => [...document.querySelectorAll<HTMLElement>('.veska-rune-remote-cursor')];
+  paintRemoteCursors(cursors('a', 'a', 'b'));
+  const before = flags();
+  paintRemoteCursors(cursors('a', 'a', 'c'));
+  expect(flags().slice(0, 2)).toEqual(before.slice(0, 2));
+  expect(flags().map((flag) => flag.textContent)).toEqual(['P0', 'P1', 'P2']);
+  expect(getComputedStyle(at('b')).outlineStyle).toBe('none');
+  at('c').outerHTML = '<h2 data-lumivex-ele-id="c">three</h2>';
+  await expect.poll(() => getComputedStyle(at('c')).outlineColor).toBe('rgb(255, 0, 0)');
+  paintRemoteCursors(cursors('a', 'a', 'new'));
+  expect(flags()).toEqual(before.slice(0, 2));
+  at('a').insertAdjacentHTML('afterend', '<p data-lumivex-ele-id="new">four</p>');
+  await expect.poll(() => flags().length).toBe(3);
+  paintRemoteCursors([]);
+});
+
 test('who is in an empty cell of a sheet draws no ring around all of it', () => {
   document.body.innerHTML =
     '<section data-lx-sheet><table data-lumivex-ele-id="t"><tbody><tr data-lumivex-ele-id="r"><td>1</td></tr></tbody></table></section>';

@@ -12,19 +12,34 @@ export type RemoteCursor = HostToFrame['collab:cursors'][0][number];
 /** On a ringed element, with the token of its colour. */
 export const REMOTE_CURSOR_ATTR = 'data-lxp-remote-cursor';
 
+interface RemoteFlag {
+  element: Element;
+  flag: HTMLElement;
+  cursor: RemoteCursor;
+}
+
 /** The flags that are shown, each with the element that it belongs to. */
-export let __lxRemoteFlags: { element: Element; flag: HTMLElement }[] = [];
+export let __lxRemoteFlags: RemoteFlag[] = [];
 
 export function installRemoteCursors(): void {
   onHostMessage('collab:cursors', paintRemoteCursors);
   let due = 0;
+  let hasNewElements = false;
   // A letter that is typed is heard of more than once.
   const follow = () => {
     cancelAnimationFrame(due);
-    if (__lxRemoteFlags.length) due = requestAnimationFrame(positionRemoteFlags);
+    if (latest.length) due = requestAnimationFrame(place);
+  };
+  const place = () => {
+    if (hasNewElements && isSomebodyFound()) paintRemoteCursors(latest);
+    else positionRemoteFlags();
+    hasNewElements = false;
   };
   changes?.disconnect();
-  changes = new MutationObserver(follow);
+  changes = new MutationObserver((records) => {
+    hasNewElements ||= records.some(({ addedNodes }) => addedNodes.length > 0);
+    follow();
+  });
   sizes?.disconnect();
   sizes = new ResizeObserver(follow);
   addEventListener('resize', follow, { passive: true });
@@ -32,7 +47,11 @@ export function installRemoteCursors(): void {
   document.addEventListener('input', follow, { capture: true, passive: true });
 }
 
-/** What others write moves the elements, too, or takes them away. Watches only while there are flags. */
+let latest: readonly RemoteCursor[] = [];
+/** Those whose element isn't there: whoever begins a line is on it before it has come here. */
+let awaited: RemoteCursor[] = [];
+
+/** What others write moves the elements, too, or takes them away. Watches only while there is somebody. */
 let changes: MutationObserver | null = null;
 /** The same for a slide or tab that goes out of sight with what is in it. */
 let sizes: ResizeObserver | null = null;
@@ -41,27 +60,49 @@ let sizes: ResizeObserver | null = null;
 export function paintRemoteCursors(cursors: readonly RemoteCursor[]): void {
   changes?.disconnect();
   sizes?.disconnect();
-  for (const { flag } of __lxRemoteFlags) flag.remove();
-  __lxRemoteFlags = [];
   clearRings();
-  if (!Array.isArray(cursors) || !cursors.length) return;
-  ensureRemoteCursorStyle();
-  for (const { elementId, color, displayName } of cursors) {
-    const element = elementId ? liveElementsByIds([elementId])[0] : undefined;
+  latest = Array.isArray(cursors) ? cursors : [];
+  const before = __lxRemoteFlags;
+  __lxRemoteFlags = [];
+  awaited = [];
+  if (latest.length) ensureRemoteCursorStyle();
+  for (const cursor of latest) {
+    const element = elementAt(cursor);
+    if (!element && cursor.elementId) awaited.push(cursor);
     if (!element || textEditing.isCaretTextHost(element) || element.matches(WHOLE_SHEET)) continue;
-    const safe = safeColour(color);
-    ringElement(element, safe, 'true');
-    const flag = chromeElement('div', 'true');
-    flag.className = FLAG_CLASS;
-    flag.textContent = displayName ?? '';
-    flag.style.background = safe;
-    document.body.append(flag);
-    __lxRemoteFlags.push({ element, flag });
+    ringElement(element, safeColour(cursor.color), 'true');
+    // A new flag fades in: those of people who have stayed where they were would blink whenever somebody moves.
+    const at = before.findIndex((shown) => shown.element === element && isSameFlag(shown, cursor));
+    const flag = before.splice(at, at < 0 ? 0 : 1)[0]?.flag ?? flagFor(cursor);
+    __lxRemoteFlags.push({ element, flag, cursor });
     sizes?.observe(element);
   }
+  for (const { flag } of before) flag.remove();
   positionRemoteFlags();
-  if (__lxRemoteFlags.length)
-    changes?.observe(document.body, { childList: true, characterData: true, subtree: true });
+  if (latest.length) changes?.observe(document.body, { childList: true, characterData: true, subtree: true });
+}
+
+/** Also somebody who has made a heading of their line: that is another element. */
+function isSomebodyFound(): boolean {
+  const left = __lxRemoteFlags.filter(({ element }) => !element.isConnected);
+  return [...awaited, ...left.map(({ cursor }) => cursor)].some(elementAt);
+}
+
+function elementAt({ elementId }: RemoteCursor): Element | undefined {
+  return elementId ? liveElementsByIds([elementId])[0] : undefined;
+}
+
+function isSameFlag({ flag, cursor }: RemoteFlag, { color, displayName }: RemoteCursor): boolean {
+  return flag.isConnected && cursor.color === color && cursor.displayName === displayName;
+}
+
+function flagFor({ color, displayName }: RemoteCursor): HTMLElement {
+  const flag = chromeElement('div', 'true');
+  flag.className = FLAG_CLASS;
+  flag.textContent = displayName ?? '';
+  flag.style.background = safeColour(color);
+  document.body.append(flag);
+  return flag;
 }
 
 /** Who is in an empty cell of a sheet, which has no id, is on the table as far as others know. */
@@ -133,18 +174,25 @@ function clearRings(): void {
   }
 }
 
-/** A flag stands on a corner of its element, inside the page, and where there is room on no words. */
+/**
+ * A flag stands on a corner of its element, inside the page, and where there is room on no words. All are measured before one is moved:
+ * otherwise the page would be laid out for each.
+ */
 function positionRemoteFlags(): void {
-  for (const { element, flag } of __lxRemoteFlags) {
-    const box = element.getBoundingClientRect();
-    const isShown = element.isConnected && box.width > 0;
+  const boxes = __lxRemoteFlags.map(({ element }) => element.getBoundingClientRect());
+  const shown = __lxRemoteFlags.flatMap(({ element, flag }, at) => {
+    const isShown = element.isConnected && boxes[at]!.width > 0;
     flag.style.display = isShown ? '' : 'none';
-    if (!isShown) continue;
+    return isShown ? { flag, box: boxes[at]! } : [];
+  });
+  const places = shown.map(({ flag, box }) => {
     const size = { width: flag.offsetWidth, height: flag.offsetHeight };
-    const places = placesFor(box, size);
-    const { x, y } = places.find((place) => !coversWords(place, size)) ?? places[0]!;
-    flag.style.left = `${x + scrollX}px`;
-    flag.style.top = `${Math.max(y + scrollY, 0)}px`;
+    const all = placesFor(box, size);
+    return all.find((place) => !coversWords(place, size)) ?? all[0]!;
+  });
+  for (const [at, { flag }] of shown.entries()) {
+    flag.style.left = `${places[at]!.x + scrollX}px`;
+    flag.style.top = `${Math.max(places[at]!.y + scrollY, 0)}px`;
   }
 }
 

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { session } from '../../../core/session/session.ts';
 import { clearDraft, draftBase, loadDrafts, readDraft } from '../../../drive/files/drafts/page-draft.ts';
+import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
 import type { SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
 import { openPageCopy } from '../changes/page-copy.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
@@ -11,6 +12,17 @@ import { scheduleRetry } from '../saving/retry-save.ts';
 import { installPageRoom } from './install-page-room.ts';
 import { setRoomKeeper } from './kept-by-room.ts';
 import * as pageRoom from './page-room.ts';
+
+test('others hear where somebody is when they get there, not at each letter', async () => {
+  const [connectSync, updatePresence] = [vi.fn(), vi.fn()];
+  const client = { connectSync, updatePresence } as Partial<SyncClient> as SyncClient;
+  session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
+  installPageRoom(async () => [client, { followOpenPage: () => ({}) }]);
+  await expect.poll(() => connectSync.mock.calls.length).toBe(1);
+  for (const elementId of ['a', 'a', 'b', 'b', null, 'b']) takeFrameReport('cursor-position', { elementId });
+  const told = updatePresence.mock.calls.map(([cursor]) => cursor?.elementId);
+  expect(told).toEqual(['a', 'b', undefined, 'b']);
+});
 
 test('what is typed stands on what the room held last, so that others’ words there are theirs', async () => {
   const content = '<p data-lumivex-ele-id="a">We meet.</p>';

@@ -54,7 +54,10 @@ export function installPageRoom(
   follow();
   // Also before there is a line: whoever writes at once would be seen by nobody until their next press.
   const goTo = (elementId: string | null | undefined) => {
-    place = { page: livePage(), cursor: elementId ? { elementId } : null };
+    const page = livePage();
+    // Told at each letter, and all windows on the page would draw everybody anew.
+    if (elementId && place.page === page && place.cursor?.elementId === elementId) return;
+    place = { page, cursor: elementId ? { elementId } : null };
     sync?.updatePresence(place.cursor);
   };
   let hasNewColumn = false;
