@@ -69,17 +69,12 @@ function placeBehind({ doc }: Y.Text, letter: Y.ID): number {
 }
 
 /**
- * Puts in a word that is begun right behind one that somebody else is still typing: their next letters, which are on their way, belong in
- * front of it. Does nothing, and answers false, where it is something else.
+ * Puts in a word that is begun right behind one of somebody else's. They may be in the middle of it, and cut off: their next letters belong
+ * in front of it, however late they come. Does nothing, and answers false, where it is something else.
  */
-export function insertBehindWord(
-  text: Y.Text,
-  index: number,
-  insert: string,
-  isNews: (letter: { id: Y.ID }) => boolean,
-): boolean {
+export function insertBehindWord(text: Y.Text, index: number, insert: string): boolean {
   const found = index > 0 && /^(?:\s|&nbsp;)/.test(insert) ? letterBefore(text, index) : null;
-  if (!found || !/[\p{L}\p{M}\p{N}]/u.test(found.letter) || !isNews(found)) return false;
+  if (!found || !/[\p{L}\p{M}\p{N}]/u.test(found.letter)) return false;
   insertBehind(text, found.id, insert, BEGUN + text.doc!.clientID);
   return true;
 }

@@ -8,9 +8,10 @@ import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { hasPutAlike } from './done-alike.ts';
 import { behindBreak, goingOn, insertBehindOwn, insertBehindWord } from './insert-behind.ts';
-import { hasWords, leftIn, placeOfLost } from './lost-text.ts';
+import { hasWords, leftIn, placeOfLost, startTagOf } from './lost-text.ts';
 import { inFrontOfBegun } from './mending/begun-together.ts';
 import { aroundNews } from './mending/emptied-lines.ts';
+import { FORMATTING } from './mending/homeless-words.ts';
 import { withoutKept } from './mending/kept-meanwhile.ts';
 import { withWordBegun } from './mending/parted-words.ts';
 import { type WholeNumbers, wholeNumbers } from './mending/whole-numbers.ts';
@@ -70,7 +71,7 @@ export function writeChange(
     if (withLines) next = text;
     splices = splicesTo(next);
   }
-  const brought = beside ? null : bringBack(memory, shared, text, splices, next);
+  const brought = beside ? null : bringBack(memory, shared, text, splices, next, isCarried);
   if (brought !== null) {
     isAround ||= brought !== next;
     next = brought;
@@ -98,7 +99,7 @@ export function writeChange(
     ? { splices: changes, areBeside: false }
     : withWholeNumbers(memory, shared, text, changes);
   isAround ||= numbers.areBeside;
-  write(shared, numbers.splices, memory.authors, isNews);
+  write(shared, numbers.splices, memory.authors);
   if (around) reviveWords(shared, around.back);
   return { next, isAround, isPassing: passing !== null };
 }
@@ -117,12 +118,11 @@ function placesOfWriting(shared: Y.Text, isNews: (letter: { id: Y.ID }) => boole
   return places;
 }
 
-/** What a person has changed, who has written under these numbers. `isNews`: somebody else has just typed that letter. */
+/** What a person has changed, who has written under these numbers. */
 export function write(
   text: Y.Text,
   splices: readonly TextSplice[],
   authors: ReadonlySet<number> = new Set([text.doc!.clientID]),
-  isNews: (letter: { id: Y.ID }) => boolean = () => false,
 ): boolean {
   const before = textNow(text);
   const isTyping = splices.length < MOST_TYPED;
@@ -137,7 +137,7 @@ export function write(
     const isBehind =
       isTyping &&
       areWords &&
-      (insertBehindOwn(text, index, insert, authors) || insertBehindWord(text, index, insert, isNews));
+      (insertBehindOwn(text, index, insert, authors) || insertBehindWord(text, index, insert));
     if (!isBehind) text.insert(index, insert);
   });
 }
@@ -172,6 +172,7 @@ function bringBack(
   text: string,
   splices: readonly TextSplice[],
   next: string,
+  isCarried: boolean,
 ): string | null {
   const back = splices.flatMap((splice) =>
     Array.from(splice.insert.matchAll(ID_IN_TAG), ({ 0: mark, 1: id, index: at }) => ({
@@ -185,7 +186,8 @@ function bringBack(
   if (!back.length || back.length > MOST_BROUGHT_BACK) return null;
   const known = new Set(Array.from(text.matchAll(ID_IN_TAG), ([mark]) => mark));
   const here = back.flatMap(({ splice, mark, at, lost }) => {
-    if (!lost || known.has(mark)) return [];
+    // The bold words of a line that was cut come back with its others.
+    if (!lost || known.has(mark) || (isCarried && FORMATTING.test(startTagOf(lost)))) return [];
     const place = placeOfLost(shared, lost);
     const between = text.slice(place, splice.index);
     // The page may set it in behind a line break of the markup.

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { randomFrom } from '../../../../../../scripts/seeded-random.ts';
 import { twoWriters } from '../test-two-writers.ts';
@@ -187,17 +187,23 @@ test('whoever makes one word of two that a colleague has just typed has one', ()
   expect([shared(), ...shown]).toEqual(Array(3).fill(line('We go anyway')));
 });
 
-test('whoever begins a word behind one that a colleague is still typing leaves that whole', () => {
+test.each([
+  ['still typing', 0],
+  ['in the middle of, cut off for a while,', 20_000],
+])('whoever begins a word behind one that a colleague is %s leaves that whole', (_, later) => {
   const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+  vi.useFakeTimers({ now: 0, toFake: ['Date'] });
   // Which of two comes first is left to chance otherwise.
   for (let times = 0; times < 8; times++) {
     const { write, exchange, shared } = twoWriters(line('We need'));
     write(0, line('We need bre'));
     exchange();
+    vi.setSystemTime(Date.now() + later);
     write(1, line('We need bre '));
     write(0, line('We need bread'));
     write(1, line('We need bre m'));
     exchange();
     expect(shared()).toBe(line('We need bread m'));
   }
+  vi.useRealTimers();
 });
