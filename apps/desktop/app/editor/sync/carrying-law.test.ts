@@ -142,3 +142,20 @@ test('a line of a few letters that is cut while somebody writes in it, and paste
   );
   expect(wrong).toEqual([]);
 });
+
+test.each<Goal>(['a line of its own', 'the end of a line', 'the middle of a line'])(
+  'a line with bold words that is cut while somebody writes in it, and pasted in %s, stands there once',
+  (goal) => {
+    const bold = (word: string) => `<b data-lumivex-ele-id="bold">${word}</b>`;
+    const lines = [
+      ['', `ZEBRAS ${bold('WALK')} HOME`],
+      [`ZEBRAS ${bold('WALK')} `, 'HOME'],
+      [`ZEBRAS ${bold('WALK')} HOME `, ''],
+      [`${bold('ZEBRAS WALK')} `, ''],
+    ];
+    const wrong = seeds.flatMap((seed) =>
+      play(seed, goal, lines).map((problem) => `VITE_SEED=${seed}: ${problem}`),
+    );
+    expect(wrong).toEqual([]);
+  },
+);

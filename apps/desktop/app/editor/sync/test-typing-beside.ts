@@ -63,7 +63,7 @@ export function besideTyping(
     messages,
     settle,
     /** The line in the end. */
-    wanted: `${before}${TYPED}${after}`.trim(),
+    wanted: wordsIn(`${before}${TYPED}${after}`),
     /** What the room holds, and what each of them sees. */
     texts: () => [shared(), ada.page, ben.page],
   };

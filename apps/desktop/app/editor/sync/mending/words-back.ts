@@ -10,6 +10,7 @@ import { LETTER } from '#shared/text/words.ts';
 import { countAlike, isNextTo, isPutAlike } from '../done-alike.ts';
 import { idAt, type LostText, placeIn } from '../lost-text.ts';
 import { type LostWords, wordByWord } from '../revived-text.ts';
+import { FORMATTING } from './homeless-words.ts';
 
 /** What goes back to where it was in the shared text, and what is left of the change without it. */
 interface AroundOthers {
@@ -190,7 +191,8 @@ function* readings(
   shortest: number,
 ): Generator<Reading> {
   if (insert.length > LONGEST || isInTag(now, index)) return;
-  if (insert.replace(/\s|&nbsp;/g, '').length < shortest || insert.includes('<')) return;
+  if (insert.replace(/\s|&nbsp;/g, '').length < shortest) return;
+  if (insert.match(/<[^<>]*>?/g)?.some((tag) => !FORMATTING.test(tag))) return;
   yield { start: index, words: insert.trim() };
   if (deleteCount) return;
   const most = Math.min(insert.length, MOST_TURNED);
@@ -226,7 +228,7 @@ function linesIn(lost: LostText): ReadonlyMap<string, { from: number; words: str
   const known = linesOf.get(lost);
   if (known) return known;
   const lines = new Map<string, { from: number; words: string }>();
-  for (const { 0: line, index } of lost.text.matchAll(LINE)) {
+  for (const { 0: line, index } of [LINE, WORDS].flatMap((all) => [...lost.text.matchAll(all)])) {
     const words = line.trim();
     const from = index + line.indexOf(words);
     if (!lines.has(withoutSpace(words))) lines.set(withoutSpace(words), { from, words });
@@ -236,7 +238,9 @@ function linesIn(lost: LostText): ReadonlyMap<string, { from: number; words: str
 }
 
 const linesOf = new WeakMap<LostText, ReadonlyMap<string, { from: number; words: string }>>();
-const LINE = /(?<=^|>)[^<>]+(?=<|$)/g;
+/** Some of its words may be bold. */
+const LINE = new RegExp(`(?:[^<>]|(?=${FORMATTING.source.slice(1)})<[^<>]*>)+`, 'gi');
+const WORDS = /(?<=^|>)[^<>]+(?=<|$)/g;
 
 interface Written {
   /** How many of the letters that were taken away stand before it. */
