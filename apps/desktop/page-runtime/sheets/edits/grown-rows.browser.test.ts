@@ -1,9 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { installNewContent } from '../../core/collaboration/new-content.ts';
+import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
-import { openSheet } from '../opened-sheet.ts';
+import { type OpenedSheet, openSheet } from '../opened-sheet.ts';
 import { padTable } from '../view/pads.ts';
 import { refreshRowWindows } from '../view/row-window.ts';
 import { putTail } from './grown-rows.ts';
@@ -74,3 +75,40 @@ test('below a long sheet, one tells of one’s own words only, also where a coll
   const told = sheet.posted.find(({ channel }) => channel === 'operation')!.payload.tail as { html: string };
   expect(told.html.replace(/<[^>]*>/g, '')).toBe('mine');
 });
+
+test.each<[string, (sheet: OpenedSheet) => void, string]>([
+  [
+    'a number',
+    (sheet) =>
+      sheet.hear(
+        'apply-remote-operation',
+        { type: 'sheetCells', tableId: 'grid', cells: [{ r: 0, c: 1, html: '<td>70</td>' }] },
+        { seq: 1 },
+      ),
+    'Bread 70',
+  ],
+  [
+    'a new column',
+    (sheet) => {
+      const page = document.createElement('body');
+      page.innerHTML = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
+      for (const row of page.querySelectorAll('tr')) row.cells[1]!.before(document.createElement('td'));
+      sheet.hear('set-content', page.outerHTML, { seq: 1 });
+    },
+    'Bread  3',
+  ],
+])(
+  'whoever takes back what they wrote below the data leaves %s that came meanwhile',
+  async (_, change, left) => {
+    const sheet = openSheet([['Bread', '3']]);
+    await userEvent.click(sheet.cell('A2'));
+    await userEvent.keyboard('So');
+    change(sheet);
+    await userEvent.keyboard('up{Enter}');
+    const written = sheet.saved();
+    performUndo();
+    expect(sheet.shown().map((row) => row.join(' '))).toEqual([left]);
+    performRedo();
+    expect(sheet.saved()).toBe(written);
+  },
+);

@@ -10,8 +10,10 @@ import type {
   TableWidth,
   UndoEntry,
 } from '#shared/page/edit-operation.ts';
+import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
 import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
+import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { drawsItself } from '../../core/frame/drawing-scripts.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
@@ -51,6 +53,8 @@ export interface SheetTransaction {
   columns: readonly string[];
   /** Where rows may go. */
   order: GridOrder | null;
+  /** How much had come from others by then. */
+  generation: number;
 }
 
 /** Of longer tables no copy is made, unless their shape is about to change. */
@@ -94,6 +98,23 @@ export function noteGrowth(table: HTMLTableElement, cell: HTMLTableCellElement):
   }
   noteSheetCells(table, [cell]);
   openSheetTxns.get(table)!.growsFrom = authoredRows(table).length;
+}
+
+/**
+ * To be called when somebody is done with typing in a cell that still holds what they typed. What others have changed meanwhile is no part
+ * of the step: whoever takes it back leaves that as it is.
+ */
+export function passOverOthers(table: HTMLTableElement, cell: HTMLTableCellElement): void {
+  const transaction = openSheetTxns.get(table);
+  if (!transaction?.noted.has(cell)) return;
+  transaction.noted.set(cell, cleanCell(cell));
+  if (transaction.tableBefore === null || transaction.generation === remoteGeneration()) return;
+  const was = cell.cloneNode(false) as HTMLTableCellElement;
+  was.innerHTML = was.getAttribute(ENTERING_ATTR)!;
+  was.removeAttribute(ENTERING_ATTR);
+  transaction.tableBefore = table.outerHTML.replace(cell.outerHTML, () => was.outerHTML);
+  transaction.columns = columnsOf(table);
+  transaction.order &&= gridOrderOf(table);
 }
 
 /** Makes an undo step of the table's edit and posts it. Answers whether there was anything to tell. */
@@ -256,6 +277,7 @@ function openTransaction(table: HTMLTableElement): SheetTransaction {
       widens: null,
       columns: columnsOf(table),
       order: null,
+      generation: remoteGeneration(),
     };
     openSheetTxns.set(table, transaction);
     sheetJournal.reset(table);

@@ -16,7 +16,6 @@ import { commitGridCell } from '../cells/commit-cell.ts';
 import { textHolder } from '../cells/dom-io.ts';
 import { takeOlderNumbers } from '../cells/new-amounts.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
-import { cleanCell } from '../edits/cell-changes.ts';
 import {
   abandonSheetTxn,
   commitSheetEdit,
@@ -24,6 +23,7 @@ import {
   noteGrowth,
   noteSheetCells,
   openSheetTxns,
+  passOverOthers,
 } from '../edits/transaction.ts';
 import { setFormulaEditCell } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
@@ -80,9 +80,7 @@ export const sheetEntry = {
     const { cell, mode } = sheetEntry;
     if (!cell || mode === 'nav') return false;
     const table = cell.closest('table');
-    // Others may have written there meanwhile: whoever takes this back finds their words.
-    const noted = table && openSheetTxns.get(table)?.noted;
-    if (noted?.has(cell)) noted.set(cell, cleanCell(cell));
+    if (table) passOverOthers(table, cell);
     close(cell);
     if (table) return commitTyped(table, cell, mode === 'enter');
     // Others have deleted its row, and the next entry is one of its own.
