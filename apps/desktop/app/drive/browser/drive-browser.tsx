@@ -237,15 +237,16 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
               onSort={arrangement.onSort}
             />
           )}
-          {(dest === 'files' || (dest === 'shared' && folderPath)) && (
-            <UnshownFiles
-              key={items.length}
-              folder={scope}
-              listed={listed.length}
-              isShared={dest === 'shared'}
-              showAll={showAll}
-            />
-          )}
+          {(listed.length > 0 || !props.isLoading) &&
+            (dest === 'files' || (dest === 'shared' && folderPath)) && (
+              <UnshownFiles
+                key={items.length}
+                folder={scope}
+                listed={listed.length}
+                isShared={dest === 'shared'}
+                showAll={showAll}
+              />
+            )}
           {props.onLoadMore && <LoadMore scroller={body} onLoadMore={props.onLoadMore} />}
         </div>
         {menu.node}

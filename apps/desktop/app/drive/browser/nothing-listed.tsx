@@ -40,8 +40,7 @@ export function NothingListed(props: NothingListedProps): ReactNode {
   const scope = folderPath || wsSlug;
   const plan = guessPlan(dest, { atRoot: !folderPath });
   const shape = props.asCards ? <SkeletonGrid plan={plan} /> : <SkeletonList plan={plan} />;
-  if (host.isLoading) return shape;
-  if (props.isWorking) return <SoonThere>{shape}</SoonThere>;
+  if (host.isLoading || props.isWorking) return <SoonThere isLate={host.isLoading}>{shape}</SoonThere>;
   if (host.onRetry) {
     return (
       <EmptyPlace about="unread">

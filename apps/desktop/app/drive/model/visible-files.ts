@@ -1,12 +1,11 @@
 // Which entries of a folder people see, and what the folder weighs.
 
 import { isSystemPath } from '#shared/files/drive-path.ts';
-import { extensionOf } from '#shared/files/file-kind.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 
-/** Files that only serve pages: nobody opens them on their own. */
-const SUPPORTING = new Set(['css', 'js', 'mjs', 'map', 'woff', 'woff2', 'ttf', 'otf']);
-const SUPPORTING_NAMES = new Set(['manifest.json', 'robots.txt', 'sitemap.xml', 'favicon.ico']);
+/** Files that only serve pages: nobody opens them on their own. Asked for each of tens of thousands of files. */
+const SUPPORTING =
+  /.\.(?:css|js|mjs|map|woff2?|ttf|otf)$|^(?:manifest\.json|robots\.txt|sitemap\.xml|favicon\.ico)$/is;
 
 /** Sums by node list. A tree is never changed in place, so a sum stays true as long as its list lives. */
 const sums = new WeakMap<readonly TreeNode[], number>();
@@ -21,7 +20,7 @@ export interface PageNews {
 }
 
 export function isSupportingFile(name: string): boolean {
-  return SUPPORTING.has(extensionOf(name)) || SUPPORTING_NAMES.has(name.toLowerCase());
+  return SUPPORTING.test(name);
 }
 
 export function isSystemFolder(node: { path?: string; name: string }): boolean {

@@ -210,10 +210,16 @@ async function followGoneFolder(path: string): Promise<void> {
   if (now) followPath(path, now);
 }
 
+/** What takes longer to be read has many files: the person waits for them in the folder. */
+const SOON_READ_MS = 150;
+
 /** A folder that is there for one page opens as that page. */
 async function openFolder(path: string): Promise<void> {
   const isWanted = wishToOpen();
-  if (unreadAt(folderTree.get(), path)) await readWhenUnread(path);
+  if (unreadAt(folderTree.get(), path)) {
+    const late = new Promise((resolve) => setTimeout(resolve, SOON_READ_MS));
+    await Promise.race([readWhenUnread(path), late]);
+  }
   if (!isWanted()) return;
   const page = onlyPageIn(contentsIn(folderTree.get())(path))?.path;
   if (page) await handleOpenFilePath(page, { explicit: true });

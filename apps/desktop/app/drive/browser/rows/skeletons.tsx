@@ -7,9 +7,9 @@ import type { SkeletonPlan, SkeletonShape } from './skeleton-plan.ts';
 /** What comes within this time comes without a placeholder before it. */
 const SHAPE_AFTER_MS = 160;
 
-/** A placeholder for what will probably be there before anybody could see it. */
-export function SoonThere({ children }: { children: ReactNode }): ReactNode {
-  const [isDue, setDue] = useState(false);
+/** A placeholder for what will probably be there before anybody could see it, unless it is late already. Once drawn, it stays. */
+export function SoonThere({ isLate = false, children }: { isLate?: boolean; children: ReactNode }): ReactNode {
+  const [isDue, setDue] = useState(isLate);
   useEffect(() => {
     const timer = setTimeout(setDue, SHAPE_AFTER_MS, true);
     return () => clearTimeout(timer);

@@ -2,6 +2,7 @@
 // last shows at once; the workspace's answer takes its place.
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { nextTask } from '../../../core/host/next-task.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { createStore } from '../../../core/store.ts';
 import { prepareAges } from '../../../core/words/dates.ts';
@@ -239,6 +240,8 @@ async function readFolder(path: string): Promise<void> {
   const known = changes;
   const number = ++readings;
   const answer = await window.veskarune.importFolder(path).catch(() => null);
+  // A very large folder takes long enough to be taken in; drawing it comes after the next frame.
+  await nextTask();
   if (known !== changes) return readFolder(path);
   const list = answer?.success && answer.tree;
   if (list && lastWholeReading > number && !folderTree.get().unread.has(path)) return;
