@@ -105,6 +105,20 @@ export function nearestText(ours: readonly string[], theirs: string): string {
   return texts[distances.indexOf(Math.min(...distances))]!;
 }
 
+/**
+ * The same among texts that may never have reached them. Such a one is none where they have changed the same words: they would seem to
+ * have changed ours. `sure` has reached them, and `merge` answers null where two texts that were made of one can't be joined.
+ */
+export function startOfOthers(
+  ours: readonly string[],
+  sure: string | undefined,
+  theirs: string,
+  merge: (base: string, ours: string, theirs: string) => string | null,
+): string {
+  const mayBeThere = (text: string) => text === sure || merge(sure!, text, theirs) !== null;
+  return nearestText(sure === undefined ? ours : ours.filter(mayBeThere), theirs);
+}
+
 /** Where people write without spaces, each letter counts. What stands around new words is as it was. */
 function wordsIn(text: string): string[] {
   return text.match(/<[^<>]*>?|\s+|[^\s<>\x80-\uffff]+|./gs) ?? [];

@@ -10,7 +10,7 @@ import { replaceSeen } from '../../workspace/replace-seen.ts';
 import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.ts';
 import { errorAnswer, json, type LocalApiAnswer, LocalHttpError } from '../answers.ts';
 import type { ApiCall, TableFor } from '../api-call.ts';
-import { wishedFolder } from '../folder-wish.ts';
+import { refuseWithoutFolder, wishedFolder } from '../folder-wish.ts';
 import type { Listing } from '../reading/listing.ts';
 import { whenFollowed } from '../when-followed.ts';
 
@@ -102,8 +102,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     async 'POST /files/*'(call, key) {
       if (isFolderMarker(key)) {
         const folder = store.relOf(key.slice(0, -FOLDER_MARKER.length));
-        const around = wishedFolder(store, folder, call.json().within);
-        if (around && !(await store.exists(around))) throw new LocalHttpError(404, 'Folder not found');
+        await refuseWithoutFolder(store, folder, call.json().within);
         const isMadeAnew = folder !== '' && !parentRel(folder) && !(await store.exists(folder));
         if (folder) await store.createFolder(parentRel(folder), baseName(folder));
         if (isMadeAnew) await store.belongings.madeAnew(folder);

@@ -11,7 +11,7 @@ import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { failure, frameRefusal, json, LocalHttpError } from '../answers.ts';
 import { byNames, type RouteTable, type TableFor } from '../api-call.ts';
-import { wishedFolder } from '../folder-wish.ts';
+import { refuseWithoutFolder, wishedFolder } from '../folder-wish.ts';
 import { whenFollowed } from '../when-followed.ts';
 
 export const MAX_UPLOAD_BYTES = 64 * 1024 * 1024;
@@ -75,8 +75,7 @@ function uploadInPieces(store: LocalStore, arrived?: (rel: string) => Promise<vo
     async 'POST /uploads/init'(call) {
       const { destPath, fileName, totalSize, replace, within } = call.json();
       const folder = store.following(store.relOf(destPath));
-      const around = wishedFolder(store, store.relOf(destPath), within);
-      if (around && !(await store.exists(around))) throw new LocalHttpError(404, 'Folder not found');
+      await refuseWithoutFolder(store, store.relOf(destPath), within);
       const name = checkName(fileName, store.rules);
       if (!Number.isSafeInteger(totalSize) || Number(totalSize) < 0)
         throw new LocalHttpError(400, 'The size of this file is missing');

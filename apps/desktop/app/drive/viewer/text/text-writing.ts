@@ -3,7 +3,7 @@
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { WriteAnswer } from '#shared/shell/desktop-bridge.ts';
 import { mergeLines } from '#shared/text/merge-lines.ts';
-import { computeMinimalEdit, goesOn, nearestText } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, goesOn, startOfOthers } from '#shared/text/text-merge.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
@@ -268,9 +268,7 @@ export class TextWriting implements OpenText {
       const now = await readNow(this.filePath).catch(() => null);
       if (!now) break;
       const { text: sure } = this.#saved;
-      // One that may never have arrived is no ground where others have changed the same line: they would seem to have changed ours.
-      const possible = this.#unanswered.filter((sent) => mergeLines(sure, sent, now.text) !== null);
-      const base = nearestText([sure, ...possible], now.text);
+      const base = startOfOthers([sure, ...this.#unanswered], sure, now.text, mergeLines);
       if (!(await this.#bringTogether(base, now))) break;
     }
     this.#say('waiting');

@@ -1,7 +1,7 @@
 // Writes an open page to where it is saved. One write at a time for each path, each based on the one before; a file
 // that another program has changed meanwhile is never overwritten: the two texts are brought together, or the
 // person's own is kept as a draft and the file is shown.
-import { nearestText } from '#shared/text/text-merge.ts';
+import { startOfOthers } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import {
@@ -183,17 +183,12 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
   return { kind: 'conflict' };
 }
 
-/**
- * Which of our texts others have started from. One that may never have reached the file is none where they have changed the same words:
- * they would seem to have changed ours.
- */
+/** Which of our texts others have started from. */
 async function baseOf(saved: SavedText, inFile: string): Promise<string> {
   const sent = unanswered.get(saved) ?? [];
   if (sent.length === 0) return saved.text;
   const merging = await import('#shared/page/merging/merge-pages.ts').catch(() => null);
-  const mayBeThere = (text: string) =>
-    merging !== null && merging.mergePages(saved.text, text, inFile) !== null;
-  return nearestText([saved.text, ...sent.filter(mayBeThere)], inFile);
+  return startOfOthers([saved.text, ...sent], saved.text, inFile, merging?.mergePages ?? (() => null));
 }
 
 /** Answers where the page is by now; null when it is gone. */
