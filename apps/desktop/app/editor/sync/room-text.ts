@@ -14,7 +14,7 @@ import { cellIdsGone, idsMissing, markedLike, marksPage } from '#shared/text/id-
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
-import { deletesUnseenText, nearestText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
+import { deletesUnseenText, rebaseEdit, startOfOthers, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -318,7 +318,8 @@ export class RoomText {
         splice(shared, outsideScripts(inRoom, dropTwinAttributes(inRoom)));
         // The room follows the page's file: some of what is new here may be there already.
         const saved = before ? [this.#inRoom ?? mine] : (this.#line.savedTexts?.() ?? []);
-        const base = this.#base === null ? null : startOfOthers([this.#base, ...saved], saved[0], inRoom);
+        const base =
+          this.#base === null ? null : startOfOthers([this.#base, ...saved], saved[0], inRoom, mergePages);
         const named = this.#named(shared, textNow(shared), mine);
         // Every window gives it the same ids. They are nobody's change.
         const known = base !== null && marksPage(base, named) ? (this.#line.withIds?.(base) ?? base) : base;
@@ -558,15 +559,6 @@ function lettersOfBoth(base: string, ...made: readonly string[]): string {
     Y.applyUpdate(both, Y.encodeStateAsUpdate(doc));
   }
   return both.getText(SHARED_TEXT).toString();
-}
-
-/**
- * Which of our texts others have started from. One that may never have reached them is none where they have changed the same words: they
- * would seem to have changed ours. `sure` has reached them.
- */
-function startOfOthers(ours: readonly string[], sure: string | undefined, theirs: string): string {
-  const mayBeThere = (text: string) => text === sure || mergePages(sure!, text, theirs) !== null;
-  return nearestText(sure === undefined ? ours : ours.filter(mayBeThere), theirs);
 }
 
 /** What makes the text again from what the splices, from its end to its start, have made of it. */
