@@ -88,12 +88,19 @@ test.each([
   // A word that somebody has just written stays, behind the others.
   ['deleted', ['price', '2'], '3|plum'],
 ])('a row gets along with a column that was %s by somebody who had not heard of it yet', (_, ada, row) => {
-  // The cells of a long sheet have no ids.
-  for (const cellId of [/$^/, / data-lumivex-ele-id="t-\d+-\d+"/g]) {
+  // The cells of a long sheet have no ids. Its writer may have taken the row back, and put it in again.
+  for (const [cellId, isBack] of [
+    [/$^/, false],
+    [/$^/, true],
+    [/ data-lumivex-ele-id="t-\d+-\d+"/g, false],
+    [/ data-lumivex-ele-id="t-\d+-\d+"/g, true],
+  ] as const) {
     const page = (...rows: string[]) => sheet(...rows).replace(cellId, '');
     const { doc, people, sent, shown, shared, write, exchange } = twoWriters(page(...BEFORE));
     // The service has the row, and hasn't told Ada.
     write(1, page(...BEFORE, 'plum|3'));
+    if (isBack) write(1, page(...BEFORE));
+    if (isBack) write(1, page(...BEFORE, 'plum|3'));
     const added = sent[1]!.splice(0);
     for (const update of added) Y.applyUpdate(doc, update);
     // Ids follow from the places that the cells had first.

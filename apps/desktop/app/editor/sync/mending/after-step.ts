@@ -220,13 +220,13 @@ function widenOwnRows(memory: PageMemory, shared: Y.Text, { before, inRoom }: Ta
   const isRead = memory.readByAll();
   const isNews = (mark: string, at: number) => {
     const id = Y.createRelativePositionFromTypeIndex(shared, at).item;
-    if (id === null || !memory.authors.has(id.client) || isRead({ id })) return false;
+    if (id === null || isRead({ id })) return false;
     return !memory.lost.get(mark.split('"')[1]!)?.from.cameWith({ id });
   };
   const own = new Set<string>();
   const theirs = now.replace(WHOLE_ROW, (row, mark: string, at: number) => {
     const isAdded =
-      before.includes(row) && memory.hasWritten(shared, at) && (!known.has(mark) || isNews(mark, at));
+      before.includes(row) && isOwnRow(memory, shared, mark, at) && (!known.has(mark) || isNews(mark, at));
     if (isAdded) own.add(mark);
     return isAdded ? '' : row;
   });
@@ -247,16 +247,21 @@ export function noteNewRows(
   const time = Date.now();
   for (const mark of rowsPutIn(memory, before, now, edit.index, edit.insert)) {
     // Others may have told of theirs ahead of the text.
-    if (isOwnRow(memory, shared, textNow(shared), mark))
+    if (isOwnRow(memory, shared, mark))
       memory.newRows.set(mark, { words: null, time, isBesideMoved: false, back: new Set() });
   }
   for (const [mark, row] of memory.newRows) if (row.time < time - KNOWN_AFTER_MS) memory.newRows.delete(mark);
   noteWords(memory, now);
 }
 
-function isOwnRow(memory: PageMemory, shared: Y.Text, text: string, mark: string): boolean {
-  const at = text.indexOf(mark);
-  return at >= 0 && memory.hasWritten(shared, at);
+/** The tags of one that they have brought back are nobody's. */
+function isOwnRow(
+  memory: PageMemory,
+  shared: Y.Text,
+  mark: string,
+  at = textNow(shared).indexOf(mark),
+): boolean {
+  return at >= 0 && (memory.broughtBack.has(mark) || memory.hasWritten(shared, at));
 }
 
 function noteOthersRows(memory: PageMemory, before: string, now: string, steps: readonly TextStep[]): void {
@@ -304,7 +309,7 @@ function putUnderHeads(memory: PageMemory, shared: Y.Text, before: string): void
   // Otherwise, whoever has made the same row at the same time puts both together. And whoever has moved a row since sees to it: two would go
   // on correcting each other.
   for (const mark of rows.keys())
-    if (!memory.newRows.get(mark)!.isBesideMoved || !isOwnRow(memory, shared, text, mark)) rows.delete(mark);
+    if (!memory.newRows.get(mark)!.isBesideMoved || !isOwnRow(memory, shared, mark)) rows.delete(mark);
   if (rows.size === 0) return;
   const justMoved = new Set(rowsBesideMoved(text, wordsOfRows(before, new Set(rows.keys()), latest), latest));
   const mends = underHeads(
@@ -340,10 +345,12 @@ function areTakenBack(
 
 /** Whoever has written a new row sees to it that its cells stand in their columns. */
 export function putUnderColumns(memory: PageMemory, shared: Y.Text): void {
-  splice(
-    shared,
-    cellsUnderColumns(textNow(shared), (at) => memory.hasWritten(shared, at)),
-  );
+  const text = textNow(shared);
+  const isOwn = (at: number) => {
+    const [mark = ''] = text.slice(at, text.indexOf('>', at)).match(ID_IN_TAG) ?? [];
+    return isOwnRow(memory, shared, mark, at);
+  };
+  splice(shared, cellsUnderColumns(text, isOwn));
 }
 
 /** Somebody else has written in such a row, or taken a word out: that hasn't gone with a column. */
