@@ -19,7 +19,7 @@ export interface CloudFolder {
   origin: string;
   /** The folder's drive path. */
   path: string;
-  /** The cloud has something in it. Once somebody gives it another name, nothing more makes one of the old name. */
+  /** The cloud has it. Once somebody gives it another name, nothing more makes one of the old name. */
   isThere?: boolean;
   /** The person's token for the service. */
   token: string;
@@ -33,7 +33,7 @@ export interface CloudFolder {
 export async function cloudListFiles(folder: CloudFolder): Promise<CloudFileMeta[] | null> {
   const answer = await listing(folder);
   const files = answer === 'no folder' ? [] : filesInListing(answer);
-  folder.isThere = Boolean(files?.length);
+  folder.isThere = answer !== 'no folder';
   return files;
 }
 

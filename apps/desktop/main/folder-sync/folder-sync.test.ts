@@ -385,29 +385,32 @@ test('a file that is on its way while its cloud folder gets another name arrives
   expect(there).toEqual(['Old Site/photo.png']);
 });
 
-test('a cloud folder that gets another name in the middle of a sync isn’t made anew, and nothing goes from this computer', async () => {
-  await tie();
-  const names = ['a.txt', 'b.png', 'c.html', 'd.txt', 'e.png', 'notes/f.txt'];
-  for (const name of names) await put(here(name), name);
-  await mkdir(here('bare'));
-  let sent = 0;
-  service.answer = async (request) => {
-    if (!/^POST (?:files|uploads.init)/.test(request) || ++sent !== 5) return undefined;
-    const body = JSON.stringify({ path: 'team/Site', newName: 'Old Site' });
-    await service.fetch(`${service.origin}/api/v1/items/rename`, { method: 'POST', body });
-    return undefined;
-  };
-  const folder = { ...service, path: 'team/Site', token: 't' };
-  const paths = { cloudPath: 'team/Site', localPath: here() };
-  const { uploaded, errors } = await mirrorUp(paths, folder, join(root, 'data'));
-  expect([uploaded.length, errors.length]).toEqual([4, 2]);
-  const there = (await filesIn(join(root, 'cloud'))).filter((path) => !path.startsWith('.'));
-  expect(there).toEqual(uploaded.map((name) => `Old Site/${name}`).sort());
-  expect(await readdir(join(root, 'cloud'))).not.toContain('Site');
-  await down();
-  expect(host.trashed).toEqual([]);
-  expect(await filesIn(here())).toEqual(names);
-});
+test.each([4, 0])(
+  'a cloud folder that gets another name after %i files of a sync isn’t made anew, and nothing goes from this computer',
+  async (arrived) => {
+    await tie();
+    const names = ['a.txt', 'b.png', 'c.html', 'd.txt', 'e.png', 'notes/f.txt'];
+    for (const name of names) await put(here(name), name);
+    await mkdir(here('bare'));
+    let sent = 0;
+    service.answer = async (request) => {
+      if (!/^POST (?:files|uploads.init)/.test(request) || sent++ !== arrived) return undefined;
+      const body = JSON.stringify({ path: 'team/Site', newName: 'Old Site' });
+      await service.fetch(`${service.origin}/api/v1/items/rename`, { method: 'POST', body });
+      return undefined;
+    };
+    const folder = { ...service, path: 'team/Site', token: 't' };
+    const paths = { cloudPath: 'team/Site', localPath: here() };
+    const { uploaded, errors } = await mirrorUp(paths, folder, join(root, 'data'));
+    expect([uploaded.length, errors.length]).toEqual([arrived, 6 - arrived]);
+    const there = (await filesIn(join(root, 'cloud'))).filter((path) => !path.startsWith('.'));
+    expect(there).toEqual(uploaded.map((name) => `Old Site/${name}`).sort());
+    expect(await readdir(join(root, 'cloud'))).not.toContain('Site');
+    await down();
+    expect(host.trashed).toEqual([]);
+    expect(await filesIn(here())).toEqual(names);
+  },
+);
 
 test('a cloud folder that isn’t there yet is made, with all that is in it', async () => {
   await rm(cloud(), { recursive: true });

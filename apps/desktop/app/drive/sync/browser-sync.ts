@@ -23,7 +23,7 @@ import {
 } from '../../core/window-events.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import type { UploadedFileRecord } from '../uploads/overlay/read-for-upload.ts';
-import { cloudListFiles, cloudListing, cloudWriteFolderMarker } from './cloud-files.ts';
+import { cloudListFiles, cloudListing, cloudWriteFolderMarker, NO_FOLDER } from './cloud-files.ts';
 import { md5Browser } from './file-content.ts';
 import {
   boundPathsInDB,
@@ -244,7 +244,20 @@ async function runAlone(cloudPath: string, direction: SyncDirection): Promise<Mi
     sendWindowEvent(SYNC_PROGRESS_EVENT, news);
   };
   const asked: ConflictsAsked = new Map();
-  const facts = { direction, cloudPath, token, folder, local, listing, synced, asked, save, onProgress };
+  const isThere = answer !== NO_FOLDER;
+  const facts = {
+    direction,
+    cloudPath,
+    isThere,
+    token,
+    folder,
+    local,
+    listing,
+    synced,
+    asked,
+    save,
+    onProgress,
+  };
   const play = new SyncRun(facts);
 
   // A side that looks empty is more likely out of reach than cleared out.

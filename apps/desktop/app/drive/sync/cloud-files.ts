@@ -27,11 +27,14 @@ export async function cloudListFiles(cloudPath: string, token: string): Promise<
   return filesInListing(await cloudListing(cloudPath, token)) ?? [];
 }
 
-/** The service's answer about a folder: nothing in it when there is no such folder, null when it can't be asked. */
+/** What `cloudListing` answers when there is no such folder: nothing is in it. */
+export const NO_FOLDER: readonly never[] = [];
+
+/** The service's answer about a folder; null when it can't be asked. */
 export async function cloudListing(cloudPath: string, token: string): Promise<unknown> {
   const listed = async (path: string): Promise<unknown> => {
     const answer = await ask('GET', `dirs/${encodeURIComponent(path)}?${WHOLE_FOLDER}=1`, token);
-    return answer?.status === 404 ? [] : jsonOf(answer);
+    return answer?.status === 404 ? NO_FOLDER : jsonOf(answer);
   };
   return wholeListing(await listed(cloudPath), cloudPath, listed);
 }

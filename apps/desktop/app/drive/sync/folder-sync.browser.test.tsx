@@ -81,21 +81,25 @@ test('a folder is no longer synced when the person says so, and keeps its files 
   expect([await listLocalFilesMetadata(folder), cloud.files.size]).toMatchObject([{ length: 1 }, 1]);
 });
 
-test.for([performBrowserMirrorUp, performBrowserSync])(
+test.for([
+  [performBrowserMirrorUp, 3],
+  [performBrowserMirrorUp, 0],
+  [performBrowserSync, 3],
+] as const)(
   'a drive folder that is renamed in the middle of a sync isn’t made anew (%#)',
-  async (sync) => {
+  async ([sync, arrived]) => {
     await setupBrowserSync(SITE, folder);
     const names = ['a.txt', 'b.html', 'c.txt', 'd.txt', 'notes/e.txt'];
     for (const name of names) await writeLocalFile(folder, name, name);
     await folder.getDirectoryHandle('bare', { create: true });
     cloud.answer = async (request) => {
-      if (!request.startsWith('POST') || cloud.files.size < 3) return undefined;
+      if (!request.startsWith('POST') || cloud.files.size < arrived) return undefined;
       cloud.isRenamed = true;
       cloud.files.clear();
       return undefined;
     };
     const { uploaded, errors } = await sync(SITE);
-    expect([uploaded.length, errors.length]).toEqual([3, 2]);
+    expect([uploaded.length, errors.length]).toEqual([arrived, 5 - arrived]);
     expect([...cloud.files.keys()]).toEqual([]);
     await performBrowserMirrorDown(SITE);
     expect((await pathsBelow(folder, 'file')).sort()).toEqual(names);

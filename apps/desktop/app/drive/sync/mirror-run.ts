@@ -35,6 +35,8 @@ const SAVE_EVERY_MS = 2_000;
 export interface SyncRunFacts {
   direction: SyncDirection;
   cloudPath: string;
+  /** The cloud has the folder. */
+  isThere: boolean;
   token: string;
   folder: FileSystemDirectoryHandle;
   /** The paths of the files that take part, on this computer. */
@@ -64,7 +66,7 @@ export class SyncRun {
   /** After one file has failed all its tries, the next ones get a single one until something works again. */
   readonly #retries = { read: 3, upload: 3 };
   #savedAt = Date.now();
-  /** The cloud has something in the folder. Once somebody gives that another name, nothing more makes one of the old name. */
+  /** The cloud has the folder. Once somebody gives that another name, nothing more makes one of the old name. */
   #isThere: boolean;
 
   constructor(facts: SyncRunFacts) {
@@ -72,7 +74,7 @@ export class SyncRun {
     const files = facts.listing.filter(({ key }) => isPlainPath(key) && takesPart(key));
     this.cloudFiles = new Map(files.map((file) => [file.key.normalize('NFC'), file]));
     this.localFiles = new Map(facts.local.map((path) => [path.normalize('NFC'), path]));
-    this.#isThere = facts.listing.length > 0;
+    this.#isThere = facts.isThere;
   }
 
   /** Goes along with each new file. */

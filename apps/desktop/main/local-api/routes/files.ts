@@ -149,7 +149,12 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       if (rel && (await store.stat(rel))?.type !== 'folder') throw new LocalHttpError(404, 'Folder not found');
       return tree(path);
     },
-    'GET /dirs/*': ({ query }, key) => tree(key, query.has(WHOLE_FOLDER)),
+    async 'GET /dirs/*'({ query }, key) {
+      const isWhole = query.has(WHOLE_FOLDER);
+      // A sync has to tell an empty folder from none.
+      if (isWhole) await refuseWithoutFolder(store, store.relOf(key), key);
+      return tree(key, isWhole);
+    },
 
     async 'POST /items/move'(call) {
       const { sourcePath, destinationFolder } = call.json();
