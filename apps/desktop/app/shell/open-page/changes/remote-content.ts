@@ -75,7 +75,9 @@ export function onRemoteContentChange(
 export function onRemoteOperation(op: RemoteOperation): void {
   const page = livePageCopy();
   if (op.type === 'fileUpdate') {
-    if (page && op.filePath === page.filePath && op.content !== page.text()) takeText(page, op.content, false);
+    if (!page || op.filePath !== page.filePath || op.content === page.text()) return;
+    takeText(page, op.content, false);
+    openFile.update((file) => file && { ...file, content: op.content });
     return;
   }
   // They would stand beside their column. The page's text brings them a moment later.
@@ -125,5 +127,4 @@ function takeText(page: CopiedPage, html: string, isInCopy: boolean): void {
     }
   }
   noteSourceDocChanged();
-  openFile.update((file) => file && { ...file, content: html });
 }
