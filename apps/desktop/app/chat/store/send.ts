@@ -3,7 +3,7 @@ import type { ChatEvent, ChatSendBody, SentTarget } from '#shared/chat/chat-even
 import type { ChatMessage } from '#shared/chat/chat-thread.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ApiError } from '../../core/service/api-client.ts';
-import { statusOf } from '../../core/service/network-error.ts';
+import { reasonFor, statusOf } from '../../core/service/network-error.ts';
 import { actOrTell } from '../../core/service/use-action.ts';
 import { CHAT_FILED_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
@@ -313,7 +313,7 @@ function refusalOf(failure: unknown): DraftRefusal {
   if (typeof failure === 'string') return { code: failure, message: '' };
   if (!(failure instanceof ApiError)) return { code: 'unreachable', message: '' };
   const { code } = (failure.data ?? {}) as { code?: string };
-  return { code: code ?? String(failure.status), message: failure.message };
+  return { code: code ?? String(failure.status), message: reasonFor(failure, '') };
 }
 
 /** Pieces of text, together once for each picture that the browser draws. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { classifyNetworkError, statusOf } from './network-error.ts';
+import { classifyNetworkError, reasonFor, statusOf } from './network-error.ts';
 
 test.each([
   [{ code: ' 503 ' }, 503, 'reset'],
@@ -18,3 +18,10 @@ test.each([
   expect(statusOf(error)).toBe(status);
   expect(classifyNetworkError(error)).toEqual({ kind, transient: kind !== 'none' });
 });
+
+test.each([
+  [{ status: 500, message: 'Internal server error' }, 'Not saved.'],
+  [{ status: 409, message: 'The name is taken.' }, 'The name is taken.'],
+  [{ status: 0, message: 'You are offline.' }, 'You are offline.'],
+  [new Error(''), 'Not saved.'],
+])('a person reads of %j: %s', (failure, words) => expect(reasonFor(failure, 'Not saved.')).toBe(words));

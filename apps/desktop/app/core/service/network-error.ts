@@ -43,6 +43,11 @@ export function errText(error: unknown, fallback: string): string {
   return texts.find((text): text is string => typeof text === 'string' && text.trim() !== '') ?? fallback;
 }
 
+/** The same for the person. What a service says of a fault of its own helps nobody: `own` tells what hasn't been done. */
+export function reasonFor(error: unknown, own: string): string {
+  return (statusOf(error) ?? 0) >= 500 ? own : errText(error, own);
+}
+
 function kindOf(error: unknown): NetworkErrorClass['kind'] {
   const fields = objectIn(error);
   if (fields.name === 'TimeoutError') return 'timeout';

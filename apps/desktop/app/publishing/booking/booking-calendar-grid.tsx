@@ -12,7 +12,7 @@ import {
   type WeeklyRule,
 } from '#shared/service/booking-hours.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
-import { errText } from '../../core/service/network-error.ts';
+import { reasonFor } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { DayCapacityInput } from './steps/day-capacity-input.tsx';
 import { DayHoursInput } from './steps/day-hours-input.tsx';
@@ -62,7 +62,7 @@ export function BookingCalendarGrid({ rules, services, onToolCall }: BookingCale
     try {
       await send(onToolCall);
     } catch (error) {
-      showToast(errText(error, t('booking.setup.failed')), { kind: 'error' });
+      showToast(reasonFor(error, t('booking.setup.failed')), { kind: 'error' });
     } finally {
       running.current = false;
       setBusy(null);

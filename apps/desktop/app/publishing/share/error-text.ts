@@ -7,11 +7,17 @@ interface Failure {
   message?: unknown;
   status?: unknown;
   errorCode?: unknown;
+  /** Of an `ApiError`: why no answer came. */
+  code?: unknown;
 }
+
+const NO_ANSWER: readonly unknown[] = ['OFFLINE', 'NETWORK', 'TIMEOUT'];
 
 /** The first rule that fits decides. */
 export function safeErrorMessage(t: Translate, error: unknown, action: ShareAction): string {
-  const { message: words, status: code, errorCode } = (error ?? {}) as Failure;
+  const { message: words, status: code, errorCode, code: reason } = (error ?? {}) as Failure;
+  // Its words are in the person's language.
+  if (NO_ANSWER.includes(reason)) return t('shareDialog.errNetwork');
   const own = typeof words === 'string' ? words : '';
   const message = own.toLowerCase();
   const status = typeof code === 'number' ? code : 0;

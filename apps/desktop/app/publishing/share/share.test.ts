@@ -2,6 +2,7 @@
 // a failure.
 import { expect, test } from 'vitest';
 import type { ItemAccess, ItemMember, ItemRole } from '#shared/service/sharing.ts';
+import { ApiError } from '../../core/service/api-client.ts';
 import { matchContacts, mergeContacts } from './contacts.ts';
 import { safeErrorMessage } from './error-text.ts';
 import {
@@ -86,6 +87,11 @@ test.each([
 ] as const)('%s refused with %i "%s" says %s', (action, status, message, said, errorCode?: string) => {
   const t = (key: string) => key.replace('shareDialog.', '');
   expect(safeErrorMessage(t, { status, message, errorCode }, action)).toBe(said);
+});
+
+test('whoever has no connection is told so, in any language', () => {
+  const failure = Object.assign(new ApiError(0, 'Der Dienst ist nicht erreichbar.'), { code: 'NETWORK' });
+  expect(safeErrorMessage(String, failure, 'add')).toBe('shareDialog.errNetwork');
 });
 
 test('the open page is named from the shared folder', () => {

@@ -6,6 +6,7 @@ import { chat, putArtifact } from '../../chat/store/chat-store.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { reasonFor } from '../../core/service/network-error.ts';
 import { useStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -73,10 +74,7 @@ async function save(artifact: ChatArtifact, folder: string): Promise<ChatArtifac
     return saved;
   } catch (error) {
     log.warn('not saved', String(error).slice(0, 120));
-    showToast(error instanceof Error && error.message ? error.message : t('chat.art.saveFailed'), {
-      kind: 'error',
-      code: 'chat_save',
-    });
+    showToast(reasonFor(error, t('chat.art.saveFailed')), { kind: 'error', code: 'chat_save' });
     return null;
   }
 }

@@ -11,6 +11,7 @@ import { notifyFileCreated, tellOfChange } from './file-news.ts';
 import { removing } from './follow-item.ts';
 import { otherNameThan } from './item-name.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
+import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
 import { showCreated } from './tree/show-change.ts';
 
@@ -38,7 +39,7 @@ export async function handleCreateFolder(
   const loading = quiet ? null : showToast(t('fileOps.creatingFolder', { name }), { kind: 'loading' });
   try {
     const answer = await window.veskarune.createFolder(parentPath, name, { ensureUnique: true, ...options });
-    if (!answer.success) throw new Error(answer.error || t('fileOps.folderCreateFailed'));
+    if (!answer.success) throw answer;
     const path = answer.folderPath?.replace(/\/+$/, '') || `${parentPath}/${name}`;
     notifyFileCreated(path);
     showCreated(path);
@@ -52,8 +53,10 @@ export async function handleCreateFolder(
     return path;
   } catch (error) {
     loading?.dismiss();
-    const message = (error instanceof Error && error.message) || t('fileOps.folderCreateFailed');
-    if (!quiet) showToast(message, { kind: 'error', code: 'folder_create_failed' });
+    if (!quiet) {
+      const message = refusalOf(error, 'fileOps.folderCreateFailed');
+      showToast(message, { kind: 'error', code: 'folder_create_failed' });
+    }
     return null;
   }
 }

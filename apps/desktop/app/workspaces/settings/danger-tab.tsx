@@ -6,7 +6,7 @@ import { Switch } from '../../core/kit/controls/switch.tsx';
 import { showConfirmOverlay } from '../../core/kit/notices/notices.ts';
 import { Disclosure, Row, Section, TabHeader } from '../../core/kit/rows/rows.tsx';
 import { ask } from '../../core/service/ask.ts';
-import { errText } from '../../core/service/network-error.ts';
+import { reasonFor } from '../../core/service/network-error.ts';
 import { session } from '../../core/session/session.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { shownWorkspaceName } from '../../core/workspace/workspace-name.ts';
@@ -50,7 +50,7 @@ function Leave({ workspace, host }: SettingsTabProps): ReactNode {
       await ask('DELETE /workspaces/:workspace/members/:member', { workspace: workspace.id, member: person });
       host.workspaceLeft(workspace);
     } catch (error) {
-      setProblem(errText(error, t('wss.danger.leaveFailed')));
+      setProblem(reasonFor(error, t('wss.danger.leaveFailed')));
       setBusy(false);
     }
   };
@@ -112,7 +112,7 @@ function Reset({ workspace, rights, host }: SettingsTabProps): ReactNode {
       // The page that was open has taken its address along.
       writeWsTabParam('danger');
     } catch (error) {
-      setResult(errText(error, t('workspaceSettings.resetFailed')));
+      setResult(reasonFor(error, t('workspaceSettings.resetFailed')));
     } finally {
       setBusy(false);
     }
@@ -174,7 +174,7 @@ function Remove({ workspace, host }: SettingsTabProps): ReactNode {
       });
       host.workspaceDeleted(workspace.id);
     } catch (error) {
-      setProblem(errText(error, t('wss.danger.deleteFailed')));
+      setProblem(reasonFor(error, t('wss.danger.deleteFailed')));
       setBusy(false);
     }
   };

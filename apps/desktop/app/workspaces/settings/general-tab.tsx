@@ -6,7 +6,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
 import { Row, SavedCheck, Section, TabHeader } from '../../core/kit/rows/rows.tsx';
 import { linkForOthers } from '../../core/service/link-for-others.ts';
-import { errText } from '../../core/service/network-error.ts';
+import { reasonFor } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { WorkspaceAvatar } from '../../core/workspace/workspace-avatar.tsx';
 import { workspaceAvatarColor } from '../../core/workspace/workspace-colour.ts';
@@ -77,7 +77,7 @@ function Editor({ workspace, host, onUnsaved }: SettingsTabProps): ReactNode {
       await change();
       setSaved((count) => count + 1);
     } catch (error) {
-      setProblem(pictureProblem(error, t) ?? errText(error, t('wss.general.saveFailed')));
+      setProblem(pictureProblem(error, t) ?? reasonFor(error, t('wss.general.saveFailed')));
     } finally {
       setBusy(null);
     }

@@ -74,6 +74,8 @@ function ask(method: string, path: string, body?: object, signal?: AbortSignal):
 }
 
 function outcomeOf({ ok, status, data }: GateAnswer, key: string): JoinOutcome {
+  // A service in trouble doesn't know whether there is such a workspace.
+  if (status >= 500) return { kind: 'error', status, key: 'workspace.joinFailed' };
   if (!ok)
     return {
       kind: 'error',

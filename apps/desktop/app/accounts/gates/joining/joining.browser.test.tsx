@@ -8,7 +8,7 @@ import { InvitationGate } from './invitation-gate.tsx';
 import { InviteAcceptScreen } from './invite-accept-screen.tsx';
 import { hasJoinConfirmation, outsideLink, workspaceAvatarSrc } from './join-context.ts';
 import { JoinScreen } from './join-screen.tsx';
-import { tryCode } from './join-workspace.ts';
+import { joinByHandle, tryCode } from './join-workspace.ts';
 
 const home = location.pathname + location.search;
 const studio = { id: 'ws-1', slug: 'studio', name: 'Studio' };
@@ -159,4 +159,12 @@ test.each([
   service({ 'GET /join/old-code': [refused(status, { message: 'Turned off' })] });
   expect((await tryCode(text)) ?? {}).toMatchObject(message ? { kind: 'error', message } : {});
   expect((await tryCode(text)) === null).toBe(!message);
+});
+
+test.each([
+  [404, 'workspace.joinNotFound'],
+  [500, 'workspace.joinFailed'],
+])('a name that is refused with %i says "%s"', async (status, key) => {
+  service({ 'POST /workspaces/join-by-handle': [refused(status, {})] });
+  expect(await joinByHandle('harbour')).toMatchObject({ kind: 'error', key });
 });

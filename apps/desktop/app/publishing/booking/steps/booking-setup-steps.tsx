@@ -4,7 +4,7 @@ import { dayDefaultCapacity } from '#shared/service/booking-hours.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { Switch } from '../../../core/kit/controls/switch.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
-import { errText } from '../../../core/service/network-error.ts';
+import { reasonFor } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { type BusinessGroup, GROUPS } from '../groups.ts';
 import type { BookingFacts } from '../requests.ts';
@@ -44,7 +44,7 @@ export function BookingSetupSteps(props: BookingSetupStepsProps): ReactNode {
 
   /** Whatever fails is said, and what was typed stays to be sent again. */
   const told = (change: Promise<void>): void => {
-    change.catch((error: unknown) => showToast(errText(error, t('booking.setup.failed')), { kind: 'error' }));
+    change.catch((error: unknown) => showToast(reasonFor(error, t('booking.setup.failed')), { kind: 'error' }));
   };
   const withOneLength = async (minutes: number, change: () => Promise<void>): Promise<void> => {
     if (busy === null && (await mayGetOneLength(services, minutes, t))) await change();

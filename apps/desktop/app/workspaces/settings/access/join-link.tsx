@@ -10,7 +10,7 @@ import { Disclosure, Row, Section } from '../../../core/kit/rows/rows.tsx';
 import { apiResourceUrl } from '../../../core/service/api-address.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { linkForOthers } from '../../../core/service/link-for-others.ts';
-import { errText } from '../../../core/service/network-error.ts';
+import { reasonFor } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { prepareImageUpload } from '../../../drive/files/image-upload.ts';
 import { pictureProblem } from '../picture-problem.ts';
@@ -96,7 +96,7 @@ function ConfirmationEditor({ door, typed, onType }: EditorProps): ReactNode {
     try {
       await work();
     } catch (error) {
-      showToast(pictureProblem(error, t) ?? errText(error, t('access.saveFailed')), { kind: 'error' });
+      showToast(pictureProblem(error, t) ?? reasonFor(error, t('access.saveFailed')), { kind: 'error' });
     } finally {
       setBusy(false);
     }

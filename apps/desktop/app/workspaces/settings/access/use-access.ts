@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { WorkspaceAccess } from '#shared/service/workspace-admin.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { ask } from '../../../core/service/ask.ts';
-import { errText } from '../../../core/service/network-error.ts';
+import { reasonFor } from '../../../core/service/network-error.ts';
 import { type Answer, useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 
@@ -41,7 +41,7 @@ export function useAccess(workspaceId: string): Answer<AccessDoor> {
       await change();
       return true;
     } catch (error) {
-      showToast(errText(error, t(fallback)), { kind: 'error' });
+      showToast(reasonFor(error, t(fallback)), { kind: 'error' });
       return false;
     } finally {
       isRunning.current = false;

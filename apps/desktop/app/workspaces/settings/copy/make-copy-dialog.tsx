@@ -6,7 +6,7 @@ import type { CopyFolder, CopyJob } from '#shared/service/workspace-admin.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { Meter } from '../../../core/kit/figures/figures.tsx';
 import { ask } from '../../../core/service/ask.ts';
-import { errText } from '../../../core/service/network-error.ts';
+import { reasonFor } from '../../../core/service/network-error.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
@@ -49,7 +49,7 @@ export function MakeCopyDialog(props: MakeCopyDialogProps): ReactNode {
     if (isStarting) return;
     setStarting(true);
     setProblem('');
-    await copy.start(wanted).catch((error) => setProblem(errText(error, t('wss.copy.startFailed'))));
+    await copy.start(wanted).catch((error) => setProblem(reasonFor(error, t('wss.copy.startFailed'))));
     setStarting(false);
   };
 

@@ -6,7 +6,7 @@ import { showToast } from '../../../core/kit/notices/notices.ts';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import { Row, Section, TabHeader } from '../../../core/kit/rows/rows.tsx';
 import { ask } from '../../../core/service/ask.ts';
-import { errText } from '../../../core/service/network-error.ts';
+import { reasonFor } from '../../../core/service/network-error.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { LoadedRows } from '../loaded-rows.tsx';
@@ -35,7 +35,7 @@ export function MembersTab({ workspace: { id }, rights, host, onUnsaved }: Setti
       await act();
       host.workspaceUpdated();
     } catch (error) {
-      showToast(errText(error, t('wss.members.changeFailed')), { kind: 'error' });
+      showToast(reasonFor(error, t('wss.members.changeFailed')), { kind: 'error' });
     }
     await Promise.all([members.again(), requests.again()]);
   };

@@ -6,7 +6,7 @@ import { Button } from '../../../core/kit/controls/button.tsx';
 import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
 import { Row } from '../../../core/kit/rows/rows.tsx';
 import { ask } from '../../../core/service/ask.ts';
-import { errText } from '../../../core/service/network-error.ts';
+import { reasonFor } from '../../../core/service/network-error.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Translate } from '../../../core/words/translate.ts';
 import { roleLabel } from '../role-select.tsx';
@@ -29,7 +29,7 @@ export function PendingInvites({ workspaceId, invites, roles, onChanged }: Pendi
     try {
       await act();
     } catch (error) {
-      showToast(errText(error, t(fallback)), { kind: 'error' });
+      showToast(reasonFor(error, t(fallback)), { kind: 'error' });
     }
     await onChanged();
   };
