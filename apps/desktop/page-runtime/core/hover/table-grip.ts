@@ -110,15 +110,13 @@ function isPlayed(object: Element): boolean {
   return playingObjectOf(stage)?.contains(document.activeElement) === true;
 }
 
-/** Outside the element's upper left corner, or inside it where the page leaves no room. False when it is out of view. */
+/** Outside the element's upper left corner, as far as the page leaves room. False when it is out of view. */
 function __lxPlaceTableGrip(el: Element): boolean {
   const box = el.getBoundingClientRect();
   if ((!box.width && !box.height) || box.bottom < 0 || box.top > innerHeight) return false;
   const grip = __lxEnsureTableGrip();
   const size = SIZE * viewUiZoom();
-  const beside = box.left - size - GAP;
-  const left = beside >= 2 ? beside : Math.max(2, box.left + 2);
-  placeTool(grip, left, Math.max(2, Math.min(box.top, innerHeight - size - 2)));
+  placeTool(grip, Math.max(2, box.left - size - GAP), Math.max(2, Math.min(box.top, innerHeight - size - 2)));
   return true;
 }
 
