@@ -184,6 +184,11 @@ const LOOK = `
   transform: translateX(-50%);
 }
 .lxk-gridstat[hidden] { display: none; }
+/* Over a document, the bar of Vyr has the middle of the foot; on a phone, it has the side where the line begins. */
+.lxk-gridstat:has(.lxk-gridstat-part) { bottom: calc(8px + var(--lx-stage-reserve-b, 0px) / var(--lx-ui-zoom, 1)); }
+@media (max-width: 560px) {
+  .lxk-gridstat:has(.lxk-gridstat-pick) { inset-inline: auto 12px; transform: none; }
+}
 .lxk-gridstat-part {
   display: inline-block;
   padding: 8px 0 8px 14px;
