@@ -125,6 +125,16 @@ test('a context that has expired is made anew, once', async () => {
   expect(page.asked.map(({ contextId }) => contextId)).toEqual(['c1', 'c2']);
 });
 
+test('what was suggested for an empty line goes when a picture takes its place', async () => {
+  const page = openAskedPage('<p>It rains^</p>', ({ before }) =>
+    before!.endsWith('\n\n') ? { suggestion: 'So we stay.' } : { reason: 'empty' },
+  );
+  await keyboard('.{Enter}');
+  await expect.poll(page.ghost).toBe('So we stay.');
+  document.execCommand('insertHTML', false, '<img alt="" width="80" height="40">');
+  await expect.poll(page.ghost).toBeNull();
+});
+
 test('who types past five suggestions in a row is left alone, and asked whether they want any', async () => {
   const page = openAskedPage('<p>One^</p>', says(' ::', { mode: 'block' }));
   for (let n = 1; n <= 5; n++) {

@@ -1,6 +1,8 @@
 /** Where the caret stands, and whether something can be suggested there. */
 import { straightQuotes } from '#shared/page/suggestion/lines.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { isEmptyLine } from '../../editing/caret/landing-caret.ts';
+import { isBlank } from '../../editing/session/text-hosts.ts';
 import { PAUSE_KEY } from '../hints/off-offer.ts';
 import { blockOf, splitAtCaret } from '../reading/caret-text.ts';
 import { entriesOf } from '../reading/page-entries.ts';
@@ -69,6 +71,7 @@ export function spotAtCaret(partner: Autocomplete, anywhere = false): CaretSpot 
   const entries = entriesOf(rootOf(place));
   const idx = entries.findIndex((entry) => entry.el.contains(el));
   const block = entries[idx]?.el ?? place.block;
+  if (isTaken(block)) return null;
   const { before, after } = splitAtCaret(block, r);
   return anywhere || endsThere(after) ? { hostEl, surface, r, block, before, after, entries, idx } : null;
 }
@@ -99,10 +102,16 @@ export function endsThere(after: string): boolean {
   return CLOSING.test(after);
 }
 
+/** A picture has the whole line: words would be shown upon it. */
+function isTaken(block: Element): boolean {
+  return isBlank(block) && !isEmptyLine(block);
+}
+
 /** The block's text before the caret; null when the caret is elsewhere. */
 export function typedIn(block: Element): string | null {
   const selection = getSelection();
   if (!selection?.isCollapsed || !selection.rangeCount || !block.contains(selection.anchorNode)) return null;
+  if (isTaken(block)) return null;
   return splitAtCaret(block, selection.getRangeAt(0)).before;
 }
 
