@@ -203,7 +203,6 @@ export const FRAME_STRINGS = {
   'toolDialogs.sheetChart.options': 'Chart options',
   'toolDialogs.sheetChart.edit': 'Edit chart',
   'toolDialogs.sheetChart.delete': 'Delete chart',
-  'toolDialogs.sheetChart.notCopied': 'A chart can’t be copied: it stays with its cells.',
   'toolDialogs.sheetChart.empty': 'There is nothing to chart yet. Type some numbers first.',
 
   'toolDialogs.chart.strip': 'Chart',

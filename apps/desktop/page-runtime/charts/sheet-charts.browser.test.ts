@@ -180,3 +180,15 @@ test('whoever goes on in the cells is done with the chart that a menu was about'
   await userEvent.keyboard('{ArrowDown}x{Enter}');
   expect([selectedElement, sheet.cell('A2').textContent]).toEqual([null, 'x']);
 });
+
+test('a copied chart is a picture of it elsewhere, and stays with its cells', async () => {
+  const sheet = await charted();
+  const clipboardData = new DataTransfer();
+  sheet.cell('A1').dispatchEvent(new ClipboardEvent('cut', { clipboardData, bubbles: true, cancelable: true }));
+  const picture = new DOMParser().parseFromString(clipboardData.getData('text/html'), 'text/html').images[0]!;
+  expect(picture.alt).toBe('Sales and Costs');
+  const shown = Object.assign(new Image(), { src: picture.src });
+  await shown.decode();
+  expect([shown.naturalWidth, shown.naturalHeight]).toEqual([600, 371]);
+  expect(figure()).not.toBeNull();
+});

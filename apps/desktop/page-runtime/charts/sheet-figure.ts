@@ -69,6 +69,19 @@ export function drawSheetChart(figure: HTMLElement): boolean {
   return true;
 }
 
+/** With all that it needs where the page's styles are not. */
+export function pictureOfChart(figure: HTMLElement): HTMLImageElement {
+  const { width, height } = sizeOf(figure);
+  const drawing = figure.querySelector('svg')!.cloneNode(true) as SVGElement;
+  const look = { width, height, style: 'background: #fff; font-family: Inter, system-ui, sans-serif' };
+  for (const [name, value] of Object.entries(look)) drawing.setAttribute(name, String(value));
+  const markup = stripElementIdAttrs(new XMLSerializer().serializeToString(drawing));
+  const picture = document.createElement('img');
+  picture.src = `data:image/svg+xml,${encodeURIComponent(markup)}`;
+  picture.alt = drawing.getAttribute('aria-label') ?? '';
+  return picture;
+}
+
 export function sizeOf({ style }: HTMLElement): { width: number; height: number } {
   return sheetChartSize(style.width, style.height);
 }

@@ -18,7 +18,6 @@ import { blockedByReadOnly } from '../core/locks/read-only.ts';
 import { emitOperation } from '../core/operations/emit-operation.ts';
 import { pushElementDelete, pushElementInsert, pushElementReplace } from '../core/operations/record-edit.ts';
 import { showToast } from '../core/tool-kit/toast.ts';
-import { tr } from '../core/tool-kit/tool-strings.ts';
 import { elementAt } from '../editing/blocks/chosen-blocks.ts';
 import { grids } from '../editing/tables/grid-neighbour.ts';
 import { registerToolbarCommands } from '../editing/toolbar/dispatcher.ts';
@@ -28,7 +27,7 @@ import { sheetEntry } from '../sheets/entry/sheet-entry.ts';
 import { CHROME_KIND, MENU_KIND } from './chart-chrome.ts';
 import { chartsFollowGrid } from './follow-grid.ts';
 import { createSheetCharts } from './sheet-charts.ts';
-import { drawSheetChart, SHEET_CHART, SHEET_TAB, specOf } from './sheet-figure.ts';
+import { drawSheetChart, pictureOfChart, SHEET_CHART, SHEET_TAB, specOf } from './sheet-figure.ts';
 import { installTableCharts } from './watch-tables.ts';
 
 export const sheetCharts = createSheetCharts({
@@ -84,7 +83,7 @@ export function startCharts(): void {
   for (const type of ['mousedown', 'mousemove', 'click', 'dblclick'] as const)
     addEventListener(type, keepFromCells, true);
   addEventListener('keydown', onKey, true);
-  for (const type of ['copy', 'cut'] as const) addEventListener(type, keepCellsFromCopying, true);
+  for (const type of ['copy', 'cut'] as const) addEventListener(type, copyChart, true);
   whenParsed(() => {
     for (const figure of document.querySelectorAll<HTMLElement>(`${SHEET_TAB} ${SHEET_CHART}`))
       drawSheetChart(figure);
@@ -128,12 +127,16 @@ function onKey(event: KeyboardEvent): void {
   if (!event.ctrlKey && !event.metaKey && !MODIFIERS.has(event.key)) sheetCharts.deselect();
 }
 
-/** With a chart selected, nobody means the cell that is in hand behind it. */
-function keepCellsFromCopying(event: ClipboardEvent): void {
-  if (!sheetCharts.selected() || elementOf(event.target)?.closest('input, textarea')) return;
+/**
+ * With a chart selected, nobody means the cell that is in hand behind it. The chart stays with its cells; slides, documents and
+ * other programs get a picture of it.
+ */
+function copyChart(event: ClipboardEvent): void {
+  const chart = sheetCharts.selected();
+  if (!chart || elementOf(event.target)?.closest('input, textarea')) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-  showToast(tr('toolDialogs.sheetChart.notCopied'));
+  event.clipboardData!.setData('text/html', pictureOfChart(chart).outerHTML);
 }
 
 const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'Meta']);

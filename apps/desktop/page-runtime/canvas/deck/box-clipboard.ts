@@ -19,7 +19,7 @@ import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { PLACEHOLDER_TEXT_ATTR } from '../../core/operations/fit-wrappers.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { offerPastesTo, pastedFiles, pastedWords } from '../../editing/clipboard/paste-handler.ts';
-import { storePicture } from '../../editing/clipboard/pasted-pictures.ts';
+import { fetchPastedPictures, storePicture } from '../../editing/clipboard/pasted-pictures.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { pasteSlidesBehind } from '../deck-operations.ts';
 import { beginInTime, canvasBoxPlacement } from '../inserting/canvas-placement.ts';
@@ -54,27 +54,43 @@ export function installBoxClipboard(): void {
     }
     const boxes = boxesIn(html);
     if (!boxes.length) boxes.push(...boxOfWords(event, slide));
-    if (!boxes.length) return false;
+    const pictures = boxes.length ? [] : [...pastedBody(html).querySelectorAll<HTMLImageElement>('img[src]')];
+    if (!boxes.length && !pictures.length) return false;
     event.preventDefault();
-    if (!blockedByReadOnly()) pasteOnDeckSlide(boxes);
+    if (blockedByReadOnly()) return true;
+    if (boxes.length) pasteOnDeckSlide(boxes);
+    else void putCopied(pictures, slide);
     return true;
   });
 }
 
-/** As from the menu, once they are stored. By then another slide may be shown. */
-async function putPictures(files: readonly File[], meant: HTMLElement): Promise<void> {
-  const id = getOrAssignElementId(meant);
+async function putPictures(files: readonly File[], slide: HTMLElement): Promise<void> {
+  const id = getOrAssignElementId(slide);
   for (const file of files) {
     const stored = await storePicture(file);
-    // An undo may have drawn it anew.
-    const slide = meant.isConnected ? meant : (liveElementsByIds([id])[0] as HTMLElement | undefined);
-    if (!stored || !slide) continue;
-    const value = JSON.stringify(stored);
-    // Meanwhile the page may have been scrolled or made larger.
-    const place = { el: slide, around: slide.getBoundingClientRect(), isLate: true };
-    const rect = await defaultMediaRect(slide, 'insertImage', value);
-    insertingAt(rect, () => applyToolbarAction({ command: 'insertImage', value }), place);
+    if (stored) await putPicture(stored, slide, id);
   }
+}
+
+/** Pictures that were copied from another page show at once, and get a file of their own beside this one. */
+async function putCopied(pictures: readonly HTMLImageElement[], slide: HTMLElement): Promise<void> {
+  const id = getOrAssignElementId(slide);
+  for (const picture of pictures) {
+    const src = picture.getAttribute('src')!;
+    await putPicture({ src, alt: picture.alt }, slide, id);
+  }
+  await fetchPastedPictures(pictures);
+}
+
+/** As from the menu. By then another slide may be shown, and an undo may have drawn the one that is meant anew. */
+async function putPicture(picture: { src: string; alt: string }, meant: HTMLElement, id: string) {
+  const slide = meant.isConnected ? meant : (liveElementsByIds([id])[0] as HTMLElement | undefined);
+  if (!slide) return;
+  const value = JSON.stringify(picture);
+  // Meanwhile the page may have been scrolled or made larger.
+  const place = { el: slide, around: slide.getBoundingClientRect(), isLate: true };
+  const rect = await defaultMediaRect(slide, 'insertImage', value);
+  insertingAt(rect, () => applyToolbarAction({ command: 'insertImage', value }), place);
 }
 
 /** As high as its words. A table has the width of the slide's title. */

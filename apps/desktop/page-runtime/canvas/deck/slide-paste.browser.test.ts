@@ -9,10 +9,13 @@ import { multiSelectedElements } from '../../core/multi-selection/selected-eleme
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { MEDIA_COMMANDS } from '../../documents/media/media-commands.ts';
 import { stopTextEditing } from '../../editing/session/text-session.ts';
+import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { hostObjectKey } from '../../editing/toolbar/object-keys.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { refreshDeckShell } from '../deck-shell.ts';
+import { installInserting } from '../inserting/start-inserting.ts';
 import { installBoxClipboard } from './box-clipboard.ts';
 import { pasteOnDeckSlide, shiftBox } from './slide-paste.ts';
 
@@ -137,6 +140,19 @@ test('what shows a film or picture of another presentation brings it along, and 
   ]);
   const sky = () => slide!.lastElementChild!.getAttribute('style');
   await expect.poll(sky).toMatch(/^color: red; background-image: url\(.media\/1-sky\.jpg.\)/);
+});
+
+test('a picture that was copied from a document gets a box of its own, and a file beside the presentation', async () => {
+  installBoxClipboard();
+  installInserting();
+  registerToolbarCommands(MEDIA_COMMANDS);
+  const [slide] = openDeck('');
+  stopTextEditing();
+  const src = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"/>')}`;
+  hostObjectKey('paste', { texts: { 'text/html': `<img src="${src}" alt="A stall">` }, files: [] });
+  const picture = () => slide!.querySelector('[data-lumivex-box] > img');
+  await expect.poll(() => picture()?.getAttribute('src')).toBe('media/1-pasted.svg');
+  expect(picture()!.getAttribute('alt')).toBe('A stall');
 });
 
 test('a slide that was copied beside the deck comes behind the one on stage, not as words on it', () => {
