@@ -383,9 +383,22 @@ test('whoever writes in front of a word gets no space when another word takes it
   expect(mergeMarkup(base, '<p>NewOther words</p>', theirs, 6, true, kept)?.html).toBe('<p>NewWe land</p>');
 });
 
+test('the word that I go on behind is known by the letters that are left of it, though another one reads alike', () => {
+  const base = 'for the fair by the';
+  // They had seen only "th" of the last word, and its beginning is back.
+  const kept = [
+    { was: 0, is: 0, length: 3 },
+    { was: base.length - 1, is: 6, length: 1 },
+  ];
+  expect(mergeMarkup(base, `${base} s`, 'for the', base.length + 2, true, kept)?.html).toBe('for the s');
+});
+
 test('what others bring back around all that was left of a line leaves the next word behind the last', () => {
   const merged = mergeMarkup('<p> quick</p>', '<p> quick b</p>', '<p>Zebras fox quickwalk home</p>', 11, true);
   expect(merged?.html).toBe('<p>Zebras fox quick b walk home</p>');
+  expect(mergeMarkup('<p>quick</p>', '<p>quick b</p>', '<p>fox quickwalk home</p>', 10, true)?.html).toBe(
+    '<p>fox quick b walk home</p>',
+  );
   // One who goes on in the word itself has all of it together.
   expect(mergeMarkup('<p>quick</p>', '<p>quick b</p>', '<p>quicker</p>', 10, true)?.html).toBe(
     '<p>quicker b</p>',

@@ -71,7 +71,7 @@ function merge(
     caret,
     isWriting,
     onlyTags,
-    letters,
+    letters: known,
   }: {
     caret: number;
     isWriting: boolean;
@@ -92,6 +92,7 @@ function merge(
   const caretAt = isWriting && caret >= 0 ? placeBefore(caret, original) : -1;
   const word = caretAt < 1 ? -1 : from.starts.findLastIndex((start) => start < caretAt);
   let now = piecesOf(theirs, parts, pattern);
+  const letters = known && (word < 0 ? known : withWordWhole(known, from, word, now));
   if (word >= 0 && (isBegunBefore(from, now, word, caretAt) || hasLeftBegun(from, letters, word, caretAt))) {
     from = cutPiece(from, word, caretAt);
     toMine = changesOf(from, piecesOf(mine, parts, pattern)) ?? toMine;
@@ -152,6 +153,20 @@ function merge(
   const html = isWhole(composed) ? composed : mended(composed);
   if (html !== composed && !isWhole(html)) return null;
   return { html: html.replace(CARET, ''), caret: caret < 0 ? -1 : placeInText(html, html.indexOf(CARET)) };
+}
+
+/**
+ * Of the word that is being written, only the end was left, and its author has put back the beginning. Another one may read alike: the
+ * letters that are still there tell which it is.
+ */
+function withWordWhole(kept: readonly KeptLetters[], from: Pieces, word: number, now: Pieces): KeptLetters[] {
+  const [start, letters] = [from.starts[word]!, from.list[word]!];
+  return kept.map((run) => {
+    const missing = run.was - start;
+    const isBack =
+      missing > 0 && missing < letters.length && now.list[now.starts.indexOf(run.is - missing)] === letters;
+    return isBack ? { was: start, is: run.is - missing, length: run.length + missing } : run;
+  });
 }
 
 /** I have begun a word right in front of one that others have taken away: of both together, they have left what I had written. */
@@ -317,7 +332,7 @@ function compose(
       !isInFront &&
       closeness(theirs) > (isBack ? 1 : 0) &&
       LETTER_AT_END.test(html) &&
-      !(isWriting && comesAround(base, their, place));
+      !(isWriting && comesAround(base, their, place, /\s/.test(theirs)));
     // What stands in the place of some letters follows what was written in front of these.
     const isBehind = written !== '' && theirs !== '' && isReplacedBy(my, place) && !isReplacedBy(their, place);
     if (goesOn) html += theirs + mine;
@@ -333,15 +348,16 @@ function compose(
 
 /**
  * Others have put words around all that was left of a line: these stood there before, and go on in no word. No line begins with a space by
- * itself.
+ * itself, and nobody types `several` words at once.
  */
-function comesAround(base: string, edits: Edit[], place: number): boolean {
-  const isInFront = ({ start, end, insert }: Edit) =>
-    end < place &&
-    base[start - 1] === '>' &&
-    /^(?:\s|&nbsp;)/.test(base.slice(start, place)) &&
-    !/[<>]/.test(insert + base.slice(start, place)) &&
-    LETTER.test(insert);
+function comesAround(base: string, edits: Edit[], place: number, several: boolean): boolean {
+  const isInFront = ({ start, end, insert }: Edit) => {
+    const rest = base.slice(start, place);
+    const isApart = /^(?:\s|&nbsp;)/.test(rest) || (several && /(?:\s|&nbsp;)$/.test(insert));
+    return (
+      end < place && base[start - 1] === '>' && isApart && !/[<>]/.test(insert + rest) && LETTER.test(insert)
+    );
+  };
   return base[place] === '<' && edits.some(isInFront);
 }
 
