@@ -41,6 +41,14 @@ export function docBlocksFor(query: string): DocBlock[] {
   return [...found.filter(isCalledSo), ...found.filter((block) => !isCalledSo(block))];
 }
 
+/** The query is all of a block's name, or of another word for it, and not just how a longer one begins. */
+export function namesBlock(query: string): boolean {
+  const folded = foldKindWord(query);
+  return DOC_BLOCKS.some(({ name, words }) =>
+    [tr(name), ...words].some((word) => foldKindWord(word) === folded),
+  );
+}
+
 export function hasUseFor(surface: MenuSurface, { id, on }: DocBlock): boolean {
   if (surface === 'label') return LABEL_BLOCKS.includes(id);
   return !on || on.some((page) => SURFACES[page] === surface);

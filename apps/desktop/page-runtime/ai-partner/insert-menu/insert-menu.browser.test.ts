@@ -104,6 +104,16 @@ test.each([
   if (keys === '//') expect(page.shown()).toBe('<p>/^</p>');
 });
 
+test.each([
+  ['form', 'Form'],
+  ['formula', 'Equation'],
+  ['table', 'Table'],
+])('Enter behind "/%s" takes what is called so: %s', async (query, first) => {
+  write('<p>^<br></p>', { ...HELPED, rows: { 'form|': 'on', 'table|': 'on' } });
+  await type(`/${query}`);
+  await expect.poll(active).toBe(first);
+});
+
 test('after Escape the words stay words, until the trigger is typed anew', async () => {
   const page = write('<p>^<br></p>', HELPED);
   await type('/quiz{Escape} is a word{Enter}');

@@ -18,11 +18,13 @@ import {
   docBlocksFor,
   hasUseFor,
   LABEL_BLOCKS,
+  namesBlock,
 } from './doc-blocks.ts';
 import { rankCreates } from './ideas.ts';
+import { namesKind } from './ranking.ts';
 import { readQuery } from './read-query.ts';
 import { createRowElement, offRow, rowElement, sectionTitle, setSub, status } from './rows.ts';
-import { isPage, mayFind } from './sources.ts';
+import { isPage, mayFind, sourceTerm } from './sources.ts';
 import { type Menu, type MenuRow, type PageItem, queryOf } from './state.ts';
 import { suggestionSection } from './suggestion-row.ts';
 import { datasetsFor, leaveForText, takeCreate, takeMedia, takePage } from './take-row.ts';
@@ -54,14 +56,22 @@ export function menuSections(menu: Menu): MenuContent {
   const suggested = suggestionSection(menu);
   const creates = isLabel ? { rows: [] } : createSection(menu, query);
   const blocks = blockRows(menu, query, creates.rows);
-  const media = menu.found.flatMap((item) => (isPage(item) ? [] : [mediaRow(menu, item)]));
+  const { kind, partial } = readQuery(query);
+  // Whoever types "table" or "form" looks for no picture.
+  const hasMedia = kind === null || partial || SHOWN_BY_FILES.has(kind) || sourceTerm(query) !== '';
+  const media = menu.found.flatMap((item) => (hasMedia && !isPage(item) ? [mediaRow(menu, item)] : []));
   const [named, others] = pagesFor(menu, query);
   const hasAi = creates.rows.some(({ el }) => el.hasAttribute('data-ai')) || creates.isFinding === true;
-  const sections: Section[] = [
-    { title: 'pages', rows: named },
+  const offers: Section[] = [
     // A drawing that the person makes is a block like others where there is no AI.
     { title: 'blocks', rows: hasAi ? blocks : [...blocks, ...creates.rows] },
     { title: 'create', rows: hasAi ? creates.rows : [], isFinding: creates.isFinding === true },
+  ];
+  // A form is no formula.
+  if (namesKind(query) && !namesBlock(query)) offers.reverse();
+  const sections: Section[] = [
+    { title: 'pages', rows: named },
+    ...offers,
     { title: 'media', rows: media },
     { title: 'pages', rows: others },
   ];
@@ -69,11 +79,7 @@ export function menuSections(menu: Menu): MenuContent {
   const foot = footRows(menu, query);
   const all = [...suggested.rows, ...rows, ...foot];
   const isNamed =
-    !query ||
-    named.length + blocks.length > 0 ||
-    readQuery(query).kind !== null ||
-    aliasOf(query) !== null ||
-    isLabel;
+    !query || named.length + blocks.length > 0 || kind !== null || aliasOf(query) !== null || isLabel;
   const isWanted = menu.trigger?.char === '/' && menu.trigger.isLineStart;
   const hasRows = suggested.els.length > 0 || rows.length > 0 || creates.isFinding === true;
   return {
@@ -90,6 +96,8 @@ export function menuSections(menu: Menu): MenuContent {
     first: suggested.rows.length + rows.length > 0 && (isNamed || isWanted) ? 0 : -1,
   };
 }
+
+const SHOWN_BY_FILES: ReadonlySet<string> = new Set(['image', 'video', 'audio']);
 
 /** Whoever has typed the whole title of a page means that page, unless it is just the word for something that can be made. */
 function pagesFor(menu: Menu, query: string): [named: MenuRow[], others: MenuRow[]] {

@@ -64,12 +64,15 @@ function itemsOf(reply: ElementSourcesReply | null): (MediaItem | PageItem)[] {
   const items = Array.isArray(reply?.items) ? (reply.items as Record<string, unknown>[]) : [];
   return items.flatMap((item): (MediaItem | PageItem)[] => {
     const { mediaType, url, path, title } = item ?? {};
-    const name = typeof title === 'string' ? title.trim() : '';
+    const name = typeof title === 'string' ? title.trim().replace(STORED_AT, '') : '';
     if (typeof path === 'string' && path && name) return [{ path, title: name }];
     if (typeof url !== 'string' || !isShown(url)) return [];
     return [{ url, mediaType: String(mediaType ?? ''), title: name || fileName(url) }];
   });
 }
+
+/** An uploaded file's name begins with its time. */
+const STORED_AT = /^\d{13}-(?=.)/;
 
 function isShown(url: string): boolean {
   return URL.canParse(url, location.href) && /^https?:$/.test(new URL(url, location.href).protocol);
