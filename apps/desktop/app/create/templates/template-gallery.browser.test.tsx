@@ -100,3 +100,17 @@ test('Tab takes the suggestion, Enter brings the right page to the front, and a 
   await screen.getByTestId('template-facet-pitch').click();
   await expect.element(screen.getByTestId('template-facet-all')).toHaveAttribute('aria-pressed', 'true');
 });
+
+test('a catalogue that can’t be read isn’t shown as an empty one, and is read at the second try', async () => {
+  let isUp = false;
+  vi.stubGlobal('fetch', async () => (isUp ? Response.json(CATALOGUE) : new Response('', { status: 500 })));
+  const screen = await render(
+    <I18nProvider>
+      <TemplateGallery place="Files" onCreate={async () => {}} onClose={() => {}} />
+    </I18nProvider>,
+  );
+  await expect.element(screen.getByText('The templates couldn’t be read.')).toBeVisible();
+  isUp = true;
+  await screen.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(screen.getByTestId('template-deck')).toBeVisible();
+});

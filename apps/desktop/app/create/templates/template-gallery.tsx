@@ -11,6 +11,7 @@ import {
   quietInputClass,
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { useArrival } from '../../core/kit/movement/arrival.ts';
+import { Unread } from '../../core/kit/notices/unread.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { loadTemplates } from './catalogue.ts';
 import { ALL_TEMPLATES, hasFacet, TemplateCategoryChips, TemplateFacetChips } from './chips.tsx';
@@ -37,7 +38,7 @@ export interface TemplateGalleryProps {
 export function TemplateGallery(props: TemplateGalleryProps): ReactNode {
   const { place, onCreate, onFill, onClose } = props;
   const { t } = useTranslation();
-  const { templates, isLoading } = useCatalogue(props.slugs);
+  const { templates, isLoading, again } = useCatalogue(props.slugs);
   const [category, setCategory] = useState(props.category || ALL_TEMPLATES);
   const [facet, setFacet] = useState<string | null>(null);
   const [prompt, setPrompt] = useState('');
@@ -126,7 +127,9 @@ export function TemplateGallery(props: TemplateGalleryProps): ReactNode {
             <TemplateFacetChips templates={templates} shelf={category} active={facet} onChange={setFacet} />
           </div>
           {isLoading && <p className="tg-none">{t('templateGallery.loading')}</p>}
-          {!isLoading && !shown.length && <p className="tg-none">{t('templateGallery.none')}</p>}
+          {/* The catalogue itself is never empty. */}
+          {!isLoading && !templates.length && <Unread failure={t('templateGallery.unread')} again={again} />}
+          {templates.length > 0 && !shown.length && <p className="tg-none">{t('templateGallery.none')}</p>}
           <ul className="tg-grid" ref={list}>
             {shown.map((template) => (
               <TemplateCard
@@ -224,7 +227,9 @@ const RANK_AFTER_MS = 250;
 function useCatalogue(slugs: readonly string[] | undefined) {
   const { locale } = useTranslation();
   const [templates, setTemplates] = useState<readonly Template[] | null>(null);
+  const [tries, setTries] = useState(1);
   const wanted = slugs?.join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each try reads it anew.
   useEffect(() => {
     const closed = new AbortController();
     void loadTemplates(locale, closed.signal).then((found) => {
@@ -233,6 +238,13 @@ function useCatalogue(slugs: readonly string[] | undefined) {
       setTemplates(named.length ? named : found);
     });
     return () => closed.abort();
-  }, [locale, wanted]);
-  return { templates: templates ?? [], isLoading: templates === null };
+  }, [locale, wanted, tries]);
+  return {
+    templates: templates ?? [],
+    isLoading: templates === null,
+    again() {
+      setTemplates(null);
+      setTries(tries + 1);
+    },
+  };
 }

@@ -23,7 +23,7 @@ import { EmptyState, ScopeChip, SearchInput, StatusPill, Thumb, VersionBadge } f
 import { readPageAt, readSnapshots, restoreVersion } from './version-requests.ts';
 import { VersionScrubber } from './version-scrubber.tsx';
 import { standingAt, type VersionTexts, VersionView } from './version-view.tsx';
-import { authorName, describeChange, groupByDate } from './version-words.ts';
+import { authorName, describeChange, failureText, groupByDate } from './version-words.ts';
 
 export interface VersionHistoryProps {
   /** The folder's drive path, encoded as one segment. */
@@ -364,14 +364,4 @@ function restoredMoment(time: number, locale: string): string {
     hour: '2-digit',
     minute: '2-digit',
   }).format(time);
-}
-
-/** The service's own words, also when they come inside its usual error answer. */
-function failureText(error: unknown): string {
-  const text = error instanceof Error ? error.message : '';
-  try {
-    return String((JSON.parse(text) as { message?: unknown }).message ?? text);
-  } catch {
-    return text;
-  }
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { Translate } from '../../core/words/translate.ts';
 import { scrubberLayout, stepPoint } from './scrubber-layout.ts';
-import { authorName, describeChange, groupByDate } from './version-words.ts';
+import { authorName, describeChange, failureText, groupByDate } from './version-words.ts';
 
 const t = ((key: string, parameters = {}) =>
   [key.split('.')[1], ...Object.values(parameters)].join(' ')) as Translate;
@@ -42,3 +42,11 @@ test('files and days in words', () => {
   );
   expect(groups.map(([label]) => label).slice(0, 2)).toEqual(['today', 'yesterday']);
 });
+
+test.each([
+  [new Error('{"message":"This folder is being published."}'), 'This folder is being published.'],
+  [new Error('Busy'), 'Busy'],
+  [new Error('{}'), ''],
+  [new Error('<html>502 Bad Gateway</html>'), ''],
+  [new TypeError('Failed to fetch'), ''],
+])('of %s, people read “%s”', (error, words) => expect(failureText(error)).toBe(words));

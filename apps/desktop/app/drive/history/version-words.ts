@@ -121,3 +121,15 @@ const CHIPS: Record<ChangeGroup, [one: string, many: string]> = {
   added: ['versionHistory.chipAddedOne', 'versionHistory.chipAdded'],
   removed: ['versionHistory.chipRemovedOne', 'versionHistory.chipRemoved'],
 };
+
+/** The service's own words, also when they come inside its usual error answer. Empty where nobody has said anything to the person. */
+export function failureText(error: unknown): string {
+  // A browser tells of a lost connection in its own words.
+  const text = error instanceof Error && !(error instanceof TypeError) ? error.message.trim() : '';
+  try {
+    const { message } = Object(JSON.parse(text)) as { message?: unknown };
+    return typeof message === 'string' ? message : '';
+  } catch {
+    return text.startsWith('<') ? '' : text;
+  }
+}

@@ -31,24 +31,33 @@ const NO_GUESS: GuideGuess = { guides: [], answer: '' };
 
 /**
  * Without a workspace nobody is asked. The hits of the last query stay until those of the next are there: `isSearching` says
- * so from the first moment on.
+ * so from the first moment on. `hasFailed`: nobody knows whether the files say it.
  */
 export function useServiceSearch(
   query: string,
   wsSlug: string | null,
-): { hits: readonly RankedItem[]; isSearching: boolean } {
-  const [answer, setAnswer] = useState({ query: '', hits: NO_HITS });
+): { hits: readonly RankedItem[]; isSearching: boolean; hasFailed: boolean } {
+  const [answer, setAnswer] = useState({ query: '', hits: NO_HITS, hasFailed: false });
   const isAsked = query.length >= LEAST_LETTERS && wsSlug !== null;
   useEffect(() => {
-    if (!isAsked) return setAnswer({ query, hits: NO_HITS });
+    if (!isAsked) return setAnswer({ query, hits: NO_HITS, hasFailed: false });
     return afterPause(SEARCH_WAIT_MS, async (signal) => {
       const found = await ask('GET /search', {}, { query: { q: query, wsSlug }, signal, silent: true })
         .then(({ results }) => results.map(hitOf))
-        .catch(() => NO_HITS);
-      if (!signal.aborted) setAnswer({ query, hits: found });
+        .catch(() => null);
+      if (!signal.aborted) setAnswer({ query, hits: found ?? NO_HITS, hasFailed: found === null });
     });
   }, [query, wsSlug, isAsked]);
-  return { hits: isAsked ? answer.hits : NO_HITS, isSearching: isAsked && answer.query !== query };
+  return {
+    hits: isAsked ? answer.hits : NO_HITS,
+    isSearching: isAsked && answer.query !== query,
+    hasFailed: isAsked && answer.hasFailed,
+  };
+}
+
+/** The key of the text for an empty list. */
+export function nothingFound(hasFailed: boolean): string {
+  return hasFailed ? 'search.onlyNames' : 'search.noneInFiles';
 }
 
 /** What was found by its name, then by its words, and last what merely has the letters somewhere. */

@@ -12,7 +12,7 @@ import { type Guide, matchGuides } from '../search/guide-match.ts';
 import { openResult } from '../search/open-result.ts';
 import { OptionRow, ResultRow } from '../search/result-rows.tsx';
 import type { SearchableItem } from '../search/searchable-items.ts';
-import { useGuideGuess, useServiceSearch, withHits } from '../search/service-search.ts';
+import { nothingFound, useGuideGuess, useServiceSearch, withHits } from '../search/service-search.ts';
 import { useMark } from '../search/use-mark.ts';
 import type { TreeHost } from './tree-host.ts';
 
@@ -46,7 +46,7 @@ export function useTreeFinder(
   const query = typed.trim();
   const deferred = useDeferredValue(query);
   const { found, isStale } = useFound(input.collect, isEntered, query);
-  const { hits, isSearching } = useServiceSearch(deferred, input.wsSlug);
+  const { hits, isSearching, hasFailed } = useServiceSearch(deferred, input.wsSlug);
   const catalog = host.onLaunchGuide ? input.guides : NO_GUIDES;
   const guess = useGuideGuess(deferred, input.asksAi ? catalog : NO_GUIDES, input.context, t);
   const items = useMemo(() => withHits(found, hits), [found, hits]);
@@ -145,7 +145,7 @@ export function useTreeFinder(
       </div>
       <p className="ft-note" role="status">
         {guess.answer ||
-          (count === 0 && (isSearching || isStale ? t('tree.searching') : t('search.noneInFiles', { query })))}
+          (count === 0 && t(isSearching || isStale ? 'tree.searching' : nothingFound(hasFailed), { query }))}
       </p>
     </div>
   );

@@ -21,7 +21,7 @@ import {
   responsesOverlay,
   showResponses,
 } from './responses-view.ts';
-import { canAskService, isDataView, resolveSourcePage } from './source-page.ts';
+import { canAskService, findSourcePage, isDataView, type SourcePageRef } from './source-page.ts';
 
 export const responsesOpening = createStore(false);
 
@@ -137,8 +137,8 @@ async function hasAnswers(filePath: string, isWanted: IsWanted, emptyMessage = '
   return false;
 }
 
-async function findPage(path: string, isWanted: IsWanted): ReturnType<typeof resolveSourcePage> {
-  const page = await resolveSourcePage(path);
+async function findPage(path: string, isWanted: IsWanted): Promise<SourcePageRef | null> {
+  const page = await findSourcePage(path);
   if (!isWanted()) return null;
   if (!page) showToast(t('responses.noneFound'), { kind: 'info' });
   return page;

@@ -94,6 +94,15 @@ describe.each([
   });
 });
 
+it.each([
+  [404, 'No responses found'],
+  [500, 'Could not open'],
+])('when the service answers %i to the question which page it is: “%s”', async (status, words) => {
+  serviceAnswers({ [`GET /pages/resolve?filePath=${PAGE}`]: status });
+  await openResponsesFromTree(PAGE);
+  expect(toastTexts()).toEqual([expect.stringContaining(words)]);
+});
+
 it('a second wish is dropped while the first is checked; a page that has answers is not checked again', async () => {
   const sent = serviceAnswers({ ...RESOLVE, [CHECK]: { hasData: true } });
   const checks = () => sent.filter(({ route }) => route === CHECK).length;

@@ -3,6 +3,7 @@ import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { isElectron } from '../../core/host/host.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
+import { statusOf } from '../../core/service/network-error.ts';
 import { getAuthToken } from '../../core/session/auth-token.ts';
 
 export interface SourcePageRef {
@@ -11,16 +12,22 @@ export interface SourcePageRef {
   title?: string;
 }
 
-/** Of a data view, it is the page whose answers the view shows. Null for a page that isn't known. Never fails. */
-export async function resolveSourcePage(path: string): Promise<SourcePageRef | null> {
+/** Of a data view, it is the page whose answers the view shows. Null for a page that isn't known. Fails when the service can't say. */
+export async function findSourcePage(path: string): Promise<SourcePageRef | null> {
   if (!canAskService()) return null;
   try {
     if (!isDataView(path)) return refOf(await read(`/pages/resolve?filePath=${encodeURIComponent(path)}`));
     const publicId = viewedPageOf((await read(`/files/${encodeMediaPath(path)}`))?.content);
     return publicId ? refOf(await read(`/pages/by-public-id/${encodeURIComponent(publicId)}`)) : null;
-  } catch {
-    return null;
+  } catch (error) {
+    if (statusOf(error) === 404) return null;
+    throw error;
   }
+}
+
+/** The same; null also without an answer. Never fails. */
+export function resolveSourcePage(path: string): Promise<SourcePageRef | null> {
+  return findSourcePage(path).catch(() => null);
 }
 
 /** A page that the service makes to show another page's answers. */

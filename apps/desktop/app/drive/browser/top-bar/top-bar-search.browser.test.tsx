@@ -118,3 +118,21 @@ test('whoever has gone to a row opens that one, whatever comes before it meanwhi
   await userEvent.keyboard('{Enter}');
   expect(opened()).toEqual([`ws/${before}.html`]);
 });
+
+test('where the words of files can’t be searched, nobody reads that nothing says them', async () => {
+  vi.stubGlobal('fetch', async () => new Response('{}', { status: 500 }));
+  await render(
+    <TopBarSearch
+      collect={() => collectSearchableItems([], [], false, String)}
+      wsSlug="ws"
+      places={[]}
+      onOpenFile={() => {}}
+      onSelectFolder={() => {}}
+      onPlace={() => {}}
+    />,
+  );
+  await userEvent.keyboard('/harbour');
+  await expect
+    .poll(() => document.querySelector('.ts-none')?.textContent)
+    .toContain('can’t be searched right now');
+});

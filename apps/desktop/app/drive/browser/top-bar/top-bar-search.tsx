@@ -18,7 +18,7 @@ import { type Guide, matchGuides } from '../../search/guide-match.ts';
 import { type OpenFound, openResult } from '../../search/open-result.ts';
 import { OptionRow, ResultRow } from '../../search/result-rows.tsx';
 import type { SearchableItem } from '../../search/searchable-items.ts';
-import { useServiceSearch, withHits } from '../../search/service-search.ts';
+import { nothingFound, useServiceSearch, withHits } from '../../search/service-search.ts';
 import { useMark } from '../../search/use-mark.ts';
 import { useSteady } from '../use-steady.ts';
 import { onSearchKey } from './search-keys.ts';
@@ -53,7 +53,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   const id = useId();
   const isAsked = query.trim() !== '';
   const { found: named, isStale } = useFound(collect, isOpen, query);
-  const { hits, isSearching } = useServiceSearch(query.trim(), props.wsSlug ?? null);
+  const { hits, isSearching, hasFailed } = useServiceSearch(query.trim(), props.wsSlug ?? null);
   const found = useMemo(() => withHits(named, hits), [named, hits]);
   const guides = useMemo(
     () => matchGuides(query).filter(({ place }) => places.includes(place)),
@@ -198,7 +198,7 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
         ))}
         {count === 0 && !isStale && (
           <p className="ts-none">
-            {t(isSearching ? 'tree.searching' : 'search.noneInFiles', { query: query.trim() })}
+            {t(isSearching ? 'tree.searching' : nothingFound(hasFailed), { query: query.trim() })}
           </p>
         )}
       </div>
