@@ -11,13 +11,13 @@ import { formulasWritten } from '#shared/sheets/formula/formulas-of-both.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { LetterGap } from './done-alike.ts';
+import { lettersOf, placeOf } from './letters.ts';
 import { putIntoPoints, putUnderColumns } from './mending/after-step.ts';
 import { attributesAlong, type LeftAttribute, ownLeftAttributes } from './mending/attributes-along.ts';
 import { gapsToOpen, openGaps, partWords, wordsRunOn } from './mending/begun-together.ts';
 import { leavingDeletions, type TextStep } from './mending/homeless-words.ts';
 import { cellName } from './mending/left-in-rows.ts';
 import { completeWords, linesOfBoth, wordsLeft } from './mending/lines-of-both.ts';
-import { lettersOf } from './mending/moved-twice.ts';
 import { followMoves, houseLeft, returnHomes } from './mending/own-words.ts';
 import { stepsWithout, strayAttributes } from './mending/stray-attributes.ts';
 import { stylesOfBoth } from './mending/styles-of-both.ts';
@@ -69,8 +69,7 @@ export function putTogether(memory: PageMemory, shared: Y.Text, absence: Absence
   const lines = sides ? linesOfBoth(was, now, ...sides) : [];
   const places = lines.map(({ index }) => Y.createRelativePositionFromTypeIndex(shared, index));
   const isInLine = ({ second }: LetterGap) => {
-    const place = Y.createRelativePositionFromJSON({ item: second });
-    const at = Y.createAbsolutePositionFromRelativePosition(place, doc)!.index;
+    const at = placeOf(shared, second)!;
     return lines.some(({ index, text }) => index <= at && at <= index + text.length);
   };
   const gaps = gapsToOpen(shared, now, steps).filter((gap) => !isInLine(gap));

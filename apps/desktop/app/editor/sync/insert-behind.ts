@@ -4,6 +4,7 @@
 import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { itemOf } from './letters.ts';
 import { BEGUN, isValue } from './mending/whole-values.ts';
 
 /**
@@ -52,8 +53,7 @@ const BREAK = /^<br(?:\s[^<>]*)?>$/i;
 /** The last letter that this person has written, if it stood in that place and is gone. */
 function lastGone(text: Y.Text, index: number, authors: ReadonlySet<number>): Y.ID | null {
   const last = lastOf(text, authors);
-  const item: unknown = last && Y.getItem(text.doc!.store, last);
-  if (!(item instanceof Y.Item) || !item.deleted) return null;
+  if (!itemOf(text, last)?.deleted) return null;
   return placeBehind(text, last!) === index ? last : null;
 }
 

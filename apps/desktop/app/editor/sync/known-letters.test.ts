@@ -3,7 +3,7 @@ import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { keptAfter } from './known-letters.ts';
-import { lettersOf } from './mending/moved-twice.ts';
+import { lettersOf } from './letters.ts';
 
 function idsIn(text: Y.Text): string[] {
   const idOf = lettersOf(text);

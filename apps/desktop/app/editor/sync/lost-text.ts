@@ -4,6 +4,7 @@ import * as Y from 'yjs';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
+import { placeOf } from './letters.ts';
 
 /** What one change took out of the shared text, and under which numbers its letters are known there. */
 export interface LostText {
@@ -147,6 +148,5 @@ export function placeIn({ runs, text }: LostText, { id: { client, clock }, lengt
 
 /** Where the element would begin. */
 export function placeOfLost(text: Y.Text, { from, start }: Pick<LostElement, 'from' | 'start'>): number {
-  const place = Y.createRelativePositionFromJSON({ item: idAt(from, start + 1) });
-  return Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? -1;
+  return placeOf(text, idAt(from, start + 1)) ?? -1;
 }

@@ -8,6 +8,7 @@ import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { hasPutAlike } from './done-alike.ts';
 import { behindBreak, goingOn, insertBehindOwn, insertBehindWord } from './insert-behind.ts';
+import { itemOf, letterAt } from './letters.ts';
 import { hasWords, leftIn, placeOfLost, startTagOf } from './lost-text.ts';
 import { inFrontOfBegun } from './mending/begun-together.ts';
 import { aroundNews } from './mending/emptied-lines.ts';
@@ -224,11 +225,11 @@ function withWholeNumbers(
   if (isCounted || splices.length > MOST_TYPED) return { splices, areBeside: false };
   const isRead = memory.readByAll();
   return wholeNumbers(text, splices, (place) => {
-    const id = Y.createRelativePositionFromTypeIndex(shared, place).item;
+    const id = letterAt(shared, place);
     if (id === null || isRead({ id })) return null;
     if (memory.authors.has(id.client)) return 'own';
     // What has come with the tag behind it was moved, and is typed by nobody.
-    const { content, id: first } = Y.getItem(shared.doc!.store, id) as Y.Item;
+    const { content, id: first } = itemOf(shared, id)!;
     const isMoved = content instanceof Y.ContentString && content.str.includes('<', id.clock - first.clock);
     return isMoved ? null : 'others';
   });

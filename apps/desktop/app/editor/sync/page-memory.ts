@@ -2,6 +2,7 @@
 // has taken away. By this it tells which of the things that two people's changes have left are its own to mend.
 import * as Y from 'yjs';
 import type { WordsOfRow } from '#shared/page/words-under-heads.ts';
+import { itemOf, letterAt } from './letters.ts';
 import { hadWords, type LostElement, type LostText, lostElements, lostText } from './lost-text.ts';
 
 interface NewRow {
@@ -109,15 +110,15 @@ export class PageMemory {
   }
 
   hasWritten(shared: Y.Text, at: number): boolean {
-    const author = Y.createRelativePositionFromTypeIndex(shared, at).item?.client;
+    const author = letterAt(shared, at)?.client;
     return author !== undefined && this.authors.has(author);
   }
 
   /** This person has written the letter there right behind the one in front of it, which somebody has taken away. */
   hasGoneOn(shared: Y.Text, at: number): boolean {
-    const id = Y.createRelativePositionFromTypeIndex(shared, at).item;
-    const item: unknown = id && Y.getItem(shared.doc!.store, id);
-    if (!(item instanceof Y.Item) || !this.hasWritten(shared, at)) return false;
+    const id = letterAt(shared, at);
+    const item = itemOf(shared, id);
+    if (!item || !this.hasWritten(shared, at)) return false;
     return id!.clock > item.id.clock || Y.compareIDs(item.origin, item.left?.lastId ?? null);
   }
 }

@@ -48,7 +48,7 @@
 // `RoomText` goes on with what needs the whole page in order: mendText for broken tags, then the filters and totals of sheets.
 //
 // Why a return does without 7, 14, joinOwnMovedTwice and breaksToDrop isn't known: nobody has met a case that needs them there.
-import * as Y from 'yjs';
+import type * as Y from 'yjs';
 import { cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
@@ -67,6 +67,7 @@ import {
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
+import { letterAt, lettersOf } from '../letters.ts';
 import { authorIn } from '../lost-text.ts';
 import type { PageMemory } from '../page-memory.ts';
 import { splice, textNow } from '../shared-text.ts';
@@ -78,7 +79,7 @@ import { isInTextBlock, leavingDeletions, type TextStep } from './homeless-words
 import type { NamedCell } from './left-in-rows.ts';
 import { leaveLooseWords } from './loose-words.ts';
 import { REPAIRS, type Repair, repairsAfter } from './mended-text.ts';
-import { joinMovedTwice, lettersOf } from './moved-twice.ts';
+import { joinMovedTwice } from './moved-twice.ts';
 import type { TextRun } from './moved-words.ts';
 import {
   followMoves,
@@ -219,7 +220,7 @@ function widenOwnRows(memory: PageMemory, shared: Y.Text, { before, inRoom }: Ta
   const known = new Set(inRoom.match(ID_IN_TAG));
   const isRead = memory.readByAll();
   const isNews = (mark: string, at: number) => {
-    const id = Y.createRelativePositionFromTypeIndex(shared, at).item;
+    const id = letterAt(shared, at);
     if (id === null || isRead({ id })) return false;
     return !memory.lost.get(mark.split('"')[1]!)?.from.cameWith({ id });
   };

@@ -6,6 +6,7 @@ import { FILE_AUTHORS } from '#shared/service/sync-events.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { areWordsApart, LETTER, runTogether } from '#shared/text/words.ts';
 import { isNextTo, type LetterGap, putLastAlike } from '../done-alike.ts';
+import { itemOf, letterAt, placeOf } from '../letters.ts';
 import { textNow } from '../shared-text.ts';
 import type { TextStep } from './homeless-words.ts';
 import { isValue } from './whole-values.ts';
@@ -55,8 +56,8 @@ export function inFrontOfBegun(
   let place = splice;
   let [start, turned] = [index, insert];
   while (start > 0 && turned.at(-1) === now[start - 1] && !/[<>&;]/.test(now[start - 1]!)) {
-    const { item } = Y.createRelativePositionFromTypeIndex(text, start - 1);
-    if (!item || !isNews({ id: item })) break;
+    const letter = letterAt(text, start - 1);
+    if (!letter || !isNews({ id: letter })) break;
     start--;
     turned = turned.at(-1) + turned.slice(0, -1);
     const isWord = LETTER.test(turned[0]!) && areWordsApart(now.slice(0, start), turned[0]!);
@@ -102,7 +103,7 @@ export function wordsRunOn(
     const from = isInstead ? start : was;
     if (!/(?:[\s>]|&nbsp;)$/.test(before.slice(Math.max(0, from - '&nbsp;'.length), from))) continue;
     if (!runTogether(now[is - 1]!, now[is]!) || isInTag(now, is)) continue;
-    const [last, item] = [is - 1, is].map((place) => Y.createRelativePositionFromTypeIndex(text, place).item);
+    const [last, item] = [letterAt(text, is - 1), letterAt(text, is)];
     if (!last || !item || isValue(item.client)) continue;
     if (!(isAnew && isNews(item)) && !(isJoined && isOwnWord(text, now, is, isNews))) continue;
     const first = itemOf(text, item);
@@ -116,8 +117,8 @@ function isOwnWord(text: Y.Text, now: string, place: number, isNews: (letter: Y.
   return [-1, 1].some((step) => {
     let at = step < 0 ? place - 1 : place;
     for (; LETTER.test(now[at] ?? ''); at += step) {
-      const { item } = Y.createRelativePositionFromTypeIndex(text, at);
-      if (!item || !isNews(item)) return false;
+      const letter = letterAt(text, at);
+      if (!letter || !isNews(letter)) return false;
     }
     return true;
   });
@@ -135,10 +136,7 @@ const WORDS = /^(?:\s|&nbsp;)+[^<>\s&][^<>]*(?<=\s|&nbsp;)$/;
  */
 export function partWords(text: Y.Text, gaps: readonly LetterGap[]): void {
   for (const { first, second } of gaps) {
-    const [before, behind] = [first, second].map((letter) => {
-      const place = Y.createRelativePositionFromJSON({ item: letter });
-      return Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? 0;
-    }) as [number, number];
+    const [before, behind] = [placeOf(text, first) ?? 0, placeOf(text, second) ?? 0];
     const now = textNow(text);
     const [, space, begun = ''] =
       BEGUN.exec(itemOf(text, first)?.deleted ? '' : now.slice(before + 1, behind)) ?? [];
@@ -164,12 +162,9 @@ function gapAt(text: Y.Text, now: string, place: number, second: Y.ID | null): L
   if (!first || first.client === second!.client || knows(text, first, item)) return [];
   // Nobody else is writing there: the file has another first word than the one that this was typed in front of.
   if (second!.client >= FILE_AUTHORS && isBeforeLetter(text, first)) return [];
-  const start = Y.createAbsolutePositionFromRelativePosition(
-    Y.createRelativePositionFromJSON({ item: first }),
-    text.doc!,
-  );
+  const start = placeOf(text, first);
   // Two who go on in one word mean that word.
-  const isOneWord = start !== null && !areWordsApart(now.slice(0, start.index), now.slice(start.index, place));
+  const isOneWord = start !== null && !areWordsApart(now.slice(0, start), now.slice(start, place));
   // Of three words, not all have heard of the one in the middle: the letter behind which all were begun is the same for everybody.
   return isOneWord ? [] : [{ first: item.origin, second: second! }];
 }
@@ -221,11 +216,6 @@ function standsBefore(one: Y.Item, other: Y.Item): boolean {
 }
 
 const MOST_STEPS = 1000;
-
-function itemOf({ doc }: Y.Text, id: Y.ID): Y.Item | null {
-  const item: unknown = Y.getItem(doc!.store, id);
-  return item instanceof Y.Item ? item : null;
-}
 
 function holds({ id, length }: Y.Item, { client, clock }: Y.ID): boolean {
   return id.client === client && id.clock <= clock && clock < id.clock + length;

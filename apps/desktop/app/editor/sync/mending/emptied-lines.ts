@@ -5,8 +5,8 @@ import { isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { LETTER } from '#shared/text/words.ts';
+import { itemOf, letterAt, lettersOf } from '../letters.ts';
 import type { TextStep } from './homeless-words.ts';
-import { lettersOf } from './moved-twice.ts';
 
 /**
  * Whoever empties a line, or writes something else in it, hasn't seen a colleague's last letters, and their page has taken these in since:
@@ -80,9 +80,9 @@ export function breaksToDrop(text: Y.Text, now: string, steps: readonly TextStep
 
 /** Whoever has written there knew what stands in front of it: they have left the first line of the paragraph empty. */
 function isWrittenBehind(text: Y.Text, at: number): boolean {
-  const [last, first] = [at - 1, at].map((place) => Y.createRelativePositionFromTypeIndex(text, place).item);
-  const item: unknown = first && Y.getItem(text.doc!.store, first);
-  if (!last || !(item instanceof Y.Item)) return false;
+  const [last, first] = [letterAt(text, at - 1), letterAt(text, at)];
+  const item = itemOf(text, first);
+  if (!last || !item) return false;
   return Y.compareIDs(item.origin, last) || (last.client === first!.client && last.clock < first!.clock);
 }
 

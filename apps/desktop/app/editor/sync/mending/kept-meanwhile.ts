@@ -5,6 +5,7 @@ import { isInTag } from '#shared/page/mend-blocks.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { LETTER } from '#shared/text/words.ts';
+import { itemOf, letterAt } from '../letters.ts';
 import { idAt, type LostText, placeOfLost } from '../lost-text.ts';
 import type { PageMemory } from '../page-memory.ts';
 
@@ -119,15 +120,16 @@ function hasStayed(
 ): boolean {
   const placeOf = (letter: number) => placeOfLost(shared, { from: lost, start: letter - 1 });
   const isBetween = (!before || placeOf(before.end - 1) <= at) && (!behind || at <= placeOf(behind.start));
-  const isNews = !lost.wasRead(letterAt(shared, at + word.length - 1));
-  return isBetween && isNews && !lost.cameLater(letterAt(shared, at));
+  const isNews = !lost.wasRead({ id: letterAt(shared, at + word.length - 1)! });
+  return isBetween && isNews && !lost.cameLater({ id: letterAt(shared, at)! });
 }
 
 /** Somebody was writing right behind it, and the word that stands there is this one with what they wrote. */
 function hasGoneOn(shared: Y.Text, { lost, end }: LostWord, word: string, other: Word): boolean {
   if (!other.word.startsWith(word) || other.word === word) return false;
-  const { id, item } = letterAt(shared, other.at + word.length);
-  return Y.compareIDs(item.id, id) && Y.compareIDs(item.origin, idAt(lost, end - 1));
+  const letter = letterAt(shared, other.at + word.length);
+  const item = itemOf(shared, letter)!;
+  return Y.compareIDs(item.id, letter) && Y.compareIDs(item.origin, idAt(lost, end - 1));
 }
 
 /** It is the last that somebody was just writing there, and the first that they have written since. */
@@ -142,8 +144,8 @@ function isPutBack(
   const id = idAt(lost, end - 1);
   const written = writtenOn(shared, id);
   if (other.word !== word + written || (!written && lost.wasRead({ id }))) return false;
-  const writerOf = (at: number) => letterAt(shared, at).id.client % PERSONS;
-  const isNew = ({ at }: Word) => lost.cameLater(letterAt(shared, at));
+  const writerOf = (at: number) => letterAt(shared, at)!.client % PERSONS;
+  const isNew = ({ at }: Word) => lost.cameLater({ id: letterAt(shared, at)! });
   const writer = writerOf(other.at);
   if (authors.has(writer) || !isNew(other)) return false;
   const places = Array.from({ length: lost.text.length }, (_, at) => at);
@@ -169,8 +171,3 @@ function writtenOn(shared: Y.Text, { client, clock }: Y.ID): string {
 
 /** Whoever writes under several numbers has them this far apart. */
 const PERSONS = 2 ** 32;
-
-function letterAt(shared: Y.Text, at: number): { id: Y.ID; item: Y.Item } {
-  const id = Y.createRelativePositionFromTypeIndex(shared, at).item!;
-  return { id, item: Y.getItem(shared.doc!.store, id) as Y.Item };
-}

@@ -5,6 +5,7 @@ import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { longestCommon, mergeWords } from '#shared/text/text-merge-words.ts';
 import type { LetterGap } from '../done-alike.ts';
+import { itemOf, placeOf } from '../letters.ts';
 import { textNow } from '../shared-text.ts';
 import { INLINE } from './homeless-words.ts';
 
@@ -76,11 +77,9 @@ const AROUND = 20;
 /** As far as they aren't whole by now. */
 export function completeWords(text: Y.Text, words: WordsLeft['begun']): void {
   for (const { letter, begun } of words) {
-    const place = Y.createRelativePositionFromJSON({ item: letter });
-    const at = Y.createAbsolutePositionFromRelativePosition(place, text.doc!)?.index ?? 0;
-    const item: unknown = Y.getItem(text.doc!.store, letter);
-    const isThere = item instanceof Y.Item && !item.deleted;
-    if (isThere && !ENDS_IN_WORD.test(text.toString().slice(0, at))) text.insert(at, begun);
+    const at = placeOf(text, letter) ?? 0;
+    if (itemOf(text, letter)?.deleted === false && !ENDS_IN_WORD.test(text.toString().slice(0, at)))
+      text.insert(at, begun);
   }
 }
 

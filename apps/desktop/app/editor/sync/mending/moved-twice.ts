@@ -1,10 +1,8 @@
 // Two people move the same tab, slide or paragraph at once: it then stands in the shared text twice, and of what a third is
 // writing there one of the two lacks some letters. Everybody keeps the first, and whoever wrote such a letter puts it in.
-import type * as Y from 'yjs';
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { firstWhere } from '#shared/values/first-where.ts';
 
 /** Asks about a letter, by its place in the text, and by its place in the element with that id. */
 type IsOwn = (at: number, id: string, place: number) => boolean;
@@ -186,18 +184,3 @@ function runsIn(markup: string, start: number): Run[] {
 }
 
 const ID = new RegExp(ID_IN_TAG.source);
-
-/** The ids of a shared text's letters, by their places. */
-export function lettersOf(text: Y.Text): (place: number) => Y.ID {
-  const runs: { id: Y.ID; at: number }[] = [];
-  let end = 0;
-  for (let item = text._start; item; item = item.right) {
-    if (item.deleted || !item.countable) continue;
-    runs.push({ id: item.id, at: end });
-    end += item.length;
-  }
-  return (place) => {
-    const { id, at } = runs[firstWhere(runs, (run) => run.at > place) - 1]!;
-    return { client: id.client, clock: id.clock + place - at };
-  };
-}

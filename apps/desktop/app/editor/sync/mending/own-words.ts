@@ -8,6 +8,7 @@ import { isPartOf } from '#shared/text/is-part-of.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { runTogether } from '#shared/text/words.ts';
+import { letterAt } from '../letters.ts';
 import {
   hadWords,
   hasWords,
@@ -156,7 +157,7 @@ export function followWords(
   const now = textNow(shared);
   const splices = leftAmongWords(before, now, steps).flatMap(({ is, length, belongsAt }) => {
     const insert = now.slice(is, is + length);
-    const letter = Y.createRelativePositionFromTypeIndex(shared, is).item;
+    const letter = letterAt(shared, is);
     // Somebody may have taken the words around it elsewhere, and mean to leave it.
     if (memory.followed.has(insert) || !memory.hasWritten(shared, is) || isRead({ id: letter! })) return [];
     memory.followed.add(insert);
@@ -314,7 +315,7 @@ export function hasKeptWords(memory: PageMemory, shared: Y.Text, { removed, left
   const text = textNow(shared);
   return left.some(({ is, length }) => {
     const at = is + text.slice(is, is + length).search(/[^\s<]/);
-    const letter = at < is ? null : Y.createRelativePositionFromTypeIndex(shared, at).item;
+    const letter = at < is ? null : letterAt(shared, at);
     return letter !== null && isRead({ id: letter });
   });
 }
@@ -346,7 +347,7 @@ function tagsBefore(memory: PageMemory, text: string, { is, length }: { is: numb
  * word in its place, and nobody is to see the two as one.
  */
 function putBack(memory: PageMemory, shared: Y.Text, at: number, begun: string, isBeside = false): void {
-  const letter = Y.createRelativePositionFromTypeIndex(shared, at).item;
+  const letter = letterAt(shared, at);
   // Where it stood, that word may stand by now: it comes right before its rest.
   const lost = letter && !isBeside && memory.lastTaken && lostBefore(shared, memory.lastTaken, letter, begun);
   shared.doc!.transact(() => {

@@ -3,6 +3,7 @@
 import * as Y from 'yjs';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { LETTER } from '#shared/text/words.ts';
+import { itemOf, letterAt } from '../letters.ts';
 import type { TextStep } from './homeless-words.ts';
 
 /** After these steps have led to this text: what takes such letters back, from its end to its start. `isOwn` tells by their author. */
@@ -55,9 +56,7 @@ const LONGEST_WORD = 100;
 
 /** The letters at `end` that were written right behind the one before `at`, by somebody who didn't know what stands between them. */
 function goneOn(text: Y.Text, at: number, end: number, isOwn: (author: number) => boolean): string {
-  const [last, border, first] = [at - 1, at, end].map(
-    (place) => Y.createRelativePositionFromTypeIndex(text, place).item,
-  );
+  const [last, border, first] = [at - 1, at, end].map((place) => letterAt(text, place));
   let item = first ? itemAt(text, first) : null;
   if (!item || !border || !isOwn(item.id.client) || !Y.compareIDs(item.origin, last!)) return '';
   if (Y.compareIDs(itemAt(text, border)?.rightOrigin ?? null, item.id)) return '';
@@ -71,7 +70,7 @@ function goneOn(text: Y.Text, at: number, end: number, isOwn: (author: number) =
 }
 
 /** The item that begins with this letter. */
-function itemAt({ doc }: Y.Text, id: Y.ID): Y.Item | null {
-  const item: unknown = Y.getItem(doc!.store, id);
-  return item instanceof Y.Item && Y.compareIDs(item.id, id) ? item : null;
+function itemAt(text: Y.Text, id: Y.ID): Y.Item | null {
+  const item = itemOf(text, id);
+  return item && Y.compareIDs(item.id, id) ? item : null;
 }

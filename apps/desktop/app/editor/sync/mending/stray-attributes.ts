@@ -3,6 +3,7 @@
 import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { letterAt } from '../letters.ts';
 import { fromEnd } from '../shared-text.ts';
 import type { TextStep } from './homeless-words.ts';
 
@@ -32,7 +33,7 @@ const TAG_OR_ATTRIBUTE = /<[^<>]*>?|\s+([a-z][\w:-]*)="[^"<>]*"/gi;
 
 /** What was taken away behind it is the rest of a tag. Words that read like an attribute stand in front of another tag. */
 function wasInTag(text: Y.Text, at: number, length: number): boolean {
-  const first = Y.createRelativePositionFromTypeIndex(text, at).item!;
+  const first = letterAt(text, at)!;
   let item: unknown = Y.getItem(text.doc!.store, first);
   let from = item instanceof Y.Item ? first.clock + length - item.id.clock : 0;
   for (let steps = 0; item instanceof Y.Item && steps < MOST_STEPS; steps++) {

@@ -8,6 +8,7 @@ import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { LETTER } from '#shared/text/words.ts';
 import { countAlike, isNextTo, isPutAlike } from '../done-alike.ts';
+import { itemOf, placeOf } from '../letters.ts';
 import { idAt, type LostText, placeIn } from '../lost-text.ts';
 import { type LostWords, wordByWord } from '../revived-text.ts';
 import { FORMATTING } from './homeless-words.ts';
@@ -62,7 +63,7 @@ export function linesBackIn(
       return false;
     // The page may have other spaces there.
     if (Math.abs(text.length - more) > MOST_SPACE) return false;
-    const places = [0, text.length - 1].map((at) => placeOf(shared, idAt(lost, at)));
+    const places = [0, text.length - 1].map((at) => placeOf(shared, idAt(lost, at))!);
     return places.some((at) => isSameButSpace(now.slice(0, at) + text + now.slice(at), next));
   };
   return taken.find(isBack) ?? null;
@@ -122,7 +123,7 @@ function wordsBackIn(
       const [first, end] = [others[0], others.at(-1)];
       if (!first || !end) {
         // What somebody was writing there may still be on its way.
-        const isThere = [start, start + splice.deleteCount].includes(placeOf(text, idAt(lost, from)));
+        const isThere = [start, start + splice.deleteCount].includes(placeOf(text, idAt(lost, from))!);
         const isRecent = lost.time > Date.now() - ON_ITS_WAY_MS;
         const isShort = words.length < LONGEST_ALONE && countAlike(text) < MOST_ALIKE;
         const back = isThere && isRecent && isShort ? allAround(text, lost, from, from + words.length) : null;
@@ -161,7 +162,7 @@ function wordsBackIn(
 /** Somebody who pastes the same words may have another space beside them. */
 function isSameChange(text: Y.Text, now: string, splice: TextSplice, back: readonly LostWords[]): boolean {
   const [{ lost, start }] = back as [LostWords];
-  const index = placeOf(text, idAt(lost, start));
+  const index = placeOf(text, idAt(lost, start))!;
   const put = { index, deleteCount: 0, insert: back.map(({ insert }) => insert).join('') };
   const taken = { ...splice, insert: '' };
   const both = index > splice.index ? [put, taken] : [taken, put];
@@ -170,8 +171,8 @@ function isSameChange(text: Y.Text, now: string, splice: TextSplice, back: reado
 
 /** With the space on both sides: the line may have begun or ended there, and somebody may have gone on in it. */
 function allAround(text: Y.Text, lost: LostText, from: number, end: number): LostWords[] {
-  const place = placeOf(text, idAt(lost, from));
-  const isHere = (at: number) => placeOf(text, idAt(lost, at)) === place;
+  const place = placeOf(text, idAt(lost, from))!;
+  const isHere = (at: number) => placeOf(text, idAt(lost, at))! === place;
   const before = /(?:\s|&nbsp;)*$/.exec(lost.text.slice(Math.max(0, from - LONGEST_SPACE), from))![0].length;
   const behind = /^(?:\s|&nbsp;)*/.exec(lost.text.slice(end, end + LONGEST_SPACE))![0].length;
   const start = before && isHere(from - before) ? from - before : from;
@@ -290,8 +291,8 @@ function writtenAmong(
       const before = found.at(-1);
       if (before?.place === place && before.isBack === isBack) before.words += item.content.str;
       else {
-        const goesOn = LETTER.test(item.content.str[0]!) && LETTER.test(letterAt(store, item.origin));
-        found.push({ place, at: placeOf(text, id), words: item.content.str, goesOn, isBack });
+        const goesOn = LETTER.test(item.content.str[0]!) && LETTER.test(characterOf(text, item.origin));
+        found.push({ place, at: placeOf(text, id)!, words: item.content.str, goesOn, isBack });
       }
     } else return null;
   }
@@ -300,19 +301,13 @@ function writtenAmong(
   return back > 0 ? null : [];
 }
 
-function letterAt(store: Y.Doc['store'], id: Y.ID | null): string {
-  const item: unknown = id && Y.getItem(store, id);
-  if (!(item instanceof Y.Item) || !(item.content instanceof Y.ContentString)) return '';
-  return item.content.str[id!.clock - item.id.clock]!;
+function characterOf(text: Y.Text, letter: Y.ID | null): string {
+  const item = itemOf(text, letter);
+  return item?.content instanceof Y.ContentString ? item.content.str[letter!.clock - item.id.clock]! : '';
 }
 
 function isWords(item: Y.Item): item is Y.Item & { content: Y.ContentString } {
   return item.content instanceof Y.ContentString && !/[<>]/.test(item.content.str);
-}
-
-function placeOf(text: Y.Text, id: Y.ID): number {
-  const place = Y.createRelativePositionFromJSON({ item: id });
-  return Y.createAbsolutePositionFromRelativePosition(place, text.doc!)!.index;
 }
 
 /**

@@ -3,8 +3,8 @@
 import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { LetterGap } from '../done-alike.ts';
+import { lettersOf } from '../letters.ts';
 import type { TextStep } from './homeless-words.ts';
-import { lettersOf } from './moved-twice.ts';
 
 export interface WrittenTwice {
   /** The person's own copy. */
