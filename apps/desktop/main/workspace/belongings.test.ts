@@ -16,6 +16,7 @@ import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LocalComments } from '../comments/local-comments.ts';
+import { whenFollowed } from '../local-api/when-followed.ts';
 import { ShareRecords } from '../private-share/records.ts';
 import { Belongings } from './belongings.ts';
 import { LocalStore } from './local-store.ts';
@@ -102,6 +103,39 @@ test.each<[string, () => Promise<unknown>, string]>([
   room.resolve();
   await Promise.all([renaming, then]);
   expect(await found(place)).toEqual(['about New.html', 'first New.html']);
+});
+
+test('a new page has nothing of one that was deleted under its name before all of that had come there', async () => {
+  const slow = Promise.withResolvers<void>();
+  store.belongings.add({ name: 'slow', turn: 'first', moved: () => slow.promise, replaced() {} });
+  await make('Draft.html');
+  const renaming = store.rename('Draft.html', 'Plan.html');
+  await expect.poll(() => store.exists('Plan.html')).toBe(true);
+  await store.trash('Plan.html');
+  const { rel } = await store.createFile('', 'Plan.html', { content: 'new' });
+  const saying = whenFollowed(store, rel).then((page) => comments.create(page, { body: 'new' }));
+  slow.resolve();
+  await Promise.all([renaming, saying]);
+  expect(await found('Plan.html')).toEqual(['new']);
+});
+
+test('a new page keeps what it has, although somebody was just looking for the deleted one of its name', async () => {
+  const turns = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  let begun = 0;
+  const replaced = () => turns[begun++]!.promise;
+  store.belongings.add({ name: 'slow', turn: 'first', moved() {}, replaced });
+  await make('Plan.html');
+  await store.trash('Plan.html');
+  const making = store.createFile('', 'Plan.html', { content: 'new' });
+  await expect.poll(() => begun).toBe(1);
+  const looking = store.settle('');
+  await setTimeout(20);
+  turns[0]!.resolve();
+  await making;
+  await comments.create('Plan.html', { body: 'new' });
+  turns[1]!.resolve();
+  await looking;
+  expect(await found('Plan.html')).toEqual(['new']);
 });
 
 test('who makes something under a name that is just becoming free hears where that is, and not what had the name', async () => {

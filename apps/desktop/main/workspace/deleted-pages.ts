@@ -28,6 +28,8 @@ export interface PageRoom {
   setAside(rel: string): Promise<void>;
   /** What lies under another path belongs to the page here. */
   bring(from: string, rel: string): Promise<void>;
+  /** The program is just making what is at this path: that makes room for itself. */
+  isBeingMade(rel: string): boolean;
 }
 
 /** The newest ones. What belongs to an older one stays where it lies. */
@@ -109,6 +111,8 @@ export class DeletedPages {
     const revision = here.length ? await this.#store.revision(rel).catch(() => null) : null;
     if (!revision) return;
     const own = here.findLast((page) => page.revision === revision) ?? (await this.#earlier(here, revision));
+    // The program may have put it there since this began to look.
+    if (this.#room.isBeingMade(rel) || !here.some(({ isAwaited }) => isAwaited)) return;
     if (own?.kept !== rel) {
       await this.#room.setAside(rel);
       if (own) await this.#room.bring(own.kept, rel);

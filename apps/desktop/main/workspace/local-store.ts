@@ -129,6 +129,7 @@ export class LocalStore {
     const room: PageRoom = {
       setAside: (rel) => this.#isNew(rel, true),
       bring: (from, to) => this.whole(() => this.#moving.bring({ from, to, isFile: true, isFound: true })),
+      isBeingMade: (rel) => this.#moving.isMaking(rel),
     };
     this.#deleted = new DeletedPages(this, listOfDeleted, room);
     this.#seen = options.isOpenToOthers

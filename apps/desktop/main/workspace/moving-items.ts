@@ -4,6 +4,7 @@ import { readdirSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { codeOf } from '../files/atomic-write.ts';
 import { findInside } from '../files/inside-folder.ts';
 import type { BegunMove, BegunMoves, NewMove } from './begun-moves.ts';
@@ -73,19 +74,29 @@ export class MovingItems {
     return made;
   }
 
-  /** Where things at this place were whose folder has just come here, and hasn't all of its own yet. */
+  /** Whether something new is just being made here, or around it. */
+  isMaking(rel: string): boolean {
+    return [...this.#onTheWay.keys()].some(({ from, to }) => from === to && isInside(rel, from));
+  }
+
+  /** Where things at this place were that have just come here with their folder, or were deleted again, and haven't all of their own yet. */
   placesBefore(rel: string): string[] {
-    const coming = [...this.#gone.keys()].filter(({ to }) => isInside(rel, to) && rel !== to);
+    const coming = this.#comingTo(rel).filter(({ to }) => rel !== to);
     return coming.map(({ from, to }) => afterMove(rel, to, from));
   }
 
   /** Runs a step once that folder has all of its own. What is asked for at this place waits for both. */
   afterArrival(rel: string, step: () => Promise<void>): void {
-    const coming = [...this.#gone.keys()].filter(({ to }) => isInside(rel, to));
-    const arrived = Promise.allSettled(coming.map((move) => this.#onTheWay.get(move)));
+    const arrived = Promise.allSettled(this.#comingTo(rel).map((move) => this.#onTheWay.get(move)));
     const done = this.making(rel, () => arrived.then(step)).finally(() => this.underWay.delete(done));
     done.catch(() => {});
     this.underWay.add(done);
+  }
+
+  #comingTo(rel: string): BegunMove[] {
+    const isComing = ({ to }: BegunMove, cameTo: string) =>
+      isInside(rel, to) || (rel === cameTo && isInTrash(to));
+    return [...this.#gone].filter(([move, { to }]) => isComing(move, to)).map(([move]) => move);
   }
 
   /** To be called by the step of a move, in the moment in which the item gets its new place. */

@@ -94,7 +94,10 @@ export class SeenPages {
         follow(
           rel,
           aside,
-          this.#below(rel).filter(([path, file]) => !this.#isThere(path, file)),
+          this.#below(rel).filter(
+            ([path, file]) =>
+              ![path, ...this.#store.movedItems.placesSince(path)].some((now) => this.#isThere(now, file)),
+          ),
         ),
       // Whoever knows what was deleted knows it when it comes back.
       trashed: forget,
