@@ -102,6 +102,12 @@ export function isBackIn(known: string, there: string): boolean {
 
 const LONG = 8;
 
+/** What a point says itself, and the points below it. */
+export function ownAndBelow(inner: string): [own: string, below: string] {
+  const end = endOfOwn(inner, 0);
+  return [inner.slice(0, end), inner.slice(end)];
+}
+
 /** Where what an element says itself ends: the points below a point say something else. */
 function endOfOwn(text: string, start: number): number {
   BORDER.lastIndex = start;

@@ -29,7 +29,8 @@ export type CarryingStep = (now: string) => string;
 
 interface Line {
   id: string;
-  lost: LostElement;
+  /** Null where it was pasted before anybody heard that it was cut. */
+  lost: LostElement | null;
   known: string;
 }
 
@@ -41,19 +42,20 @@ export function stepsToCarry(
   next: string,
   cut: readonly string[],
 ): CarryingStep[] | null {
-  const all = linesCut(memory, [...cut, ...listsOf(memory, next, cut)]);
+  const all = [...linesCut(memory, [...cut, ...listsOf(memory, next, cut)]), ...linesThere(memory, text, cut)];
   const [before, after] = [placesOf(text, all), placesOf(next, all)];
   const lines = all.filter(({ id, known }) => {
     const [there] = before.get(id)!;
-    // Nobody has taken it away, or it is back as a whole.
+    const here = pastedIn(after.get(id)!, there);
+    // Nobody has taken it away, or it is back as a whole: it has only moved, unless its words are in another line now.
     const isBack = there && isBackIn(known, there.markup);
-    return !isBack && pastedIn(after.get(id)!, there);
+    return here && (!isBack || here.markup.startsWith('<span'));
   });
   if (lines.length === 0) return null;
   return [
     (now) => withSplices(now, backIn(shared, now, lines)),
     // What has parted a line and moved another at once would be no move for others.
-    (now) => besidePaste(text, now, next, lines),
+    (now) => besidePaste(text, now, pasted(text, now, next, lines, true), lines),
     // Others know it for a move by its tags.
     (now) => pasted(text, now, next, lines, true),
     (now) => pasted(text, now, next, lines, false),
@@ -98,6 +100,14 @@ function placesOf(html: string, lines: readonly Line[]): ReadonlyMap<string, rea
   );
 }
 
+/** Those that nobody has taken away yet. */
+function linesThere({ lost }: PageMemory, text: string, cut: readonly string[]): Line[] {
+  return [...elementsById(text, cut)].flatMap(([id, [there]]) => {
+    const isLine = there && !lost.has(id) && TEXT_BLOCK.test(there.markup);
+    return isLine ? { id, lost: null, known: innerOf(there.markup) } : [];
+  });
+}
+
 /** In the order of the page. */
 function linesCut(memory: PageMemory, cut: readonly string[]): Line[] {
   const all = [...new Set(cut)].flatMap((id) => {
@@ -128,7 +138,7 @@ function backIn(shared: Y.Text, now: string, lines: readonly Line[]): TextSplice
       const others = innerOf(there.markup);
       const index = there.at + there.markup.indexOf('>') + 1;
       grown.push({ index, deleteCount: others.length, insert: withWordsBack(known, others) });
-    } else {
+    } else if (lost) {
       const place = placeOfLost(shared, lost);
       const markup = lost.from.text.slice(lost.start, lost.end);
       // A space that somebody has just typed in it stands there alone, and is to come into it again.
@@ -178,12 +188,15 @@ function apart(next: string, { at, markup }: PlacedElement, line: string, id: st
   const gone = { index: at, deleteCount: markup.length, insert: '' };
   if (!around) return [gone];
   const end = start.index + around.length;
-  if (!lettersOf(next.slice(start.index, at)))
-    return [gone, { index: start.index, deleteCount: 0, insert: line }];
-  if (!lettersOf(next.slice(at + markup.length, end)))
-    return [{ index: end, deleteCount: 0, insert: line }, gone];
+  if (!textOf(next.slice(start.index, at))) return [gone, { index: start.index, deleteCount: 0, insert: line }];
+  if (!textOf(next.slice(at + markup.length, end))) return [{ index: end, deleteCount: 0, insert: line }, gone];
   const name = start[1]!;
   return [{ ...gone, insert: `</${name}>${line}<${name} ${ELEMENT_ID_ATTR}="${id}-rest">` }];
+}
+
+/** With its spaces: one that came behind the line at once could come between the letters of a word that is being written there. */
+function textOf(markup: string): string {
+  return markup.replace(/<[^<>]*>/g, '');
 }
 
 const START_OF_BLOCK = /<(p|h[1-6]|li|td|th|blockquote|pre|figcaption)(?=[\s>])[^<>]*>/gi;

@@ -11,13 +11,15 @@ const page = (middle: string) =>
 const LINE = /<p data-lumivex-ele-id="line">(.*?)<\/p>/;
 afterEach(() => void vi.useRealTimers());
 
-type Goal = 'a line of its own' | 'the end of a line' | 'the middle of a line';
+type Goal =
+  'a line of its own' | 'the end of a line' | 'the middle of a line' | 'a line that goes on behind it';
 
 /** `lines`: what stands in the line, if it is to be a certain one. */
 function play(seed: number, goal: Goal, lines?: string[][]): string[] {
   const isJoined = goal !== 'a line of its own';
-  // What stands behind the words that are pasted into a line goes on in another one.
-  const behind = goal === 'the middle of a line' ? 2 : 0;
+  // What stands behind the words that are pasted into a line may go on in another one.
+  const isParted = goal === 'the middle of a line';
+  const behind = isParted || goal === 'a line that goes on behind it' ? 2 : 0;
   const story = besideTyping(seed, (words) => page(line(words)), SEED > 0, lines);
   const { random, ada, wanted } = story;
   let known = '';
@@ -39,7 +41,7 @@ function play(seed: number, goal: Goal, lines?: string[][]): string[] {
         without.replace(
           new RegExp(`(<p [^>]*"${id}">[^<]*)([^<]{${behind}})</p>`),
           (_, start, rest) =>
-            `${start} <span data-lumivex-ele-id="line">${said}</span></p>${rest && `\n${line(rest, 'rest')}`}`,
+            `${start} <span data-lumivex-ele-id="line">${said}</span>${isParted ? `</p>\n${line(rest, 'rest')}` : ` ${rest}</p>`}`,
         ),
       );
     } else
@@ -62,7 +64,7 @@ function play(seed: number, goal: Goal, lines?: string[][]): string[] {
   for (const text of story.texts()) {
     const said = wordsIn(text);
     const count = text.match(/<p /g)!.length;
-    if (count !== (goal === 'the end of a line' ? 3 : 4)) problems.push(`LINES ${short(text)}`);
+    if (count !== (isJoined && !isParted ? 3 : 4)) problems.push(`LINES ${short(text)}`);
     const parted = (word: string) =>
       `${word.slice(0, word.length - behind)} ${wanted} ${word.slice(word.length - behind)}`.trimEnd();
     const joined = isUp ? `${parted('above')} below last` : `above below ${parted('last')}`;
@@ -124,7 +126,14 @@ test.each([
   },
 );
 
-test.each<Goal>(['a line of its own', 'the end of a line', 'the middle of a line'])(
+const GOALS: Goal[] = [
+  'a line of its own',
+  'the end of a line',
+  'the middle of a line',
+  'a line that goes on behind it',
+];
+
+test.each(GOALS)(
   'a line that is cut while somebody writes in it, and pasted in %s, stands there once',
   (goal) => {
     const wrong = seeds.flatMap((seed) => play(seed, goal).map((problem) => `VITE_SEED=${seed}: ${problem}`));
@@ -143,7 +152,7 @@ test('a line of a few letters that is cut while somebody writes in it, and paste
   expect(wrong).toEqual([]);
 });
 
-test.each<Goal>(['a line of its own', 'the end of a line', 'the middle of a line'])(
+test.each(GOALS)(
   'a line with bold words that is cut while somebody writes in it, and pasted in %s, stands there once',
   (goal) => {
     const bold = (word: string) => `<b data-lumivex-ele-id="bold">${word}</b>`;

@@ -2,7 +2,7 @@
  * A paste of which the shell hasn't heard yet: in the version of the page that it sends, what was cut still stands in its old place, with what
  * a colleague has just written in it.
  */
-import { elementsWithId, innerOf, withAllBack } from '#shared/page/carried-line.ts';
+import { elementsWithId, innerOf, ownAndBelow, withAllBack } from '#shared/page/carried-line.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
@@ -36,12 +36,17 @@ function withLineCarried([base, mine, theirs]: Versions, id: string): Versions |
   const [was, here, there] = [base, mine, theirs].map((html) => markupWith(html, id));
   if (!here || !there || placeIn(base, id) === placeIn(mine, id)) return null;
   // It has come back with nothing but what the colleague is writing, or whole.
-  const words = was
-    ? mergeTyping(innerOf(was), innerOf(here), innerOf(there), true)
-    : withAllBack(innerOf(here), innerOf(there));
+  const words = was ? withTyped(was, here, there) : withAllBack(innerOf(here), innerOf(there));
   if (words === null) return null;
   const line = here.slice(0, here.indexOf('>') + 1) + words + here.slice(here.lastIndexOf('<'));
   return [was ? base.replace(was, '') : base, mine.replace(here, () => line), theirs.replace(there, '')];
+}
+
+/** What has just been typed at the end of a point stands in front of the points below it, of which only the pasted one may have any. */
+function withTyped(was: string, here: string, there: string): string | null {
+  const [base, mine, theirs] = [was, here, there].map((markup) => ownAndBelow(innerOf(markup)));
+  const parts = base!.map((part, at) => mergeTyping(part, mine![at]!, theirs![at]!, true));
+  return parts.includes(null) ? null : parts.join('');
 }
 
 function markupWith(html: string, id: string): string | undefined {

@@ -20,6 +20,7 @@ const paragraph = (id: string, words: string, name = 'p') =>
 const point = (id: string, words: string) => paragraph(id, words, 'li');
 const WORDS = 'Zebras walk home';
 const LINE = paragraph('line', WORDS);
+const BOLD = paragraph('line', WORDS.replace('walk', '<b>walk</b>'));
 const row = (id: string, cells: readonly string[]) => `<tr data-lumivex-ele-id="${id}">${cells.join('')}</tr>`;
 const TABLE = `<table data-lumivex-ele-id="table"><tbody data-lumivex-ele-id="body">${row('r1', [
   paragraph('a1', 'foxtrot', 'td'),
@@ -38,6 +39,8 @@ interface Carried {
 /** What Anna cuts. */
 const CARRIED = {
   'a line': { html: LINE, from: 'line', before: 'two' },
+  'a line with bold words': { html: BOLD, from: 'line', before: 'two' },
+  'the words of a line with bold words': { html: BOLD, from: 'line', to: 'line' },
   'a heading': { html: paragraph('line', WORDS, 'h2'), from: 'line', before: 'two' },
   'two lines': { html: `${LINE}\n${paragraph('other', 'charlie')}`, from: 'line', before: 'two' },
   'three lines': {
@@ -68,6 +71,11 @@ const CARRIED = {
   },
   'a point': {
     html: `<ul data-lumivex-ele-id="list">${point('first', 'golf')}${point('line', WORDS)}${point('third', 'hotel')}</ul>`,
+    from: 'line',
+    before: 'third',
+  },
+  'a point with points below it': {
+    html: `<ul data-lumivex-ele-id="list">${point('first', 'golf')}${point('line', `${WORDS}\n<ul data-lumivex-ele-id="below">${point('sub', 'charlie')}</ul>`)}${point('third', 'hotel')}</ul>`,
     from: 'line',
     before: 'third',
   },
@@ -123,7 +131,7 @@ const TEXTS: Record<'tab' | 'box' | 'slide', [string, string, string]> = {
 };
 
 export type CarryGoal = keyof typeof GOALS;
-export type CarryWay = 'isInGoal' | 'isSlow' | 'isDragged' | 'isByMenu';
+export type CarryWay = 'isFast' | 'isInGoal' | 'isSlow' | 'isDragged' | 'isByMenu';
 
 const TYPED = ['fox', 'quick', 'brown', 'horse', 'tired', 'lions', 'yellow'];
 const find = ({ page }: TestWriter, id: string) =>
@@ -197,7 +205,7 @@ export async function carryBeside(
   else if (how === 'isByMenu') byMenu('cutElement', carried.from);
   else carry('cut');
   story.note(anna, `cuts ${data.getData('text/html')}`);
-  const wait = story.pick([60, 100, 150, 300, 600, 1500, 2500]);
+  const wait = story.pick(how === 'isFast' ? [10, 30, 60, 100, 140] : [60, 100, 150, 300, 600, 1500, 2500]);
   await clock.pass(wait);
   goTo(anna, 'goal');
   if (isDragged) drag('drop', find(anna, 'goal'));

@@ -280,7 +280,7 @@ export function writeIn(
 ): void {
   const at = story.pick(places);
   writer.writeAt(line, at);
-  const isAtEnd = at === line.textContent!.length;
+  const isAtEnd = /^(?:\s|$)/.test(line.textContent!.slice(at));
   follow(typing(writer, isAtEnd ? ` ${words.join(' ')}` : `${words.join(' ')} `, story));
 }
 
@@ -678,8 +678,15 @@ export function lineOf({ page }: TestWriter, id: string): HTMLElement {
 
 /** Word by word, as the lines say them. */
 export function wordsIn(el: Element): string[] {
-  const lines = [...el.querySelectorAll('p, li, h2, td')].map((line) => line.textContent);
-  return lines.join(' ').match(/[^\s\u200b]+/g) ?? [];
+  const lines = 'p, li, h2, td';
+  const own = (line: Element) => {
+    const words = line.cloneNode(true) as Element;
+    // A point may hold others.
+    for (const inner of words.querySelectorAll(lines)) inner.remove();
+    return words.textContent;
+  };
+  const words = Array.from(el.querySelectorAll(lines), own).join(' ');
+  return words.match(/[^\s\u200b]+/g) ?? [];
 }
 
 export async function openFor(
