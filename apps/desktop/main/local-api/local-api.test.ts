@@ -1,5 +1,6 @@
 import { hash } from 'node:crypto';
 import {
+  appendFileSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -126,6 +127,15 @@ test('words that are saved while their folder gets another name arrive there', a
     expect([status, await api.store.read(`New${at}/plan.html`)]).toEqual([200, 'two']);
     expect(existsSync(join(root, `work/Old${at}`))).toBe(false);
   }
+});
+
+test('a page that another program changes and renames before anybody looks has its comments', async () => {
+  put('work/Club/plan.html', '<p>Plan');
+  const comments = (name: string) => `/pages/${localIdOf(`Club/${name}`)}/comments`;
+  await ask(`POST ${comments('plan.html')}`, { body: { body: 'Nice' } });
+  appendFileSync(join(root, 'work/Club/plan.html'), ' of the year');
+  renameSync(join(root, 'work/Club/plan.html'), join(root, 'work/Club/year.html'));
+  expect((await ask(`GET ${comments('year.html')}`)).body.comments).toMatchObject([{ body: 'Nice' }]);
 });
 
 test('the copy of a form that another program has renamed leaves it its answers', async () => {

@@ -54,7 +54,7 @@ export class SeenPages {
     const leaving = this.#store.begunMoves.around(rel);
     if (leaving && isInside(rel, leaving.from)) return;
     const was = fileOf(before);
-    const isKnownHere = !was || this.#all().get(rel) === was;
+    const isKnownHere = !was || isSameFile(this.#all().get(rel), was);
     this.note((isKnownHere ? undefined : this.#formerPlace(rel, was)) ?? rel, facts);
   }
 
@@ -73,7 +73,8 @@ export class SeenPages {
     const file = this.#all().get(rel);
     if (!file || findInside(this.#store.root, rel).facts) return null;
     const items = await itemsBelow(this.#store, '').catch(() => []);
-    const found = items.find((item) => file.endsWith(` ${item.size}`) && this.#isThere(item.rel, file));
+    const [, , size] = file.split(' ');
+    const found = items.find((item) => size === `${item.size}` && this.#isThere(item.rel, file));
     return found?.rel ?? null;
   }
 
@@ -129,7 +130,7 @@ export class SeenPages {
     // Some disks take "Plan" and "plan" for one name.
     const isOnlyNamed = (path: string) => path !== rel && path.toLowerCase() === rel.toLowerCase();
     return [...this.#all()].find(
-      ([path, seen]) => seen === file && (isOnlyNamed(path) || !this.#isThere(path, file)),
+      ([path, seen]) => isSameFile(seen, file) && (isOnlyNamed(path) || !this.#isThere(path, file)),
     )?.[0];
   }
 
@@ -140,7 +141,7 @@ export class SeenPages {
 
   #isThere(rel: string, file: string): boolean {
     try {
-      return fileOf(findInside(this.#store.root, rel).facts) === file;
+      return isSameFile(file, fileOf(findInside(this.#store.root, rel).facts));
     } catch {
       return false;
     }
@@ -201,7 +202,17 @@ function isEmpty(folder: string): boolean {
 
 /** The same after a move, and another one after each change. */
 function fileOf(facts: FoundItem['facts']): string | null {
-  return facts && `${facts.ino} ${facts.mtimeMs} ${facts.size}`;
+  return facts && `${facts.ino} ${facts.mtimeMs} ${facts.size} ${facts.birthtimeMs}`;
+}
+
+/** Whether it is one file, also when it was changed in between. Where the disk doesn't know when a file was made, only an unchanged one is. */
+function isSameFile(one: string | null | undefined, other: string | null): boolean {
+  if (!one || !other) return false;
+  const [id, time, size, birth = '0'] = one.split(' ');
+  const [otherId, otherTime, otherSize, otherBirth] = other.split(' ');
+  return (
+    id === otherId && ((time === otherTime && size === otherSize) || (birth === otherBirth && birth !== '0'))
+  );
 }
 
 function asText(line: readonly [string, string | null]): string {
