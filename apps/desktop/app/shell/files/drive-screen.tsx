@@ -1,7 +1,7 @@
 // The workspace's folders and pages: the drive's browser over the shell's folder tree, with the operations that change
 // files.
 import { type ReactNode, Suspense, useEffect, useMemo, useRef, useState } from 'react';
-import { isInside, parentOf } from '#shared/files/drive-path.ts';
+import { parentOf } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { hasScreen } from '../../core/overlays/known-screens.ts';
@@ -48,8 +48,9 @@ import {
 import { loadedSharedTrees } from './tree/loaded-shares.ts';
 import { useLookingThrough } from './tree/look-through.ts';
 import { loadMoreFolders } from './tree/more-folders.ts';
-import { isUnshared, onNavigateShared, readShareOf } from './tree/shared-trees.ts';
+import { isUnshared, onNavigateShared } from './tree/shared-trees.ts';
 import { useListOf } from './tree/use-list-of.ts';
+import { useShareOf } from './tree/use-share-of.ts';
 import { useWayTo } from './tree/use-way-to.ts';
 import { onDropFiles } from './uploads/ask-for-upload.ts';
 import { useItemDoors } from './use-item-doors.ts';
@@ -109,13 +110,7 @@ export default function DriveScreen(): ReactNode {
     // Deletes are shown where the items were, not here.
     if (dest === 'trash') void refreshTreeForPath(`${slug}/${TRASH_FOLDER}`);
   }, [dest, slug]);
-  // Whoever came to a shared folder by its address has not looked into it yet.
-  const unreadShare = shares.find(
-    ({ path }) => isInside(driveFolderPath ?? '', path) && !sharedTrees.has(path),
-  )?.path;
-  useEffect(() => {
-    if (unreadShare && driveFolderPath) void readShareOf(driveFolderPath);
-  }, [unreadShare, driveFolderPath]);
+  const share = useShareOf(driveFolderPath, shares);
 
   const input = useMemo(
     () => ({ wsSlug: slug, folders: tree.folders, rootFiles: tree.workspaceRootFiles, sharedTrees }),
@@ -164,9 +159,9 @@ export default function DriveScreen(): ReactNode {
         recentPaths={recent}
         starredPaths={stars}
         currentUserId={userId}
-        isLoading={isLoading || list.isReading || isOnTheWay || isLookingThrough}
+        isLoading={isLoading || list.isReading || share.isReading || isOnTheWay || isLookingThrough}
         isGone={isGone || (dest === 'shared' && driveFolderPath !== null && isUnshared(driveFolderPath))}
-        onRetry={hasFailed ? () => void loadFolderTree() : list.retry}
+        onRetry={hasFailed ? () => void loadFolderTree() : (list.retry ?? share.retry)}
         explainerMenu={explainerMenu}
         actions={actions}
         creatable={!isGone && mayCreateIn(driveFolderPath ?? slug) ? creatable : []}

@@ -20,12 +20,13 @@ export async function readShareAgain(root: string, path: string): Promise<void> 
   if (tree && loadedSharedTrees.get().has(root)) keepShare(root, tree);
 }
 
-/** What a shared folder holds. Where its own list had no room for the folder at `path`, that is read, too. Null when it is closed. */
+/** What a shared folder holds. Where its own list had no room for the folder at `path`, that is read, too. Null when it is closed; fails when it can't be read. */
 export async function readShare(root: string, path = root): Promise<readonly TreeNode[] | null> {
   let tree: readonly TreeNode[] | null = null;
   for (let folder: string | null = root; folder; ) {
     const answer = await window.veskarune.importFolder(folder);
     const list = answer?.success && answer.tree;
+    if (!list && !tree && !CLOSED.includes(answer?.status)) throw new Error(`not read: ${answer?.status}`);
     if (!list) return tree;
     tree = tree ? withListOf([{ path: root, tree }], folder, () => list)[0]!.tree : list;
     const next = unreadAt({ folders: [{ path: root, tree }] }, path);
@@ -33,6 +34,8 @@ export async function readShare(root: string, path = root): Promise<readonly Tre
   }
   return tree;
 }
+
+const CLOSED: readonly unknown[] = [403, 404];
 
 export function keepShare(root: string, tree: readonly TreeNode[]): void {
   loadedSharedTrees.update((trees) => new Map(trees).set(root, keptNodes(trees.get(root) ?? [], tree)));
