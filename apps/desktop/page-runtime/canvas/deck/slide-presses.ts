@@ -36,7 +36,8 @@ export function installSlidePresses(): void {
   addEventListener('mouseup', onRelease, true);
   addEventListener('click', onClick, true);
   addEventListener('dblclick', onDoubleClick, true);
-  addEventListener('selectstart', (event) => marquee && event.preventDefault(), true);
+  // A word that only looks chosen would be typed over.
+  addEventListener('selectstart', (event) => (marquee || isGroupPress) && event.preventDefault(), true);
   addEventListener(
     'keydown',
     (event) => {
