@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { withWordsBack } from '#shared/page/carried-line.ts';
 import { besideTyping, short, wordsIn } from './test-typing-beside.ts';
 
 // Ada cuts the line in which Ben is writing, and pastes it elsewhere, all while their messages are on their way. It stands there once, with
@@ -33,7 +34,7 @@ function play(seed: number, goal: Goal, lines?: string[][]): string[] {
     ada.text.expectCarried(['line']);
     const there = LINE.exec(ada.page);
     const others = there?.[1];
-    const said = `${known}${others ? ` ${others}` : ''}`;
+    const said = others ? withWordsBack(known, others) : known;
     const without = ada.page.replace(/\n?<p data-lumivex-ele-id="line">.*?<\/p>/, '');
     if (isJoined) {
       const id = isUp ? 'above' : 'last';
