@@ -33,7 +33,7 @@ import {
   changeAsStep,
   stopTextEditing,
 } from '../../editing/session/text-session.ts';
-import { placePageBlock, startingPoint } from '../../editing/tables/page-block.ts';
+import { openTextFor, placePageBlock, startingPoint } from '../../editing/tables/page-block.ts';
 import { queryFormattingState } from '../../editing/toolbar/formatting-report.ts';
 import { __extractQuestionText, controlsOf, isChoice, questionOf } from './field-markup.ts';
 import { randomName } from './field-names.ts';
@@ -68,8 +68,9 @@ export function insertFields({ command }: Pick<ToolbarAction, 'command'>): void 
     if (!otherSiteOf(form, null)) reconcileReactiveForm(form);
   };
 
-  const host = editingElement && isCaretTextHost(editingElement) ? editingElement : null;
-  if (host && (!start || host.contains(start))) {
+  const open = editingElement && isCaretTextHost(editingElement) ? editingElement : null;
+  const host = form === joined && open?.contains(form) ? open : openTextFor(start);
+  if (host) {
     changeAsStep(command, () => {
       place();
       if (!nextAuthored(form)) lineBehind(form);

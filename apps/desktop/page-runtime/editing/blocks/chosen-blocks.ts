@@ -4,7 +4,7 @@ import { elementOf, isOverlayElement, isRuntimeWrapper } from '../../core/frame/
 import { toldElement } from '../../core/identity/told-selectors.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { editingElement, savedRange } from '../session/editing-state.ts';
-import { BESIDE_TEXT, isBlank, isCaretTextHost } from '../session/text-hosts.ts';
+import { BESIDE_TEXT, INNER_BLOCKS, isBlank, isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
 import { nodesIn, type RangeEnds } from './range-nodes.ts';
 
 /** The blocks that hold words, which most tools of a document work on. */
@@ -67,6 +67,9 @@ export function boxTextBlocks(box: HTMLElement): HTMLElement[] {
   const content = box.querySelector<HTMLElement>(`[${FIT_WRAPPER_ATTR}]`) ?? box;
   const blocks = leaves([...content.querySelectorAll<HTMLElement>(BOX_TEXT_BLOCKS)].filter(isAuthored));
   if (blocks.length || isBlank(content)) return blocks;
+  // Code and divisions hold their words themselves; no paragraph can stand around them.
+  const others = [...content.querySelectorAll<HTMLElement>(INNER_BLOCKS)].filter(isAuthored);
+  if (others.length) return others.filter((block) => isTextLeafBlock(block) && !isBlank(block));
   const line = document.createElement('p');
   line.append(...[...content.childNodes].filter((node) => !isOverlayElement(node)));
   content.append(line);

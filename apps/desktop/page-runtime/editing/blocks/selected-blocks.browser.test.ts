@@ -44,6 +44,14 @@ test.each([
   ['a list', '<ol id="x"><li>a</li></ol>', 'ol', 'ol'],
   ['a box', slide('<div data-lumivex-box="" id="x"><p>a</p><ul><li>b</li></ul></div>'), 'p li', 'p li'],
   ['a box that is a line', slide('<h1 data-lumivex-box="" id="x">a</h1>'), 'h1', 'h1'],
+  ['code in a box', slide('<div data-lumivex-box="" id="x"><pre><code>a</code></pre></div>'), 'pre', 'pre'],
+  ['a division in a box', slide('<div data-lumivex-box="" id="x"><div>a</div></div>'), 'div', 'div'],
+  [
+    'a form on a slide',
+    slide('<form data-lumivex-box="" id="x"><div><label>a</label></div></form>'),
+    'form',
+    '',
+  ],
   [
     'a shape',
     '<div data-lx-shape="oval" id="x"><svg></svg><div data-lx-shape-text="">a</div></div>',
@@ -55,7 +63,7 @@ test.each([
   selectElementForEdit(frame.at('#x'));
   const names = (els: Element[]) => els.map((el) => el.localName).join(' ');
   expect([names(selectedBlocks()), names(selectedLines())]).toEqual([aligned, listed]);
-  expect(document.querySelectorAll('p').length).toBe(before.split('<p').length - 1);
+  expect(document.querySelectorAll('p').length).toBe(before.split(/<p[ >]/).length - 1);
 });
 
 test.each(['insertUnorderedList', 'insertChecklist', 'justifyCenter', 'indent', 'setBlockType'])(

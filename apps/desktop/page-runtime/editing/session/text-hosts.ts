@@ -14,7 +14,7 @@ import { writeAt } from '../../core/input/write-at.ts';
 import { type CaretContext, canvas } from '../../core/neighbours/canvas.ts';
 
 /** Boxes that are one line of text themselves. */
-export const TEXT_LINE_BOX_TAGS = new Set('p h1 h2 h3 h4 h5 h6 li blockquote figcaption td th'.split(' '));
+export const TEXT_LINE_BOX_TAGS = new Set('p h1 h2 h3 h4 h5 h6 li blockquote pre figcaption td th'.split(' '));
 
 /** On a paragraph that was put into an empty box to write in. */
 export const NEW_TEXT_ATTR = `${RUNTIME_ATTR_PREFIX}new-text`;
@@ -39,13 +39,15 @@ export function appendToText(host: Element, el: Element): void {
 
 const SLIDE_BOX = '[data-lumivex-slide] [data-lumivex-box]';
 const DRAWN = '[data-lx-shape], [data-lx-line]';
+/** Each question of a form is written by itself. */
+const NO_TEXT_BOX = `${DRAWN}, form`;
 const NOT_TEXT =
-  'img, svg, picture, video, audio, canvas, iframe, table, form, figure, [data-lx-object], [data-lx-stage]';
+  'img, svg, picture, video, audio, canvas, iframe, table, form, figure, [data-lx-object], [data-lx-stage], [data-lx-draw]';
 
 export function isCaretTextHost(el: Element | null): boolean {
   if (!el) return false;
   if (el.matches(DOC_TAB)) return true;
-  return el.matches(SLIDE_BOX) && !el.matches(DRAWN) && !el.querySelector(NOT_TEXT);
+  return el.matches(SLIDE_BOX) && !el.matches(NO_TEXT_BOX) && !el.querySelector(NOT_TEXT);
 }
 
 /** The caret text host at or above an element, with the page's editor profile; null outside one. */

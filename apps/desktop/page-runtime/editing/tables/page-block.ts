@@ -38,10 +38,10 @@ export function insertPageBlock({ command, value = '' }: ToolbarAction): void {
 export function insertRule(action: ToolbarAction): void {
   if (!editingElement) documents.armDocumentWritingSurface();
   // Beside a selected object of a document, nothing is open that would take the rule down.
-  const isLine = document.querySelector(DOC_TAB)
+  const text = document.querySelector(DOC_TAB)
     ? editingElement
-    : caretContextFor(editingElement ?? selectedElement);
-  if (isLine) formatSelection(action);
+    : caretContextFor(editingElement ?? selectedElement)?.container;
+  if (text && text.localName !== 'table') formatSelection(action);
   else insertPageBlock(action);
 }
 
@@ -56,8 +56,7 @@ export function insertBlock(block: HTMLElement, label: string, placed: () => voi
     return;
   }
   const start = startingPoint();
-  const host = editingElement && isCaretTextHost(editingElement) ? editingElement : null;
-  if (host && (!start || host.contains(start))) {
+  if (openTextFor(start)) {
     changeAsStep(label, () => {
       placePageBlock(block, start);
       placed();
@@ -74,6 +73,13 @@ export function insertBlock(block: HTMLElement, label: string, placed: () => voi
     noteInserted(block);
   }
   clearInsertCaret();
+}
+
+/** The open text that a new block joins. Null where it comes beside it: a table on a slide is open itself, and takes no block. */
+export function openTextFor(start: Node | null): HTMLElement | null {
+  const host = editingElement && isCaretTextHost(editingElement) ? editingElement : null;
+  if (!host || (start && !host.contains(start))) return null;
+  return blockAnchorFor(placeInText(start), isOverlayElement) === host ? null : host;
 }
 
 /** Places the block and shows it. The caller records it. */

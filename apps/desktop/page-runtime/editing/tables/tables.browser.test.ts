@@ -367,6 +367,30 @@ test('a table that is deleted from a slide takes its own box along, and an undo 
   }
 });
 
+test.each([
+  ['insertTable', '2x2'],
+  ['insertHorizontalRule', ''],
+  ['pasteElement', ''],
+])(
+  'on a slide, %s within a table puts something beside that table, which can be taken back',
+  (command, value) => {
+    openPage('');
+    stopTextEditing();
+    document.body.innerHTML =
+      '<section data-lumivex-slide><table data-lumivex-box><tbody><tr><td>a</td></tr></tbody></table></section>';
+    assignIdsToDescendants(document.body);
+    (window as { __veskaruneCopiedElementsList?: string[] }).__veskaruneCopiedElementsList = ['<p>b</p>'];
+    const table = document.querySelector('table')!;
+    startTextEditing(table);
+    getSelection()!.collapse(table.querySelector('td')!.firstChild, 1);
+    applyToolbarAction({ command: command as CommandName, value });
+    expect(document.querySelector('section')!.children).toHaveLength(2);
+    expect(undoManager.undoStack.map(({ type }) => type)).toEqual(['elementInsert']);
+    performUndo();
+    expect([...document.querySelector('section')!.children]).toEqual([table]);
+  },
+);
+
 test.each(['', ' hidden=""'])(
   'a row below the head of a table is one like the others, and seen where the next one is%s',
   (next) => {

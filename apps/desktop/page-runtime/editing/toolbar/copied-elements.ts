@@ -18,10 +18,9 @@ import { idToKeep, linkGoals, partFromPair } from '../clipboard/document-paste.t
 import { partFromOriginals, settleMarks } from '../review/copied-suggestions.ts';
 import { suggestAll } from '../review/suggestion-edits.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
-import { editingElement } from '../session/editing-state.ts';
-import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
+import { DOC_TAB } from '../session/text-hosts.ts';
 import { changeAsStep, changesAsOneStep, stopTextEditing } from '../session/text-session.ts';
-import { placePageBlock } from '../tables/page-block.ts';
+import { openTextFor, placePageBlock, startingPoint } from '../tables/page-block.ts';
 import type { ToolbarCommands } from './dispatcher.ts';
 import { queryFormattingState } from './formatting-report.ts';
 
@@ -48,11 +47,12 @@ function duplicateElement(action: ToolbarAction): void {
 
 function putCopiesIn(copies: readonly string[], action: ToolbarAction, mayBeCut = false): void {
   if (!copies.length || blockedByReadOnly()) return;
-  if (!editingElement && canvas.pasteOnSlide(copies)) return;
   const target = targetOf(action);
+  const host = openTextFor(target ?? startingPoint());
+  if (!host) stopTextEditing();
+  if (!host && canvas.pasteOnSlide(copies)) return;
   let placed: HTMLElement[] = [];
-  if (editingElement && isCaretTextHost(editingElement)) {
-    const host = editingElement;
+  if (host) {
     changesAsOneStep('pasteElement', () =>
       changeAsStep('pasteElement', () => {
         placed = placeCopies(copies, target, mayBeCut ? host : null);
@@ -60,7 +60,6 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction, mayBeCut 
     );
     if (mayBeCut) notePasted();
   } else {
-    stopTextEditing();
     placed = placeCopies(copies, target);
     const ops = placed.map((el) => {
       const parent = el.parentElement!;
