@@ -8,7 +8,8 @@ export interface ToastOptions {
   /** A short reason code of an error, such as "save_failed". */
   code?: string;
   durationMs?: number;
-  action?: { label: string; onClick(): void };
+  /** One that `isUndo` is also taken by Ctrl+Z: nobody reaches a message in time by Tab. */
+  action?: { label: string; onClick(): void; isUndo?: boolean };
 }
 
 export interface Toast extends ToastOptions {
@@ -95,6 +96,15 @@ export function dismissToast(id: number): void {
   if (notices.toasts.some((toast) => toast.id === id)) {
     change({ toasts: notices.toasts.filter((toast) => toast.id !== id) });
   }
+}
+
+/** For Ctrl+Z beside a page. False when no message that is shown offers to take anything back. */
+export function takeOfferedUndo(): boolean {
+  const offer = notices.toasts.findLast(({ action }) => action?.isUndo);
+  if (!offer) return false;
+  dismissToast(offer.id);
+  offer.action!.onClick();
+  return true;
 }
 
 /** Asks a question; true when the person confirmed. */

@@ -4,7 +4,7 @@
 import type { KeyboardEvent } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
-import { showToast } from '../../../core/kit/notices/notices.ts';
+import { showToast, takeOfferedUndo } from '../../../core/kit/notices/notices.ts';
 import { isPhone } from '../../../core/kit/use-phone.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
@@ -87,7 +87,7 @@ export function itemActs(host: ItemActsHost, on: ActedOn, t: Translate): ItemAct
       else if (event.key === 'Delete' || (event.key === 'Backspace' && event.metaKey)) {
         if (isTrash) return;
         trashByKey(focused);
-      } else return;
+      } else if (!(commandLetter(event) === 'z' && withKey && !event.shiftKey && takeOfferedUndo())) return;
       event.preventDefault();
     },
   };

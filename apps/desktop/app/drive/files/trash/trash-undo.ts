@@ -51,7 +51,7 @@ export function createTrashUndo(depsNow: () => TrashUndoDeps): TrashUndo {
       ...(canUndo
         ? {
             durationMs: UNDO_TOAST_MS,
-            action: { label: t('trash.undo'), onClick: () => void undo(entries) },
+            action: { label: t('trash.undo'), onClick: () => void undo(entries), isUndo: true },
           }
         : {}),
     });

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import { currentNotices, dismissToast } from '../../../core/kit/notices/notices.ts';
+import { currentNotices, dismissToast, takeOfferedUndo } from '../../../core/kit/notices/notices.ts';
 import { deleteManyPrompt, deletePrompt, type OwningFolder, owningFolderOf } from './delete-prompt.ts';
 import { pruneSharedTrees } from './shared-trees.ts';
 import { createTrashUndo, type RestoredItem } from './trash-undo.ts';
@@ -51,6 +51,10 @@ test('an undo brings back what it can and says honestly what came of it', async 
     ['trash.restoredToast name=a', undefined],
     ['trash.deletedManyToast count=2', undefined],
   ]);
+  expect(takeOfferedUndo()).toBe(false);
+  offerUndo([entry('a')]);
+  expect([takeOfferedUndo(), takeOfferedUndo()]).toEqual([true, false]);
+  await expect.poll(() => back[2]).toEqual([a]);
 });
 
 const folder = (more: Partial<OwningFolder>): OwningFolder => ({
