@@ -1,24 +1,34 @@
-// A new cell of a sheet is named by its column, alike in all windows.
+// A new cell of a table is named by its column, alike in all windows.
 import { cellIdInColumn, columnName } from '#shared/page/cells-of-columns.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
-import { GRID_ATTRS, SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
 
-/** Null for a cell of the first row, which names the columns, and where the row has such a cell already. */
-export function cellIdByColumn(cell: Element): string | null {
-  const row = cell.parentElement;
-  const table = row?.closest('table');
-  const rowId = row && elementIdOf(row);
-  if (!rowId || !table?.hasAttribute(GRID_ATTRS.grid)) return null;
-  const first = firstRow(table);
-  if (!first || first === row) return null;
-  const [heads, cells] = [first, row].map((one) => [...one.children].filter((child) => !isDrawn(child)));
+/**
+ * The ids of a row's new cells. The first row has none, since it names the columns, nor has a cell beside another one that is named so
+ * already.
+ */
+export function cellIdsByColumn(row: Element): ReadonlyMap<Element, string> {
+  const ids = new Map<Element, string>();
+  const table = row.closest('table');
+  const rowId = elementIdOf(row);
+  const first = rowId && table && firstRow(table);
+  if (!first || first === row) return ids;
+  const [heads, cells] = [first, row].map((one) => [...one.children].filter((child) => !isDrawn(child))) as [
+    Element[],
+    Element[],
+  ];
   // Beside merged cells, its place in the row isn't its column.
-  if (heads!.length !== cells!.length) return null;
-  const head = heads![cells!.indexOf(cell)];
-  const headId = head && elementIdOf(head);
-  const id = headId ? cellIdInColumn(rowId, columnName(headId)) : null;
-  return cells!.some((other) => elementIdOf(other) === id) ? null : id;
+  if (heads.length !== cells.length) return ids;
+  const known = new Set(cells.map(elementIdOf));
+  for (const [at, cell] of cells.entries()) {
+    const headId = elementIdOf(cell) ? null : elementIdOf(heads[at]!);
+    const id = headId && cellIdInColumn(rowId, columnName(headId));
+    if (!id || known.has(id)) continue;
+    known.add(id);
+    ids.set(cell, id);
+  }
+  return ids;
 }
 
 function firstRow({ rows }: HTMLTableElement): Element | null {

@@ -488,7 +488,7 @@ export class RoomText {
 
   /**
    * What joins the rows that two people have made at once, from the end of the text to its start. Words that stand outside of all cells
-   * are on their way to one.
+   * are on their way to one, and cells outside of all rows are about to go.
    */
   #unsettled(shared: Y.Text): TextSplice[] {
     const text = textNow(shared);

@@ -13,7 +13,7 @@ import {
   LEGACY_ID_ATTR_V2,
 } from '#shared/page/element-id.ts';
 import { isBigSheetTable, isNamedInBigSheet, rowsWithoutNames } from '#shared/sheets/dom/big-sheet-table.ts';
-import { cellIdByColumn } from '#shared/sheets/dom/cell-id-by-column.ts';
+import { cellIdsByColumn } from '#shared/sheets/dom/cell-id-by-column.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { isOverlayElement, isRuntimeWrapper } from '../frame/runtime-chrome.ts';
 
@@ -57,23 +57,21 @@ export function assignIdsToDescendants(
   isInBigSheet = isBigSheetTable(el),
   unnamed = isInBigSheet ? undefined : rowsWithoutNames(el),
 ): void {
+  let byColumn: ReadonlyMap<Element, string> | null = null;
   for (const child of el.children) {
     if (UNIDENTIFIED_TAGS.has(child.localName) || child.hasAttribute(OVERLAY_ATTR)) continue;
     if (isInBigSheet && !isNamedInBigSheet(child)) continue;
     // Spare rows and cells of a sheet get theirs once they are a part of it.
     if (child.hasAttribute(SHEET_PAD_ATTR) || child.hasAttribute(SHEET_PADCOL_ATTR)) continue;
-    if (!isRuntimeWrapper(child)) nameElement(child);
+    if (!isRuntimeWrapper(child) && !elementIdOf(child)) {
+      // All windows give a new cell of a table the same id.
+      const id = el.localName === 'tr' ? (byColumn ??= cellIdsByColumn(el)).get(child) : undefined;
+      if (id) child.setAttribute(ELEMENT_ID_ATTR, id);
+      else giveFreshId(child);
+    }
     if (child.firstElementChild && !unnamed?.has(child))
       assignIdsToDescendants(child, isInBigSheet || undefined, unnamed?.size ? unnamed : undefined);
   }
-}
-
-/** All windows give a new cell of a sheet the same id. */
-function nameElement(el: Element): void {
-  if (elementIdOf(el)) return;
-  const byColumn = el.localName === 'td' || el.localName === 'th' ? cellIdByColumn(el) : null;
-  if (byColumn) el.setAttribute(ELEMENT_ID_ATTR, byColumn);
-  else giveFreshId(el);
 }
 
 /** Gives a fresh id to each element under the root, the root included, whose id stands elsewhere in the page too. */

@@ -7,7 +7,7 @@ import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { afterHistoryStep } from '../../core/history/undo-history.ts';
-import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildFormatChangeOp } from '../../core/identity/element-operations.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { liveElementsByIds } from '../../core/identity/live-elements.ts';
@@ -118,6 +118,8 @@ function makeEven(known: KnownTable, table: HTMLTableElement): void {
 }
 
 function rowsOf(table: HTMLTableElement): ReadonlyMap<string, readonly string[]> {
+  // All windows name new cells alike, by their columns.
+  assignIdsToDescendants(table);
   return new Map(
     Array.from(ownRows(table), (row) => [
       getOrAssignElementId(row),

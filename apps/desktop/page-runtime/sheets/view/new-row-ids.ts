@@ -5,7 +5,7 @@
 import { idsIn } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isBigSheetTable, rowsWithoutNames } from '#shared/sheets/dom/big-sheet-table.ts';
-import { cellIdByColumn } from '#shared/sheets/dom/cell-id-by-column.ts';
+import { cellIdsByColumn } from '#shared/sheets/dom/cell-id-by-column.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { bodyCells, isSheetHead } from '../cells/table-views.ts';
@@ -31,8 +31,9 @@ export function nameNewCells(table: HTMLTableElement): void {
     if (row.hasAttribute(SHEET_PAD_ATTR)) continue;
     const rowId = named(row, `${tableId}-${r}`);
     const cells = isBig || unnamed?.has(row) ? [] : bodyCells(row);
+    const byColumn = cells.every(getElementId) ? null : cellIdsByColumn(row);
     for (const [c, cell] of cells.entries())
       if (!getElementId(cell) && !cell.hasAttribute(SHEET_PADCOL_ATTR))
-        named(cell, cellIdByColumn(cell) ?? `${rowId}-${c}`);
+        named(cell, byColumn?.get(cell) ?? `${rowId}-${c}`);
   }
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { meet } from '../test-people.ts';
 import { twoWriters } from '../test-two-writers.ts';
 
 const SCRIPT = `<script>
@@ -29,3 +30,22 @@ test.each(['', 'Of old'])(
     expect(shown).toEqual([shared(), shared()]);
   },
 );
+
+test('a cell that somebody has put into a row which another is deleting is shown to nobody outside of that', () => {
+  const table = (...rows: string[]) => {
+    const cells = (row: string) =>
+      Array.from(row, (id) => `<td data-lumivex-ele-id="${id}"><br></td>`).join('');
+    const written = rows.map((row) => `<tr data-lumivex-ele-id="row ${row[0]}">${cells(row)}</tr>`);
+    return `<table><tbody>${written.join('')}</tbody></table>`;
+  };
+  const seen: string[] = [];
+  const { people, exchange, shared } = meet(['ada', 'ben', 'cleo'], table('ab', 'kl', 'xy'), (news) =>
+    seen.push(news),
+  );
+  people[0]!.write(table('abc', 'klm', 'xyz'));
+  people[1]!.write(table('ab', 'xy'));
+  exchange();
+  expect(shared()).toBe(table('abc', 'xyz'));
+  expect(people.map(({ page }) => page)).toEqual(people.map(shared));
+  expect(seen.filter((news) => /<\/tr>\s*<td/.test(news))).toEqual([]);
+});
