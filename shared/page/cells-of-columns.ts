@@ -1,4 +1,4 @@
-// In a sheet, each column has one name, which all windows know: it is made of the id that its topmost cell has. What a row grows by, and each
+// In a table, each column has one name, which all windows know: it is made of the id that its topmost cell has. What a row grows by, and each
 // new row, is named by it. Wherever a column has come or gone before somebody could hear of a new row, the names of its cells tell which of
 // them belongs under which heading.
 import { GRID_ATTRS } from '../sheets/grid-attrs.ts';

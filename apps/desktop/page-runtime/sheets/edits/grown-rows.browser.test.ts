@@ -74,6 +74,12 @@ test('below a long sheet, one tells of one’s own words only, also where a coll
   ]);
   const told = sheet.posted.find(({ channel }) => channel === 'operation')!.payload.tail as { html: string };
   expect(told.html.replace(/<[^>]*>/g, '')).toBe('mine');
+  performUndo();
+  expect(sheet.shown().slice(2001)).toEqual([
+    ['theirs', ''],
+    ['theirs', ''],
+    ['theirs', ''],
+  ]);
 });
 
 test.each<[string, (sheet: OpenedSheet) => void, string]>([
