@@ -105,8 +105,11 @@ export function formatSelection(action: ToolbarAction): void {
   const putCaretBack = caretAlone(selection);
   const inText = editingElement !== null && isCaretTextHost(editingElement);
   const restore = inText ? restoreSelection : restoreSelectedWords;
-  if (!isDocumentCaret(selection) && (!selection?.rangeCount || selection.isCollapsed) && !restore()) {
-    const whole = editingElement ?? selectedElement;
+  const whole = editingElement ?? selectedElement;
+  // A press on a picture can leave words chosen elsewhere.
+  const isInIt = () => !whole || whole.contains(selection!.getRangeAt(0).commonAncestorContainer);
+  const hasWords = selection?.rangeCount && !selection.isCollapsed && isInIt();
+  if (!isDocumentCaret(selection) && !hasWords && !(restore() && isInIt())) {
     if (!whole) return;
     selection?.selectAllChildren(whole);
   }

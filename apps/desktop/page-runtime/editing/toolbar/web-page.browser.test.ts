@@ -213,3 +213,12 @@ test('numbers that go on from another list follow its rows', async () => {
   performUndo();
   expect(last()).toBe(2);
 });
+
+test('a size for a selected picture leaves the words alone that are still chosen elsewhere', () => {
+  open('<p>a</p><img alt="" id="x">');
+  getSelection()!.selectAllChildren(frame.at('p'));
+  selectElementForEdit(frame.at('#x'));
+  getSelection()!.selectAllChildren(frame.at('p'));
+  applyToolbarAction({ command: 'fontSize', value: '20px' });
+  expect(page()).toBe('<p>a</p><img alt="" id="x">');
+});
