@@ -6,10 +6,13 @@ import { DROPS_LINE_FEED, TagReader, VOID_ELEMENTS } from '#shared/page/markup-t
 import { readRepairedSpelling } from './repaired-spelling.ts';
 import { isBlank, losesTyping, missingId, plainSpan, SourceSpelling, type Span } from './source-spelling.ts';
 
-/** Reads the spelling of a copy that has not changed since it was parsed from this text. */
-export function readSpelling(source: string, doc: Document): SourceSpelling {
+/**
+ * Reads the spelling of a copy that has not changed since it was parsed from this text. A sheet with a million cells takes its time: whoever
+ * asks may pause after each piece, as long as nothing changes.
+ */
+export function* readSpelling(source: string, doc: Document): Generator<void, SourceSpelling> {
   try {
-    return new SpellingReader(source).read(doc);
+    return yield* new SpellingReader(source).read(doc);
   } catch (stop) {
     if (stop instanceof Disagreement) return readRepairedSpelling(source, doc);
     throw stop;
@@ -43,9 +46,9 @@ class SpellingReader {
     this.more = this.tags.next();
   }
 
-  read(doc: Document): SourceSpelling {
+  *read(doc: Document): Generator<void, SourceSpelling> {
     this.skipProlog(doc);
-    this.readElement(doc.documentElement);
+    yield* this.readInPieces(doc.documentElement, 0);
     this.pieces.push(this.source.slice(this.copied));
     this.spelling.text = this.pieces.join('');
     return this.spelling;
@@ -61,7 +64,27 @@ class SpellingReader {
     if (nodes) throw new Disagreement();
   }
 
+  private *readInPieces(el: Element, depth: number): Generator<void, void> {
+    const span = this.readStart(el);
+    if (!span) return;
+    for (let child = firstChildOf(el); child; child = child.nextSibling) {
+      // Deeper ones are small, or there are few pages like that.
+      if (child instanceof Element && depth < DEEPEST_PIECE) yield* this.readInPieces(child, depth + 1);
+      else this.readNode(child, el);
+      yield;
+    }
+    this.readEnd(el, span);
+  }
+
   private readElement(el: Element): void {
+    const span = this.readStart(el);
+    if (!span) return;
+    for (let child = firstChildOf(el); child; child = child.nextSibling) this.readNode(child, el);
+    this.readEnd(el, span);
+  }
+
+  /** Null when the element holds nothing, and is done with. */
+  private readStart(el: Element): Span | null {
     const lead = this.place(this.at);
     const hasTag = this.isAt('open', el.localName);
     const start = hasTag ? this.place(this.tags.start) : lead;
@@ -70,22 +93,20 @@ class SpellingReader {
     const inner = this.place(this.at);
     const span: Span = { start, lead, inner, innerEnd: inner, end: inner, endsSilently: false };
     this.spelling.spans.set(el, span);
-    if (!hasTag || !endsAtOnce(el, this.source, this.at)) {
-      this.readChildren(el);
-      span.innerEnd = this.place(this.at);
-      span.endsSilently = !this.takeEndTag(el);
-    }
+    return hasTag && endsAtOnce(el, this.source, this.at) ? null : span;
+  }
+
+  private readEnd(el: Element, span: Span): void {
+    span.innerEnd = this.place(this.at);
+    span.endsSilently = !this.takeEndTag(el);
     span.end = this.place(this.at);
   }
 
-  private readChildren(el: Element): void {
-    const parent = el instanceof HTMLTemplateElement ? el.content : el;
-    for (let child = parent.firstChild; child; child = child.nextSibling) {
-      if (child.nodeType === Node.TEXT_NODE) this.readText(child as Text, el);
-      else if (child.nodeType === Node.ELEMENT_NODE) this.readElement(child as Element);
-      else if (child.nodeType === Node.COMMENT_NODE) this.readComment(child as Comment);
-      else throw new Disagreement();
-    }
+  private readNode(node: Node, parent: Element): void {
+    if (node.nodeType === Node.TEXT_NODE) this.readText(node as Text, parent);
+    else if (node.nodeType === Node.ELEMENT_NODE) this.readElement(node as Element);
+    else if (node.nodeType === Node.COMMENT_NODE) this.readComment(node as Comment);
+    else throw new Disagreement();
   }
 
   private readText(node: Text, parent: Element): void {
@@ -172,6 +193,13 @@ class SpellingReader {
     this.copied = at;
     this.shift += text.length;
   }
+}
+
+/** Rows of a sheet lie no deeper. */
+const DEEPEST_PIECE = 5;
+
+function firstChildOf(el: Element): Node | null {
+  return (el instanceof HTMLTemplateElement ? el.content : el).firstChild;
 }
 
 /** Elements that a parser adds by itself. */

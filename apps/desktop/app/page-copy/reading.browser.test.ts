@@ -8,7 +8,7 @@ import { reconcileEnsuredBoot } from './ensured-boot.ts';
 import { setSourceTitle } from './page-title.ts';
 import { restorePlayObjects } from './play-objects.ts';
 import { adoptServerBytes, construct, onSourceDocChanged, type PageCopyRefs } from './source-document.ts';
-import { beforeChange } from './source-text.ts';
+import { beforeChange, sourceTextOf } from './source-text.ts';
 import { pageText } from './write-page.ts';
 
 const parse = (html: string) => new DOMParser().parseFromString(html, 'text/html');
@@ -38,6 +38,16 @@ describe('reading a page', () => {
     const { doc } = construct(`<head>${head}</head><body>${body}</body>`);
     expect(doc.head.innerHTML).toBe(head);
     expect([...doc.body.children].map((el) => el.localName)).toEqual(['p', 'div']);
+  });
+
+  it('reads how a long page is written in pieces, and keeps it also when somebody types before all is read', () => {
+    const html = "<html><head></head><body><p CLASS='a'>one</p><p CLASS='b'>two</p></body></html>";
+    const copy = construct(html);
+    const source = sourceTextOf(copy.doc)!;
+    expect(source.prepareWhile(() => false)).toBe(false);
+    beforeChange(copy.doc);
+    copy.doc.querySelector('p')!.textContent = 'three';
+    expect(pageText(copy).replace(/ data-lumivex-ele-id="[^"]*"/g, '')).toBe(html.replace('one', 'three'));
   });
 
   it('takes over what the server holds', () => {

@@ -30,6 +30,7 @@ export class SourceText {
   /** What was written of changed elements, until something else changes in them. */
   private writings: WeakMap<Node, Writing> | undefined;
   private spelled: SourceSpelling | null | undefined;
+  private reading: Generator<void, SourceSpelling> | undefined;
   private readonly doc: Document;
   private written = { edition: 0, text: '' };
 
@@ -47,10 +48,24 @@ export class SourceText {
    * a copy without it loses the author's spelling, nothing else.
    */
   prepare(): void {
+    this.prepareWhile(() => true);
+  }
+
+  /** The same in pieces. Answers whether all is done. */
+  prepareWhile(hasTime: () => boolean): boolean {
     this.watch.settle();
-    if (this.spelled !== undefined) return;
-    this.spelled = this.watch.edition ? null : readSpelling(this.text, this.doc);
+    if (this.spelled !== undefined) return true;
+    this.reading ??= readSpelling(this.text, this.doc);
+    while (!this.watch.edition) {
+      const { done, value } = this.reading.next();
+      if (done) this.spelled = value;
+      if (done) break;
+      if (!hasTime()) return false;
+    }
+    this.spelled ??= null;
+    this.reading = undefined;
     for (const el of this.spelled?.retagged ?? []) this.noteChange(el, true);
+    return true;
   }
 
   /** The text of the copy as it is now, written by `write` only when something has changed since the last time. */
@@ -115,14 +130,17 @@ export class SourceText {
 
 const texts = new WeakMap<Document, SourceText>();
 
-/** The spelling is read in an idle moment, so that the first keystroke doesn't wait for it. */
+/** The spelling is read in idle moments, so that the first keystroke doesn't wait for it, and nothing else does. */
 export function keepSourceText(text: string, doc: Document): void {
   const source = new SourceText(text, doc);
   texts.set(doc, source);
   const kept = new WeakRef(source);
-  const prepare = () => kept.deref()?.prepare();
+  const prepare = (deadline: IdleDeadline) => {
+    const isDone = kept.deref()?.prepareWhile(() => deadline.timeRemaining() > 0) ?? true;
+    if (!isDone) requestIdleCallback(prepare);
+  };
   if ('requestIdleCallback' in window) requestIdleCallback(prepare);
-  else setTimeout(prepare, 500);
+  else setTimeout(() => kept.deref()?.prepare(), 500);
 }
 
 export function sourceTextOf(doc: Document): SourceText | undefined {
