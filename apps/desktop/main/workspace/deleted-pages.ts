@@ -5,22 +5,28 @@ import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { atomicWrite } from '../files/atomic-write.ts';
+import { findInside } from '../files/inside-folder.ts';
 import type { Belonging } from './belongings.ts';
 import { revisionOfBytes } from './file-revision.ts';
 import { itemsBelow } from './items-below.ts';
 import type { LocalStore } from './local-store.ts';
 import { keepOutsideGit } from './outside-git.ts';
 import { PathLocks } from './path-locks.ts';
+import { fileOf, isSameFile } from './same-file.ts';
 
 interface DeletedPage {
   /** Where it was, and where the system puts it back. */
   rel: string;
   revision: string;
+  /** The file that it was: the same wherever it comes back, as long as it stays on its disk. */
+  file?: string | null;
   /** Where what belongs to it lies. */
   kept: string;
   /** The program has put nothing in its place since: what is found there has come by itself. */
   isAwaited: boolean;
 }
+
+type FoundPage = Pick<DeletedPage, 'rel' | 'revision' | 'file'>;
 
 /** For what belongs to pages. */
 export interface PageRoom {
@@ -30,6 +36,10 @@ export interface PageRoom {
   bring(from: string, rel: string): Promise<void>;
   /** The program is just making what is at this path: that makes room for itself. */
   isBeingMade(rel: string): boolean;
+  /** Whether something lies under this path for a deleted page. */
+  isKeeping(rel: string): boolean;
+  /** Where that lies which belongs to the deleted page that this file is. Nobody waits for that any more. */
+  takeDeleted(file: string): Promise<string | undefined>;
 }
 
 /** The newest ones. What belongs to an older one stays where it lies. */
@@ -50,23 +60,29 @@ export class DeletedPages {
   }
 
   /** The pages in an item, as they are before it goes. */
-  async lookAt(rel: string, isFile: boolean): Promise<Pick<DeletedPage, 'rel' | 'revision'>[]> {
+  async lookAt(rel: string, isFile: boolean): Promise<FoundPage[]> {
     // A folder that may not be read can still be deleted.
     const below = isFile ? [{ rel }] : await itemsBelow(this.#store, rel).catch(() => []);
     const pages = below.map((item) => item.rel);
     const found = [];
     for (const page of pages.filter(isHtmlName).slice(0, MOST)) {
       const revision = await this.#store.revision(page).catch(() => null);
-      if (revision) found.push({ rel: page, revision });
+      if (revision) found.push({ rel: page, revision, file: this.#fileAt(page) });
     }
     return found;
   }
 
   /** The system has these now. */
-  async add(place: string, pages: Pick<DeletedPage, 'rel' | 'revision'>[]): Promise<void> {
+  async add(place: string, pages: FoundPage[]): Promise<void> {
     this.#await(place);
     const added = pages.map((page) => ({ ...page, kept: page.rel, isAwaited: true }));
     await this.#change([...this.#all(), ...added].slice(-MOST));
+  }
+
+  async takeDeleted(file: string): Promise<string | undefined> {
+    const page = this.#all().findLast((one) => isSameFile(one.file, file));
+    if (page) await this.#change(this.#all().filter((one) => one !== page));
+    return page?.kept;
   }
 
   /**
@@ -110,7 +126,11 @@ export class DeletedPages {
     const here = this.#all().filter((page) => page.rel === rel && page.isAwaited);
     const revision = here.length ? await this.#store.revision(rel).catch(() => null) : null;
     if (!revision) return;
-    const own = here.findLast((page) => page.revision === revision) ?? (await this.#earlier(here, revision));
+    const file = this.#fileAt(rel);
+    const own =
+      here.findLast((page) => isSameFile(page.file, file)) ??
+      here.findLast((page) => page.revision === revision) ??
+      (await this.#earlier(here, revision));
     // The program may have put it there since this began to look.
     if (this.#room.isBeingMade(rel) || !here.some(({ isAwaited }) => isAwaited)) return;
     if (own?.kept !== rel) {
@@ -129,6 +149,10 @@ export class DeletedPages {
       if (newest && revisionOfBytes(await versions.read(page.kept, newest)) === revision) return page;
     }
     return undefined;
+  }
+
+  #fileAt(rel: string): string | null {
+    return fileOf(findInside(this.#store.root, rel).facts);
   }
 
   #await(place: string, isAwaited = true): void {

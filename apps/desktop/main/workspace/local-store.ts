@@ -130,6 +130,8 @@ export class LocalStore {
       setAside: (rel) => this.#isNew(rel, true),
       bring: (from, to) => this.whole(() => this.#moving.bring({ from, to, isFile: true, isFound: true })),
       isBeingMade: (rel) => this.#moving.isMaking(rel),
+      isKeeping: (rel) => this.#deleted.isKeeping(rel),
+      takeDeleted: (file) => this.#deleted.takeDeleted(file),
     };
     this.#deleted = new DeletedPages(this, listOfDeleted, room);
     this.#seen = options.isOpenToOthers
@@ -651,6 +653,7 @@ export class LocalStore {
         await this.#moving.bring({ from: rel, to: place, isFile: facts.isFile() }, step);
         return place;
       }
+      const elsewhere = this.#seen?.takenOutOf(rel) ?? [];
       await this.locked(rel, async () => {
         const { path, facts } = await this.#item(rel);
         const pages = await this.#deleted.lookAt(rel, facts.isFile());
@@ -660,6 +663,7 @@ export class LocalStore {
         await this.#deleted.add(rel, pages);
       });
       await this.belongings.trashed(rel);
+      this.#seen?.keep(elsewhere);
       return null;
     });
   }

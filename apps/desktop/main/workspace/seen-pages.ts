@@ -2,7 +2,7 @@
 // a page gets its versions, comments and answers there, and a text is written on there.
 import { appendFileSync, mkdirSync, opendirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
+import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { specForName } from '#shared/files/file-kind.ts';
 import { baseName } from '#shared/files/local-key.ts';
 import { type FoundItem, findInside } from '../files/inside-folder.ts';
@@ -12,6 +12,7 @@ import { itemsBelow } from './items-below.ts';
 import type { LocalStore } from './local-store.ts';
 import { keepOutsideGit } from './outside-git.ts';
 import { PathLocks } from './path-locks.ts';
+import { fileOf, isSameFile, numberOf } from './same-file.ts';
 
 /** A page, and the file that it was; null once it is no longer awaited. */
 type Line = [rel: string, file: string | null];
@@ -25,6 +26,8 @@ export class SeenPages {
   readonly #room: PageRoom;
   readonly #locks = new PathLocks();
   #files: Map<string, string> | null = null;
+  /** The paths under which the files of a number were seen: pages are looked for by the thousand. */
+  readonly #places = new Map<string, Set<string>>();
   #lines = 0;
 
   constructor(store: LocalStore, path: string, room: PageRoom) {
@@ -51,8 +54,7 @@ export class SeenPages {
    */
   written(rel: string, before: FoundItem['facts'], facts: FoundItem['facts']): void {
     // What had this name is still on its way from here, and takes the note along: a new page is noted after that.
-    const leaving = this.#store.begunMoves.around(rel);
-    if (leaving && isInside(rel, leaving.from)) return;
+    if (this.#placeOnTheWay(rel) !== rel) return;
     const was = fileOf(before);
     const isKnownHere = !was || isSameFile(this.#all().get(rel), was);
     this.note((isKnownHere ? undefined : this.#formerPlace(rel, was)) ?? rel, facts);
@@ -78,6 +80,15 @@ export class SeenPages {
     return found?.rel ?? null;
   }
 
+  /** What another program has taken out of a folder isn't deleted with that: to be handed to `keep` afterwards. */
+  takenOutOf(folder: string): Line[] {
+    return this.#below(folder).filter(([rel, file]) => !this.#isThere(rel, file));
+  }
+
+  keep(notes: Line[]): void {
+    this.#change(notes);
+  }
+
   get belonging(): Belonging {
     const forget = (place: string) => this.#change(this.#below(place).map(([rel]) => [rel, null]));
     const follow = (from: string, to: string, moved = this.#below(from)) =>
@@ -95,10 +106,7 @@ export class SeenPages {
         follow(
           rel,
           aside,
-          this.#below(rel).filter(
-            ([path, file]) =>
-              ![path, ...this.#store.movedItems.placesSince(path)].some((now) => this.#isThere(now, file)),
-          ),
+          this.#below(rel).filter(([path, file]) => !this.#isThere(this.#placeOnTheWay(path), file)),
         ),
       // Whoever knows what was deleted knows it when it comes back.
       trashed: forget,
@@ -117,9 +125,9 @@ export class SeenPages {
     const known = this.#all().get(rel);
     // What the store itself is moving has its own in a moment.
     if (!file || known === file || this.#store.begunMoves.around(rel)) return;
-    const former = this.#formerPlace(rel, file);
+    const former = this.#formerPlace(rel, file) ?? (await this.#room.takeDeleted(file));
     if (former !== undefined) {
-      if (known) await this.#room.setAside(rel);
+      if (known || this.#room.isKeeping(rel)) await this.#room.setAside(rel);
       await this.#room.bring(former, rel);
     }
     this.note(rel, facts);
@@ -129,9 +137,16 @@ export class SeenPages {
   #formerPlace(rel: string, file: string): string | undefined {
     // Some disks take "Plan" and "plan" for one name.
     const isOnlyNamed = (path: string) => path !== rel && path.toLowerCase() === rel.toLowerCase();
-    return [...this.#all()].find(
-      ([path, seen]) => isSameFile(seen, file) && (isOnlyNamed(path) || !this.#isThere(path, file)),
-    )?.[0];
+    const seen = this.#all();
+    return [...(this.#places.get(numberOf(file)) ?? [])].find(
+      (path) => isSameFile(seen.get(path), file) && (isOnlyNamed(path) || !this.#isThere(path, file)),
+    );
+  }
+
+  /** Where what was here is by now, as long as the store is just moving it. */
+  #placeOnTheWay(rel: string): string {
+    const move = this.#store.begunMoves.around(rel);
+    return move && isInside(rel, move.from) ? afterMove(rel, move.from, move.to) : rel;
   }
 
   /** Whether any page that was seen isn't where it was. */
@@ -160,8 +175,13 @@ export class SeenPages {
 
   #take(rel: string, file: string | null): void {
     this.#lines++;
-    if (file === null) this.#files!.delete(rel);
-    else this.#files!.set(rel, file);
+    const before = this.#files!.get(rel);
+    if (before) this.#places.get(numberOf(before))?.delete(rel);
+    if (file === null) return void this.#files!.delete(rel);
+    this.#files!.set(rel, file);
+    const places = this.#places.get(numberOf(file));
+    if (places) places.add(rel);
+    else this.#places.set(numberOf(file), new Set([rel]));
   }
 
   #change(lines: Line[]): void {
@@ -198,21 +218,6 @@ function isEmpty(folder: string): boolean {
   } catch {
     return false;
   }
-}
-
-/** The same after a move, and another one after each change. */
-function fileOf(facts: FoundItem['facts']): string | null {
-  return facts && `${facts.ino} ${facts.mtimeMs} ${facts.size} ${facts.birthtimeMs}`;
-}
-
-/** Whether it is one file, also when it was changed in between. Where the disk doesn't know when a file was made, only an unchanged one is. */
-function isSameFile(one: string | null | undefined, other: string | null): boolean {
-  if (!one || !other) return false;
-  const [id, time, size, birth = '0'] = one.split(' ');
-  const [otherId, otherTime, otherSize, otherBirth] = other.split(' ');
-  return (
-    id === otherId && ((time === otherTime && size === otherSize) || (birth === otherBirth && birth !== '0'))
-  );
 }
 
 function asText(line: readonly [string, string | null]): string {
