@@ -1,14 +1,16 @@
 // Anna deletes the place in which Ben's caret rests. Whatever he types next stands there whole, in a line of his own, also when she takes the
 // deletion back.
 import { beforeAll, expect, test } from 'vitest';
-import { seedsToPlay, toldAgainBy } from '../../../../../../scripts/seeded-random.ts';
+import { seedsToPlay } from '../../../../../../scripts/seeded-random.ts';
 import {
   clock,
   closePages,
   follow,
   type Kind,
+  lineOf,
   openFor,
   openWindows,
+  playAll,
   readForAll,
   room,
   Story,
@@ -62,8 +64,7 @@ async function play(seed: number, kind: keyof typeof PARTS, hosts: string, act: 
   const at = story.random(3);
   showPart(ben, kind, at);
   await clock.pass(500);
-  const place = ben.page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${hosts}${at}"]`)!;
-  ben.writeAt(place, WORDS[at]!.length);
+  ben.writeAt(lineOf(ben, `${hosts}${at}`), WORDS[at]!.length);
   follow(typing(ben, ' fox', story));
   await clock.pass(2500 + story.random(2000));
   act(anna, at);
@@ -92,12 +93,7 @@ async function play(seed: number, kind: keyof typeof PARTS, hosts: string, act: 
 test.each(CASES)(
   'whoever rests in a %s that others delete types on',
   async (_, kind, hosts, act) => {
-    const wrong: string[] = [];
-    for (const seed of seedsToPlay(8)) {
-      const { problems } = await play(seed, kind, hosts, act);
-      if (problems.length) wrong.push([...problems, toldAgainBy(seed)].join('\n'));
-    }
-    expect(wrong).toEqual([]);
+    expect(await playAll(seedsToPlay(8), (seed) => play(seed, kind, hosts, act))).toEqual([]);
   },
   120_000,
 );

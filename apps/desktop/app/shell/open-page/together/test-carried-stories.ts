@@ -247,8 +247,19 @@ export async function carryBeside(
   look('taken back');
   const back = wordsIn(anna.page.document.body).filter((word) => start.includes(word));
   if (back.join() !== start.join()) story.problems.push(`taken back in another order: ${back.join(' ')}`);
-  for (; steps > 0; steps--) {
-    anna.press('y', { ctrlKey: true });
+  return redoAndEnd(story, people, html, steps, look);
+}
+
+/** Anna does again as many steps as she has taken back. */
+async function redoAndEnd(
+  story: Story,
+  people: readonly [TestWriter, ...TestWriter[]],
+  html: string,
+  steps: number,
+  look: (when: string) => void,
+): Promise<Story> {
+  for (let left = steps; left > 0; left--) {
+    people[0].press('y', { ctrlKey: true });
     await clock.pass(3000);
   }
   look('done again');
@@ -316,15 +327,7 @@ export async function carryBoxBeside(
     await clock.pass(3000);
   }
   look('taken back');
-  for (; steps > 0; steps--) {
-    anna.press('y', { ctrlKey: true });
-    await clock.pass(3000);
-  }
-  look('done again');
-  readForAll(people, story);
-  story.log.push('START', html, 'END', room.text);
-  await closePages();
-  return story;
+  return redoAndEnd(story, people, html, steps, look);
 }
 
 /** What Anna does with a line whose words she has selected. */

@@ -672,6 +672,30 @@ export async function openLines(
   return { story, people, anna, ben, html };
 }
 
+/** Ben writes on in one of the words of a line, and Anna writes over all of it as she sees it. */
+export async function beginOver(seed: number) {
+  const old = 'Nothing at all';
+  const { story, people, anna, ben } = await openLines(seed, { above: 'alpha', line: old, below: 'gamma' });
+  const place = story.pick([old.length, old.length, 'Nothing'.length, 'Nothing at'.length]);
+  const his = story.pick(['ways', 'ways fox', 'ways fox quick brown']);
+  ben.writeAt(lineOf(ben, 'line'), place);
+  follow(typing(ben, his, story));
+  await clock.pass(story.random(1500));
+  anna.writeAt(lineOf(anna, 'line'), 0);
+  const text = lineOf(anna, 'line').firstChild as Text;
+  const seen = text.data;
+  anna.page.getSelection()!.setBaseAndExtent(text, 0, text, text.length);
+  const hers = story.pick(['Gone', 'None of it', 'Other words']);
+  follow(typing(anna, hers, story));
+  return { story, people, anna, old, place, his, seen, hers };
+}
+
+/** What the room holds between the first line and the last one. */
+export function wordsBetween(): string[] {
+  const page = new DOMParser().parseFromString(room.text, 'text/html');
+  return wordsIn(page.querySelector('section')!).slice(1, -1);
+}
+
 export function lineOf({ page }: TestWriter, id: string): HTMLElement {
   return page.document.querySelector<HTMLElement>(`[data-lumivex-ele-id="${id}"]`)!;
 }

@@ -2,40 +2,24 @@
 import { beforeAll, expect, test } from 'vitest';
 import { seedsToPlay } from '../../../../../../scripts/seeded-random.ts';
 import {
+  beginOver,
   clock,
   closePages,
-  follow,
-  lineOf,
-  openLines,
   openWindows,
   playAll,
   readForAll,
-  room,
   type Story,
-  typing,
-  wordsIn,
+  wordsBetween,
 } from './test-stories.ts';
 
 beforeAll(openWindows, 120_000);
 
 async function play(seed: number): Promise<Story> {
-  const old = 'Nothing at all';
-  const { story, people, anna, ben } = await openLines(seed, { above: 'alpha', line: old, below: 'gamma' });
-  const place = story.pick([old.length, old.length, 'Nothing'.length, 'Nothing at'.length]);
-  const his = story.pick(['ways', 'ways fox', 'ways fox quick brown']);
-  ben.writeAt(lineOf(ben, 'line'), place);
-  follow(typing(ben, his, story));
-  await clock.pass(story.random(1500));
-  anna.writeAt(lineOf(anna, 'line'), 0);
-  const text = lineOf(anna, 'line').firstChild as Text;
-  anna.page.getSelection()!.setBaseAndExtent(text, 0, text, text.length);
-  const seen = text.data.split(/\s+/);
-  const hers = story.pick(['Gone', 'None of it', 'Other words']);
-  follow(typing(anna, hers, story));
+  const { story, people, old, place, his, seen: all, hers } = await beginOver(seed);
+  const seen = all.split(/\s+/);
   await clock.pass(12_000);
   readForAll(people, story);
-  const page = new DOMParser().parseFromString(room.text, 'text/html');
-  const words = wordsIn(page.querySelector('section')!).slice(1, -1);
+  const words = wordsBetween();
   const [first, ...more] = his.split(' ') as [string, ...string[]];
   const known = [old.slice(0, place).split(' ').at(-1)! + first, first, ...more];
   const isRight =

@@ -4,6 +4,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { seedsToPlay } from '../../../../../../scripts/seeded-random.ts';
 import {
+  beginOver,
   clock,
   closePages,
   follow,
@@ -15,7 +16,7 @@ import {
   room,
   type Story,
   typing,
-  wordsIn,
+  wordsBetween,
 } from './test-stories.ts';
 import type { TestWriter } from './test-writer.ts';
 
@@ -117,19 +118,7 @@ test.each(Object.keys(DOES))(
 
 /** Anna writes over a line in which Ben goes on, and takes that back. The old words and his stand there once, in whatever order. */
 async function writeOver(seed: number): Promise<Story> {
-  const old = 'Nothing at all';
-  const { story, people, anna, ben } = await openLines(seed, { above: 'alpha', line: old, below: 'gamma' });
-  const place = story.pick([old.length, old.length, 'Nothing'.length, 'Nothing at'.length]);
-  const his = story.pick(['ways', 'ways fox', 'ways fox quick brown']);
-  ben.writeAt(lineOf(ben, 'line'), place);
-  follow(typing(ben, his, story));
-  await clock.pass(story.random(1500));
-  anna.writeAt(lineOf(anna, 'line'), 0);
-  const text = lineOf(anna, 'line').firstChild as Text;
-  const seen = text.data;
-  anna.page.getSelection()!.setBaseAndExtent(text, 0, text, text.length);
-  const hers = story.pick(['Gone', 'None of it', 'Other words']);
-  follow(typing(anna, hers, story));
+  const { story, people, anna, old, place, his, seen, hers } = await beginOver(seed);
   await clock.pass(hers.length * 110 + story.pick([300, 1500, 6000]));
   // It may be several steps: some of the old letters can be hers, too.
   for (let steps = 0; steps < 4 && lineOf(anna, 'line').textContent!.includes(hers[0]!); steps++) {
@@ -138,8 +127,7 @@ async function writeOver(seed: number): Promise<Story> {
   }
   await clock.pass(12_000);
   readForAll(people, story);
-  const page = new DOMParser().parseFromString(room.text, 'text/html');
-  const words = wordsIn(page.querySelector('section')!).slice(1, -1);
+  const words = wordsBetween();
   const wanted = `${old.slice(0, place)}${his}${old.slice(place)}`.split(' ');
   if (words.toSorted().join(' ') !== wanted.toSorted().join(' '))
     story.problems.push(`"${hers}" over "${seen}", where he wrote "${his}": ${words.join(' ')}`);
