@@ -1,5 +1,5 @@
 // Reads how a workspace's sites are visited. Once figures have been shown, they stay until the next ones are here; those of
-// another workspace never do.
+// another workspace never do, nor do those of other days where the next ones can't be read.
 import { useEffect, useState } from 'react';
 import type { WorkspaceActivity } from '#shared/service/activity.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -29,12 +29,16 @@ export function useWorkspaceActivity(workspaceId: string | null | undefined, day
     const given = { query: { days }, silent: true };
     ask('GET /workspaces/:workspace/activity', { workspace: workspaceId }, given).then(
       (data) => {
-        if (isCurrent) setKnown({ of: workspaceId, state: 'ready', busy: false, data });
+        if (isCurrent) setKnown({ of: workspaceId, days, state: 'ready', busy: false, data });
       },
       (error) => {
         if (!isCurrent) return;
         log.warn('read failed', errText(error, 'no reason given').slice(0, 120));
-        setKnown((now) => ({ ...now, state: now.data ? 'ready' : 'error', busy: false }));
+        setKnown((now) =>
+          now.data && now.days === days
+            ? { ...now, busy: false }
+            : { ...NOTHING, of: workspaceId, state: 'error' },
+        );
       },
     );
     return () => {
@@ -48,6 +52,8 @@ export function useWorkspaceActivity(workspaceId: string | null | undefined, day
 interface Known extends Omit<ActivityLoad, 'reload'> {
   /** Whose figures they are. */
   of: string | null;
+  /** Of how many days. */
+  days: number;
 }
 
-const NOTHING: Known = { of: null, state: 'loading', busy: false, data: null };
+const NOTHING: Known = { of: null, days: 0, state: 'loading', busy: false, data: null };
