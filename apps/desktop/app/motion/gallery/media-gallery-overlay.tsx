@@ -9,6 +9,7 @@ import { isLocalContext } from '../../core/host/host.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Segments } from '../../core/kit/controls/segments.tsx';
 import { QuietDialog } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { Unread } from '../../core/kit/notices/unread.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { rowCallId } from '../../generation/elements/menu-rows.ts';
@@ -229,6 +230,8 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
               onChoose={(one) => (marked ? library.mark(one) : choose(tab, one))}
               onTake={doInsert}
             />
+          ) : tab === 'uploads' && !shown && library.isUnread ? (
+            <Unread failure={t('mediaGallery.unread')} again={library.read} />
           ) : (
             <Nothing
               isBusy={tab === 'web' ? isSearching : shown === null}

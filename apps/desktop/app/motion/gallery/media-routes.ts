@@ -14,6 +14,11 @@ const FETCHED_WITHIN_MS = 60_000;
 const log = createLogger('media-gallery');
 
 export async function listUploadedMedia(wsSlug: string, mediaType: GalleryMedia): Promise<MediaItem[]> {
+  return (await readUploadedMedia(wsSlug, mediaType)) ?? [];
+}
+
+/** Null when they can't be read. */
+export async function readUploadedMedia(wsSlug: string, mediaType: GalleryMedia): Promise<MediaItem[] | null> {
   try {
     if (isLocalContext()) {
       const files = (await scanMedia(wsSlug, mediaType)).map(({ path }) => localItem(path, mediaType));
@@ -23,7 +28,7 @@ export async function listUploadedMedia(wsSlug: string, mediaType: GalleryMedia)
     return Array.isArray(answer?.media) ? answer.media : [];
   } catch (error) {
     log.warn(`[uploaded] ${whatOf(error)}`, statusOf(error));
-    return [];
+    return null;
   }
 }
 

@@ -6,7 +6,7 @@ import { trackFeature } from '../../core/analytics/feature-use.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { type GalleryMedia, isMade, type MediaItem } from './media-item.ts';
-import { deleteUploadedMedia, listExplainers, listUploadedMedia, scanMedia } from './media-routes.ts';
+import { deleteUploadedMedia, listExplainers, readUploadedMedia, scanMedia } from './media-routes.ts';
 import { foldPlacedCopies, placedCopyOf } from './placed-copies.ts';
 
 export interface LibraryOptions {
@@ -21,6 +21,7 @@ export interface LibraryOptions {
 export function useLibrary({ workspaceSlug, mediaType, hasExplainers, onChanged }: LibraryOptions) {
   const { t } = useTranslation();
   const [items, setItems] = useState<readonly MediaItem[] | null>(null);
+  const [isUnread, setUnread] = useState(false);
   /** Explainers, and the films of those that are gone. */
   const [films, setFilms] = useState<readonly MediaItem[]>([]);
   /** Null outside the delete mode. */
@@ -28,8 +29,11 @@ export function useLibrary({ workspaceSlug, mediaType, hasExplainers, onChanged 
   const [isDeleting, setDeleting] = useState(false);
 
   const read = useCallback(async () => {
-    const listed = await listUploadedMedia(workspaceSlug, mediaType);
-    setItems(sectioned(listed.filter(({ url }) => !isOfExplainer(leafOf(url)))));
+    setUnread(false);
+    const listed = await readUploadedMedia(workspaceSlug, mediaType);
+    setUnread(!listed);
+    // What is shown stays when it can't be read anew.
+    if (listed) setItems(sectioned(listed.filter(({ url }) => !isOfExplainer(leafOf(url)))));
   }, [workspaceSlug, mediaType]);
   useEffect(() => void read(), [read]);
   useEffect(() => {
@@ -100,7 +104,7 @@ export function useLibrary({ workspaceSlug, mediaType, hasExplainers, onChanged 
     return new Map(rows);
   }, [items, t]);
 
-  return { items, films, headings, marked, isDeleting, setMarked, mark, add, doDeleteSelected, read };
+  return { items, isUnread, films, headings, marked, isDeleting, setMarked, mark, add, doDeleteSelected, read };
 }
 
 /** What Vyr has made comes first. */

@@ -1,0 +1,36 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
+import { MediaGalleryOverlay } from './media-gallery-overlay.tsx';
+
+afterEach(async () => {
+  await cleanup();
+  vi.unstubAllGlobals();
+});
+
+test('a workspace whose pictures can’t be read is not shown as one without any, and is read again', async () => {
+  let isDown = true;
+  const boat = { type: 'image', url: 'data:,boat', title: 'Boat', origin: 'workspace' };
+  vi.stubGlobal('fetch', async () =>
+    isDown ? Response.json({ error: 'down' }, { status: 500 }) : Response.json({ media: [boat] }),
+  );
+  const shown = await render(
+    <MediaGalleryOverlay
+      workspaceSlug="ws"
+      mediaType="image"
+      locale="en"
+      isReplacing={false}
+      pageText=""
+      elementText=""
+      hasExplainers={false}
+      canDraw={false}
+      onInsert={() => {}}
+      onChanged={() => {}}
+      onClose={() => {}}
+    />,
+  );
+  await expect.element(shown.getByTestId('unread')).toBeVisible();
+  expect(document.querySelector('.mg-nothing')).toBeNull();
+  isDown = false;
+  await shown.getByTestId('unread').getByRole('button').click();
+  await expect.element(shown.getByTitle('Boat')).toBeVisible();
+});
