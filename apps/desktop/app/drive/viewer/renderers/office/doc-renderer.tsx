@@ -44,6 +44,8 @@ const EMPTY_PAGE = `<!doctype html>
   body { margin: 0; }
   html .docx-wrapper { width: max-content; margin: 0 auto; padding: 24px 0 8px; background: none; }
   .docx svg { overflow: visible; }
+  /* A picture behind the words, or over them, takes no room in its line. */
+  .docx div[style*="width: 0px; height: 0px"] { vertical-align: top; }
   html .docx-wrapper > section.docx { margin-bottom: 16px; box-shadow: 0 1px 2px #1c232114, 0 0 0 1px #1c232117; }
 </style>`;
 

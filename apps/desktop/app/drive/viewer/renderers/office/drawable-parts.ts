@@ -46,7 +46,7 @@ function placeFrame(frame: SVGElement, page: HTMLElement): void {
 const [PAGE, PAGES] = ['\ufdd0', '\ufdd1'];
 const NUMBERS = new RegExp(`[${PAGE}${PAGES}]`);
 
-const NEEDS_CHANGE = /txbxContent|fldSimple|>\s*(?:PAGE|NUMPAGES)\b|<(?:\w+:)?styles\b/;
+const NEEDS_CHANGE = /relativeFrom="page"|txbxContent|fldSimple|>\s*(?:PAGE|NUMPAGES)\b|<(?:\w+:)?styles\b/;
 
 function drawable(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
   const markup = textOf({ bytes, isCut: false });
@@ -57,9 +57,26 @@ function drawable(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
     if (!attribute(style, 'type') && !attribute(style, 'styleId')) style.remove();
   for (const field of part.querySelectorAll('*|fldSimple')) openShortField(field);
   markNumbers(part);
+  placeOnPage(part);
   takeOutBoxes(part);
   return new TextEncoder().encode(new XMLSerializer().serializeToString(part.documentElement));
 }
+
+/** What is placed from the edge of the page, as the band of a letter, is drawn from that of the text: its first line is where that begins. */
+function placeOnPage(part: Document): void {
+  const margins = part.querySelector('*|pgMar');
+  const first = part.querySelector('*|body > *|p:first-child');
+  if (!margins || !first) return;
+  for (const [axis, side] of [
+    ['positionH', 'left'],
+    ['positionV', 'top'],
+  ] as const) {
+    for (const offset of first.querySelectorAll(`*|${axis}[relativeFrom="page"] > *|posOffset`))
+      offset.textContent = String(Number(offset.textContent) - Number(attribute(margins, side)) * EMU_PER_TWIP);
+  }
+}
+
+const EMU_PER_TWIP = 635;
 
 function attribute(element: Element, name: string): string {
   return [...element.attributes].find(({ localName }) => localName === name)?.value ?? '';
