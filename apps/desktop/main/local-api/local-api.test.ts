@@ -129,6 +129,22 @@ test('words that are saved while their folder gets another name arrive there', a
   }
 });
 
+test('a page that another program has moved is found by the path that a star or a link has', async () => {
+  const places = async () => {
+    const paths = ['~local/Club/plan.html', '~local/Club/list.html', '~local/never.html', 'elsewhere/x.html'];
+    return (await ask('POST /items/places', { body: { paths } })).body.places;
+  };
+  for (const name of ['plan', 'list']) {
+    put(`work/Club/${name}.html`);
+    await ask(`GET /files/~local/Club/${name}.html`);
+  }
+  expect(await places()).toEqual({});
+  renameSync(join(root, 'work/Club/plan.html'), join(root, 'work/year.html'));
+  expect(await places()).toEqual({ '~local/Club/plan.html': '~local/year.html' });
+  renameSync(join(root, 'work/Club'), join(root, 'work/Team'));
+  expect(await places()).toMatchObject({ '~local/Club/list.html': '~local/Team/list.html' });
+});
+
 test('a page that another program changes and renames before anybody looks has its comments', async () => {
   put('work/Club/plan.html', '<p>Plan');
   const comments = (name: string) => `/pages/${localIdOf(`Club/${name}`)}/comments`;

@@ -32,6 +32,7 @@ import { fileRoutes } from './routes/files.ts';
 import { answerFolderExport } from './routes/folder-export.ts';
 import { mediaRoutes } from './routes/media.ts';
 import { type PaintRecipe, pictureRoutes } from './routes/pictures.ts';
+import { placeRoutes } from './routes/places.ts';
 import { preferenceRoutes } from './routes/preferences.ts';
 import { searchRoutes } from './routes/search.ts';
 import { sheetRoutes } from './routes/sheets.ts';
@@ -121,6 +122,7 @@ export class LocalApi {
       ...driveRoutes(LOCAL_WORKSPACE_ID, store, listing),
       ...mediaRoutes(store),
       ...uploadRoutes(store, (rel) => copied(rel, null)),
+      ...placeRoutes(store),
       ...searchRoutes(store),
       ...datasetRoutes(store, datasets, { workspaceId: LOCAL_WORKSPACE_ID, pageIdOf: localIdOf }),
       ...versionRoutes(store, undefined, (html, rel) => datasets.ownForms(html, rel)),

@@ -71,10 +71,10 @@ export class SeenPages {
   }
 
   /** Where the page or text lies that was seen here, when another program has moved it; else null. */
-  async placeNow(rel: string): Promise<string | null> {
+  async placeNow(rel: string, allItems = () => itemsBelow(this.#store, '')): Promise<string | null> {
     const file = this.#all().get(rel);
     if (!file || findInside(this.#store.root, rel).facts) return null;
-    const items = await itemsBelow(this.#store, '').catch(() => []);
+    const items = await allItems().catch(() => []);
     const [, , size] = file.split(' ');
     const found = items.find((item) => size === `${item.size}` && this.#isThere(item.rel, file));
     return found?.rel ?? null;

@@ -1,5 +1,4 @@
 // What is known by its path and got another one while no window was open here, or before somebody came with its link.
-import { isLocalContext } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
 import { readLastOpened, repointLastOpened } from '../../drive/places/last-opened.ts';
@@ -26,7 +25,6 @@ export async function followMovesMeanwhile(): Promise<void> {
 
 /** By the paths that have changed. Empty when the service can't say. */
 export async function placesNow(paths: readonly string[]): Promise<Record<string, string>> {
-  if (isLocalContext()) return {};
   try {
     return (await ask('POST /items/places', {}, { body: { paths }, silent: true }))?.places ?? {};
   } catch (error) {
