@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { withSplices } from '../text/with-splices.ts';
-import { dropTwinIds } from './mend-blocks.ts';
+import { dropTwinIds, mendBlocks } from './mend-blocks.ts';
 
 const line = (id: string, words: string) => `<p${id && ` data-lumivex-ele-id="${id}"`}>${words}</p>`;
 
@@ -16,4 +16,9 @@ test.each([
 ])('of lines with one id, %s keeps it', (_, lines, mended) => {
   const text = lines.join('');
   expect(withSplices(text, dropTwinIds(text))).toBe(mended.join(''));
+});
+
+test('a heading without an end gets one in front of a start tag that goes', () => {
+  const text = '<h2>one<p><figure><img></figure></main>';
+  expect(withSplices(text, mendBlocks(text))).toBe('<h2>one</h2><figure><img></figure></main>');
 });

@@ -101,7 +101,8 @@ export function mendBlocks(text: string): TextSplice[] {
     if (isSecond || !isInTag(text, index)) splices.push({ index, deleteCount: id.length, insert: '' });
     else last = index;
   }
-  return splices.sort((a, b) => b.index - a.index);
+  // An end may come where a start tag goes: that first, or other letters would go.
+  return splices.sort((a, b) => b.index - a.index || b.deleteCount - a.deleteCount);
 }
 
 /**

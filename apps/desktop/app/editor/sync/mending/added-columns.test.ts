@@ -153,6 +153,30 @@ test('whoever was cut off and comes back with a new column shows nobody a cell o
   expect(seen.filter((news) => /<\/tr>\s*<td/.test(news))).toEqual([]);
 });
 
+test('whoever was cut off and comes back with a new column takes it once out of a row that two others are moving', () => {
+  const { people, exchange, deliver, cutOff, comeBack, shared } = meet(
+    ['ada', 'ben', 'cid'],
+    sheet('name|price', 'fig|2', 'plum|1', 'lime|3'),
+  );
+  const [ada, ben, cid] = people as [(typeof people)[0], (typeof people)[0], (typeof people)[0]];
+  cutOff(ben);
+  ben.write(
+    ben.page.replace(/<tr.*?(t-\d).*?>/g, (row, id) => `${row}<td data-lumivex-ele-id="${id}-new"></td>`),
+  );
+  const [head, fig, plum, lime] = ada.page.match(/<tr.*?<\/tr>/g)!;
+  ada.write(ada.page.replace(/<tr.*<\/tr>/s, [head, plum, lime, fig].join('\n')));
+  cid.write(cid.page.replace(/<tr.*<\/tr>/s, [fig, head, plum, lime].join('\n')));
+  for (const one of [ada, cid]) while (one.out.length > 0) deliver(one, true);
+  comeBack(ben);
+  exchange();
+  expect(shared().replace(/<[a-z/]+(?: [a-z-]+="[^"]*")*>/g, '')).not.toMatch(/[<>="]/);
+  expect(
+    rowsOf(shared())
+      .map((row) => row.replace(/^\|+/, ''))
+      .sort(),
+  ).toEqual(['fig|2', 'lime|3', 'name|price', 'plum|1']);
+});
+
 test.each([
   ['puts in a column right of it', ['a', 'b'], ['a', 'new', 'b']],
   ['deletes the column right of it', ['a', 'new', 'b'], ['a', 'b']],

@@ -72,6 +72,8 @@ export function followMoves(
   const carried = new Map<TextSplice, string>();
   // Several may belong in front of the same end, which goes once.
   const lastAt = new Map(own.map((run) => [run.belongsAt, run]));
+  // Where two people have moved the row, they belong in both of these, and go from here once.
+  const leavesAt = new Map(own.map((run) => [run.is, run]));
   const inCells = new Set(values.map(({ index }) => index));
   const places = own.flatMap(({ was, belongsAt, replaces }) => (inCells.has(was) ? [] : belongsAt - replaces));
   const splices = [
@@ -81,7 +83,8 @@ export function followMoves(
       const deleteCount = lastAt.get(belongsAt) === run ? replaces : 0;
       const words = { index: belongsAt - replaces, deleteCount, insert: now.slice(is, is + length) };
       if (hasJoined(run.removed)) carried.set(words, run.removed);
-      return [{ index: is, deleteCount: length, insert: '' }, ...(inCells.has(was) ? [] : [words])];
+      const gone = { index: is, deleteCount: length, insert: '' };
+      return [...(leavesAt.get(is) === run ? [gone] : []), ...(inCells.has(was) ? [] : [words])];
     }),
   ];
   // Where several meet, what goes comes first, and then the words from the last to the first.
