@@ -12,7 +12,7 @@ test('figures stay when they can’t be read anew, but never stand for other day
   vi.stubGlobal('fetch', async () =>
     isDown ? Response.json({ error: 'down' }, { status: 500 }) : Response.json({ days: 90 }),
   );
-  const { result, rerender, act } = await renderHook((days = 90) => useWorkspaceActivity('w1', days));
+  const { result, rerender, act } = await renderHook((days?: number) => useWorkspaceActivity('w1', days ?? 90));
   await expect.poll(() => result.current.state).toBe('ready');
   isDown = true;
   await act(() => result.current.reload());
