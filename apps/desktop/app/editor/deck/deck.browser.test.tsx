@@ -417,6 +417,17 @@ test('documents that are called so keep no deck away that says it', async () => 
   await expect.poll(() => document.querySelector('.dk-hits')?.textContent).toBe('Plan');
 });
 
+test('a workspace that can’t be searched for decks is not taken for one without any', async () => {
+  vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json({}, { status: 500 }));
+  const screen = await rail().shown;
+  await screen.getByRole('button', { name: 'Slides from another presentation' }).click();
+  await userEvent.keyboard('talk');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('The presentations can’t be read at the moment. Try again soon.');
+  await expect.element(screen.getByText('No presentation found')).not.toBeInTheDocument();
+});
+
 test('slides are imported from another deck of the workspace', async () => {
   const files: Record<string, string> = {
     'w/e.html': DECK,

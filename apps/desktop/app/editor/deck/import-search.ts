@@ -24,6 +24,8 @@ export interface DeckSearch {
   /** Null before the first search. */
   hits: SearchHit[] | null;
   isBusy: boolean;
+  /** The last search, or the presentation that was to be opened, got no answer. */
+  hasFailed: boolean;
   picked: PickedDeck | null;
   open(hit: SearchHit): Promise<void>;
   back(): void;
@@ -37,6 +39,7 @@ export function useDeckSearch(
 ): DeckSearch {
   const [hits, setHits] = useState<SearchHit[] | null>(null);
   const [isBusy, setBusy] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
   const [picked, setPicked] = useState<PickedDeck | null>(null);
   const opening = useRef(0);
   const called = useEffectEvent((name: string) =>
@@ -45,6 +48,7 @@ export function useDeckSearch(
   const typed = query.trim();
 
   useEffect(() => {
+    setFailed(false);
     if (!typed) {
       setHits(null);
       return;
@@ -54,7 +58,8 @@ export function useDeckSearch(
       setBusy(true);
       const found = await findDecks(typed, called(typed), currentPath, run.signal);
       if (run.signal.aborted) return;
-      setHits(found);
+      setHits(found ?? []);
+      setFailed(!found);
       setBusy(false);
     }, WAIT_MS);
     return () => {
@@ -67,16 +72,18 @@ export function useDeckSearch(
   const open = async (hit: SearchHit) => {
     const request = ++opening.current;
     setBusy(true);
+    setFailed(false);
     try {
       const file = await ask('GET /files/*', { rest: hit.path });
       if (request === opening.current && isDeckHtml(file?.content)) setPicked({ hit, html: file.content });
     } catch (error) {
       log.warn('[deck-import] open failed', messageOf(error));
+      if (request === opening.current) setFailed(true);
     } finally {
       if (request === opening.current) setBusy(false);
     }
   };
-  return { hits, isBusy, picked, open, back: () => setPicked(null) };
+  return { hits, isBusy, hasFailed, picked, open, back: () => setPicked(null) };
 }
 
 /** A deck that is the main page of a folder is known by the folder's name. */
@@ -89,12 +96,13 @@ export function nameOf(hit: SearchHit): string {
   return name.replace(/\.html?$/i, '');
 }
 
+/** Null when the service can't search. */
 async function findDecks(
   query: string,
   called: readonly string[],
   currentPath: string | null,
   signal: AbortSignal,
-): Promise<SearchHit[]> {
+): Promise<SearchHit[] | null> {
   try {
     const answer = await ask('GET /search', {}, { query: { q: query }, signal });
     const workspace = currentPath?.split('/')[0];
@@ -118,7 +126,7 @@ async function findDecks(
     return candidates.filter((_hit, index) => decks[index]);
   } catch (error) {
     if (!signal.aborted) log.warn('[deck-import] search failed', messageOf(error));
-    return [];
+    return null;
   }
 }
 

@@ -39,7 +39,7 @@ export function DeckImportSlides(props: DeckImportSlidesProps): ReactNode {
   const [query, setQuery] = useState('');
   const search = useDeckSearch(query, deckPathOf(baseUrl), files);
   const [chosen, setChosen] = useState<ReadonlySet<number>>(new Set());
-  const { picked, hits, isBusy } = search;
+  const { picked, hits, isBusy, hasFailed } = search;
   const deck = useMemo(() => parseDeck(picked?.html ?? ''), [picked]);
   const styles = useShadowStyles(deck.head);
 
@@ -95,11 +95,17 @@ export function DeckImportSlides(props: DeckImportSlidesProps): ReactNode {
               </li>
             ))}
           </ul>
-          {!hits?.length && (
-            <p className="dk-hits-none">
-              <Search size={18} aria-hidden="true" />
-              {t(isBusy ? 'deck.importSearching' : hits ? 'deck.importNone' : 'deck.importHint')}
+          {hasFailed ? (
+            <p className="dk-hits-none" role="alert">
+              {t('deck.importFailed')}
             </p>
+          ) : (
+            !hits?.length && (
+              <p className="dk-hits-none">
+                <Search size={18} aria-hidden="true" />
+                {t(isBusy ? 'deck.importSearching' : hits ? 'deck.importNone' : 'deck.importHint')}
+              </p>
+            )
           )}
         </>
       )}
