@@ -13,7 +13,7 @@ import { UserAvatar } from '../../core/kit/people/user-avatar.tsx';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiFetch } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
-import { errText } from '../../core/service/network-error.ts';
+import { errText, reasonFor } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { RoleChoice } from './role-choice.tsx';
 import { type FolderMember, type SuggestedMember, suggestedMembers } from './suggested-members.ts';
@@ -43,6 +43,7 @@ export function DatasetCreator({ place, onCreated, onClose }: DatasetCreatorProp
   const id = useId();
   const [name, setName] = useState('');
   const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState<string | null>(null);
   const [people, setPeople] = useState<readonly SuggestedMember[] | null>(null);
   useEffect(() => {
     let isWanted = true;
@@ -58,12 +59,14 @@ export function DatasetCreator({ place, onCreated, onClose }: DatasetCreatorProp
     event.preventDefault();
     if (!name.trim() || isBusy) return;
     setBusy(true);
+    setError(null);
     const { workspaceId, folderId, pageId: createdFromPageId } = place;
     const wish = { name: name.trim(), folderId, workspaceId, createdFromPageId };
     let made: { id: string };
     try {
       made = await ask('POST /datasets', {}, { body: wish, ...ONCE });
-    } catch {
+    } catch (failure) {
+      setError(reasonFor(failure, t('datasetCreator.failed')));
       return setBusy(false);
     }
     for (const { userId, dsRole, included } of people ?? []) {
@@ -108,6 +111,11 @@ export function DatasetCreator({ place, onCreated, onClose }: DatasetCreatorProp
             onChange={({ target }) => setName(target.value)}
           />
         </QuietField>
+        {error && (
+          <p className="dsm-error" role="alert">
+            {error}
+          </p>
+        )}
         {people && people.length > 0 && (
           <fieldset className="dsm-people">
             <legend>{t('datasetCreator.people')}</legend>

@@ -119,3 +119,15 @@ test('a new dataset goes into the folder’s workspace, with those of its people
     ['POST /datasets/new/members', { userId: 'leo', role: 'READER' }],
   ]);
 });
+
+test('a dataset that can’t be created keeps what was typed, and says so', async () => {
+  serve({ 'POST /datasets': 500 });
+  const onCreated = vi.fn();
+  const place = { workspaceId: 'w', folderId: 'f', pageId: 'p' };
+  await render(<DatasetCreator place={place} onCreated={onCreated} onClose={() => {}} />);
+  await userEvent.fill(page.getByLabelText('Name', { exact: true }), 'Loans');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The dataset couldn’t be created.');
+  await expect.element(page.getByRole('button', { name: 'Create' })).toBeEnabled();
+  expect(onCreated).not.toHaveBeenCalled();
+});
