@@ -74,6 +74,11 @@ test.each([
     '<div data-lxp-ph="title" data-lxp-was="Titel"><h1>Mine</h1></div>',
     '<div><h1>Mine</h1></div>',
   ],
+  [
+    'the prompt of a line without its box',
+    '<p data-lxp-ph-t="" data-lx-placeholder="Name">Name</p><li data-lxp-ph-t="">Click to add text</li>',
+    '<p data-lx-placeholder="Name"></p><li></li>',
+  ],
   ['a row out of sight', '<tr data-lxp-parked="" draggable="true"></tr>', '<tr draggable="true"></tr>'],
   [
     'a stand-in picture',

@@ -38,6 +38,11 @@ export function emptyDeckPlaceholders(root: ParentNode): void {
     const shown = (box.getAttribute(PLACEHOLDER_PROMPT_ATTR) ?? '').trim();
     if (!text || text === shown || prompts.includes(text)) line.textContent = '';
   }
+  // A line that leaves without its box still asks for words.
+  for (const line of root.querySelectorAll(`[${PLACEHOLDER_TEXT_ATTR}]`)) {
+    const hint = line.getAttribute('data-lx-placeholder')?.trim();
+    if ([...prompts, hint].includes(line.textContent.trim())) line.textContent = '';
+  }
 }
 
 /** On an empty slide box ("title" or "body"), on the element that shows its prompt, and the prompt as it was shown. */
