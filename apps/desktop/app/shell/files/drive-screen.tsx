@@ -205,18 +205,25 @@ async function followGoneFolder(path: string): Promise<void> {
   if (now) followPath(path, now);
 }
 
-/** What takes longer to be read has many files: the person waits for them in the folder. */
+/** What takes longer to be read has many files, or comes from far away: the person waits for it in the folder. */
 const SOON_READ_MS = 150;
 
 /** A folder that is there for one page opens as that page. */
 async function openFolder(path: string): Promise<void> {
-  const isWanted = wishToOpen();
-  if (unreadAt(folderTree.get(), path)) {
-    const late = new Promise((resolve) => setTimeout(resolve, SOON_READ_MS));
-    await Promise.race([readWhenUnread(path), late]);
-  }
+  let isWanted = wishToOpen();
+  const isUnread = () => unreadAt(folderTree.get(), path) !== null;
+  const reading = isUnread() ? readWhenUnread(path) : null;
+  await Promise.race([reading, new Promise((resolve) => setTimeout(resolve, SOON_READ_MS))]);
   if (!isWanted()) return;
+  const isLate = isUnread();
+  if (isLate) {
+    await showDrive('files', path);
+    if (place.get().driveFolderPath !== path) return;
+    isWanted = wishToOpen();
+    await reading;
+    if (!isWanted()) return;
+  }
   const page = onlyPageIn(contentsIn(folderTree.get())(path))?.path;
   if (page) await handleOpenFilePath(page, { explicit: true });
-  else await showDrive('files', path);
+  else if (!isLate) await showDrive('files', path);
 }
