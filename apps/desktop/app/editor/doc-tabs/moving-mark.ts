@@ -15,7 +15,7 @@ export function useMarkPlace(list: RefObject<HTMLElement | null>, chosen: string
       const next = el ? { top: topWithin(el, list.current!), height: el.offsetHeight } : null;
       setPlace((now) => (now?.top === next?.top && now?.height === next?.height ? now : next));
     };
-    measure();
+    // Also called once as it begins, when the window has been laid out. To ask before that would lay it out for each letter that is drawn.
     const sizes = new ResizeObserver(measure);
     if (list.current) sizes.observe(list.current);
     return () => sizes.disconnect();
