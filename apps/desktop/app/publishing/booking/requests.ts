@@ -97,11 +97,12 @@ export function isRefused(error: unknown): error is ApiError {
   return error instanceof ApiError && !error.code;
 }
 
+/** A service that fails has refused nothing: what a change is made from must not look empty then. */
 async function unlessRefused<T>(answer: Promise<T>, without: T): Promise<T> {
   try {
     return await answer;
   } catch (error) {
-    if (isRefused(error)) return without;
+    if (isRefused(error) && error.status < 500) return without;
     throw error;
   }
 }
