@@ -102,10 +102,14 @@ export function isBackIn(known: string, there: string): boolean {
 
 const LONG = 8;
 
-/** What a point says itself, and the points below it. */
-export function ownAndBelow(inner: string): [own: string, below: string] {
-  const end = endOfOwn(inner, 0);
-  return [inner.slice(0, end), inner.slice(end)];
+/** What each line in it says itself, without the points below it: where that begins and ends, by the ids of the lines. */
+export function ownWordsIn(markup: string): Map<string, [from: number, end: number]> {
+  return new Map(
+    Array.from(markup.matchAll(LINE), ({ 0: tag, 2: id, index }) => {
+      const from = index + tag.length;
+      return [id!, [from, endOfOwn(markup, from)]];
+    }),
+  );
 }
 
 /** Where what an element says itself ends: the points below a point say something else. */

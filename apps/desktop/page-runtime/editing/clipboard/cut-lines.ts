@@ -98,7 +98,8 @@ function followOthers(): void {
     // Of a list, only the point may have been back in which somebody is writing.
     const gone = new Set(cutting.map(idOfDeleted).filter(Boolean));
     const operations = [...cutting, ...operationsOf(put).filter((one) => !gone.has(idOfDeleted(one)))];
-    const step = { ...put, type: 'composite', operations } as UndoEntry;
+    // Its first half was made on the page of that time: some of the lines have come back since.
+    const step = { ...put, type: 'composite', operations, __rg: taken.__rg } as UndoEntry;
     undoManager.undoStack = [...undoStack.filter((one) => one !== taken && one !== put), step];
     carried = { ids, taken: null, put: step };
   } else if (![undoStack, redoStack].some((stack) => stack.includes(put))) carried = null;

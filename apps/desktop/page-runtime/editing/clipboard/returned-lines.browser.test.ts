@@ -26,6 +26,12 @@ test.each([
     'Zebras walk fogolf',
   ],
   [
+    'a point with a point below it, which stays away,',
+    line('list', line('cut', `^Zebras walk${line('sub', line('below', 'golf', 'li'), 'ul')}`, 'li'), 'ul'),
+    line('list', line('cut', 'fo', 'li'), 'ul'),
+    'Zebras walk fogolf',
+  ],
+  [
     'a table',
     line('first', '^charlie') + table(line('a', 'lima', 'td'), line('cut', 'Zebras', 'td')),
     table(line('a', '', 'td'), line('cut', 'fo', 'td')),
@@ -46,9 +52,9 @@ test.each([
   hear('set-content', next, { seq: 1, toBefore: smallestEdit(next, before) });
   expect(tab.textContent).toBe(`bravoindia ${carried}`);
   // The colleague has gone on before the shell could hear of the paste.
-  const later = next.replace(returned, returned.replace('fo', 'fox'));
+  const later = next.replace(returned, returned.replace('fo', 'fo x'));
   hear('set-content', later, { seq: 2, toBefore: smallestEdit(later, next) });
-  expect(tab.textContent).toBe(`bravoindia ${carried.replace('fo', 'fox')}`);
+  expect(tab.textContent).toBe(`bravoindia ${carried.replace('fo', 'fo x')}`);
   expect(tab.querySelectorAll('[data-lumivex-ele-id="cut"]')).toHaveLength(1);
 });
 
@@ -64,6 +70,35 @@ test('a line that was back before the paste keeps all its words when that is und
     step();
     expect(words()).toBe('Zebras walk fo');
   }
+});
+
+test('lines that were cut together go back in their order, also where one of them was back before the paste', () => {
+  noteDocumentApplied(undefined, null);
+  const [cut, two] = [line('cut', 'Zebras walk'), line('two', 'bravo')];
+  const { tab, hear } = openPage(
+    `${line('goal', 'india')}${cut.replace('Z', '^Z')}${line('other', 'charlie^')}${two}`,
+  );
+  const change = (seq: number, from: string, to: string) => {
+    const told = document.documentElement.outerHTML;
+    const next = told.replace(from, to);
+    hear('set-content', next, { seq, toBefore: smallestEdit(next, told) });
+  };
+  change(1, 'india', 'india one');
+  const clipboard = copied('cut');
+  change(2, two, cut + two);
+  getSelection()!.collapse(tab.querySelector('[data-lumivex-ele-id="goal"]')!.firstChild, 9);
+  // What is done between the cut and the paste stays.
+  document.execCommand('insertParagraph');
+  paste(clipboard);
+  expect(tab.textContent).toBe('india oneZebras walkcharliebravo');
+  performUndo();
+  expect(Array.from(tab.children, ({ textContent }) => textContent)).toEqual([
+    'india one',
+    '',
+    'Zebras walk',
+    'charlie',
+    'bravo',
+  ]);
 });
 
 test('the letters of a colleague that stand at the caret after the paste go to their place among the words', () => {

@@ -2,11 +2,13 @@
  * A paste of which the shell hasn't heard yet: in the version of the page that it sends, what was cut still stands in its old place, with what
  * a colleague has just written in it.
  */
-import { elementsWithId, innerOf, ownAndBelow, withAllBack } from '#shared/page/carried-line.ts';
+import { elementsWithId, innerOf, ownWordsIn, withAllBack } from '#shared/page/carried-line.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { hasMoved } from '#shared/page/moved-elements.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
+import { withSplices } from '#shared/text/with-splices.ts';
 import { mergeTyping } from '../../core/collaboration/merge-typing.ts';
 import { linesOnTheirWay, noteHeardOfCarried } from './cut-lines.ts';
 
@@ -42,11 +44,26 @@ function withLineCarried([base, mine, theirs]: Versions, id: string): Versions |
   return [was ? base.replace(was, '') : base, mine.replace(here, () => line), theirs.replace(there, '')];
 }
 
-/** What has just been typed at the end of a point stands in front of the points below it, of which only the pasted one may have any. */
+/** What has just been typed at the end of a point stands in front of the points below it, which only the pasted one may have. */
 function withTyped(was: string, here: string, there: string): string | null {
-  const [base, mine, theirs] = [was, here, there].map((markup) => ownAndBelow(innerOf(markup)));
-  const parts = base!.map((part, at) => mergeTyping(part, mine![at]!, theirs![at]!, true));
-  return parts.includes(null) ? null : parts.join('');
+  const [base, mine, theirs] = [ownWordsIn(was), ownWordsIn(here), ownWordsIn(there)];
+  const areKnown = theirs.size > 0 && [...theirs.keys()].every((id) => base.has(id) && mine.has(id));
+  if (!areKnown || base.size !== theirs.size)
+    return mergeTyping(innerOf(was), innerOf(here), innerOf(there), true);
+  const splices: TextSplice[] = [];
+  for (const [id, place] of theirs) {
+    const [index, end] = mine.get(id)!;
+    const words = [was.slice(...base.get(id)!), here.slice(index, end), there.slice(...place)] as const;
+    const insert = mergeTyping(...words, true);
+    if (insert === null) return null;
+    splices.push({ index, deleteCount: end - index, insert });
+  }
+  return innerOf(
+    withSplices(
+      here,
+      splices.sort((one, other) => other.index - one.index),
+    ),
+  );
 }
 
 function markupWith(html: string, id: string): string | undefined {
