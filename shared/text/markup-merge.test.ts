@@ -393,6 +393,14 @@ test('the word that I go on behind is known by the letters that are left of it, 
   expect(mergeMarkup(base, `${base} s`, 'for the', base.length + 2, true, kept)?.html).toBe('for the s');
 });
 
+test('who ends a word and parts the line behind it leaves me in mine, where I have begun the next word', () => {
+  const [mine, theirs] = ['<p>we wal f</p>', '<p>we walk</p><p id="2"><br></p>'];
+  expect(mergeMarkup('<p>we wal</p>', mine, theirs, 11, true)).toEqual({
+    html: '<p>we walk f</p><p id="2"><br></p>',
+    caret: 12,
+  });
+});
+
 test('what others bring back around all that was left of a line leaves the next word behind the last', () => {
   const merged = mergeMarkup('<p> quick</p>', '<p> quick b</p>', '<p>Zebras fox quickwalk home</p>', 11, true);
   expect(merged?.html).toBe('<p>Zebras fox quick b walk home</p>');

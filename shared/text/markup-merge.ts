@@ -335,7 +335,9 @@ function compose(
       !(isWriting && comesAround(base, their, place, /\s/.test(theirs)));
     // What stands in the place of some letters follows what was written in front of these.
     const isBehind = written !== '' && theirs !== '' && isReplacedBy(my, place) && !isReplacedBy(their, place);
-    if (goesOn) html += theirs + mine;
+    // Who has parted the line behind the word leaves the first part to whoever writes there.
+    const end = goesOn && !isBack ? theirs.search(LINE_END) : -1;
+    if (goesOn) html += end < 0 ? theirs + mine : theirs.slice(0, end) + mine + theirs.slice(end);
     else if (theirs === written && !isBegun) add(mine, place, true);
     else if (isBehind) add(theirs + mine, place, true);
     else add(mine + (areOne ? ' ' : '') + theirs, place, true);
@@ -404,6 +406,7 @@ const HAS_WORDS = new RegExp(`[^\\s${CARET}]`);
 const BEGUN_WORD = new RegExp(`^(?:\\s|&nbsp;)*[\\p{L}\\p{M}\\p{N}_]+${CARET}(?:\\s|&nbsp;)*$`, 'u');
 
 const LETTER_AT_END = /[\p{L}\p{N}]$/u;
+const LINE_END = /<\/(?:p|h[1-6]|li)>/i;
 
 /** The caret follows the letter that it stands behind. */
 function withCaret(caret: number, edits: Edit[], original: Edit[]): Edit[] {

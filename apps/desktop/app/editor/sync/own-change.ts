@@ -133,13 +133,13 @@ export function write(
       putValues(text, [{ index, deleteCount: 0, insert, ...kind }]);
       return;
     }
-    const areWords =
-      !/[<>]/.test(insert) && !insert.startsWith(` ${ELEMENT_ID_ATTR}=`) && !isInTag(before, index);
+    const isMark = insert.startsWith(` ${ELEMENT_ID_ATTR}=`) || isInTag(before, index);
+    // Whoever ends a word and parts the line behind it may be heard with both at once.
+    const words = isTyping && !isMark ? /^[^<>]*/.exec(insert)![0] : '';
     const isBehind =
-      isTyping &&
-      areWords &&
-      (insertBehindOwn(text, index, insert, authors) || insertBehindWord(text, index, insert));
-    if (!isBehind) text.insert(index, insert);
+      words !== '' && (insertBehindOwn(text, index, words, authors) || insertBehindWord(text, index, words));
+    const done = isBehind ? words.length : 0;
+    if (done < insert.length) text.insert(index + done, insert.slice(done));
   });
 }
 

@@ -207,3 +207,17 @@ test.each([
   }
   vi.useRealTimers();
 });
+
+test('whoever ends a word and presses Enter at once has it whole, though a colleague has begun another behind it', () => {
+  const line = (words: string) => `<p data-lumivex-ele-id="1">${words}</p>`;
+  for (let times = 0; times < 8; times++) {
+    const { write, exchange, shared } = twoWriters(line('We'));
+    // A space at the end of a line is another one, and goes with the next letter.
+    for (const words of ['We&nbsp;', 'We wa']) write(0, line(words));
+    exchange();
+    write(1, line('We wa f'));
+    write(0, `${line('We walk')}<p data-lumivex-ele-id="2"><br></p>`);
+    exchange();
+    expect(shared()).toMatch(/>We walk(?: f)?</);
+  }
+});
