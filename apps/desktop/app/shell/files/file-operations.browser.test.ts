@@ -455,6 +455,18 @@ describe('a page that gets another folder', () => {
     expect(told).toContainEqual(expect.stringContaining('couldn’t go along'));
   });
 
+  it('is not said to have all that it shows when it can’t be read there', async () => {
+    for (const { id } of currentNotices().toasts) dismissToast(id);
+    disk.set('ws/A/x.html', '<img src="p.png">');
+    disk.set('ws/A/p.png', 'p');
+    const read = window.veskarune.readFile;
+    window.veskarune.readFile = async (path) =>
+      path === 'ws/B/x.html' ? { success: false, status: 500 } : read(path);
+    await handleMoveItem('ws/A/x.html', 'ws/B');
+    const told = currentNotices().toasts.map(({ message }) => message);
+    expect(told).toContainEqual(expect.stringContaining('couldn’t go along'));
+  });
+
   it('moves together with its pictures, and none of them stays behind', async () => {
     disk.set('ws/A/x.html', '<img src="p.png"><img src="media/q.png">');
     for (const file of ['p.png', 'media/q.png', 'media/r.png']) disk.set(`ws/A/${file}`, file);

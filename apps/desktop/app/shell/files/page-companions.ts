@@ -25,7 +25,9 @@ export async function takeCompanions(from: string, to: string): Promise<void> {
   let isWhole = false;
   for (let round = 0; round < MOST_ROUNDS && !isWhole; round++) {
     const page = await window.veskarune.readFile(to).catch(() => null);
-    content = page?.content ?? '';
+    // Nobody knows what it shows: it may be left behind.
+    if (typeof page?.content !== 'string') break;
+    content = page.content;
     // Deeper in the same folder, the page goes only where these files go, too.
     const whole = isInside(folder, home) ? [] : await wholeIn(content, home);
     const shown = new Set([...(await companionsIn(content, leafOf(from))), ...whole]);
@@ -43,7 +45,7 @@ export async function takeCompanions(from: string, to: string): Promise<void> {
     const changed = await withNames(content, names, home);
     if (changed === content) isWhole = true;
     else {
-      const answer = await window.veskarune.writeFile(to, changed, page?.revision).catch(() => null);
+      const answer = await window.veskarune.writeFile(to, changed, page.revision).catch(() => null);
       isWhole = answer?.success === true;
       if (!isWhole && answer?.status !== 409) break;
     }
