@@ -4,6 +4,7 @@
 import { createHash } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import { open, readFile, stat, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { fileSrcUrl } from '#shared/files/media-address.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
@@ -41,18 +42,20 @@ export class Listing {
   async withThumbs(nodes: TreeNode[]): Promise<TreeNode[]> {
     const unknown: TreeNode[] = [];
     this.#addKnown(nodes, unknown);
+    // Where it can't be made, the pages are listed all the same.
+    const keptKinds = unknown.length > 0 ? await this.#keptKinds().catch(() => undefined) : undefined;
     for (let at = 0; at < unknown.length; at += AT_ONCE) {
-      await Promise.all(unknown.slice(at, at + AT_ONCE).map((node) => this.#learn(node)));
+      await Promise.all(unknown.slice(at, at + AT_ONCE).map((node) => this.#learn(node, keptKinds)));
     }
     await this.#addFacts(nodes);
     return nodes;
   }
 
   /** Never fails: what can't be read has no kind. */
-  async pageKind(rel: string): Promise<PageKind | null> {
+  async pageKind(rel: string, keptKinds?: string): Promise<PageKind | null> {
     if (!isHtmlName(rel)) return null;
     try {
-      const sidecar = await this.#store.appPath('thumbnails', `${thumbId(rel)}.kind`);
+      const sidecar = join(keptKinds ?? (await this.#keptKinds()), `${thumbId(rel)}.kind`);
       const page = await this.#store.fileAt(rel);
       const [keptKind = '', state] = (await readFile(sidecar, 'utf8').catch(() => '')).trim().split(' ');
       if (isPageKind(keptKind) && (await isOfState(page.facts, state, sidecar))) return keptKind;
@@ -93,10 +96,15 @@ export class Listing {
     }
   }
 
-  async #learn(node: TreeNode): Promise<void> {
+  /** The folder where they are kept. It is made where it isn't there: that would take long for each of thousands of pages. */
+  async #keptKinds(): Promise<string> {
+    return dirname(await this.#store.appPath('thumbnails', 'kinds'));
+  }
+
+  async #learn(node: TreeNode, keptKinds: string | undefined): Promise<void> {
     const rel = this.#store.relOf(node.path);
     const time = toTime(node.updatedAt);
-    const kind = await this.pageKind(rel);
+    const kind = await this.pageKind(rel, keptKinds);
     const shown = {
       thumbnailUrl: this.thumbUrl(rel, time ?? 0),
       ...(kind ? { pageKind: kind } : {}),
