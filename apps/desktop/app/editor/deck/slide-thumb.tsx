@@ -1,6 +1,7 @@
 // One slide of a deck, drawn small. It is drawn apart from the shell's own styles, only while it is near the visible part
 // of its list, and nothing in it runs.
 import { memo, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { drawnCopy, mayBeDrawn } from '../../core/foreign/drawn-copy.ts';
 import { learnFonts } from './deck-fonts.ts';
 import type { ParsedDeck } from './parsed-deck.ts';
@@ -71,15 +72,29 @@ export function drawSlide(
   body.append(wrapper);
   html.append(body);
 
-  const { sheets, links } = sheetsOf(styles, doc);
-  root.adoptedStyleSheets = sheets;
-  root.replaceChildren(...links.map((link) => link.cloneNode()), html);
-  showWhole(html, copy);
+  const shared = sheetsOf(styles, doc);
+  root.adoptedStyleSheets = shared.sheets;
+  root.replaceChildren(...shared.links.map((link) => link.cloneNode()), html);
+  showWhole(html, shapeOf([copy, wrapper, body, html], shared));
+}
+
+/** To know it, the browser works out the styles of the whole window. So it is asked once for all slides with the same tags. */
+function shapeOf(around: [slide: Element, ...Element[]], { links, shapes }: DeckSheets): string {
+  const tags = around.map(({ localName, attributes }) => [
+    localName,
+    ...Array.from(attributes, ({ name, value }) => (name === ELEMENT_ID_ATTR ? '' : `${name}=${value}`)),
+  ]);
+  const key = JSON.stringify(tags);
+  const known = shapes.get(key);
+  if (known !== undefined) return known;
+  const shape = around[0].ownerDocument.defaultView?.getComputedStyle(around[0]).aspectRatio ?? '';
+  // What loads by itself may still be on its way.
+  if (!links.length) shapes.set(key, shape);
+  return shape;
 }
 
 /** A slide of another shape, such as 4 by 3, stands in the middle of the same place, as large as it fits. */
-function showWhole(html: HTMLElement, slide: Element): void {
-  const shape = slide.ownerDocument.defaultView?.getComputedStyle(slide).aspectRatio ?? '';
+function showWhole(html: HTMLElement, shape: string): void {
   const [, width, height] = /([\d.]+) \/ ([\d.]+)/.exec(shape)?.map(Number) ?? [];
   const tall = width && height ? (SLIDE_WIDTH * height) / width : SLIDE_HEIGHT;
   if (Math.abs(tall - SLIDE_HEIGHT) < 1) return;
@@ -123,6 +138,8 @@ interface DeckSheets {
   sheets: CSSStyleSheet[];
   /** Sheets that the shell can't read load by themselves. */
   links: HTMLLinkElement[];
+  /** By the tags of a slide and of what stands around it. */
+  shapes: Map<string, string>;
 }
 
 /** All slides of a deck share its sheets. The last decks' are kept: an edit often comes back to the styles before. */
@@ -152,7 +169,7 @@ function sheetsOf(styles: string, doc: Document): DeckSheets {
     return own;
   });
   learnFonts(doc, texts, links);
-  const made = { sheets: [...texts, THUMB_CSS].map(make), links };
+  const made = { sheets: [...texts, THUMB_CSS].map(make), links, shapes: new Map<string, string>() };
   if (view !== window) return made;
   deckSheets.set(key, made);
   if (deckSheets.size > MOST_DECKS) deckSheets.delete(deckSheets.keys().next().value!);
