@@ -12,6 +12,7 @@ import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts'
 import { pageElementAt } from '../../core/hover/hover-target.ts';
 import { suppressNextClick } from '../../core/input/click-flags.ts';
 import { setSlideMarquee } from '../../core/input/interrupted-gestures.ts';
+import { isPressed } from '../../core/input/write-at.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { clearMultiSelection, setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { multiSelectedElements, multiSelectMarquee } from '../../core/multi-selection/selected-elements.ts';
@@ -36,8 +37,12 @@ export function installSlidePresses(): void {
   addEventListener('mouseup', onRelease, true);
   addEventListener('click', onClick, true);
   addEventListener('dblclick', onDoubleClick, true);
-  // A word that only looks chosen would be typed over.
-  addEventListener('selectstart', (event) => (marquee || isGroupPress) && event.preventDefault(), true);
+  // A word that only looks chosen would be typed over. What is chosen by keys is meant.
+  addEventListener(
+    'selectstart',
+    (event) => (marquee || (isGroupPress && isPressed)) && event.preventDefault(),
+    true,
+  );
   addEventListener(
     'keydown',
     (event) => {
