@@ -6,6 +6,7 @@ import { isFolderHome, leafOf, parentOf, segmentsOf } from '#shared/files/drive-
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { fold } from '#shared/text/fold.ts';
 import { QuietDialog, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { Unread } from '../../core/kit/notices/unread.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { NameDialog } from './name-dialog.tsx';
 import './document-dialogs.css';
@@ -28,13 +29,16 @@ export interface FileChipPickerProps extends ChipDialogProps {
   filePath: string;
   /** Null while they are being read. */
   folders: readonly ChipFolder[] | null;
+  /** Reads them again, where they couldn't be read. */
+  again: (() => void) | null;
   onPick(file: ChipFile): void;
 }
 
 const MOST_FILES = 60;
 const MOST_LETTERS = 160;
 
-export function FileChipPicker({ t, filePath, folders, onClose, onPick }: FileChipPickerProps): ReactNode {
+export function FileChipPicker(props: FileChipPickerProps): ReactNode {
+  const { t, filePath, folders, again, onClose, onPick } = props;
   const [query, setQuery] = useState('');
   const files = useMemo(() => chipFiles(folders ?? [], filePath), [folders, filePath]);
   const wanted = fold(query.trim());
@@ -65,6 +69,8 @@ export function FileChipPicker({ t, filePath, folders, onClose, onPick }: FileCh
             />
           ))}
         </ul>
+      ) : again ? (
+        <Unread failure={t('common.filesUnread')} again={again} />
       ) : (
         <p className="dd-none">
           {folders ? (

@@ -5,6 +5,7 @@ import { cleanup, render } from 'vitest-browser-react';
 import '../../core/kit/look.css';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { chipFiles, PlaceDialog, PlaceholderDialog } from './chip-dialogs.tsx';
+import { DocumentDialog } from './document-dialogs.tsx';
 import { BorderDialog, ListStartDialog } from './paragraph-dialogs.tsx';
 import { WatermarkDialog } from './watermark-dialog.tsx';
 
@@ -31,6 +32,15 @@ test('a place needs a name', async () => {
   await expect.poll(() => document.activeElement?.localName).toBe('input');
   await userEvent.keyboard('{Enter} {Enter}Old Mill {Enter}');
   expect(onPlace.mock.calls).toEqual([['Old Mill']]);
+});
+
+test('files that can’t be read are read again when the person asks', async () => {
+  const readFolders = vi.fn().mockRejectedValueOnce(new Error('down'));
+  readFolders.mockResolvedValue([{ path: 'w', tree: [{ name: 'Plan.html', type: 'file' }] }]);
+  const given = { filePath: 'w/x.html', readText: () => '', readFolders, act: () => {}, onClose: () => {} };
+  const screen = await render(<DocumentDialog name="fileChip" {...given} />);
+  await screen.getByTestId('unread').getByRole('button').click();
+  await expect.poll(() => document.querySelector('dialog, [role=dialog]')?.textContent).toContain('Plan.html');
 });
 
 test('a placeholder is handed over with its label', async () => {

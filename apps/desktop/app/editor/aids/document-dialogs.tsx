@@ -1,5 +1,5 @@
 // The dialogs that a document's menus open, joined to its frame: what is chosen in one goes into the page.
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { readDocPageSetup } from '#shared/documents/page-setup.ts';
 import type { DocChip, PageSetupChange } from '#shared/documents/tool-commands.ts';
 import { segmentsOf } from '#shared/files/drive-path.ts';
@@ -32,10 +32,15 @@ export function DocumentDialog(props: DocumentDialogProps): ReactNode {
   const { name, filePath, readText, readFolders, act, onClose } = props;
   const { t } = useTranslation();
   const [folders, setFolders] = useState<readonly ChipFolder[] | null>(null);
+  const [isUnread, setUnread] = useState(false);
   useKeyboardReturn();
+  const read = useCallback(() => {
+    setUnread(false);
+    void readFolders().then(setFolders, () => setUnread(true));
+  }, [readFolders]);
   useEffect(() => {
-    if (name === 'fileChip') void readFolders().then(setFolders);
-  }, [name, readFolders]);
+    if (name === 'fileChip') read();
+  }, [name, read]);
   const run = (command: CommandName, value: string) => {
     onClose();
     act(command, value);
@@ -89,6 +94,7 @@ export function DocumentDialog(props: DocumentDialogProps): ReactNode {
           {...dialog}
           filePath={filePath}
           folders={folders}
+          again={isUnread ? read : null}
           onPick={({ path, name: fileName }) => {
             const label = fileKindOf(path) === 'page' ? paneTitle(path, t).leaf : fileName;
             insert({ kind: 'file', label, href: addressFrom(filePath, path) });

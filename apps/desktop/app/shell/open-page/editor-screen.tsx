@@ -38,7 +38,7 @@ import { aiTarget } from '../ai-runs/run-status.ts';
 import { followShownSlide } from '../ai-runs/shown-slide.ts';
 import { onToolbarAction } from '../commands/toolbar-commands.ts';
 import { platformSwitches } from '../desktop/platform-switches.ts';
-import { folderTree, loadFolderTree } from '../files/tree/folder-tree.ts';
+import { folderTree, loadFolderTree, treeLoadErrors } from '../files/tree/folder-tree.ts';
 import { showAddressedPlace } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
@@ -297,10 +297,12 @@ function followLink(path: string, options: OpenOptions = {}): void {
   void handleOpenFilePath(path, { ...options, fullscreenPreview: place.get().fullscreenPreview });
 }
 
-/** A page that was opened by its address may come before any list of folders. */
+/** A page that was opened by its address may come before any list of folders. Rejects when there is none, and it can't be read. */
 async function readFolders(): Promise<ChipFolder[]> {
   const workspace = activeWorkspace.get();
-  if (folderTree.get().driveFoldersLoadedWs !== workspace?.id) await loadFolderTree();
+  const hasFailed = () => treeLoadErrors.get().has(workspace?.id ?? '');
+  if (folderTree.get().driveFoldersLoadedWs !== workspace?.id || hasFailed()) await loadFolderTree();
+  if (hasFailed()) throw new Error('the workspace could not be read');
   const { folders, workspaceRootFiles } = folderTree.get();
   return [...folders, { path: workspace?.slug ?? '', tree: workspaceRootFiles }];
 }

@@ -1,9 +1,10 @@
 // Chooses another document of the workspace. What it says differently stands as suggestions in a new document beside this one.
 
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { fold } from '#shared/text/fold.ts';
 import { QuietDialog, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
+import { Unread } from '../../../core/kit/notices/unread.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
@@ -21,9 +22,12 @@ export function CompareDialog({ page, doors, onClose }: DocumentToolProps): Reac
   const [documents, setDocuments] = useState<Documents | null>(null);
   const [query, setQuery] = useState('');
   const [isBusy, setBusy] = useState(false);
-  useEffect(() => {
-    void doors.otherDocuments().then(setDocuments, () => setDocuments([]));
+  const [isUnread, setUnread] = useState(false);
+  const read = useCallback(() => {
+    setUnread(false);
+    void doors.otherDocuments().then(setDocuments, () => setUnread(true));
   }, [doors]);
+  useEffect(read, [read]);
   const closed = useRef<AbortController>(null);
   useEffect(() => () => closed.current?.abort(), []);
   const wanted = fold(query.trim());
@@ -66,7 +70,8 @@ export function CompareDialog({ page, doors, onClose }: DocumentToolProps): Reac
         onChange={(event) => setQuery(event.target.value)}
       />
       {shown?.length === 0 && <p>{t('compare.none')}</p>}
-      <ul className="dd-rows" aria-busy={isBusy || documents === null}>
+      <Unread failure={isUnread ? t('common.filesUnread') : null} again={read} />
+      <ul className="dd-rows" aria-busy={isBusy || (documents === null && !isUnread)}>
         {shown?.map((document) => (
           <li key={document.path}>
             <button
