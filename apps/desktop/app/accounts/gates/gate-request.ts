@@ -47,6 +47,12 @@ export class GateRefusal extends Error {
   }
 }
 
+/** `unknown` names our text for a link that leads nowhere. A service that fails hasn't looked: the link may be a good one. */
+export function lookupRefusal(answer: GateAnswer, unknown: string): GateRefusal {
+  if (answer.status < 500) return new GateRefusal(answer, unknown);
+  return new GateRefusal({ ...answer, data: {} }, 'inviteAccept.error.couldNotLoad');
+}
+
 /** What people read of a failure. `otherwise` names the text for one without any words. */
 export function problemText(error: unknown, t: Translate, otherwise: string): string {
   return errText(error, t(error instanceof GateRefusal ? error.key : otherwise));

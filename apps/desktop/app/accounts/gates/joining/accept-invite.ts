@@ -2,7 +2,7 @@
 import type { GateWorkspace, InviteContext } from '#shared/service/gates.ts';
 import type { CurrentUser } from '../../../core/session/session.ts';
 import { ACTIVE_WORKSPACE_KEY, LAST_WORKSPACE_KEY } from '../../../core/workspace/workspace-item.ts';
-import { askGate, GateRefusal } from '../gate-request.ts';
+import { askGate, GateRefusal, lookupRefusal } from '../gate-request.ts';
 
 export interface OpenedInvite {
   context: InviteContext;
@@ -16,7 +16,7 @@ export async function openInvite(token: string): Promise<OpenedInvite> {
     askGate('GET', routeOf(token), { credentials: 'include' }),
     askGate('GET', '/auth/me', { credentials: 'include', withToken: true }),
   ]);
-  if (!lookup.ok) throw new GateRefusal(lookup, 'inviteAccept.error.lookupFailed');
+  if (!lookup.ok) throw lookupRefusal(lookup, 'inviteAccept.error.lookupFailed');
   const person = me.ok ? ((me.data.user ?? me.data) as CurrentUser) : null;
   return { context: lookup.data as InviteContext, person: person?.id && !person.isGuest ? person : null };
 }

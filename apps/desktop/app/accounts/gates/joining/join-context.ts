@@ -3,7 +3,9 @@ import type { GateWorkspace, JoinConfirmation, JoinContext } from '#shared/servi
 import { apiUrl } from '../../../core/service/api-address.ts';
 import { apiFetch } from '../../../core/service/api-client.ts';
 import { ask } from '../../../core/service/ask.ts';
+import { errText, statusOf } from '../../../core/service/network-error.ts';
 import { hasSessionHint } from '../../../core/session/auth-token.ts';
+import type { Translate } from '../../../core/words/translate.ts';
 import { avatarSrc } from '../../../core/workspace/workspace-avatar.tsx';
 import { joinRoute } from './join-workspace.ts';
 
@@ -17,6 +19,12 @@ export async function readJoinContext(token: string): Promise<JoinContext> {
   } catch {
     return first;
   }
+}
+
+/** Why a join link doesn't open. A service that fails hasn't looked: the link may be a good one. */
+export function joinProblemText(reason: unknown, t: Translate): string {
+  if ((statusOf(reason) ?? 0) >= 500) return t('inviteAccept.error.couldNotLoad');
+  return errText(reason, t('join.error.notFound'));
 }
 
 export function hasJoinConfirmation({ message, linkUrl, imageUrl }: JoinConfirmation): boolean {

@@ -2,13 +2,12 @@
 
 import type { ReactNode } from 'react';
 import type { JoinContext } from '#shared/service/gates.ts';
-import { errText } from '../../../core/service/network-error.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { GateShell, GateSpinner } from '../gate-shell.tsx';
 import { leaveFor, signInAddress } from '../gate-ways.ts';
 import { codeFromInput } from './join-code.ts';
-import { readJoinContext } from './join-context.ts';
+import { joinProblemText, readJoinContext } from './join-context.ts';
 import { JoinProblem, JoinResult } from './join-pieces.tsx';
 import { type JoinOutcome, joinByCode } from './join-workspace.ts';
 
@@ -35,7 +34,7 @@ function Joined({ token }: { token: string }): ReactNode {
   if (failure === null && !answer) return <GateSpinner />;
   return (
     <GateShell testId="join-link">
-      {answer ? <JoinResult {...answer} /> : <JoinProblem text={errText(reason, t('join.error.notFound'))} />}
+      {answer ? <JoinResult {...answer} /> : <JoinProblem text={joinProblemText(reason, t)} />}
     </GateShell>
   );
 }

@@ -3,7 +3,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { JoinContext } from '#shared/service/gates.ts';
 import { workspaceDestHref } from '../../../core/address/workspace-address.ts';
-import { errText } from '../../../core/service/network-error.ts';
 import { useAnswer } from '../../../core/service/use-answer.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useShownWorkspaceName } from '../../../core/workspace/workspace-name.ts';
@@ -18,7 +17,7 @@ import {
 } from '../gate-shell.tsx';
 import { leaveFor } from '../gate-ways.ts';
 import { codeFromInput } from './join-code.ts';
-import { hasJoinConfirmation, readJoinContext } from './join-context.ts';
+import { hasJoinConfirmation, joinProblemText, readJoinContext } from './join-context.ts';
 import { ConfirmationCard, JoinPicture, JoinProblem, JoinResult } from './join-pieces.tsx';
 import { type JoinOutcome, joinByCode } from './join-workspace.ts';
 
@@ -45,11 +44,7 @@ function Join({ token }: { token: string }): ReactNode {
   if (failure === null && !answer) return <GateSpinner />;
   return (
     <GateShell testId="join">
-      {answer ? (
-        <Offer token={token} context={answer} />
-      ) : (
-        <JoinProblem text={errText(reason, t('join.error.notFound'))} />
-      )}
+      {answer ? <Offer token={token} context={answer} /> : <JoinProblem text={joinProblemText(reason, t)} />}
     </GateShell>
   );
 }

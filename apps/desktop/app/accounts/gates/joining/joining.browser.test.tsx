@@ -37,6 +37,16 @@ function service(answers: Record<string, (object | Response)[]>): string[] {
 
 const refused = (status: number, body: object): Response => Response.json(body, { status });
 
+test.each([
+  ['/invite?token=abcdefabcdef', 'GET /invites/abcdefabcdef', InviteAcceptScreen],
+  ['/join/abcdefabcdef', 'GET /join/abcdefabcdef', JoinScreen],
+])('a service that fails says nothing against the link %s', async (address, route, Screen) => {
+  history.replaceState(null, '', address);
+  service({ [route]: [refused(500, {})] });
+  const screen = await render(<Screen onSignOut={async () => true} />);
+  await expect.element(screen.getByText('couldn’t be loaded', { exact: false })).toBeVisible();
+});
+
 test('an invitation code is typed in groups, sent once, and leaves the address', async () => {
   history.replaceState(null, '', '/app?invite=abcd&view=files#here');
   const asked = service({

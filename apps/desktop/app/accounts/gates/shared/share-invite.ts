@@ -2,7 +2,7 @@
 import type { ShareInviteContext } from '#shared/service/gates.ts';
 import { reportSignupConfirmed, reportSignupConversion } from '../../../core/ads/conversions.ts';
 import { hasSessionHint, LOGOUT_MARKER, setAuthToken } from '../../../core/session/auth-token.ts';
-import { askGate, GateRefusal } from '../gate-request.ts';
+import { askGate, GateRefusal, lookupRefusal } from '../gate-request.ts';
 
 export interface OpenShareInvite {
   /** A used or an expired one still tells where the folder lies. */
@@ -14,7 +14,7 @@ export async function openShareInvite(token: string): Promise<OpenShareInvite> {
   const answer = await askGate('GET', routeOf(token));
   const context = answer.data as unknown as ShareInviteContext;
   if (!answer.ok || context.status === 'not_found') {
-    throw new GateRefusal(answer.ok ? { ...answer, data: {} } : answer, 'shareInvite.error.invalidOrExpired');
+    throw lookupRefusal(answer.ok ? { ...answer, data: {} } : answer, 'shareInvite.error.invalidOrExpired');
   }
   const { status } = context;
   return { context, state: status === 'consumed' || status === 'expired' ? status : 'open' };

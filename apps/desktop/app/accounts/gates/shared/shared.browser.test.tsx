@@ -25,7 +25,8 @@ test.each([
   [{ status: 'consumed', alreadyRegistered: true }, 200, 'consumed'],
   [{ status: 'expired' }, 200, 'expired'],
   [{ status: 'not_found', message: 'no' }, 200, 'shareInvite.error.invalidOrExpired'],
-  [null, 500, 'shareInvite.error.invalidOrExpired'],
+  [null, 404, 'shareInvite.error.invalidOrExpired'],
+  [{ message: 'Internal error' }, 500, 'inviteAccept.error.couldNotLoad'],
 ])('a share invite that answers %j with %i', async (body, status, outcome) => {
   answer(body, status);
   const opened = openShareInvite('a/b').then(
