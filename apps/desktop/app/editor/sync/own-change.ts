@@ -228,10 +228,11 @@ function withWholeNumbers(
     const id = letterAt(shared, place);
     if (id === null || isRead({ id })) return null;
     if (memory.authors.has(id.client)) return 'own';
-    // What has come with the tag behind it was moved, and is typed by nobody.
-    const { content, id: first } = itemOf(shared, id)!;
+    // What has come with the tag behind it was moved, and is typed by nobody. Nor is what this window has just brought back.
+    const item = itemOf(shared, id)!;
+    const { content, id: first } = item;
     const isMoved = content instanceof Y.ContentString && content.str.includes('<', id.clock - first.clock);
-    return isMoved ? null : 'others';
+    return isMoved || hasPutAlike(shared, item) ? null : 'others';
   });
 }
 

@@ -148,3 +148,16 @@ test.each([
   exchange();
   expect([shared(), ...shown]).toEqual([of('9'), of('9'), of('9')]);
 });
+
+test('who changes a number in a line that a colleague has just deleted has the line back with the new one alone', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { shared, shown, write, exchange } = twoWriters(page('It costs 12 € now'));
+  vi.advanceTimersByTime(5000);
+  const without = page('').replace(/<p data-lumivex-ele-id="2">.*?<\/p>/, '');
+  write(1, without);
+  exchange();
+  write(0, page('It costs 120 € now'));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(page('It costs 120 € now')));
+});
