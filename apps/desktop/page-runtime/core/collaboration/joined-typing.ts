@@ -46,8 +46,11 @@ export function hasLostCaret(el: Element, was: WordsAround | null): boolean {
   return was !== null && focus != null && !el.contains(focus);
 }
 
-/** Opens the paragraph that holds the caret now, when the words around it are still the same. */
-export function goOnBesideThem(was: WordsAround | null): void {
+/**
+ * Opens the paragraph that holds the caret now, when the words around it are still the same. Where the person `hasTyped` what no other page
+ * has yet, the last letter tells it: a colleague may have parted the line right before that.
+ */
+export function goOnBesideThem(was: WordsAround | null, hasTyped = false): void {
   const focus = document.getSelection()?.focusNode;
   const host = focus ? (textEditing.nearestListBlock(focus) ?? holderOf(focus)) : null;
   const now = wordsAround(host);
@@ -55,7 +58,7 @@ export function goOnBesideThem(was: WordsAround | null): void {
   // Beside nothing, any words would be the same.
   if (!(was.before && now.before) && !(was.after && now.after)) return;
   // Others may be writing close by.
-  const [before, after] = [was.before.slice(-SURE), was.after.slice(0, SURE)];
+  const [before, after] = [was.before.slice(hasTyped ? -1 : -SURE), was.after.slice(0, SURE)];
   const isSame =
     (now.before.endsWith(before) || before.endsWith(now.before)) &&
     (now.after.startsWith(after) || after.startsWith(now.after));

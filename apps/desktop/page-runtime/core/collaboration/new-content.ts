@@ -187,7 +187,7 @@ function takeIn(html: string, meta: FrameDocMeta): void {
     return;
   }
   layers.forgetEditing();
-  goOnBesideThem(words);
+  goOnBesideThem(words, unsent);
 }
 
 /** Of a word whose last letters the shell hasn't heard, these alone would stay when an earlier version comes back. */

@@ -71,6 +71,14 @@ test('whoever writes in a paragraph that others join to another goes on there, w
   goOnBesideThem(was);
   expect(textEditing.editingElement()).toBe(joined);
   stopTextEditing();
+  // A colleague has parted the line in front of the letter that was just typed, and writes there.
+  const typed = wordsAround(caretBehind('two three a'));
+  const parted = caretBehind('so a');
+  goOnBesideThem(typed);
+  expect(textEditing.editingElement()).toBe(null);
+  goOnBesideThem(typed, true);
+  expect(textEditing.editingElement()).toBe(parted);
+  stopTextEditing();
 });
 
 test.each([
