@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { provideLayout } from '../../canvas/start-canvas.ts';
 import { targetsFor } from '../../core/comments/comment-targets.ts';
+import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { installPointerAndKeys } from '../../core/input/pointer-and-keys.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { buildSignatureBlock } from '../../editing/document-tools/signing.ts';
@@ -107,4 +108,18 @@ test.each<[how: string, leave: (text: HTMLElement) => Promise<void>]>([
   expect(selectedElement).toBe(tab.querySelector('figure'));
   await leave(tab.querySelector('p')!);
   expect([selectedElement, tab.querySelectorAll('figure').length]).toEqual([null, 1]);
+});
+
+test('lines that are begun below a chosen picture are told to the shell, and can be taken back', async () => {
+  const start =
+    '<p>one</p><figure data-lx-object="image" contenteditable="false"><img alt="" style="display: block; width: 40px; height: 40px;"></figure><h2>two</h2>';
+  const page = openPage(start);
+  await userEvent.click(page.tab.querySelector('img')!);
+  await userEvent.keyboard('{Enter}{Enter}w');
+  expect(page.shown()).toContain('</figure><p><br></p><p>w^</p><h2>');
+  performUndo();
+  expect(page.shown().replace('^', '')).toBe(start);
+  performRedo();
+  const told = page.posted.filter(({ channel }) => channel === 'operation').map(({ payload }) => payload.type);
+  expect(told.filter((type) => type === 'elementInsert').length).toBeGreaterThanOrEqual(2);
 });

@@ -16,6 +16,7 @@ import { suggestsIn } from '../../editing/caret/caret-neighbours.ts';
 import { lineBehind } from '../../editing/caret/landing-caret.ts';
 import { nextAuthored, previousAuthored } from '../../editing/keys/block-joins.ts';
 import { editingElement, savedCaretRange } from '../../editing/session/editing-state.ts';
+import { typing } from '../../editing/session/live-typing.ts';
 import { DOC_TAB, isCaretTextHost, isTextLeafBlock } from '../../editing/session/text-hosts.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
@@ -119,7 +120,7 @@ function objectKey(event: KeyboardEvent): void {
     deselectElement();
     if (!standsAlone) getSelection()?.collapseToEnd();
     else if (event.key === 'Escape') goBackToLine(object, host);
-    else getSelection()?.collapse(lineBehind(object), 0);
+    else getSelection()?.collapse(lineToGoOnIn(object), 0);
     if (writes) return;
   } else {
     forgetObjectPress();
@@ -140,7 +141,14 @@ function goBackToLine(object: Element, host: Element): void {
   const selection = getSelection();
   if (node && node !== host && host.contains(node)) selection?.collapse(node, startOffset);
   else if (above && isTextLeafBlock(above)) selection?.collapse(above, above.childNodes.length);
-  else selection?.collapse(below && isTextLeafBlock(below) ? below : lineBehind(object), 0);
+  else selection?.collapse(below && isTextLeafBlock(below) ? below : lineToGoOnIn(object), 0);
+}
+
+/** The shell hears of a new line together with what is written there. */
+function lineToGoOnIn(object: Element): Element {
+  const line = lineBehind(object);
+  typing?.prepare();
+  return line;
 }
 
 function aroundOf(object: Element): [Node, number, Node, number] {
