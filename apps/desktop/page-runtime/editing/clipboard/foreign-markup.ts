@@ -41,7 +41,10 @@ export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassSt
     else if (isUnseen(el)) el.remove();
     else settleElement(el, classStyles);
   }
-  for (const mark of root.querySelectorAll<HTMLElement>(`:is(${MARKS}):has(${INNER_BLOCKS}, li)`)) {
+  // Asking each of thousands of marks takes a while, and most texts have none around a block.
+  const areBlocksMarked = root.querySelector(`:is(${MARKS}) :is(${INNER_BLOCKS}, li)`) !== null;
+  const marks = `:is(${MARKS}):has(${INNER_BLOCKS}, li)`;
+  for (const mark of areBlocksMarked ? root.querySelectorAll<HTMLElement>(marks) : []) {
     if (!isKept(mark) && !mark.closest(DRAWN_OR_OBJECT)) markEachLine(mark);
   }
   for (const el of [...root.querySelectorAll<HTMLElement>(CONTAINERS)].reverse()) {
