@@ -64,7 +64,7 @@ test('what was kept and can’t be read was nobody’s', async () => {
 });
 
 test('a page takes its host along, and a new one in its place finds nothing there', async () => {
-  const store = new LocalStore(join(folder, 'home'), { moveToTrash: async () => {} });
+  const store = new LocalStore(join(folder, 'home'), { moveToTrash: (path) => rm(path) });
   await store.ensureRoot();
   const ids = started();
   store.belongings.add(ids.belonging);

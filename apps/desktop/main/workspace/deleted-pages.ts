@@ -87,13 +87,15 @@ export class DeletedPages {
 
   /**
    * Gives the pages at a path, or below it, what belongs to them, if they have come there by themselves. Looks only where
-   * one was deleted.
+   * one was deleted, and answers which have come.
    */
-  async settle(place: string): Promise<void> {
+  async settle(place: string): Promise<string[]> {
     const awaited = this.#all().filter(({ rel, isAwaited }) => isAwaited && (!place || isInside(rel, place)));
+    const come: string[] = [];
     for (const rel of new Set(awaited.map((page) => page.rel))) {
-      await this.#locks.run([rel], () => this.#settlePage(rel));
+      if (await this.#locks.run([rel], () => this.#settlePage(rel))) come.push(rel);
     }
+    return come;
   }
 
   /** A save has made a page again that was gone: it is still the same one. */
@@ -122,23 +124,24 @@ export class DeletedPages {
     };
   }
 
-  async #settlePage(rel: string): Promise<void> {
+  async #settlePage(rel: string): Promise<boolean> {
     const here = this.#all().filter((page) => page.rel === rel && page.isAwaited);
     const revision = here.length ? await this.#store.revision(rel).catch(() => null) : null;
-    if (!revision) return;
+    if (!revision) return false;
     const file = this.#fileAt(rel);
     const own =
       here.findLast((page) => isSameFile(page.file, file)) ??
       here.findLast((page) => page.revision === revision) ??
       (await this.#earlier(here, revision));
     // The program may have put it there since this began to look.
-    if (this.#room.isBeingMade(rel) || !here.some(({ isAwaited }) => isAwaited)) return;
+    if (this.#room.isBeingMade(rel) || !here.some(({ isAwaited }) => isAwaited)) return false;
     if (own?.kept !== rel) {
       await this.#room.setAside(rel);
       if (own) await this.#room.bring(own.kept, rel);
     }
     this.#await(rel, false);
     await this.#change(this.#all().filter((page) => page !== own));
+    return true;
   }
 
   /** The page whose newest version this is: somebody has gone back to it. */

@@ -235,8 +235,8 @@ export class LocalStore {
    * nothing.
    */
   async settle(rel: string): Promise<void> {
-    await this.#deleted.settle(rel);
-    await this.#seen?.settle(rel);
+    const come = await this.#deleted.settle(rel);
+    for (const page of new Set([...come, rel])) await this.#seen?.settle(page);
   }
 
   /**
