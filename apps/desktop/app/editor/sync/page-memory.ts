@@ -37,6 +37,8 @@ export class PageMemory {
   inCells: Y.ID[] = [];
   /** Words of paragraphs that this person has joined to others, taken along when somebody moved these; the first letter of each. */
   takenAlong: { removed: string; first: Y.ID; words: string }[] = [];
+  /** What stood there twice until this window took one away: the marks, and when that was. */
+  readonly joined = new Map<string, number>();
   /** Rows of tables that this person has made lately, by their marks. */
   readonly newRows = new Map<string, NewRow>();
   /** Those that anybody has made lately, and when this window heard of them. */
@@ -54,6 +56,7 @@ export class PageMemory {
     this.takenAlong = [];
     this.newRows.clear();
     this.latestRows.clear();
+    this.joined.clear();
     for (const known of [this.authors, this.removed, this.deleted, this.followed, this.broughtBack])
       known.clear();
     this.#stored.clear();

@@ -35,6 +35,7 @@ import { looseWords } from './mending/loose-words.ts';
 import { mendText, type Repair } from './mending/mended-text.ts';
 import { houseOwnWords } from './mending/own-words.ts';
 import { changeFormulas, formulasBeside, haveSameColumns, rowsGone } from './mending/rows-of-both.ts';
+import { noteTwinsDeleted } from './mending/twins-gone.ts';
 import { TypedFormulas } from './mending/typed-formulas.ts';
 import { authorsOf, lettersInCells, numbersTyped, putValues, resultsTyped } from './mending/whole-values.ts';
 import { write, writeChange } from './own-change.ts';
@@ -214,6 +215,7 @@ export class RoomText {
     if (isAsWritten) noteText(shared, next);
     this.#text = isAsWritten ? next : textNow(shared);
     if (this.#shown !== null || isPassing) this.#shown = newHtml === this.#text ? null : newHtml;
+    noteTwinsDeleted(this.#memory, this.#text);
     this.#memory.inCells = [];
     // Before the first change of a page, its other rows may have no ids either.
     const since = isOnText || marksPage(before, newHtml) ? base : before;

@@ -29,7 +29,7 @@
 // 13. putIntoPoints (both): words stand between the points of a list. Free.
 // 14. leaveMoved (step): words that were taken along come a second time with what others have moved. Behind 8, which notes them; else free.
 // 15. joinOwnRows, or else joinOwnMovedTwice (step): two have made the same row, or moved the same element. Free. After a return, `RoomText`
-//     joins the rows.
+//     joins the rows. Before it, bringTwinsBack, where each of both has taken away the other's.
 // 16. stylesOfBoth (return): both have changed the look of one element. Free.
 //
 // What parts and joins letters
@@ -93,6 +93,7 @@ import {
 import { joinParted } from './parted-words.ts';
 import { formulasBeside } from './rows-of-both.ts';
 import { stepsWithout, strayAttributes } from './stray-attributes.ts';
+import { bringTwinsBack, dropTwins } from './twins-gone.ts';
 import { dropFormulasTypedOver, settleValues } from './whole-values.ts';
 import { wordsIntoPoints } from './words-into-points.ts';
 
@@ -166,6 +167,7 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   if (steps.some(({ insert }) => typeof insert === 'string' && /<[ou]l\b/i.test(insert)))
     putIntoPoints(memory, shared);
   if (memory.takenAlong.length > 0) leaveMoved(memory, shared, steps);
+  bringTwinsBack(memory, shared);
   if (hasRows) joinOwnRows(memory, shared);
   else if (memory.lost.size > 0 && steps.some((one) => bringsLost(memory, one)))
     joinOwnMovedTwice(memory, shared, before);
@@ -203,7 +205,8 @@ export function putIntoPoints(memory: PageMemory, shared: Y.Text): void {
 
 /** Of two people who have made the same rows or columns of a sheet, whoever wrote the second puts both together. */
 export function joinOwnRows(memory: PageMemory, shared: Y.Text): void {
-  splice(
+  dropTwins(
+    memory,
     shared,
     joinTwinRows(textNow(shared), (at) => memory.hasWritten(shared, at)),
   );
@@ -384,7 +387,7 @@ function joinOwnMovedTwice(memory: PageMemory, shared: Y.Text, before: string): 
     const author = isCopied ? authorIn(lost, letter.clock - tag.clock - 1, text[at]!) : null;
     return memory.authors.has(author ?? letter.client);
   };
-  splice(shared, joinMovedTwice(text, hasLeft, isOwn));
+  dropTwins(memory, shared, joinMovedTwice(text, hasLeft, isOwn));
 }
 
 /** Whether the steps, which have led to this text, have left or put words where there is no paragraph. */

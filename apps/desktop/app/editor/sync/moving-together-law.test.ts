@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
+import { meet } from './test-people.ts';
+
+/**
+ * Two people go on moving the same few lines, slides or rows, before they can know of each other. In the end each stands there once.
+ *
+ * When it breaks it prints its seed. `VITE_SEED=7` runs that one again, and `VITE_SEED=1-500` many.
+ */
+const SEEDS = seedsToPlay(30);
+/** Each takes away the one that the other leaves. */
+if (SEEDS.length === 30) SEEDS.push(107, 161, 188, 310);
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const line = (id: string) => `<p data-lumivex-ele-id="${id}">words of ${id}</p>`;
+const slide = (id: string) =>
+  `<section data-lumivex-slide="" data-lumivex-ele-id="${id}">${line(`${id}-p`)}</section>`;
+const row = (id: string) => `<tr data-lumivex-ele-id="${id}"><td data-lumivex-ele-id="${id}-0">${id}</td></tr>`;
+const IDS = ['k1', 'k2', 'k3', 'k4', 'k5'];
+
+test.each([
+  ['lines', line, 'main'],
+  ['slides', slide, 'main'],
+  ['rows', row, 'tbody'],
+])('%s that two people go on moving are all there in the end', (_, written, parent) => {
+  const page = (ids: readonly string[]) => `<${parent}>\n${ids.map(written).join('\n')}\n</${parent}>`;
+  const wrong = SEEDS.flatMap((seed) => {
+    const random = randomFrom(seed);
+    const { people, deliver, exchangeAtRandom, shared } = meet(['ada', 'ben', 'cid'], page(IDS));
+    for (let step = 0; step < 14; step++) {
+      vi.setSystemTime(Date.now() + random(150));
+      const way = random(10);
+      if (way < 2) {
+        const ids = idsIn(people[way]!.page);
+        const [moved] = ids.splice(random(ids.length), 1);
+        people[way]!.write(page(ids.toSpliced(random(ids.length + 1), 0, moved!)));
+      } else deliver(people[random(3)]!, random(2) === 1);
+    }
+    if (!exchangeAtRandom(random)) return [`SEED=${seed}: they go on correcting each other`];
+    const left = idsIn(shared()).toSorted();
+    return String(left) === String(IDS) ? [] : [`SEED=${seed}: ${left} are left`];
+  });
+  expect(wrong).toEqual([]);
+});
+
+test('a line that somebody deletes right after two others have moved it stays away', () => {
+  const page = (...ids: string[]) => `<main>\n${ids.map(line).join('\n')}\n</main>`;
+  const { people, exchange, shared } = meet(['ada', 'ben'], page('k1', 'k2', 'k3'));
+  people[0]!.write(page('k2', 'k1', 'k3'));
+  people[1]!.write(page('k2', 'k3', 'k1'));
+  exchange();
+  vi.setSystemTime(Date.now() + 2500);
+  people[0]!.write(page('k2', 'k3'));
+  exchange();
+  expect(idsIn(shared())).toEqual(['k2', 'k3']);
+});
+
+function idsIn(text: string): string[] {
+  return text.match(/(?<=-id=")k\d(?=")/g) ?? [];
+}
