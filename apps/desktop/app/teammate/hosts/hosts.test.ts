@@ -111,6 +111,27 @@ test('a delivery is on its way until its target waits again', () => {
   expect([update('waiting'), arriving.of('t')]).toEqual([false, undefined]);
 });
 
+test('a device that was known before the record could not be read for a moment is known with its first key', async () => {
+  const store = structuredMemoryStore();
+  const inNewTab = () => {
+    const told: TeammateHostEvent[] = [];
+    const tell = (event: TeammateHostEvent) => void told.push(event);
+    return {
+      told,
+      ...webPins({ userId: 'ada', store, tell, here: async () => null, signOut: async () => {} }),
+    };
+  };
+  const pc = () => [{ userId: 'ben', id: 'pc', publicKey: newBoxKeys().publicKey, platform: 'linux' }];
+  await inNewTab().notePins(pc());
+  const { get } = store;
+  store.get = async () => Promise.reject(new Error('closed'));
+  const tab = inNewTab();
+  await tab.notePins(pc());
+  store.get = get;
+  await tab.notePins(pc());
+  expect(tab.told).toMatchObject([{ type: 'key-changed', deviceId: 'pc' }]);
+});
+
 test('a changed key warns until the person has accepted exactly the one that is there now', async () => {
   const told: TeammateHostEvent[] = [];
   const signOut = vi.fn(async () => {});

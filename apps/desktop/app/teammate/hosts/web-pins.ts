@@ -39,14 +39,25 @@ export function webPins({ userId, store, tell, here, signOut }: WebPinsOptions) 
   let warnings: KeyWarning[] = [];
   let notices: DeviceNotice[] = [];
   let chain: Promise<unknown> = Promise.resolve();
+  /** What can't be read may still be there: nothing is written in its place. */
+  let isRead = true;
+
+  async function readKept(): Promise<Pins | null> {
+    try {
+      const kept = (await store.get(recordName)) as Pins | null | undefined;
+      isRead = true;
+      return kept ?? null;
+    } catch (error) {
+      isRead = false;
+      log.warn('[teammate-pins] not read', { code: errCode(error) });
+      return null;
+    }
+  }
 
   /** One change after another, of all tabs. What another tab has learned counts here, too. */
   function inTurn<T>(work: (kept: Pins) => Promise<T>): Promise<T> {
     const turn = chain.then(() =>
-      withLock(`lx-tm-pins:${userId}`, async () => {
-        const stored = (await store.get(recordName).catch(() => null)) as Pins | null | undefined;
-        return work(stored ?? pins ?? {});
-      }),
+      withLock(`lx-tm-pins:${userId}`, async () => work((await readKept()) ?? pins ?? {})),
     );
     chain = turn.catch(() => {});
     return turn;
@@ -54,6 +65,7 @@ export function webPins({ userId, store, tell, here, signOut }: WebPinsOptions) 
 
   async function keep(next: Pins): Promise<void> {
     pins = next;
+    if (!isRead) return;
     await store
       .set(recordName, next)
       .catch((error) => log.warn('[teammate-pins] save failed', { code: errCode(error) }));
@@ -108,8 +120,8 @@ export function webPins({ userId, store, tell, here, signOut }: WebPinsOptions) 
 
     async load(): Promise<Pins> {
       await chain;
-      pins ??= ((await store.get(recordName).catch(() => null)) as Pins | null | undefined) ?? {};
-      return pins;
+      pins ??= await readKept();
+      return pins ?? {};
     },
 
     keyWarnings: (): KeyWarning[] => warnings,

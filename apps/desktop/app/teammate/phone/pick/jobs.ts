@@ -3,6 +3,7 @@
 import { fromBase64Url, toBase64Url } from '#shared/crypto/base64.ts';
 import { isLinkId, LINK_KEY_BYTES } from '#shared/crypto/link/link-key.ts';
 import { idbStore } from '../../../core/asks/idb-store.ts';
+import { type KeyValueStore, updateIn } from '../../../core/asks/key-value-store.ts';
 import type { PickSource } from './sources.ts';
 
 export interface PickJob {
@@ -21,13 +22,6 @@ export interface PickJobs {
   drop(id: string): Promise<void>;
 }
 
-/** Keeps objects as they are, keys among them. */
-export interface JobStore {
-  get(key: string): Promise<unknown>;
-  set(key: string, value: unknown): Promise<void>;
-  delete(key: string): Promise<void>;
-}
-
 interface KeptJob {
   wrapKey: CryptoKey;
   iv: Uint8Array<ArrayBuffer>;
@@ -42,20 +36,14 @@ const entryOf = (id: string) => `pick-job:${id}`;
 /** Goes with its person: whoever signs out leaves no database of this name. */
 export const phonePickJobs = pickJobs(idbStore('veskarune-photo-links'), globalThis.crypto?.subtle);
 
-export function pickJobs(store: JobStore, subtle: SubtleCrypto): PickJobs {
-  async function list(): Promise<string[]> {
-    const kept = await store.get(LIST).catch(() => null);
-    return Array.isArray(kept) ? kept.filter(isLinkId) : [];
-  }
-
+/** The store keeps objects as they are, keys among them. */
+export function pickJobs(store: KeyValueStore, subtle: SubtleCrypto): PickJobs {
   async function drop(id: string): Promise<void> {
     await store.delete(entryOf(id)).catch(() => {});
-    const left = (await list()).filter((one) => one !== id);
-    await store.set(LIST, left).catch(() => {});
+    await updateIn(store, LIST, (kept) => idsIn(kept).filter((one) => one !== id)).catch(() => {});
   }
 
-  async function open(id: string, now: number): Promise<PickJob | null> {
-    const kept = (await store.get(entryOf(id)).catch(() => null)) as KeptJob | null | undefined;
+  async function open(id: string, now: number, kept: KeptJob | null | undefined): Promise<PickJob | null> {
     if (!kept || !(Date.parse(kept.expiresAt) > now)) return null;
     try {
       const how = { name: 'AES-GCM', iv: kept.iv, additionalData: new TextEncoder().encode(id) };
@@ -77,22 +65,34 @@ export function pickJobs(store: JobStore, subtle: SubtleCrypto): PickJobs {
       const plain = encode(JSON.stringify({ id, key: toBase64Url(key), ids, kinds }));
       const sealed = await subtle.encrypt({ name: 'AES-GCM', iv, additionalData: encode(id) }, wrapKey, plain);
       await store.set(entryOf(id), { wrapKey, iv, sealed, expiresAt } satisfies KeptJob);
-      const now = await list();
-      if (now.includes(id)) return;
-      await store.set(LIST, [id, ...now].slice(0, MOST));
-      for (const old of now.slice(MOST - 1)) await store.delete(entryOf(old)).catch(() => {});
+      let dropped: string[] = [];
+      await updateIn(store, LIST, (kept) => {
+        const now = idsIn(kept);
+        if (now.includes(id)) return now;
+        dropped = now.slice(MOST - 1);
+        return [id, ...now].slice(0, MOST);
+      });
+      for (const old of dropped) await store.delete(entryOf(old)).catch(() => {});
     },
 
     async all(now = Date.now()) {
       const jobs: PickJob[] = [];
-      for (const id of await list()) {
-        const job = await open(id, now);
-        if (job) jobs.push(job);
-        else await drop(id);
+      try {
+        for (const id of idsIn(await store.get(LIST))) {
+          const job = await open(id, now, (await store.get(entryOf(id))) as KeptJob | null | undefined);
+          if (job) jobs.push(job);
+          else await drop(id);
+        }
+      } catch {
+        // A phone closes the database of an app that lay in the background. What can't be read now is still there.
       }
       return jobs;
     },
 
     drop,
   };
+}
+
+function idsIn(kept: unknown): string[] {
+  return Array.isArray(kept) ? kept.filter(isLinkId) : [];
 }

@@ -10,8 +10,9 @@ import { openFrames } from '#shared/crypto/stream/frame-reader.ts';
 import { teammateAsker } from '#shared/teammate/ask-service.ts';
 import type { PickMode } from '#shared/teammate/records/photo-links.ts';
 import { type Service, startService } from '../../../../../service/service.ts';
+import type { KeyValueStore } from '../../../core/asks/key-value-store.ts';
 import { pickActivity } from './activity.ts';
-import { type JobStore, type PickJob, pickJobs } from './jobs.ts';
+import { type PickJob, pickJobs } from './jobs.ts';
 import { type MadePickLink, makePickLink, type PickPhase } from './make-link.ts';
 import { forgetOriginals, leftOutOf, uploadOriginals } from './originals.ts';
 import { firstName, joinableTeam } from './pick-deps.ts';
@@ -239,7 +240,7 @@ test('an original that is too big is left out, told of, and read only once', asy
 
 test('the phone keeps its links sealed, each for itself, and drops those that have ended', async () => {
   const kept = new Map<string, unknown>();
-  const store: JobStore = {
+  const store: KeyValueStore = {
     get: async (key) => kept.get(key),
     set: async (key, value) => void kept.set(key, value),
     delete: async (key) => void kept.delete(key),
@@ -261,6 +262,15 @@ test('the phone keeps its links sealed, each for itself, and drops those that ha
   const ids = (await jobs.all()).map(({ id }) => id);
   expect([ids.length, ids[0], ids.at(-1)]).toEqual([60, 'link-number-0069', 'link-number-0010']);
   expect(kept.size).toBe(61);
+
+  // The phone has closed the database for a moment.
+  const { get } = store;
+  store.get = async () => Promise.reject(new Error('closed'));
+  expect(await jobs.all()).toEqual([]);
+  await jobs.put(job(99)).catch(() => {});
+  await jobs.drop(job(5).id);
+  store.get = get;
+  expect((await jobs.all()).map(({ id }) => id)).toEqual(ids);
 });
 
 test.each([
