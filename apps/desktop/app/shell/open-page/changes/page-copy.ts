@@ -29,7 +29,6 @@ import {
   type PageCopyRefs,
   type SourceDocument,
 } from '../../../page-copy/source-document.ts';
-import { beforeChange } from '../../../page-copy/source-text.ts';
 import { putTypedBeside } from '../../../page-copy/typed-beside.ts';
 import { putTypedCell } from '../../../page-copy/typed-cell.ts';
 import { UnseenCells } from '../../../page-copy/unseen-cells.ts';
@@ -66,7 +65,6 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
     source: { current: null },
   };
   adoptServerBytes(copy, file.content, 'open');
-  prepareForEdits(copy);
   void loadSheetMerging(file.content);
   let isToldOfDrawn = false;
   /** What both have made of the page, until it is taken. */
@@ -142,7 +140,6 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       const before = copy.source.current?.doc.scripts.length ? page.text() : undefined;
       adoptServerBytes(copy, text, why, merged?.text === text ? merged.source : undefined);
       merged = null;
-      prepareForEdits(copy);
       if (livePage() === page) showInFrame(page, undefined, before);
     },
     continueFrom(text) {
@@ -281,12 +278,6 @@ const fallback = createRemoteBodyFallback();
 const leftWith = new WeakMap<FrameTarget, string>();
 /** Frames that load a file which may be older than the copy. */
 const missedWhileLoading = new WeakSet<FrameTarget>();
-
-/** The first edit of a long page would have to wait for this. */
-function prepareForEdits(copy: PageCopyRefs): void {
-  const source = copy.source.current;
-  if (source) requestIdleCallback(() => beforeChange(source.doc), { timeout: 2000 });
-}
 
 /** The author's spelling is worth much, but never the words. */
 function textOf(source: SourceDocument): string {
