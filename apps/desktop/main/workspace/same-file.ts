@@ -11,10 +11,13 @@ export function numberOf(file: string): string {
   return file.slice(0, file.indexOf(' '));
 }
 
-/** Whether it is one file, also when it was changed in between. Where the disk doesn't know when a file was made, only an unchanged one is. */
+/**
+ * Whether it is one file, also when it was changed in between. Where the disk doesn't know well when a file was made, only an unchanged one is:
+ * sticks know it to the hundredth of a second, in which many pages are copied there, and number their files anew each time.
+ */
 export function isSameFile(one: string | null | undefined, other: string | null | undefined): boolean {
   if (!one || !other || numberOf(one) !== numberOf(other)) return false;
-  const [, time, size, birth = '0'] = one.split(' ');
+  const [, time, size, birth] = one.split(' ');
   const [, otherTime, otherSize, otherBirth] = other.split(' ');
-  return (time === otherTime && size === otherSize) || (birth === otherBirth && birth !== '0');
+  return (time === otherTime && size === otherSize) || (birth === otherBirth && Number(birth ?? 0) % 10 !== 0);
 }
