@@ -55,6 +55,19 @@ test.each([
   }
 });
 
+test('a column that two have begun at once goes when one of them takes it away right after that', () => {
+  // Whose cells are joined to the other's depends on chance.
+  for (let round = 0; round < 8; round++) {
+    const { shared, write, exchange } = twoWriters(sheet(...BEFORE));
+    write(0, sheet('name|price|ada', 'fig|2|'));
+    write(1, sheet('name|price|', 'fig|2|ben'));
+    exchange();
+    write(1, sheet(...BEFORE));
+    exchange();
+    expect(rowsOf(shared())).toEqual(BEFORE);
+  }
+});
+
 test.each([
   [['name|price|ada', 'fig|2|'], ['name|price||ben', 'fig|2||'], [['name|price|ada|ben', 'fig|2||']]],
   [

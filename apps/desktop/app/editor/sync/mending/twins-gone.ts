@@ -42,6 +42,8 @@ function missing({ joined }: PageMemory, text: string): string[] {
 }
 
 function isPlaceFor(tag: string, text: string, at: number): boolean {
+  // Nobody moves a cell by itself: it has gone with its column.
+  if (/^<t[dh]\b/i.test(tag)) return false;
   if (!/^<tr\b/i.test(tag)) return !isInTextBlock(text, at);
   return BETWEEN_ROWS.test(text.slice(Math.max(0, at - LONGEST_TAG), at));
 }
