@@ -11,13 +11,14 @@ import { explainerToMedia, type GalleryMedia, type MediaItem } from './media-ite
 
 const ONCE = { noRetry: true, silent: true } as const;
 const FETCHED_WITHIN_MS = 60_000;
+const CLOSED: readonly unknown[] = [403, 404];
 const log = createLogger('media-gallery');
 
 export async function listUploadedMedia(wsSlug: string, mediaType: GalleryMedia): Promise<MediaItem[]> {
   return (await readUploadedMedia(wsSlug, mediaType)) ?? [];
 }
 
-/** Null when they can't be read. */
+/** Null when they can't be read. None for somebody with whom only a page of the workspace is shared. */
 export async function readUploadedMedia(wsSlug: string, mediaType: GalleryMedia): Promise<MediaItem[] | null> {
   try {
     if (isLocalContext()) {
@@ -28,7 +29,7 @@ export async function readUploadedMedia(wsSlug: string, mediaType: GalleryMedia)
     return Array.isArray(answer?.media) ? answer.media : [];
   } catch (error) {
     log.warn(`[uploaded] ${whatOf(error)}`, statusOf(error));
-    return null;
+    return CLOSED.includes(statusOf(error)) ? [] : null;
   }
 }
 

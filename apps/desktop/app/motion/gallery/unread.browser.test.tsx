@@ -13,7 +13,23 @@ test('a workspace whose pictures can’t be read is not shown as one without any
   vi.stubGlobal('fetch', async () =>
     isDown ? Response.json({ error: 'down' }, { status: 500 }) : Response.json({ media: [boat] }),
   );
-  const shown = await render(
+  const shown = await open();
+  await expect.element(shown.getByTestId('unread')).toBeVisible();
+  expect(document.querySelector('.mg-nothing')).toBeNull();
+  isDown = false;
+  await shown.getByTestId('unread').getByRole('button').click();
+  await expect.element(shown.getByTitle('Boat')).toBeVisible();
+});
+
+test('whoever has only been given a page of the workspace isn’t asked to try again', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ message: 'Not Found' }, { status: 404 }));
+  const shown = await open();
+  await expect.poll(() => document.querySelector('.mg-nothing')).not.toBeNull();
+  expect(shown.getByTestId('unread').query()).toBeNull();
+});
+
+function open() {
+  return render(
     <MediaGalleryOverlay
       workspaceSlug="ws"
       mediaType="image"
@@ -28,9 +44,4 @@ test('a workspace whose pictures can’t be read is not shown as one without any
       onClose={() => {}}
     />,
   );
-  await expect.element(shown.getByTestId('unread')).toBeVisible();
-  expect(document.querySelector('.mg-nothing')).toBeNull();
-  isDown = false;
-  await shown.getByTestId('unread').getByRole('button').click();
-  await expect.element(shown.getByTitle('Boat')).toBeVisible();
-});
+}
