@@ -2,8 +2,8 @@
 
 import type { NotificationItem } from '#shared/service/notices.ts';
 import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
-import { ApiError, NO_ANSWER } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
+import { classifyNetworkError } from '../../core/service/network-error.ts';
 import { session } from '../../core/session/session.ts';
 import { createStore } from '../../core/store.ts';
 import { listIn } from './directory.ts';
@@ -99,11 +99,11 @@ async function readFirst(): Promise<NotificationItem[]> {
   return listIn(answer, 'notifications');
 }
 
-/** A refusal counts as an answer; a service that can't be reached doesn't. */
+/** A refusal counts as an answer; a service that fails or can't be reached says nothing of what there is. */
 function refusedAs<T>(value: T): (error: unknown) => T {
   return (error) => {
-    if (error instanceof ApiError && error.status !== NO_ANSWER) return value;
-    throw error;
+    if (classifyNetworkError(error).transient) throw error;
+    return value;
   };
 }
 

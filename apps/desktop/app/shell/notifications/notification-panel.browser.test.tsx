@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { noticePanel } from './notices.ts';
+import { session } from '../../core/session/session.ts';
+import { noticePanel, openLinkedNotice } from './notices.ts';
 import { NotificationPanel } from './notification-panel.tsx';
 
 test('the panel takes the keyboard as soon as it can be seen', async () => {
@@ -33,4 +34,22 @@ test('whoever has the panel open sees what comes, beside the old notice that a l
   vi.advanceTimersByTime(10_000);
   await expect.element(page.getByRole('button', { name: /Ben/ })).toBeVisible();
   await expect.element(page.getByRole('button', { name: /Ada/ })).toBeVisible();
+});
+
+test.each([
+  [403, true],
+  [500, false],
+])('a link to a notice, answered with %i, opens the panel: %s', async (status, isOpen) => {
+  const [before, home, person] = [noticePanel.get(), location.href, session.get()];
+  const asked = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({}, { status }));
+  onTestFinished(() => {
+    asked.mockRestore();
+    noticePanel.set(before);
+    session.set(person);
+    history.replaceState(null, '', home);
+  });
+  session.set({ ...person, user: { id: 'ada' } as typeof person.user });
+  history.replaceState(null, '', '?notification=n1');
+  await openLinkedNotice();
+  expect(noticePanel.get()).toMatchObject({ isOpen });
 });

@@ -9,10 +9,9 @@ import { inviteCalls } from '../../onboarding/invites/invite-calls.ts';
 import { InviteSheet } from '../../onboarding/invites/views/invite-sheet.tsx';
 import { YourInvites } from '../../onboarding/invites/views/your-invites.tsx';
 import { useTeamShare } from '../../thread/reach/use-team-share.ts';
-import { Waiting } from '../devices/confirm-sign-out.tsx';
 import type { BuildStep, StepContext } from '../stack/step-context.ts';
 import { PersonBlockLine } from './block-line.tsx';
-import { goneStep } from './gone-step.tsx';
+import { goneStep, NotReadYet } from './gone-step.tsx';
 import { PeopleList } from './people-list.tsx';
 import { RoleSeg } from './role-seg.tsx';
 import { roleKey } from './roles.ts';
@@ -32,6 +31,7 @@ function Teams({ ctx }: { ctx: StepContext }): ReactNode {
     close(() => {
       if (id !== sa.current?.id) void tm.actions.setWorkspace(id);
     });
+  if (sa.teams.length === 0) return <NotReadYet sa={sa} t={t} />;
   return (
     <div className="tp-step">
       <ul className="tp-people" aria-label={t('teammateStandalone.teams.title')}>
@@ -80,7 +80,7 @@ export const peopleStep: BuildStep = (ctx) => {
 
 function People({ ctx, title }: { ctx: StepContext; title: string }): ReactNode {
   const { people, current } = ctx.sa;
-  if (!people) return <Waiting />;
+  if (!people) return <NotReadYet {...ctx} />;
   return (
     <div className="tp-step">
       <SummaryLine ctx={ctx} people={people} team={current} testId="team-summary" />
@@ -92,7 +92,7 @@ function People({ ctx, title }: { ctx: StepContext; title: string }): ReactNode 
 
 export const inviteStep: BuildStep = (ctx) => {
   const { current } = ctx.sa;
-  if (!current) return { title: '', body: <Waiting /> };
+  if (!current) return { title: '', body: <NotReadYet {...ctx} /> };
   const isAlone = current.kind === 'personal';
   const team = isAlone ? { ...current, name: ctx.t('teammateStandalone.invite.newTeam') } : current;
   const title = ctx.t('teammateStandalone.invite.title', { team: team.name });

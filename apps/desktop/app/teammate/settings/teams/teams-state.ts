@@ -6,6 +6,8 @@ import type { InviteCalls } from '../../onboarding/invites/invite-calls.ts';
 export interface TeamsState {
   /** Undefined until the service has told whether it has teams. */
   available?: boolean;
+  /** The newest read has failed: what isn't here may be there. */
+  hasFailed?: boolean;
   teams: readonly Team[];
   /** The one whose people are shown. */
   current: Team | null;

@@ -50,16 +50,20 @@ test('whoever comes, and whose computer does, is told once; one’s own computer
 });
 
 test.each([
-  [401, undefined, false],
-  [500, undefined, undefined],
-  [401, [STUDIO], true],
-])('a read that fails with %i after %j leaves the teams as %s', async (status, before, available) => {
-  const { reload, api, seen } = watching(before);
-  if (before) await reload();
-  api.teams.mockRejectedValue(refused(status));
-  await reload();
-  expect(seen.get().available).toBe(available);
-});
+  [401, undefined, false, false],
+  [500, undefined, undefined, true],
+  [401, [STUDIO], true, true],
+])(
+  'a read that fails with %i after %j leaves the teams as %s',
+  async (status, before, available, hasFailed) => {
+    const { reload, api, seen } = watching(before);
+    if (before) await reload();
+    api.teams.mockRejectedValue(refused(status));
+    await reload();
+    expect(seen.get()).toMatchObject({ hasFailed });
+    expect(seen.get().available).toBe(available);
+  },
+);
 
 test('a team that is gone is told once and left, whether a read or an event says it first', async () => {
   const gone = { teamId: 'studio', reason: 'removed', userId: 'me' } as const;

@@ -12,6 +12,8 @@ import type { TeamApi } from './team-requests.ts';
 export interface TeamsSeen {
   /** Undefined until the service has told whether it has teams. */
   available?: boolean;
+  /** Nobody knows whether there is more: the newest read has failed. */
+  hasFailed: boolean;
   teams: readonly Team[];
   /** By team. */
   people: Readonly<Record<string, readonly TeamPerson[]>>;
@@ -50,6 +52,7 @@ const NOT_THERE = [401, 404, 405];
 
 export function watchTeams(api: TeamApi, place: () => TeamsPlace): TeamsWatch {
   const seen = createStore<TeamsSeen>({
+    hasFailed: false,
     teams: [],
     people: {},
     waiting: {},
@@ -78,7 +81,7 @@ export function watchTeams(api: TeamApi, place: () => TeamsPlace): TeamsWatch {
         return null;
       }
       const teams = told.filter((one): one is Team => typeof Object(one).id === 'string');
-      patch({ available: true, teams });
+      patch({ available: true, hasFailed: false, teams });
       const { teamId, t, say } = place();
       if (teamId && knownTeams?.has(teamId) && !teams.some(({ id }) => id === teamId)) {
         say(t('teammateStandalone.gone.removed', { team: knownTeams.get(teamId) ?? '' }));
@@ -88,7 +91,10 @@ export function watchTeams(api: TeamApi, place: () => TeamsPlace): TeamsWatch {
       return teams;
     } catch (error) {
       const { status } = failure(error);
-      if (isNewest() && NOT_THERE.includes(status) && !seen.get().available) patch({ available: false });
+      if (isNewest()) {
+        const isNone = NOT_THERE.includes(status) && !seen.get().available;
+        patch(isNone ? { available: false } : { hasFailed: true });
+      }
       log.warn('[tm-teams] teams read failed', { status });
       return null;
     }
@@ -116,6 +122,7 @@ export function watchTeams(api: TeamApi, place: () => TeamsPlace): TeamsWatch {
     } catch (error) {
       const { status } = failure(error);
       log.warn('[tm-people] people read failed', { status });
+      if (isNewest()) patch({ hasFailed: true });
       // The team itself may be gone.
       if (status === 404 && isNewest()) await readTeams();
     }

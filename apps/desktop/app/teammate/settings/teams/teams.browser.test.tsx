@@ -123,3 +123,13 @@ test('nobody is blocked who isn’t in the team', async () => {
   await render(<ScriptedSettings host={scriptedHost()} sa={scriptedTeam()} steps={['confirm-block:gone']} />);
   await expect.element(page.getByRole('dialog')).toHaveAccessibleName('This isn’t there any more.');
 });
+
+test('people who can’t be read are asked for again, and whoever waits for them is told', async () => {
+  const reload = vi.fn(async () => {});
+  const unread = { teams: [], current: null, available: undefined, hasFailed: true, reload } as const;
+  const { people: _, ...others } = scriptedTeam(unread);
+  await render(<ScriptedSettings host={scriptedHost()} sa={others} steps={['people']} />);
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/couldn’t be read/);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  expect(reload).toHaveBeenCalledOnce();
+});

@@ -33,13 +33,15 @@ export function useTeammateTeams(tm: TeammateModel, { t, say, api = teamApi }: T
   };
   const [watch] = useState(() => watchTeams(api, () => place.current));
   const seen = useStore(watch.seen);
-  const { available, teams, people, waiting, fresh, rings, offline } = seen;
+  const { available, hasFailed, teams, people, waiting, fresh, rings, offline } = seen;
   const isAsked = phase === 'ready' && !isLocalContext();
   // biome-ignore lint/correctness/useExhaustiveDependencies: another team is shown.
   useEffect(() => {
     if (isAsked) void watch.reload();
   }, [watch, isAsked, teamId]);
-  useEffect(() => (available && isAsked ? follow(watch) : undefined), [watch, available, isAsked]);
+  // While nobody knows, it is asked again.
+  const mayHave = available !== false;
+  useEffect(() => (mayHave && isAsked ? follow(watch) : undefined), [watch, mayHave, isAsked]);
 
   return useMemo(() => {
     const current = teams.find(({ id }) => id === teamId) ?? null;
@@ -51,6 +53,7 @@ export function useTeammateTeams(tm: TeammateModel, { t, say, api = teamApi }: T
     };
     return {
       ...(available !== undefined && { available }),
+      hasFailed,
       teams,
       current,
       ...(shown && { people: shown }),
@@ -64,7 +67,7 @@ export function useTeammateTeams(tm: TeammateModel, { t, say, api = teamApi }: T
       setRole: (userId, role) => changed(api.setRole(teamId!, userId, role)),
       makeOwner: (userId) => changed(api.makeOwner(teamId!, userId)),
     };
-  }, [api, watch, me, face, teamId, available, teams, people, waiting, fresh, rings, offline]);
+  }, [api, watch, me, face, teamId, available, hasFailed, teams, people, waiting, fresh, rings, offline]);
 }
 
 /** Hears of every change until the function that it answers is called. */
