@@ -67,7 +67,7 @@ import {
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
-import { letterAt, lettersOf } from '../letters.ts';
+import { lettersOf } from '../letters.ts';
 import { authorIn } from '../lost-text.ts';
 import type { PageMemory } from '../page-memory.ts';
 import { splice, textNow } from '../shared-text.ts';
@@ -221,16 +221,16 @@ function widenOwnRows(memory: PageMemory, shared: Y.Text, { before, inRoom }: Ta
   if (inRoom === null) return;
   const now = textNow(shared);
   const known = new Set(inRoom.match(ID_IN_TAG));
+  // By itself, each of 50,000 rows would be looked for in the whole page.
+  const [rows, idOf] = [new Set(before.match(WHOLE_ROW)), lettersOf(shared)];
   const isRead = memory.readByAll();
-  const isNews = (mark: string, at: number) => {
-    const id = letterAt(shared, at);
-    if (id === null || isRead({ id })) return false;
-    return !memory.lost.get(mark.split('"')[1]!)?.from.cameWith({ id });
-  };
+  const isNews = (mark: string, id: Y.ID) =>
+    !isRead({ id }) && !memory.lost.get(mark.split('"')[1]!)?.from.cameWith({ id });
   const own = new Set<string>();
   const theirs = now.replace(WHOLE_ROW, (row, mark: string, at: number) => {
-    const isAdded =
-      before.includes(row) && isOwnRow(memory, shared, mark, at) && (!known.has(mark) || isNews(mark, at));
+    const id = idOf(at);
+    const isOwn = memory.broughtBack.has(mark) || memory.authors.has(id.client);
+    const isAdded = isOwn && rows.has(row) && (!known.has(mark) || isNews(mark, id));
     if (isAdded) own.add(mark);
     return isAdded ? '' : row;
   });
