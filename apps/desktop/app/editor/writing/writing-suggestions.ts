@@ -3,10 +3,12 @@ import { useEffect } from 'react';
 import { loadAhead } from '../../core/boot/deploy-resilience.ts';
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { isLocalContext } from '../../core/host/host.ts';
+import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiUrl } from '../../core/service/api-address.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { createStore, useStore } from '../../core/store.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 
 const ROUTE = '/api/v1/ai/doc-autocomplete/preference';
 const OFF_KEY = 'lx_writing_suggestions_off';
@@ -37,7 +39,7 @@ export function loadWritingSuggestions(): Promise<void> {
   return loading;
 }
 
-/** A change that can't be kept is taken back. */
+/** A change that can't be kept is taken back, and the person hears of it. */
 export function setWritingSuggestions(enabled: boolean): Promise<void> {
   if (!enabled && setting.get().enabled !== false) {
     void loadAhead(async () => {
@@ -66,7 +68,9 @@ async function keep(enabled: boolean, before = setting.get().enabled): Promise<v
     if (!response.ok) throw new Error(String(response.status));
   } catch (error) {
     log.warn('save failed', String(error).slice(0, 120));
-    if (before !== null) publish(before);
+    if (before === null || before === enabled) return;
+    publish(before);
+    showToast(t('activity.notKept'), { kind: 'error' });
   }
 }
 

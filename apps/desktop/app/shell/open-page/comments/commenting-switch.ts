@@ -1,7 +1,9 @@
 // Whether people may comment on the open page: inside the workspace, and where it is published.
 import type { CommentingSwitches } from '#shared/service/publishing.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
 import { ask } from '../../../core/service/ask.ts';
 import { createStore } from '../../../core/store.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { openFile } from '../open-file.ts';
 import { commentsShown } from './comments-shown.ts';
@@ -11,7 +13,7 @@ export const commentingSwitches = createStore<CommentingSwitches>({
   commentsPublishedEnabled: true,
 });
 
-/** Shows the choice at once, and the old one again when the service refuses it. */
+/** Shows the choice at once, and the old one again, with a word about it, when it can't be kept. */
 export async function onSetCommentToggle(kind: 'workspace' | 'published', isOn: boolean): Promise<void> {
   const filePath = openFile.get()?.filePath;
   if (!filePath) return;
@@ -30,6 +32,7 @@ export async function onSetCommentToggle(kind: 'workspace' | 'published', isOn: 
     choose(Object.fromEntries(told));
   } catch {
     choose({ [name]: before });
+    showToast(t('activity.notKept'), { kind: 'error' });
     return;
   }
   // The page's comments are read anew. The page itself stays as it is, and whoever writes in it where they are.

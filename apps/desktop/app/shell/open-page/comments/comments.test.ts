@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { currentNotices } from '../../../core/kit/notices/notices.ts';
 import { type OpenFile, openFile } from '../open-file.ts';
 import { anchorOf, type CommentRecord, openThreadsOf } from './comment-threads.ts';
 import { commentingSwitches, onSetCommentToggle } from './commenting-switch.ts';
@@ -38,5 +39,6 @@ test.each([
   expect(commentingSwitches.get().commentsWorkspaceEnabled).toBe(false);
   await done;
   expect(commentingSwitches.get()).toEqual({ commentsWorkspaceEnabled: isOn, commentsPublishedEnabled: true });
+  expect(currentNotices().toasts).toHaveLength(isOn ? 1 : 0);
   fetched.mockRestore();
 });
