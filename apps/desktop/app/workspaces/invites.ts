@@ -1,7 +1,7 @@
 // Invitations into a workspace, by email.
 import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import { ask } from '../core/service/ask.ts';
-import { errText, statusOf } from '../core/service/network-error.ts';
+import { classifyNetworkError, errText, statusOf } from '../core/service/network-error.ts';
 
 const BETWEEN_ADDRESSES = /[\s,;]+/;
 const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
@@ -25,6 +25,8 @@ export interface InvitesSent {
   failed: string[];
   /** Why the last of them couldn't be invited, in the service's words: they belong there already, for one. */
   reason?: string;
+  /** The service has failed, or can't be reached: the addresses may be right. */
+  isCutOff?: boolean;
 }
 
 /** One after the other. Never fails. */
@@ -41,6 +43,7 @@ export async function sendWorkspaceInvites(
     } catch (error) {
       sent.failed.push(email);
       if (statusOf(error) === 409) sent.reason = errText(error, '');
+      if (classifyNetworkError(error).transient) sent.isCutOff = true;
     }
   }
   return sent;

@@ -28,9 +28,12 @@ test('a refused invitation doesn’t stop the others, and none is sent before th
   expect(asked[0]).toMatch(/\/workspaces\/ws-1\/invites a@x\.test$/);
 });
 
-test('who can’t be invited is told why', async () => {
-  const message = 'They belong to this workspace already.';
-  vi.stubGlobal('fetch', async () => Response.json({ message }, { status: 409 }));
+test.each([
+  [409, 'They belong to this workspace already.'],
+  [400, 'workspaceSettings.failedToInvite'],
+  [500, 'invitation.send.error.network'],
+])('whoever can’t be invited, with %i, is told why', async (status, message) => {
+  vi.stubGlobal('fetch', async () => Response.json({ message }, { status }));
   const sent = await sendWorkspaceInvites('ws-1', ['ben@x.test'], 'EDITOR');
   expect(reportOf(sent, sent.failed, (key) => key)).toEqual({ text: message, isGood: false });
 });

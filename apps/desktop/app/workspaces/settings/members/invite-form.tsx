@@ -122,18 +122,15 @@ export function InviteForm({ workspaceId, roles, onSent, onUnsaved }: InviteForm
 
 /** What people read of a batch. */
 export function reportOf(
-  { ok, failed, reason }: InvitesSent,
+  { ok, failed, reason, isCutOff }: InvitesSent,
   emails: readonly string[],
   t: Translate,
 ): Message {
   const isGood = failed.length === 0;
   if (emails.length === 1) {
-    return {
-      text: isGood
-        ? t('workspaceSettings.inviteSent', { email: emails[0] })
-        : reason || t('workspaceSettings.failedToInvite'),
-      isGood,
-    };
+    if (isGood) return { text: t('workspaceSettings.inviteSent', { email: emails[0] }), isGood };
+    const failure = isCutOff ? 'invitation.send.error.network' : 'workspaceSettings.failedToInvite';
+    return { text: reason || t(failure), isGood };
   }
   const summary = t('workspaceSettings.invitedSummary', { ok, total: emails.length });
   const rest = isGood ? '' : ` ${t('workspaceSettings.someFailed', { n: failed.length })}`;
