@@ -6,6 +6,7 @@ import type { BookingDataset } from '#shared/service/booking.ts';
 import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { ask } from '../../core/service/ask.ts';
+import { classifyNetworkError } from '../../core/service/network-error.ts';
 import { useAction } from '../../core/service/use-action.ts';
 import { useAnswer } from '../../core/service/use-answer.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -16,7 +17,9 @@ import { datasetViewFilePath } from './dataset-view.ts';
 /** In the address of the data place: the public id of a booking whose list is wanted. */
 const BOOKING_PARAM = 'booking';
 
-/** Nothing, where nobody can book. */
+const AGAIN_MS = 10_000;
+
+/** Nothing, where nobody can book. While the service fails, it is asked again: the way comes with its answer. */
 export function BookingLists({ workspaceId }: { workspaceId: string }): ReactNode {
   const { t } = useTranslation();
   const menu = useDriveMenu();
@@ -24,8 +27,16 @@ export function BookingLists({ workspaceId }: { workspaceId: string }): ReactNod
     'bookings',
     workspaceId,
     (signal) =>
-      ask('GET /workspaces/:workspace/booking-datasets', { workspace: workspaceId }, { signal, silent: true }),
+      ask(
+        'GET /workspaces/:workspace/booking-datasets',
+        { workspace: workspaceId },
+        { signal, silent: true },
+      ).catch((failure) => {
+        if (signal.aborted || !classifyNetworkError(failure).transient) throw failure;
+        return null;
+      }),
     '',
+    { againMs: (found) => (found ? null : AGAIN_MS) },
   );
   const list = useAction(
     'booking-list',
