@@ -47,7 +47,9 @@ export function StudentReportCard({ person, onBack, ...more }: StudentReportCard
           {t('publish.allStudents')}
         </Button>
         <h2 dir="auto">{person.name}</h2>
-        <span>{count === 1 ? t('publish.assessmentsN_one') : t('publish.assessmentsN', { count })}</span>
+        {count > 0 && (
+          <span>{count === 1 ? t('publish.assessmentsN_one') : t('publish.assessmentsN', { count })}</span>
+        )}
       </header>
       <div className="gr-attempts">
         {attempts.map((row) => (

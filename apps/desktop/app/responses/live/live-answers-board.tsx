@@ -15,7 +15,7 @@ import { OneQuestion } from './one-question.tsx';
 import { writeLiveState } from './open-live-answers.ts';
 import { QuestionBars } from './question-bars.tsx';
 import { QuestionHead } from './question-head.tsx';
-import { useBoard } from './use-board.ts';
+import { COUNT_EVERY_MS, useBoard } from './use-board.ts';
 import { Waiting } from './waiting.tsx';
 import './live-answers.css';
 
@@ -24,7 +24,7 @@ const NARROW = '(max-width: 860px)';
 
 export interface LiveAnswersBoardProps {
   target: LiveTarget;
-  /** The service's id of the page at a drive path; null when there is no such page. */
+  /** The service's id of the page at a drive path; null when there is no such page. Fails when the service can't say. */
   findPage(filePath: string): Promise<string | null>;
   onClose(): void;
 }
@@ -33,8 +33,9 @@ export function LiveAnswersBoard({ target, findPage, onClose }: LiveAnswersBoard
   const { t, locale } = useTranslation();
   const { filePath } = target;
   const frame = useRef<HTMLDivElement>(null);
-  const pageId = usePageId(filePath, findPage);
-  const { board, arrived, hasFailed } = useBoard(pageId || null);
+  const { pageId, isUnknown } = usePageId(filePath, findPage);
+  const { board, arrived, ...reading } = useBoard(pageId || null);
+  const hasFailed = isUnknown || reading.hasFailed;
   const isNarrow = useIsNarrow();
   const [{ present, q }, setState] = useState<LiveState>(target);
   useDialogA11y(frame, { onClose, initialFocusRef: frame });
@@ -131,19 +132,32 @@ export function LiveAnswersBoard({ target, findPage, onClose }: LiveAnswersBoard
   );
 }
 
-/** Null until it is known; empty when there is no such page. */
-function usePageId(filePath: string, findPage: LiveAnswersBoardProps['findPage']): string | null {
-  const [pageId, setPageId] = useState<string | null>(null);
+/** `pageId` is null until it is known, and empty when there is no such page. While the service can't say, it is asked again. */
+function usePageId(
+  filePath: string,
+  findPage: LiveAnswersBoardProps['findPage'],
+): { pageId: string | null; isUnknown: boolean } {
+  const [found, setFound] = useState<{ pageId: string | null; isUnknown: boolean }>(NOT_FOUND_YET);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page's path alone names it.
   useEffect(() => {
     let isWanted = true;
-    void findPage(filePath).then((id) => isWanted && setPageId(id ?? ''));
+    let timer: ReturnType<typeof setTimeout>;
+    const find = async (): Promise<void> => {
+      const id = await findPage(filePath).catch(() => undefined);
+      if (!isWanted) return;
+      setFound(id === undefined ? { pageId: null, isUnknown: true } : { pageId: id ?? '', isUnknown: false });
+      if (id === undefined) timer = setTimeout(find, COUNT_EVERY_MS);
+    };
+    void find();
     return () => {
       isWanted = false;
+      clearTimeout(timer);
     };
   }, [filePath]);
-  return pageId;
+  return found;
 }
+
+const NOT_FOUND_YET = { pageId: null, isUnknown: false };
 
 function useIsNarrow(): boolean {
   return useMedia(NARROW);
