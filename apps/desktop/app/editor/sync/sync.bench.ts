@@ -40,7 +40,8 @@ export const measures = [
 async function widenTogether() {
   const row = (n: number) => `<tr><td>Of tree ${n}</td><td>${n}</td></tr>`;
   const bare = `<table><tbody>${Array.from({ length: 50_000 }, (_, n) => row(n)).join('')}</tbody></table>`;
-  const named = bare.replace(/<tr/g, '<tr title="a"');
+  let rows = 0;
+  const named = bare.replace(/<tr/g, () => `<tr data-lumivex-ele-id="r${rows++}"`);
   const service = new Y.Doc();
   service.getText(SHARED_TEXT).insert(0, bare);
   const changes: Uint8Array[] = [];
