@@ -6,7 +6,7 @@ import { cleanup, render } from 'vitest-browser-react';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { endMovement } from '../../../../../scripts/end-movement.ts';
 import '../../core/kit/look.css';
-import { currentNotices } from '../../core/kit/notices/notices.ts';
+import { currentNotices, showToast } from '../../core/kit/notices/notices.ts';
 import type { DriveItem } from '../model/drive-item.ts';
 import { folderRowToImported } from '../model/folder-entry.ts';
 import type { SharedFolderRecord } from '../model/shared-listings.ts';
@@ -140,6 +140,20 @@ test('the down arrow leads into the list when nothing has the keyboard', async (
   await userEvent.click(document.body);
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(row('Trips')).toHaveFocus();
+});
+
+test('Ctrl+Z takes back what a message offers, also when nothing has the keyboard', async () => {
+  await show();
+  const onClick = vi.fn();
+  const offer = () => showToast('Moved to the trash', { action: { label: 'Undo', onClick, isUndo: true } });
+  offer();
+  await userEvent.click(document.body);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(onClick).toHaveBeenCalledTimes(1);
+  offer();
+  (row('Trips').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Control>}zz{/Control}');
+  expect(onClick).toHaveBeenCalledTimes(2);
 });
 
 test('back from a page, the keyboard is at that page, unless the pointer was used meanwhile', async () => {

@@ -1,6 +1,6 @@
 // Whoever goes through the drive by keyboard never falls out of the list: in a folder that was opened they are at its first
 // item, back from a folder or a page at the one that they had opened, and after an item was renamed, moved or deleted at it or
-// at the one that has taken its place. Where nothing has the keyboard, as after a start, the down arrow leads in.
+// at the one that has taken its place. Where nothing has the keyboard, as after a start, the down arrow leads in, and Ctrl+Z takes back.
 import {
   type RefObject,
   type KeyboardEvent as RowKeyEvent,
@@ -10,7 +10,9 @@ import {
   useRef,
 } from 'react';
 import { isInside } from '#shared/files/drive-path.ts';
+import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isDialogOpen, setListBelow } from '../../core/kit/dialogs/keyboard-place.ts';
+import { takeOfferedUndo } from '../../core/kit/notices/notices.ts';
 import type { DriveItem } from '../model/drive-item.ts';
 
 /** Where a key was last pressed, until the pointer is used. It outlives the list: a page may be open meanwhile. */
@@ -53,12 +55,13 @@ export function useListKeyboard(
   useEffect(() => setListBelow(goOn), [goOn]);
   useEffect(() => {
     const comeIn = (event: KeyboardEvent): void => {
+      if (document.activeElement !== document.body || isDialogOpen()) return;
+      if (event.defaultPrevented || !list.current) return;
       const isHeld = event.altKey || event.ctrlKey || event.metaKey || event.shiftKey;
-      if (event.key !== 'ArrowDown' || isHeld || event.defaultPrevented) return;
-      if (document.activeElement !== document.body || isDialogOpen() || !list.current) return;
-      const row = firstSeenRow(list.current);
+      const row = event.key === 'ArrowDown' && !isHeld ? firstSeenRow(list.current) : undefined;
       row?.focus();
-      if (row) event.preventDefault();
+      // Who has just deleted something with the mouse is nowhere.
+      if (row || isTakenBack(event)) event.preventDefault();
     };
     window.addEventListener('keydown', comeIn);
     return () => window.removeEventListener('keydown', comeIn);
@@ -77,6 +80,14 @@ export function useListKeyboard(
       ),
     };
   };
+}
+
+/** Ctrl+Z, while a message offers to take something back. */
+export function isTakenBack(
+  event: Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'shiftKey'>,
+): boolean {
+  const isUndo = commandLetter(event) === 'z' && (event.ctrlKey || event.metaKey) && !event.shiftKey;
+  return isUndo && takeOfferedUndo();
 }
 
 function forget(): void {

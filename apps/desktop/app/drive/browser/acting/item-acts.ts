@@ -4,11 +4,12 @@
 import type { KeyboardEvent } from 'react';
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import type { DriveMenuItem } from '../../../core/kit/menus/menu-rows.ts';
-import { showToast, takeOfferedUndo } from '../../../core/kit/notices/notices.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
 import { isPhone } from '../../../core/kit/use-phone.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
 import { driveItemName } from '../../model/page-names.ts';
+import { isTakenBack } from '../list-keyboard.ts';
 import { canDropInto } from '../list-row.tsx';
 import { type ExplainerMenu, type RowActions, rowMenuRows } from '../menu/row-menu.tsx';
 import { rowMenuFacts, rowMenuPlan } from '../menu/row-menu-plan.ts';
@@ -87,7 +88,7 @@ export function itemActs(host: ItemActsHost, on: ActedOn, t: Translate): ItemAct
       else if (event.key === 'Delete' || (event.key === 'Backspace' && event.metaKey)) {
         if (isTrash) return;
         trashByKey(focused);
-      } else if (!(commandLetter(event) === 'z' && withKey && !event.shiftKey && takeOfferedUndo())) return;
+      } else if (!isTakenBack(event)) return;
       event.preventDefault();
     },
   };
