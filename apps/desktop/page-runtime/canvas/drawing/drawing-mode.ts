@@ -38,7 +38,7 @@ export function enterDrawEdit(canvas: HTMLElement): void {
     // What is still shown over the page goes with the next press.
   }
   beginSteps(canvas);
-  drawing.canvas = canvas;
+  Object.assign(drawing, { canvas, openedAt: Date.now() });
   drawArmEditChrome(canvas);
   const strip = drawStrip();
   document.body.append(strip);

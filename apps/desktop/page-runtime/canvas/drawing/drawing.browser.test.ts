@@ -7,11 +7,13 @@ import { setReadOnlyState } from '../../core/frame/frame-state.ts';
 import { performUndo } from '../../core/history/undo-history.ts';
 import { provideAiPartner } from '../../core/neighbours/ai-partner.ts';
 import { innerPieces, joinPieces } from '../../core/operations/inner-markup.ts';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { enterDrawEdit } from './drawing-mode.ts';
 import { drawing } from './open-drawing.ts';
 import { drawPick } from './picking.ts';
 import { drawPlaceImage } from './pictures.ts';
+import { takeKeyboard } from './pointer.ts';
 import { leaveDrawEdit } from './reporting.ts';
 import { installDrawings } from './start-drawing.ts';
 
@@ -106,6 +108,18 @@ test('undo stays in the drawing, whoever asks for it', async () => {
   expect(canvas().isEqualNode(before)).toBe(true);
   performUndo();
   expect(page.tab.textContent).toContain('WordsBefore');
+});
+
+test('what the bar has put into the page since the drawing was opened is taken back behind the drawing’s own steps', async () => {
+  enterDrawEdit(canvas());
+  await new Promise((later) => setTimeout(later, 2));
+  applyToolbarAction({ command: 'insertHorizontalRule' });
+  takeKeyboard();
+  drawPick(named('A'));
+  await userEvent.keyboard('{Delete}{Control>}z{/Control}');
+  expect([named('A').isConnected, page.tab.querySelector('hr') !== null]).toEqual([true, true]);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect([drawing.canvas, page.tab.querySelector('hr')]).toEqual([null, null]);
 });
 
 test('the strip shows the colours of what is picked', () => {

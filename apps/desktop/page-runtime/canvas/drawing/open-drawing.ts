@@ -28,6 +28,7 @@ export const drawing = {
   strip: null as HTMLElement | null,
   /** The page's step that has put it in, where it was opened with that. */
   madeBy: null as UndoEntry | null,
+  openedAt: 0,
   /** A shape, a picture or a line of the canvas. */
   picked: null as HTMLElement | null,
   /** The person has picked the line, not only drawn it. */

@@ -48,13 +48,15 @@ export function beginSteps(canvas: HTMLElement): void {
   steps = new DrawingSteps(told);
 }
 
-/** Where nothing is left to take back in a drawing that has just been put in, it goes again, unless something is drawn there. */
+/**
+ * Where nothing is left to take back in the drawing, what has been done in the page since it was opened is next. One that has just been
+ * put in goes again, unless something is drawn there.
+ */
 export function takeDrawStep(dir: 'undo' | 'redo'): void {
   flushLabel();
-  const { canvas, madeBy } = drawing;
+  const { canvas } = drawing;
   const content = canvas && steps?.go(dir);
-  const isEmpty = content === null && canvas !== null && !contentOf(canvas);
-  if (isEmpty && dir === 'undo' && madeBy && madeBy === undoManager.undoStack.at(-1)) {
+  if (canvas && content === null && dir === 'undo' && isPageNext(canvas)) {
     leaveDrawEdit();
     performUndo();
     return;
@@ -183,6 +185,12 @@ let writing = 0;
 let telling = 0;
 /** What the shell knows of the drawing. */
 let told = '';
+
+function isPageNext(canvas: Element): boolean {
+  const newest = undoManager.undoStack.at(-1);
+  if (!newest) return false;
+  return newest === drawing.madeBy ? !contentOf(canvas) : newest.timestamp > drawing.openedAt;
+}
 
 /** With an id for all that was drawn anew. */
 function contentOf(canvas: Element): string {
