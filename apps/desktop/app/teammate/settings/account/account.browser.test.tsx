@@ -90,6 +90,18 @@ test('a number is linked after signing in again, and friends can then find the p
   await expect.element(findable).not.toBeChecked();
 });
 
+test('passkeys that can’t be read are no missing ones', async () => {
+  let status = 500;
+  answers = {
+    'GET /teammate/passkeys': () => [status, { passkeys: [{ id: 'a', createdAt: '2026-03-09T10:00:00Z' }] }],
+  };
+  await account();
+  await expect.element(page.getByTestId('unread')).toBeVisible();
+  status = 200;
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(page.getByTestId('passkey-remove')).toBeVisible();
+});
+
 test('a passkey that is removed goes from the list only when the service has done it', async () => {
   let isRefused = true;
   answers = {

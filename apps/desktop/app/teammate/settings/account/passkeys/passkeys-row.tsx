@@ -2,6 +2,7 @@
 import { type ReactNode, useState } from 'react';
 import type { PasskeyRow } from '#shared/service/passkeys.ts';
 import { Button } from '../../../../core/kit/controls/button.tsx';
+import { Unread } from '../../../../core/kit/notices/unread.tsx';
 import { Section } from '../../../../core/kit/rows/rows.tsx';
 import { useAnswer } from '../../../../core/service/use-answer.ts';
 import { session } from '../../../../core/session/session.ts';
@@ -19,7 +20,14 @@ export function PasskeysRow({ ctx }: { ctx: StepContext }): ReactNode {
   const userId = useStore(session, ({ user }) => user?.id ?? null);
   const support = useAnswer('tm-passkey', 'support', () => passkeySupport(), '').answer;
   const passkeys = usePasskeys(ctx, userId, support?.platform === false ? 'phone' : 'device');
-  const { rows, add, signIn } = passkeys;
+  const { rows, read, add, signIn } = passkeys;
+  if (!rows && read.failure) {
+    return (
+      <Section title={t('teammateStandalone.passkey.title')}>
+        <Unread {...read} />
+      </Section>
+    );
+  }
   if (!rows || (rows.length === 0 && !support?.webauthn)) return null;
   const addButton = support?.webauthn && (
     <Button look="outline" busy={add.isBusy} testId="passkey-add" onClick={() => void add.run()}>

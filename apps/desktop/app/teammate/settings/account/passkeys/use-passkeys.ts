@@ -3,8 +3,9 @@ import { useState } from 'react';
 import type { PasskeyRow } from '#shared/service/passkeys.ts';
 import { createLogger } from '../../../../core/log/logger.ts';
 import { ask } from '../../../../core/service/ask.ts';
+import { classifyNetworkError } from '../../../../core/service/network-error.ts';
 import { type Action, useAction } from '../../../../core/service/use-action.ts';
-import { useAnswer } from '../../../../core/service/use-answer.ts';
+import { type Answer, useAnswer } from '../../../../core/service/use-answer.ts';
 import {
   addPasskey,
   forgetPasskeysHere,
@@ -20,6 +21,8 @@ const log = createLogger('teammate');
 export interface Passkeys {
   /** Undefined before they were read. */
   rows: readonly PasskeyRow[] | undefined;
+  /** Its failure is empty where the service has none of them. */
+  read: Pick<Answer<unknown>, 'failure' | 'again'>;
   /** The one that was just added. */
   newId: string | null;
   add: Action<[]>;
@@ -33,7 +36,7 @@ export function usePasskeys({ t, say }: StepContext, userId: string | null, addO
     'tm-passkey',
     userId,
     async (signal) => (await ask('GET /teammate/passkeys', {}, { signal, silent: true })).passkeys,
-    '',
+    (failure) => (classifyNetworkError(failure).transient ? t('teammateStandalone.credits.failed') : ''),
   );
   const [changed, setChanged] = useState<readonly PasskeyRow[] | null>(null);
   const [newId, setNewId] = useState<string | null>(null);
@@ -72,5 +75,5 @@ export function usePasskeys({ t, say }: StepContext, userId: string | null, addO
     },
     (error) => errorWords(t, error),
   );
-  return { rows, newId, add, remove, signIn: again.sheet };
+  return { rows, read, newId, add, remove, signIn: again.sheet };
 }
