@@ -3,7 +3,7 @@
 import * as Y from 'yjs';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { LETTER } from '#shared/text/words.ts';
-import { itemOf, letterAt } from '../letters.ts';
+import { itemOf, lettersOf } from '../letters.ts';
 import type { TextStep } from './homeless-words.ts';
 
 /** After these steps have led to this text: what takes such letters back, from its end to its start. `isOwn` tells by their author. */
@@ -15,11 +15,14 @@ export function joinParted(
 ): TextSplice[] {
   const splices: TextSplice[] = [];
   let at = 0;
+  // Somebody may have made a word of each line bold.
+  let idOf: ReturnType<typeof lettersOf> | null = null;
   for (const { retain = 0, insert } of steps) {
     at += retain;
     if (typeof insert !== 'string') continue;
     const end = at + insert.length;
-    const letters = PARTS.test(insert) && LETTER.test(now[at - 1] ?? '') ? goneOn(text, at, end, isOwn) : '';
+    const mayGoOn = PARTS.test(insert) && LETTER.test(now[at - 1] ?? '') && end < now.length;
+    const letters = mayGoOn ? goneOn(text, [at - 1, at, end].map((idOf ??= lettersOf(text))), isOwn) : '';
     if (letters) {
       splices.unshift(
         { index: end, deleteCount: letters.length, insert: '' },
@@ -54,19 +57,19 @@ const BORDER = /<\/(?:p|h[1-6]|li)>\s*$/;
 const LONGEST_GAP = 100;
 const LONGEST_WORD = 100;
 
-/** The letters at `end` that were written right behind the one before `at`, by somebody who didn't know what stands between them. */
-function goneOn(text: Y.Text, at: number, end: number, isOwn: (author: number) => boolean): string {
-  const [last, border, first] = [at - 1, at, end].map((place) => letterAt(text, place));
-  let item = first ? itemAt(text, first) : null;
-  if (!item || !border || !isOwn(item.id.client) || !Y.compareIDs(item.origin, last!)) return '';
+/** The letters from `first` on that were written right behind the `last` one, by somebody who didn't know of the `border` between them. */
+function goneOn(text: Y.Text, letters: readonly Y.ID[], isOwn: (author: number) => boolean): string {
+  const [last, border, first] = letters as [Y.ID, Y.ID, Y.ID];
+  let item = itemAt(text, first);
+  if (!item || !isOwn(item.id.client) || !Y.compareIDs(item.origin, last)) return '';
   if (Y.compareIDs(itemAt(text, border)?.rightOrigin ?? null, item.id)) return '';
-  let letters = '';
+  let written = '';
   for (let origin = item.origin; item && Y.compareIDs(item.origin, origin); item = item.right) {
     if (item.deleted || !(item.content instanceof Y.ContentString)) break;
-    letters += item.content.str;
+    written += item.content.str;
     origin = item.lastId;
   }
-  return LETTERS.exec(letters)?.[0] ?? '';
+  return LETTERS.exec(written)?.[0] ?? '';
 }
 
 /** The item that begins with this letter. */
