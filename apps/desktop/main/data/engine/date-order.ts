@@ -10,6 +10,8 @@ export interface TextTable {
   sql: string;
   /** Its first rows, which are at hand. */
   beginning: string;
+  /** What stands in the first of them, by the names of the columns: most show at once what they are not, and asking the database takes longer. */
+  first: ReadonlyMap<string, readonly string[]>;
   columns: readonly { name: string; type: string }[];
 }
 
@@ -81,14 +83,16 @@ async function decided(
 /** Told by the first value of each column, however far down it stands. */
 async function formsIn(
   connection: Connection,
-  { sql, beginning, columns }: TextTable,
+  { sql, beginning, first, columns }: TextTable,
 ): Promise<Map<string, DateForm[]>> {
   const found = new Map<string, DateForm[]>();
   let left = columns.filter(({ type }) => /^(?:DATE|TIMESTAMP|VARCHAR)/i.test(type));
-  for (const rows of [beginning, sql]) {
+  for (const rows of [null, beginning, sql]) {
     if (left.length === 0) break;
     const firsts = left.map(({ name }) => `any_value(${writtenCell(name)})`).join(', ');
-    const values = (await connection.run(`SELECT ${firsts} FROM ${rows}`)).getRows()[0]!;
+    const values = rows
+      ? (await connection.run(`SELECT ${firsts} FROM ${rows}`)).getRows()[0]!
+      : left.map(({ name }) => first.get(name)?.[0]);
     for (const [at, { name, type }] of left.entries()) {
       const forms = formsOf(String(values[at] ?? ''), type === 'VARCHAR');
       if (forms.length > 0) found.set(name, forms);

@@ -14,7 +14,7 @@ import { namedDays } from './named-days.ts';
 import { profileParquet, type TableProfile } from './profile.ts';
 import { columnsFrom } from './run-query.ts';
 import { sqlName, sqlPath, sqlText } from './sql-text.ts';
-import { writtenCell } from './written-cell.ts';
+import { writtenCell, writtenText } from './written-cell.ts';
 import { LONG_CODE, longCodes, writtenNumbers } from './written-numbers.ts';
 import { xlsxToCsvOffThread } from './xlsx-worker.ts';
 
@@ -32,6 +32,7 @@ const DEADLINE_MS = 300_000;
 const HEAD_BYTES = 2 ** 20;
 /** As many as DuckDB itself looks at. */
 const FIRST_ROWS = 20_480;
+const FEW_ROWS = 50;
 /** For these, getting the memory for a large file would take longer than reading them. It holds every line that the database reads. */
 const SMALL_BUFFER = 'buffer_size=4194304';
 
@@ -177,7 +178,8 @@ async function cellsOf(
     const rows = textsOf(table, reading, `, ${SMALL_BUFFER}${reading.isRagged ? '' : ', parallel=false'}`);
     await connection.run(`CREATE OR REPLACE TEMP TABLE beginning AS SELECT * FROM ${rows} LIMIT ${FIRST_ROWS}`);
   }
-  const written = { sql, beginning: isWhole ? sql : 'beginning', columns };
+  const first = isWhole ? new Map() : await firstTexts(connection, 'beginning');
+  const written = { sql, beginning: isWhole ? sql : 'beginning', first, columns };
   const { dates: numeric, warnings } = await decideDateOrder(connection, written, monthFirstDates);
   const isOther = ({ name }: { name: string }) => !numeric.has(name);
   const named = await namedDays(connection, { ...written, columns: columns.filter(isOther) }, lang);
@@ -199,6 +201,13 @@ async function cellsOf(
   return { cells, warnings: [...warnings, ...doubts] };
 }
 
+async function firstTexts(connection: Connection, rows: string): Promise<Map<string, string[]>> {
+  const reader = await connection.run(`SELECT * FROM ${rows} LIMIT ${FEW_ROWS}`);
+  const cells = reader.getRows().map((row) => row.map(writtenText));
+  const names = reader.columnNames();
+  return new Map(names.map((name, at) => [name, cells.flatMap((row) => row[at] ?? [])]));
+}
+
 /**
  * What isn't written as the others fails: the database would make 13 of "12.75" among whole numbers, 16 of the part "0x10", the year 31 of
  * 31-03-26, and a day without its hour of "2026-03-31 17:30".
@@ -214,7 +223,7 @@ function typedCell(cell: string, type: string): string {
     );
   if (!/^(?:DATE|TIMESTAMP)/.test(type)) return `CAST(${cell} AS ${type})`;
   const isDate = type === 'DATE';
-  const hasYearFirst = `substr(${cell}, 5, 1) = '-'${isDate ? ` AND strlen(${cell}) < 11` : ''}`;
+  const hasYearFirst = `${cell} LIKE '____-%'${isDate ? ` AND strlen(${cell}) < 11` : ''}`;
   // Nothing is left of any other text, and that is no day.
   const other = `regexp_extract(${cell}, '^\\s*([0-9]{4}[-/]${isDate ? '[0-9]{1,2}[-/][0-9]{1,2}\\s*$' : '.*'})', 1)`;
   return `CAST(CASE WHEN ${hasYearFirst} THEN ${cell} ELSE ${other} END AS ${type})`;

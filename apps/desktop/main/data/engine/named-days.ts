@@ -9,14 +9,19 @@ import { writtenCell } from './written-cell.ts';
 /** The day that a cell is, as SQL, by the names of the columns that hold nothing else. */
 export async function namedDays(
   connection: Connection,
-  { sql, beginning, columns }: TextTable,
+  { sql, beginning, first, columns }: TextTable,
   lang: string,
 ): Promise<Map<string, string>> {
-  const texts = columns.filter(({ type }) => type === 'VARCHAR').map(({ name }) => name);
   const months = monthsByName(lang);
   const { day, isOne } = patternsOf([...months.keys()]);
-  const likely = await whereAll(connection, beginning, texts, isOne);
-  const found = await whereAll(connection, sql, likely, isOne);
+  const isDay = new RegExp(`^${isOne}$`, 'iu');
+  const texts = columns
+    .filter(
+      ({ name, type }) => type === 'VARCHAR' && first.get(name)?.every((text) => isDay.test(text)) !== false,
+    )
+    .map(({ name }) => name);
+  const likely = await whereAll(connection, beginning, texts, `(?i)${isOne}`);
+  const found = await whereAll(connection, sql, likely, `(?i)${isOne}`);
   return new Map(found.map((name) => [name, dayIn(writtenCell(name), day, months)]));
 }
 
@@ -38,7 +43,7 @@ function patternsOf(names: readonly string[]): { day: string; isOne: string } {
   const month = `(${names.toSorted((a, b) => b.length - a.length).join('|')})`;
   const year = '([0-9]{4}|[0-9]{2})';
   const dayFirst = `[0-9]{1,2}([.]? |-)(de )?${month}[.]?( |-| de | del )${year}`;
-  return { day: month, isOne: `(?i)(${dayFirst}|${month}[.]? [0-9]{1,2}, [0-9]{4})` };
+  return { day: month, isOne: `(${dayFirst}|${month}[.]? [0-9]{1,2}, [0-9]{4})` };
 }
 
 function dayIn(cell: string, name: string, months: ReadonlyMap<string, number>): string {

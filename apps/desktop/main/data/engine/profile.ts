@@ -56,6 +56,8 @@ const AMOUNTS = [
 /** Postcodes and numbers of accounts are ordered by their figures. */
 const CODE = '0[0-9]+|[0-9]{16,}';
 
+const IS_CURRENCY = new RegExp(`^(?:${CURRENCY})$`, 'u');
+
 const severalCurrencies = (name: string) =>
   `The amounts are in several currencies: group by "${name}", or filter by it, before adding them up.`;
 
@@ -168,15 +170,19 @@ async function readTexts(
   rows: number,
   texts: readonly ProfiledColumn[],
 ): Promise<string | undefined> {
-  if (texts.length === 0) return undefined;
-  const questions = texts.flatMap(({ name }) => {
+  const questions = texts.flatMap(({ name, top, samples }) => {
     const cell = `trim(${sqlName(name)})`;
     const is = (pattern: string) => `regexp_full_match(${cell}, ${sqlText(pattern)})`;
+    // To look for all of them takes long. Most columns show already that they hold none.
+    const isAllKnown = top !== undefined && top.length < TOP_VALUES;
+    const mayBeAmounts = !isAllKnown || top.some(({ value }) => /[0-9]/.test(value));
+    const mayBeCurrencies = samples.every((value) => IS_CURRENCY.test(String(value).trim()));
     return [
-      `bool_or(${is(oneOf(AMOUNTS))}) AND NOT bool_or(${is(CODE)})`,
-      `bool_and(${is(CURRENCY)}) AND count(DISTINCT ${cell}) > 1`,
+      mayBeAmounts ? `bool_or(${is(oneOf(AMOUNTS))}) AND NOT bool_or(${is(CODE)})` : 'false',
+      mayBeCurrencies ? `bool_and(${is(CURRENCY)}) AND count(DISTINCT ${cell}) > 1` : 'false',
     ];
   });
+  if (questions.every((question) => question === 'false')) return undefined;
   const some = `file_row_number % ${Math.max(1, Math.ceil(rows / ROWS_READ))} = 0`;
   const answers = (
     await connection.run(`SELECT ${questions.join(', ')} FROM ${table} WHERE ${some}`)

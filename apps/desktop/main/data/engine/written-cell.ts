@@ -26,6 +26,12 @@ const NO_VALUE = [
   ],
 ];
 
+/** The same of a cell that has been read already. */
+export function writtenText(cell: unknown): string | null {
+  const text = String(cell ?? '').trim();
+  return NO_VALUE.includes(text.toLowerCase()) ? null : text;
+}
+
 export function writtenCell(name: string): string {
   const cell = `trim(${sqlName(name)})`;
   return `CASE WHEN lower(${cell}) IN (${NO_VALUE.map(sqlText).join(', ')}) THEN NULL ELSE ${cell} END`;

@@ -185,6 +185,9 @@ test.each<[string, string[], string, unknown]>([
   ['numbers behind a long gap', [...Array(MANY).fill('n/a'), '9,5', '12,5'], 'float', 12.5],
   ['days behind a long gap', [...Array(MANY).fill('n/a'), '31.03.26'], 'date', '2026-03-31'],
   ['numbers behind empty cells', [...Array(MANY).fill(''), '5', '12'], 'float', 12],
+  ['amounts behind a short gap', [...Array(100).fill('n/a'), '$9.50', '$12.50'], 'float', 12.5],
+  ['a day behind a short gap', [...Array(100).fill('-'), '5 March 2026'], 'date', '2026-03-05'],
+  ['a word below a few amounts', [...Array(100).fill('$2.50'), 'soon'], 'category', 'soon'],
   ['another currency', ['$1', ...Array(MANY).fill('$2'), '€5'], 'category', '€5'],
   ['a price below whole numbers', [...Array(MANY).fill('2'), '12.75'], 'float', 12.75],
   ['a point below a comma', ['1.250,00', ...Array(MANY).fill('2'), '0.5'], 'category', '2'],
@@ -228,6 +231,10 @@ test.each([
   [
     ['12/31/2024', '31/12/2024'],
     ['12/31/2024', true],
+  ],
+  [
+    ['soon', ...Array(60).fill('soon'), '12 kg'],
+    ['soon', true],
   ],
   [
     ['07030', '10001'],

@@ -31,18 +31,24 @@ const withUnits = (number: string, units = UNITS) =>
 const patternWith = (decimal: DecimalSign, units?: string[]) =>
   withUnits(`(0|[1-9][0-9]*|[1-9][0-9]{0,2}${GROUPS[decimal]})([${decimal}][0-9]+)?`, units);
 
+const SIGNS: readonly DecimalSign[] = ['.', ','];
+const isNumberWith = (sign: DecimalSign) => new RegExp(`^${patternWith(sign)}$`, 'u');
+const IS_NUMBER = { '.': isNumberWith('.'), ',': isNumberWith(',') };
+
 /** `habits`: of whoever has written the file; null where the program itself has, which writes every number as 1234.5. */
 export async function writtenNumbers(
   connection: Connection,
-  { sql, beginning, columns }: TextTable,
+  { sql, beginning, first, columns }: TextTable,
   habits: NumberHabits | null,
 ): Promise<WrittenNumbers> {
   const isText = new Set(columns.filter(({ type }) => type === 'VARCHAR').map(({ name }) => name));
   const fractions = habits ? columns.filter(({ type }) => type === 'DOUBLE').map(({ name }) => name) : [];
-  const asked = [...isText, ...fractions];
+  const asked = [...isText, ...fractions]
+    .map((name) => ({ name, isText: isText.has(name), signs: signsFor(first.get(name) ?? []) }))
+    .filter(({ signs }) => signs.length > 0);
   const isOwn = habits === null;
   const found = await readingsIn(connection, beginning, asked, isOwn);
-  const empty = asked.filter((name) => !found.has(name));
+  const empty = asked.filter(({ name }) => !found.has(name));
   for (const [name, reading] of await readingsIn(connection, sql, empty, isOwn)) found.set(name, reading);
 
   const numeric = [...found].flatMap(([name, reading]) => (reading.signs.length ? [{ name, ...reading }] : []));
@@ -65,6 +71,18 @@ export async function writtenNumbers(
   return { numbers, warnings };
 }
 
+const signsFor = (texts: readonly string[]) =>
+  SIGNS.filter((sign) => texts.every((text) => IS_NUMBER[sign].test(text)));
+
+/** To look for all units takes long, so little is asked of what is known already. */
+interface AskedColumn {
+  name: string;
+  /** Otherwise the database reads it as numbers by itself, and they have no units. */
+  isText: boolean;
+  /** What may stand before the decimals, by the first rows. */
+  signs: readonly DecimalSign[];
+}
+
 interface Reading {
   /** What may stand before the decimals; none for a column that holds something else than numbers, or can't be added up. */
   signs: DecimalSign[];
@@ -79,23 +97,27 @@ interface Reading {
 async function readingsIn(
   connection: Connection,
   from: string,
-  names: readonly string[],
+  columns: readonly AskedColumn[],
   isOwn: boolean,
 ): Promise<Map<string, Reading>> {
-  if (names.length === 0) return new Map();
-  const questions = names.flatMap((name) => {
+  if (columns.length === 0) return new Map();
+  const questions = columns.flatMap(({ name, isText, signs }) => {
     const cell = writtenCell(name);
+    const fits = SIGNS.map((sign) => {
+      const pattern = patternWith(sign, isText ? UNITS : []);
+      return signs.includes(sign) ? `bool_and(regexp_full_match(${cell}, ${sqlText(pattern)}))` : 'false';
+    });
+    if (!isText) return [...fits, 'true', "''"];
     const unit = `regexp_extract(${cell}, ${sqlText(oneOf(UNITS))})`;
     return [
-      `bool_and(regexp_full_match(${cell}, ${sqlText(patternWith('.'))}))`,
-      `bool_and(regexp_full_match(${cell}, ${sqlText(patternWith(','))}))`,
+      ...fits,
       `${isOwn ? 'bool_and' : 'bool_or'}(NOT regexp_matches(${cell}, '[()]|-$'))`,
       `string_agg(DISTINCT ${unit}, ' ') FILTER (regexp_matches(${cell}, '[1-9]'))`,
     ];
   });
   const answers = (await connection.run(`SELECT ${questions.join(', ')} FROM ${from}`)).getRows()[0]!;
   return new Map(
-    names.flatMap((name, at): [string, Reading][] => {
+    columns.flatMap(({ name }, at): [string, Reading][] => {
       const [hasPoint, hasComma, isPlain, found] = answers.slice(4 * at);
       if (hasPoint === null) return [];
       const signs: DecimalSign[] = [];
