@@ -4,7 +4,7 @@
 // A mirror makes one side, the target, like the other, the source. It removes only what a sync once copied, and a file
 // that has changed on the target since then is left as it is and reported: the person chooses which one to keep.
 
-import { isMainPageName, leafOf } from './drive-path.ts';
+import { isHtmlName, isMainPageName, leafOf } from './drive-path.ts';
 import { MAX_DEPTH } from './local-key.ts';
 
 /** What a mirror did. The first two lists name files by their path below the folder. */
@@ -73,6 +73,38 @@ export function mirrorStep(
   if (target === null) return 'copy';
   if (target !== synced) return source === null && synced === undefined ? 'leave' : 'conflict';
   return source === null ? 'remove' : 'copy';
+}
+
+/** What is known of both sides before a mirror up, by the files' paths. */
+export interface BeforeMirror {
+  synced: ReadonlyMap<string, { localHash: string; lastSyncedAt: string }>;
+  here: ReadonlySet<string>;
+  there: ReadonlySet<string>;
+  /** A file of this computer; null when it can't be read. */
+  lookAt(key: string): Promise<{ digest: string | null; changedAt: number } | null>;
+}
+
+/**
+ * The pages that have got another name or place on this computer since the last sync: from where to where. Those of which others are, or
+ * were, exact copies are left out, since nobody can tell which one went where.
+ */
+export async function renamedPages({ synced, here, there, lookAt }: BeforeMirror): Promise<[string, string][]> {
+  const alike = Map.groupBy(synced.keys(), (key) => synced.get(key)!.localHash);
+  const isGone = (key: string) => isHtmlName(key) && !here.has(key) && there.has(key);
+  const gone = new Map(
+    [...alike].flatMap(([hash, [key = '', ...more]]) => (!more.length && isGone(key) ? [[hash, key]] : [])),
+  );
+  if (gone.size === 0) return [];
+  const found = new Map<string, string[]>();
+  for (const key of here) {
+    const page = isHtmlName(key) && !there.has(key) && !synced.has(key) ? await lookAt(key) : null;
+    const from = gone.get(page?.digest ?? '');
+    // A new page may begin as a deleted one did.
+    if (!page || from === undefined || page.changedAt >= Date.parse(synced.get(from)!.lastSyncedAt) + 1)
+      continue;
+    found.set(from, [...(found.get(from) ?? []), key]);
+  }
+  return [...found].flatMap(([from, [to = '', ...copies]]) => (copies.length ? [] : [[from, to]]));
 }
 
 /**

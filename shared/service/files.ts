@@ -63,6 +63,11 @@ export interface FileRoutes {
     answer: Done & { newPath: string; staysOpen?: boolean; offWeb?: boolean };
   };
   'POST /items/rename': { body: { path: string; newName: string }; answer: Done & { newPath: string } };
+  /**
+   * The page has got this place in a folder that is kept in step with the one here. It comes along with all that belongs to it; links stay as
+   * they are, since they do so there.
+   */
+  'POST /items/renamed': { body: { sourcePath: string; destPath: string }; answer: Done & { newPath: string } };
   /** Into the trash. */
   'DELETE /items/*': { answer: Done };
 }

@@ -217,6 +217,8 @@ test('answers and bookings that somebody may not read don’t leave by them, nor
     expect([codes, isThere(sourcePath)], sourcePath).toEqual([[403, 403, 403], true]);
     expect((await away('copy')).code).toBe(200);
   }
+  const synced = { sourcePath: `${pay}/index.html`, destPath: 'harbour/Mine/index.html' };
+  expect((await ask('ben', 'POST /items/renamed', synced)).code).toBe(403);
   expect((await ask('chiara', `POST /folder-deliveries/${early.id}/accept`)).code).toBe(410);
   const byDana = { sourcePath: pay, destWorkspaceSlug: 'dana', mode: 'move' };
   expect((await ask('dana', 'POST /files/transfer-folder', byDana)).code).toBe(200);

@@ -15,6 +15,7 @@ import { isSeen, NAME_TAKEN, seeingAll, whoLooks } from './seen-store.ts';
 const MAKE = 'POST /folders';
 const COPY = 'POST /files/copy-item';
 const MOVE = 'POST /items/move';
+const RENAMED = 'POST /items/renamed';
 
 /**
  * A new folder at the top of a shared workspace is its maker's alone when it is asked for so, or is a copy of such a one. Who moves
@@ -60,6 +61,11 @@ export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
           if (!ensureUnique || !(error instanceof LocalPathError) || !(await store.exists(name))) throw error;
         }
       }
+    },
+    async [RENAMED](call, rest) {
+      const { sourcePath, destPath } = call.json();
+      await mayClose(workspace, store.relOf(sourcePath), store.relOf(destPath));
+      return files[RENAMED]!(call, rest);
     },
     async [MOVE](call, rest) {
       const { sourcePath, destinationFolder } = call.json();

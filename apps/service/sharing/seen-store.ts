@@ -51,8 +51,8 @@ export class SeenStore extends LocalStore {
     return super.rename(movable(rel), name);
   }
 
-  override async relocate(...[rel, to]: Parameters<LocalStore['relocate']>): Promise<string> {
-    return super.relocate(movable(rel), to);
+  override async relocate(...[rel, ...more]: Parameters<LocalStore['relocate']>): Promise<string> {
+    return super.relocate(movable(rel), ...more);
   }
 
   override async copy(...[rel, ...more]: Parameters<LocalStore['copy']>): ReturnType<LocalStore['copy']> {

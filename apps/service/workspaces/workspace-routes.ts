@@ -178,6 +178,7 @@ function routesOf(
   const moves: RouteTable = {
     'POST /items/move': moving(tellingOffWeb(workspace, scoped['POST /items/move']!), 'sourcePath'),
     'POST /items/rename': moving(files['POST /items/rename'], 'path'),
+    'POST /items/renamed': moving(scoped['POST /items/renamed'], 'sourcePath'),
     'DELETE /items/*': moving(trash['DELETE /items/*'], ''),
     'POST /files/copy-item': moving(copying[COPY], 'sourcePath'),
   };

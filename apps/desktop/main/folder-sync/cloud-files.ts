@@ -83,6 +83,12 @@ export async function cloudDeleteFile(folder: CloudFolder, relPath: string): Pro
   return answer?.ok ?? false;
 }
 
+/** Gives a page another path, with all that belongs to it. False where the service can't do that. */
+export async function cloudRenamePage(folder: CloudFolder, relPath: string, newPath: string): Promise<boolean> {
+  const body = { sourcePath: keyOf(folder, relPath), destPath: keyOf(folder, newPath) };
+  return (await askRoute(folder, 'POST /items/renamed', {}, body))?.ok ?? false;
+}
+
 /** Whether the service says that there is no such file. No answer is no such word. */
 export async function cloudFileIsGone(folder: CloudFolder, relPath: string): Promise<boolean> {
   const answer = await ask(folder, 'GET', fileRoute(folder, relPath));

@@ -2,8 +2,10 @@
 import { mkdir, mkdtemp, readdir, readFile, realpath, rename, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
+import { localIdOf } from '../local-api/local-id.ts';
 import { FolderTies } from './folder-ties.ts';
 import { mirrorUp } from './mirror.ts';
 import { type StandInService, standInService } from './stand-in-service.ts';
@@ -261,6 +263,77 @@ test('nor does one in which somebody has made files of the same names in another
   for (const name of ['plan.html', 'budget.html']) await put(cloud(`2027/${name}`), `somebody else’s ${name}`);
   expect((await down()).left.sort()).toEqual(['2026/budget.html', '2026/plan.html']);
   expect(await readFile(here('2026/plan.html'), 'utf8')).toBe('my plan.html');
+});
+
+/** As people see them in the cloud. */
+async function commentsOn(page: string, said?: string): Promise<string[]> {
+  const address = `${service.origin}/api/v1/pages/${localIdOf(`Site/${page}`)}/comments`;
+  const body = JSON.stringify({ body: said });
+  await (said && service.fetch(address, { method: 'POST', body }));
+  const { comments } = await (await service.fetch(address)).json();
+  return comments.map((comment: { body: string }) => comment.body);
+}
+
+test.each(['Fair.html', 'Events/Plan.html'])(
+  'a page that is called %s here from now on keeps its comments in the cloud',
+  async (name) => {
+    await tie();
+    const pages = {
+      'index.html': '<a href="Plan.html">Plan</a>',
+      'Plan.html': '<a href="index.html">Home</a>',
+    };
+    for (const [page, html] of Object.entries(pages)) await put(here(page), html);
+    await up();
+    await commentsOn('Plan.html', 'Nice');
+    await mkdir(here('Events'));
+    await rename(here('Plan.html'), here(name));
+    // A copy is a new page.
+    await put(here('Copy.html'), pages['Plan.html']);
+    expect((await up()).uploaded.sort()).toEqual(
+      ['(deleted) Plan.html', 'Copy.html', name, 'index.html'].sort(),
+    );
+    expect(await commentsOn(name)).toEqual(['Nice']);
+    expect(await commentsOn('Copy.html')).toEqual([]);
+    for (const run of [up, down]) expect(await run()).toMatchObject({ conflicts: [], left: [], errors: [] });
+    expect(await filesIn(cloud())).toEqual(['Copy.html', name, 'index.html'].sort());
+    expect(await readFile(cloud(name), 'utf8')).toBe(pages['Plan.html']);
+  },
+);
+
+test('a page gets nothing of one that only began with the same words, or has an equal beside it', async () => {
+  await tie();
+  const twins = ['one.html', 'two.html'];
+  for (const page of ['old.html', ...twins]) await put(here(page), twins.includes(page) ? 'twin' : 'blank');
+  await up();
+  for (const page of ['old.html', ...twins]) await commentsOn(page, page);
+  await rm(here('old.html'));
+  await setTimeout(5);
+  await put(here('new.html'), 'blank');
+  await rename(here('one.html'), here('three.html'));
+  await up();
+  expect(await filesIn(cloud())).toEqual(['new.html', 'three.html', 'two.html']);
+  expect([await commentsOn('new.html'), await commentsOn('three.html')]).toEqual([[], []]);
+});
+
+test('a page that was renamed here stays in the cloud as well where a colleague has gone on with it', async () => {
+  await tie();
+  await put(here('Plan.html'), 'Plan');
+  await up();
+  await put(cloud('Plan.html'), 'Plan of a colleague');
+  await rename(here('Plan.html'), here('Fair.html'));
+  expect((await up()).conflicts).toEqual(['Plan.html']);
+  expect(await filesIn(cloud())).toEqual(['Fair.html', 'Plan.html']);
+});
+
+test('with a service that doesn’t know how, a renamed page is sent anew', async () => {
+  await tie();
+  for (const page of ['Plan.html', 'index.html']) await put(here(page), page);
+  await up();
+  service.answer = async (request) =>
+    request === 'POST items/renamed' ? new Response('', { status: 404 }) : undefined;
+  await rename(here('Plan.html'), here('Fair.html'));
+  expect(await up()).toMatchObject({ errors: [], conflicts: [] });
+  expect(await filesIn(cloud())).toEqual(['Fair.html', 'index.html']);
 });
 
 test('a folder within it that gets another name in the drive gets it here, too', async () => {

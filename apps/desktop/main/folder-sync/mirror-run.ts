@@ -8,6 +8,7 @@ import {
   getContentType,
   type MirrorResult,
   mirrorStep,
+  renamedPages,
   retryWithBackoff,
   takesPart,
 } from '#shared/files/folder-sync.ts';
@@ -18,6 +19,7 @@ import {
   type CloudFolder,
   cloudDeleteFile,
   cloudFileIsGone,
+  cloudRenamePage,
   cloudStillHolds,
   safeCloudRead,
   safeCloudWrite,
@@ -62,7 +64,7 @@ interface CloudFile {
 
 export class MirrorRun {
   /** The cloud's files that take part. Names are compared in composed form, and asked for as the service spells them. */
-  readonly cloudFiles: ReadonlyMap<string, CloudFileMeta>;
+  readonly cloudFiles: Map<string, CloudFileMeta>;
   readonly #facts: MirrorFacts;
   readonly #isUp: boolean;
   readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [] };
@@ -89,6 +91,7 @@ export class MirrorRun {
 
   async play(): Promise<MirrorResult> {
     const { local, synced } = this.#facts;
+    if (this.#isUp) await this.#followRenamed();
     const cloud = new Set(this.cloudFiles.keys());
     const [source, target] = this.#isUp ? [local, cloud] : [cloud, local];
     const missing = [...target].filter((key) => !source.has(key));
@@ -105,6 +108,30 @@ export class MirrorRun {
       await this.#save();
     }
     return this.#result;
+  }
+
+  /** A page that has another name here by now gets it in the cloud, too, and keeps what belongs to it there. */
+  async #followRenamed(): Promise<void> {
+    const { tie, cloud, local, synced } = this.#facts;
+    const lookAt = async (key: string) => {
+      const here = await readLocalFile(tie.localPath, key);
+      return here && { digest: here.digest, changedAt: here.place.facts?.mtimeMs ?? 0 };
+    };
+    const there = new Set(this.cloudFiles.keys());
+    for (const [from, to] of await renamedPages({ synced, here: local, there, lookAt })) {
+      const [file, entry] = [this.cloudFiles.get(from)!, synced.get(from)!];
+      // Where letter case doesn't count, it is found by both names.
+      const isRespelled = from.toLowerCase() === to.toLowerCase();
+      const isGone = isRespelled || (await lookAt(from))?.digest === null;
+      // One with newer words stays where it is, and the person is asked.
+      if (!isGone || !(await cloudStillHolds(cloud, file, entry.localHash))) continue;
+      if (!(await cloudRenamePage(cloud, file.key, to))) continue;
+      this.cloudFiles.delete(from);
+      this.cloudFiles.set(to, { ...file, key: to });
+      synced.delete(from);
+      synced.set(to, entry);
+      this.#changed(DELETED + from);
+    }
   }
 
   async #copy(key: string): Promise<void> {

@@ -2,6 +2,7 @@
 // Whatever either of them wrote and didn't replace or remove themselves must still be somewhere.
 //
 // VITE_SEED=7 plays only that story, and prints it.
+import { existsSync, renameSync } from 'node:fs';
 import { mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -9,7 +10,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { mirrorDown, mirrorUp } from './mirror.ts';
 import { standInService } from './stand-in-service.ts';
 
-const NAMES = ['a.html', 'A.html', 'notes/b.txt', 'notes/old/b.txt', 'pics/c.png', 'd.png'];
+const NAMES = ['a.html', 'A.html', 'notes/a.html', 'notes/b.txt', 'notes/old/b.txt', 'pics/c.png', 'd.png'];
 const chosen = Number(process.env.VITE_SEED);
 const seeds = chosen ? [chosen] : Array.from({ length: 20 }, (_, index) => index + 1);
 
@@ -52,6 +53,17 @@ async function playStory(seed: number) {
       await rm(path, { force: true });
       wrote[side].delete(name);
       lines.push(`${side} removes ${name}`);
+      return;
+    }
+    const free = pick(NAMES);
+    const [isThere, isTaken] = [path, join(places[side], free)].map(existsSync);
+    if (isThere && !isTaken && random() < 0.4) {
+      await mkdir(dirname(join(places[side], free)), { recursive: true });
+      renameSync(path, join(places[side], free));
+      const text = wrote[side].get(name);
+      wrote[side].delete(name);
+      if (text) wrote[side].set(free, text);
+      lines.push(`${side} renames ${name} to ${free}`);
       return;
     }
     const text = `${name} ${++version}`;
@@ -97,8 +109,8 @@ async function playStory(seed: number) {
       ['here', 'cloud'],
       ['cloud', 'here'],
     ] as const)
-      for (const [name, text] of wrote[side])
-        if (now[side].get(name) !== text && !held[other].has(text) && !inTrash.has(text))
+      for (const text of wrote[side].values())
+        if (![...now[side].values()].includes(text) && !held[other].has(text) && !inTrash.has(text))
           lost.push(`${text} of ${side}`);
 
     if (!isCalm || result === 'killed' || result.errors.length > 0) continue;

@@ -23,7 +23,7 @@ const SEED = Math.floor(Math.random() * 1e9);
 /** A star stands for a crafted place. */
 const ROUTES =
   `GET files/*, GET preview/*, GET media/raw/*, GET dirs/*, GET static/*, GET pages/*/comments, POST files/*,
-  DELETE items/*, POST files, POST folders, POST folders/import, POST files/copy-item, POST items/move, POST items/rename,
+  DELETE items/*, POST files, POST folders, POST folders/import, POST files/copy-item, POST items/move, POST items/rename, POST items/renamed,
   POST media/upload, POST media/list, POST uploads/init, POST */*`.split(/,\s+/);
 const PLACES =
   'diary.html site site/diary.html site/page.html site/media/a.png linked linked/secret.html'.split(' ');

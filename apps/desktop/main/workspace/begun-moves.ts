@@ -14,6 +14,8 @@ export interface NewMove {
   aside?: string | undefined;
   /** Another program has moved it. */
   isFound?: boolean;
+  /** Nothing that leads to the item is written anew. */
+  leavesLinks?: boolean;
 }
 
 /** `to` is where the item is by now: it may have moved on. */

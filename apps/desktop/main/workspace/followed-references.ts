@@ -129,6 +129,10 @@ export function followedReferences(store: LocalStore, written: (rel: string) => 
       // By its turn, another one may have left the same place.
       const begun = begunMoves.between(from, to);
       const number = movedItems.take(from, to);
+      if (begun?.leavesLinks) {
+        if (number !== null) movedItems.followed(number);
+        return notePastMove(store, from, to).catch(() => {});
+      }
       const followed = last
         .then(() => follow(number, [from, to], begun))
         .finally(() => {

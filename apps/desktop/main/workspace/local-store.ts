@@ -494,8 +494,8 @@ export class LocalStore {
   }
 
   /** Moves an item to another folder and gives it another name in one step. */
-  relocate(rel: string, to: string): Promise<string> {
-    return this.#bring(rel, to, () => this.#relocateNow(rel, to));
+  relocate(rel: string, to: string, wish: Pick<NewMove, 'leavesLinks'> = {}): Promise<string> {
+    return this.#bring(rel, to, () => this.#relocateNow(rel, to), wish);
   }
 
   /** A file has got another place without the store, or a copy there. */
@@ -538,12 +538,18 @@ export class LocalStore {
   }
 
   /** Runs the step that gives an item another place, and has everything follow that belongs to it. */
-  #bring(rel: string, to: string, step: () => Promise<string>): Promise<string> {
+  #bring(
+    rel: string,
+    to: string,
+    step: () => Promise<string>,
+    wish: Pick<NewMove, 'leavesLinks'> = {},
+  ): Promise<string> {
     return this.whole(async () => {
       await this.settle(rel);
       const run = () => this.#locks.run([rel, to], step);
       if (to === rel || !(await this.exists(rel))) return run();
-      await this.movedItems.untilHeard([rel, to], () => this.#moving.bring(this.#planned(rel, to, rel), run));
+      const move = { ...this.#planned(rel, to, rel), ...wish };
+      await this.movedItems.untilHeard([rel, to], () => this.#moving.bring(move, run));
       return to;
     });
   }

@@ -87,6 +87,17 @@ export async function cloudDeleteFile(cloudPath: string, relPath: string, token:
   return (await ask('DELETE', `items/${encodeURIComponent(`${cloudPath}/${relPath}`)}`, token))?.ok ?? false;
 }
 
+/** Gives a page another path, with all that belongs to it. False where the service can't do that. */
+export async function cloudRenamePage(
+  cloudPath: string,
+  relPath: string,
+  newPath: string,
+  token: string,
+): Promise<boolean> {
+  const body = { sourcePath: `${cloudPath}/${relPath}`, destPath: `${cloudPath}/${newPath}` };
+  return (await askRoute('POST /items/renamed', {}, token, body))?.ok ?? false;
+}
+
 /** Whether the service says that there is no such file; null when it says nothing to that. */
 export async function cloudFileIsGone(
   cloudPath: string,

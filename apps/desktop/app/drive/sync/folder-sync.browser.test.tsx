@@ -186,6 +186,19 @@ test('a new cloud folder whose files are called like those of the old one takes 
   expect(await readLocalFileBase64(folder, '2026/plan.html')).toBe(btoa('my plan.html'));
 });
 
+test('a page that is renamed here is renamed in the cloud, and not deleted there and sent anew', async () => {
+  await setupBrowserSync(SITE, folder);
+  for (const name of ['index.html', 'Plan.html']) await writeLocalFile(folder, name, name);
+  await performBrowserMirrorUp(SITE);
+  const page = (await folder.getFileHandle('Plan.html')) as FileSystemFileHandle & {
+    move(name: string): Promise<void>;
+  };
+  await page.move('Fair.html');
+  expect(await performBrowserMirrorUp(SITE)).toMatchObject({ conflicts: [], left: [], errors: [] });
+  expect(Object.fromEntries(cloud.files)).toEqual({ 'index.html': 'index.html', 'Fair.html': 'Plan.html' });
+  expect(cloud.trash.size).toBe(0);
+});
+
 test('what a sync removes here is kept in a hidden folder, each time anew', async () => {
   await setupBrowserSync(SITE, folder);
   await writeLocalFile(folder, 'stays.html', 'stays');

@@ -9,6 +9,7 @@ import {
   DELETED,
   type MirrorResult,
   mirrorStep,
+  renamedPages,
   retryWithBackoff,
   takesPart,
 } from '#shared/files/folder-sync.ts';
@@ -18,6 +19,7 @@ import {
   type CloudWriteResult,
   cloudDeleteFile,
   cloudFileIsGone,
+  cloudRenamePage,
   cloudStillHolds,
   cloudWriteFile,
   safeCloudRead,
@@ -60,7 +62,7 @@ interface CloudFile {
 export class SyncRun {
   /** The files that take part, by their names in composed form: each side may spell them in another. */
   readonly localFiles: ReadonlyMap<string, string>;
-  readonly cloudFiles: ReadonlyMap<string, CloudFileMeta>;
+  readonly cloudFiles: Map<string, CloudFileMeta>;
   readonly #facts: SyncRunFacts;
   readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [] };
   /** After one file has failed all its tries, the next ones get a single one until something works again. */
@@ -85,6 +87,7 @@ export class SyncRun {
   async play(): Promise<MirrorResult> {
     const { direction, synced, onProgress } = this.#facts;
     const { localFiles: local, cloudFiles: cloud } = this;
+    if (direction === 'up') await this.#followRenamed();
     const everywhere = new Set([...local.keys(), ...cloud.keys()]);
     const source = direction === 'both' ? everywhere : new Set((direction === 'up' ? local : cloud).keys());
     const missing = [...everywhere].filter((key) => !source.has(key));
@@ -104,6 +107,30 @@ export class SyncRun {
       await this.#save();
     }
     return this.#result;
+  }
+
+  /** A page that has another name here by now gets it in the cloud, too, and keeps what belongs to it there. */
+  async #followRenamed(): Promise<void> {
+    const { folder, cloudPath, token, synced } = this.#facts;
+    const lookAt = async (key: string) => {
+      const here = await lookAtLocalFile(folder, this.#nameHere(key));
+      return here && { digest: here.digest, changedAt: here.file?.lastModified ?? 0 };
+    };
+    const [here, there] = [new Set(this.localFiles.keys()), new Set(this.cloudFiles.keys())];
+    for (const [from, to] of await renamedPages({ synced, here, there, lookAt })) {
+      const [file, entry] = [this.#fileThere(from), synced.get(from)!];
+      // Where letter case doesn't count, it is found by both names.
+      const isRespelled = from.toLowerCase() === to.toLowerCase();
+      const isGone = isRespelled || ((await lookAt(from))?.digest === null && (await isWithinReach(folder)));
+      // One with newer words stays where it is, and the person is asked.
+      if (!isGone || !(await cloudStillHolds(cloudPath, file, entry.localHash, token))) continue;
+      if (!(await cloudRenamePage(cloudPath, file.key, to, token))) continue;
+      this.cloudFiles.delete(from);
+      this.cloudFiles.set(to, { ...file, key: to });
+      synced.delete(from);
+      synced.set(to, entry);
+      this.#result.uploaded.push(DELETED + from);
+    }
   }
 
   async #copy(key: string): Promise<void> {

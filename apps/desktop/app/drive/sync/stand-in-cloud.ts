@@ -34,6 +34,14 @@ export function standInCloud(cloudPath: string): StandInCloud {
       else files.set(arriving.slice(cloudPath.length + 1), pieces.splice(0).join(''));
       return Response.json({ uploadId: 'u', filePath: arriving });
     }
+    if (request === 'POST items') {
+      const [from, to] = [body.sourcePath, body.destPath].map((path) => path.slice(cloudPath.length + 1));
+      const text = files.get(from);
+      if (text === undefined || files.has(to)) return new Response('', { status: 400 });
+      files.delete(from);
+      files.set(to, text);
+      return Response.json({});
+    }
     const held = files.get(key);
     if (request === 'GET dirs') return Response.json({ tree: treeOf([...files]) });
     if (request === 'POST files') {

@@ -166,6 +166,14 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       return relocated(await store.rename(store.relOf(path), newName as string));
     },
 
+    async 'POST /items/renamed'(call) {
+      const { sourcePath, destPath } = call.json();
+      const [from, to] = [store.relOf(sourcePath), store.relOf(destPath)];
+      await store.fileAt(from);
+      await store.makeFoldersAbove(to);
+      return relocated(await store.relocate(from, to, { leavesLinks: true }));
+    },
+
     async 'DELETE /items/*'(_call, key) {
       await store.trash(store.relOf(key));
       return json(200, { success: true });
