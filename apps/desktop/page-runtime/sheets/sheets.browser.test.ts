@@ -67,6 +67,15 @@ test('what is typed is worked out, taken back and made again', async () => {
   expect(sheet.saved()).toBe(third);
 });
 
+test('Ctrl+Backspace empties a cell that is only selected, and Ctrl+Z brings back what it held', async () => {
+  const sheet = openSheet([['black ink', '=1+1']]);
+  await userEvent.click(sheet.cell('A1'));
+  await userEvent.keyboard('{Control>}{Backspace}{/Control}');
+  expect([sheet.shown(), undoManager.undoStack.length]).toEqual([[['', '2']], 1]);
+  performUndo();
+  expect(sheet.shown()).toEqual([['black ink', '2']]);
+});
+
 test('whoever has nothing more to take back or to do again types on in the cell', async () => {
   const sheet = openSheet([['', '', '']]);
   undoManager.undoStack = [];

@@ -31,11 +31,16 @@ export function installSheetKeys(): void {
     },
     true,
   );
-  // Whatever brings letters into a cell that is only selected, they take the place of what it held.
+  // Whatever brings letters into a cell that is only selected, they take the place of what it held; and whatever deletes there, such as
+  // Ctrl+Backspace or the keyboard of a phone, empties it.
   document.addEventListener('beforeinput', (event) => {
     const cell = sheetCellAt(event.target);
-    if (cell && cell === sheetEntry.cell && sheetEntry.mode === 'nav' && TYPES.test(event.inputType))
-      sheetEntry.begin(cell, '');
+    if (!cell || cell !== sheetEntry.cell || sheetEntry.mode !== 'nav') return;
+    if (TYPES.test(event.inputType)) sheetEntry.begin(cell, '');
+    else if (DELETES.test(event.inputType)) {
+      event.preventDefault();
+      applyToGridBlock('clearCells');
+    }
   });
   document.addEventListener('compositionstart', ({ target }) => {
     const cell = sheetCellAt(target);
@@ -101,6 +106,7 @@ export function handleSheetEntryKey(event: KeyboardEvent, cell: HTMLTableCellEle
 
 const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'Meta']);
 const TYPES = /^insert(?!FromPaste|FromDrop)/;
+const DELETES = /^delete(?!By|Composition)/;
 
 function restOfNavKeys(event: KeyboardEvent, cell: HTMLTableCellElement, block: boolean): boolean {
   const { key } = event;
