@@ -407,6 +407,9 @@ test('what others bring back around all that was left of a line leaves the next 
   expect(mergeMarkup('<p>quick</p>', '<p>quick b</p>', '<p>fox quickwalk home</p>', 10, true)?.html).toBe(
     '<p>fox quick b walk home</p>',
   );
+  // It was written right in front of the last word.
+  const inFront = mergeMarkup('<p>fox</p>', '<p>fox&nbsp;</p>', '<p>Zebras walk foxhome</p>', 12, true);
+  expect(inFront?.html).toBe('<p>Zebras walk fox&nbsp;home</p>');
   // One who goes on in the word itself has all of it together.
   expect(mergeMarkup('<p>quick</p>', '<p>quick b</p>', '<p>quicker</p>', 10, true)?.html).toBe(
     '<p>quicker b</p>',

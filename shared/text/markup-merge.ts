@@ -332,7 +332,7 @@ function compose(
       !isInFront &&
       closeness(theirs) > (isBack ? 1 : 0) &&
       LETTER_AT_END.test(html) &&
-      !(isWriting && comesAround(base, their, place, /\s/.test(theirs)));
+      !(isWriting && comesAround(base, their, place, theirs));
     // What stands in the place of some letters follows what was written in front of these.
     const isBehind = written !== '' && theirs !== '' && isReplacedBy(my, place) && !isReplacedBy(their, place);
     // Who has parted the line behind the word leaves the first part to whoever writes there.
@@ -350,12 +350,13 @@ function compose(
 
 /**
  * Others have put words around all that was left of a line: these stood there before, and go on in no word. No line begins with a space by
- * itself, and nobody types `several` words at once.
+ * itself, and nobody types several words at once, in front of what was left or `behind` it.
  */
-function comesAround(base: string, edits: Edit[], place: number, several: boolean): boolean {
+function comesAround(base: string, edits: Edit[], place: number, behind: string): boolean {
   const isInFront = ({ start, end, insert }: Edit) => {
     const rest = base.slice(start, place);
-    const isApart = /^(?:\s|&nbsp;)/.test(rest) || (several && /(?:\s|&nbsp;)$/.test(insert));
+    const areSeveral = /\s/.test(insert.trim() + behind);
+    const isApart = /^(?:\s|&nbsp;)/.test(rest) || (areSeveral && /(?:\s|&nbsp;)$/.test(insert));
     return (
       end < place && base[start - 1] === '>' && isApart && !/[<>]/.test(insert + rest) && LETTER.test(insert)
     );
