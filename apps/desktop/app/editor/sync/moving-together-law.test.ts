@@ -57,6 +57,18 @@ test('a line that somebody deletes right after two others have moved it stays aw
   expect(idsIn(shared())).toEqual(['k2', 'k3']);
 });
 
+test('a line goes with the list that somebody deletes right after two others have moved it', () => {
+  const list = (...ids: string[]) => `<ul data-lumivex-ele-id="list">${ids.map(line).join('\n')}</ul>`;
+  for (const who of [0, 1]) {
+    const { people, exchange, shared } = meet(['ada', 'ben'], `<main>\n${list('k1', 'k2', 'k3')}\n</main>`);
+    for (const person of people) person.write(`<main>\n${list('k2', 'k1', 'k3')}\n</main>`);
+    exchange();
+    people[who]!.write('<main>\n</main>');
+    exchange();
+    expect(idsIn(shared())).toEqual([]);
+  }
+});
+
 function idsIn(text: string): string[] {
   return text.match(/(?<=-id=")k\d(?=")/g) ?? [];
 }

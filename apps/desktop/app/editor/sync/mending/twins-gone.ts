@@ -3,7 +3,7 @@
 import type * as Y from 'yjs';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import { placeOfLost, startTagOf } from '../lost-text.ts';
+import { isWithin, type LostElement, placeOfLost, startTagOf } from '../lost-text.ts';
 import type { PageMemory } from '../page-memory.ts';
 import { splice, textNow } from '../shared-text.ts';
 import { isInTextBlock } from './homeless-words.ts';
@@ -24,7 +24,7 @@ export function bringTwinsBack(memory: PageMemory, shared: Y.Text): void {
     const lost = memory.lost.get(mark.split('"')[1]!);
     const at = lost ? placeOfLost(shared, lost) : -1;
     const text = textNow(shared);
-    if (!lost || at < 0 || !isPlaceFor(startTagOf(lost), text, at)) continue;
+    if (!lost || at < 0 || hasGoneWithMore(memory, lost) || !isPlaceFor(startTagOf(lost), text, at)) continue;
     splice(shared, [{ index: at, deleteCount: 0, insert: lost.from.text.slice(lost.start, lost.end) }]);
   }
 }
@@ -39,6 +39,11 @@ function missing({ joined }: PageMemory, text: string): string[] {
   if (joined.size === 0) return [];
   const there = new Set(text.match(ID_IN_TAG));
   return [...joined.keys()].filter((mark) => !there.has(mark));
+}
+
+/** Somebody has deleted the slide or the list in which it stood. */
+function hasGoneWithMore(memory: PageMemory, lost: LostElement): boolean {
+  return memory.lost.values().some((other) => other !== lost && isWithin(lost, other));
 }
 
 function isPlaceFor(tag: string, text: string, at: number): boolean {
