@@ -6,7 +6,7 @@ import type { Assignment, StudentProgress } from '#shared/service/classes.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
-import { errText } from '../../core/service/network-error.ts';
+import { classifyNetworkError, errText } from '../../core/service/network-error.ts';
 import { useStore } from '../../core/store.ts';
 import { formatNumber } from '../../core/words/figures.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -145,17 +145,22 @@ function useAssignments(pageId: string | null | undefined): readonly Assignment[
   useEffect(() => {
     if (!pageId) return;
     let isWanted = true;
-    const keep = (list: readonly Assignment[]) => isWanted && setRead({ pageId, list });
-    ask('GET /assignments', {}, { query: { pageId }, silent: true }).then(
-      (list) => keep(Array.isArray(list) ? list : []),
-      (error) => {
+    let timer: ReturnType<typeof setTimeout>;
+    const look = async (): Promise<void> => {
+      try {
+        const list = await ask('GET /assignments', {}, { query: { pageId }, silent: true });
+        if (isWanted) setRead({ pageId, list: Array.isArray(list) ? list : [] });
+      } catch (error) {
         const reason = errText(error, 'no reason given').slice(0, 100);
         // Nor is it offered to a class then, which may have it already.
         log.warn('[responses-class] read failed', { page: pageId.slice(0, 8), reason });
-      },
-    );
+        if (isWanted && classifyNetworkError(error).transient) timer = setTimeout(look, EVERY_MS);
+      }
+    };
+    void look();
     return () => {
       isWanted = false;
+      clearTimeout(timer);
     };
   }, [pageId, given]);
   return read && read.pageId === pageId ? read.list : null;
