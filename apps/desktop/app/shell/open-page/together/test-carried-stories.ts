@@ -19,6 +19,8 @@ const paragraph = (id: string, words: string, name = 'p') =>
   `<${name} data-lumivex-ele-id="${id}">${words}</${name}>`;
 const point = (id: string, words: string) => paragraph(id, words, 'li');
 const WORDS = 'Zebras walk home';
+/** Where Ben may begin: in front of each word, and behind the last. */
+const PLACES = [0, WORDS.indexOf('walk'), WORDS.indexOf('home'), WORDS.length];
 const LINE = paragraph('line', WORDS);
 const BOLD = paragraph('line', WORDS.replace('walk', '<b>walk</b>'));
 const row = (id: string, cells: readonly string[]) => `<tr data-lumivex-ele-id="${id}">${cells.join('')}</tr>`;
@@ -171,7 +173,7 @@ export async function carryBeside(
       writer.tell('toolbar:action', { command: 'editElementText', value: `[data-lumivex-ele-id="${id}"]` });
   };
   for (const writer of people) goTo(writer, 'line');
-  if (!isInGoal) writeIn(ben, find(ben, 'line'), [0, WORDS.indexOf(' ') + 1, WORDS.length], TYPED, story);
+  if (!isInGoal) writeIn(ben, find(ben, 'line'), PLACES, TYPED, story);
   await clock.pass(100 + story.random(1800));
 
   const data = new anna.page.DataTransfer();
@@ -289,7 +291,7 @@ export async function carryBoxBeside(
   const byMenu = (writer: TestWriter, command: CommandName, id: string) =>
     writer.tell('toolbar:action', { command, value: `[data-lumivex-ele-id="${id}"]` });
   byMenu(ben, 'editElementText', 'line');
-  writeIn(ben, find(ben, 'line'), [0, WORDS.indexOf(' ') + 1, WORDS.length], TYPED, story);
+  writeIn(ben, find(ben, 'line'), PLACES, TYPED, story);
   await clock.pass(100 + story.random(1800));
   const data = new anna.page.DataTransfer();
   const byKeys = (way: 'cut' | 'paste') => {
@@ -347,7 +349,7 @@ export async function changeLineBeside(seed: number, act: LineAct): Promise<Stor
   const html = story.around([paragraph('one', 'alpha'), LINE, paragraph('two', 'bravo')]);
   await openFor(people, story, seed, html);
   const start = wordsIn(anna.page.document.body);
-  writeIn(ben, find(ben, 'line'), [0, WORDS.indexOf(' ') + 1, WORDS.length], TYPED, story);
+  writeIn(ben, find(ben, 'line'), PLACES, TYPED, story);
   await clock.pass(100 + story.random(1800));
   const line = find(anna, 'line');
   anna.writeAt(line, 0);
