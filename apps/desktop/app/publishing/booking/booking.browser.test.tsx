@@ -266,16 +266,19 @@ test('appointments of different lengths get one only when the person says so', a
   expect(tools()[0]![1]).toMatchObject({ services: [{ durationMinutes: 30 }, { durationMinutes: 30 }] });
 });
 
-test('while the services can’t be read, no change takes the place of all of them', async () => {
-  state = SET_UP;
-  open({ datasetId: null });
-  await shown('grid-cell-1-0');
-  state = 500;
-  const earlier = currentNotices().toasts.map(({ id }) => id);
-  await userEvent.selectOptions(find('grid-slot-duration')!, '30');
-  await until(() => expect(currentNotices().toasts.some(({ id }) => !earlier.includes(id))).toBe(true));
-  expect(sent).toEqual([]);
-});
+test.each([500, 429])(
+  'while the services can’t be read (%i), no change takes the place of all of them',
+  async (status) => {
+    state = SET_UP;
+    open({ datasetId: null });
+    await shown('grid-cell-1-0');
+    state = status;
+    const earlier = currentNotices().toasts.map(({ id }) => id);
+    await userEvent.selectOptions(find('grid-slot-duration')!, '30');
+    await until(() => expect(currentNotices().toasts.some(({ id }) => !earlier.includes(id))).toBe(true));
+    expect(sent).toEqual([]);
+  },
+);
 
 test('the name that visitors see is kept, also when it is typed before anything else', async () => {
   open({ datasetId: null });

@@ -2,7 +2,7 @@
 import type { BookingDataset, BookingPatch, BookingState, BookingTools } from '#shared/service/booking.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
-import { errText } from '../../core/service/network-error.ts';
+import { classifyNetworkError, errText } from '../../core/service/network-error.ts';
 import type { Translate } from '../../core/words/translate.ts';
 
 export interface BookingPlace {
@@ -102,7 +102,7 @@ async function unlessRefused<T>(answer: Promise<T>, without: T): Promise<T> {
   try {
     return await answer;
   } catch (error) {
-    if (isRefused(error) && error.status < 500) return without;
+    if (isRefused(error) && !classifyNetworkError(error).transient) return without;
     throw error;
   }
 }
