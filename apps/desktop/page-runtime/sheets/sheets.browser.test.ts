@@ -1312,6 +1312,21 @@ test.each([
   expect(sheet.saved()).toContain(`>${look}</td>`);
 });
 
+test.each([
+  ['bold', '', '<b>Heat</b>'],
+  ['foreColor', 'red', '<span style="color: red;">Heat</span>'],
+  ['fontSize', '20px', '<span style="font-size: 20px;">Heat</span>'],
+] as const)(
+  'what is typed into an empty cell has the look that was chosen there: %s',
+  async (command, value, typed) => {
+    const sheet = openSheet([['', '5']]);
+    await userEvent.click(sheet.cell('A1'));
+    applyToolbarAction({ command, value });
+    await userEvent.keyboard('Heat{Enter}');
+    expect(sheet.saved()).toContain(`<td>${typed}</td>`);
+  },
+);
+
 test('what is filled on from a linked value is no place of it', () => {
   const linked = (words: string) => `<span data-lx-var="v-1">${words}</span>`;
   const sheet = openSheet([

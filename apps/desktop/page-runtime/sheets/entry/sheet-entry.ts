@@ -64,6 +64,8 @@ export const sheetEntry = {
     if (__EDITOR_READONLY) return;
     sheetEntry.arrive(cell);
     open('enter');
+    // Set anew, the caret would forget the look that was chosen for the first letter.
+    if (!text && !cell.firstChild && cell.contains(getSelection()!.anchorNode)) return;
     const holder = textHolder(cell);
     if (text) holder.textContent = text;
     // What is typed over bold words is bold. In an emptied element the browser would write beside it.
