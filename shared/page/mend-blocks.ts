@@ -80,6 +80,12 @@ export function mendBlocks(text: string): TextSplice[] {
           splices.push({ index: from, deleteCount: 0, insert: `<${name}>` });
           continue;
         }
+        const between = block.end && text.slice(block.end.index + block.end.deleteCount, index);
+        // Whoever has moved what stood there takes this one away, too: both windows are to leave the first.
+        if (between?.trim() === '') {
+          splices.push(drop);
+          continue;
+        }
         // Of two ends the last counts: what stands between them was written in the block.
         if (block.end) splices.push({ ...block.end, insert: '' });
         block.end = { ...drop, insert: `</${block.name}>` };

@@ -57,6 +57,15 @@ test('a line that somebody deletes right after two others have moved it stays aw
   expect(idsIn(shared())).toEqual(['k2', 'k3']);
 });
 
+test('the lines around one that two people move at once keep their ends', () => {
+  const page = (...ids: string[]) => `<main>\n${ids.map(line).join('\n')}\n</main>`;
+  const { people, exchange, shared } = meet(['ada', 'ben'], page('k1', 'k2', 'k3', 'k4'));
+  people[0]!.write(page('k2', 'k1', 'k3', 'k4'));
+  people[1]!.write(page('k2', 'k3', 'k1', 'k4'));
+  exchange();
+  expect(shared().replace(/\n/g, '')).toBe(page('k2', 'k3', 'k1', 'k4').replace(/\n/g, ''));
+});
+
 test('a line goes with the list that somebody deletes right after two others have moved it', () => {
   const list = (...ids: string[]) => `<ul data-lumivex-ele-id="list">${ids.map(line).join('\n')}</ul>`;
   for (const who of [0, 1]) {
