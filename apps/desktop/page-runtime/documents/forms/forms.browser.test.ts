@@ -196,7 +196,8 @@ test('a field joins the form that the person is in, is named by its question, an
   for (; !isUndone() && steps < 30; steps++) performUndo();
   expect(isUndone()).toBe(true);
   for (; steps > 0; steps--) performRedo();
-  expect(ids()).toHaveLength(2);
+  // Their answers go on in the same place.
+  expect(ids()).toEqual(['your_name', 'which_day']);
 });
 
 test('whoever is in a field has the next one behind it, whatever was selected before', async () => {

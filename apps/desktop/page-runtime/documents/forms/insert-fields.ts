@@ -11,10 +11,14 @@ import {
   MODEL_ATTR,
 } from '#shared/documents/form-markup.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { onEveryHostMessage } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { afterHistoryStep } from '../../core/history/undo-history.ts';
+import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { otherSiteOf } from '../../core/input/other-site.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
@@ -98,6 +102,7 @@ export function installFieldNaming(): void {
   addEventListener('blur', nameField);
   // Whoever publishes from the bar is still in the question: its answers would begin under another name.
   onEveryHostMessage((channel) => channel === 'typing:flush' && nameField());
+  afterHistoryStep(nameAgain);
 }
 
 let unnamed: { group: HTMLElement; question: HTMLElement; words: string } | null = null;
@@ -108,8 +113,29 @@ function nameField(): void {
   unnamed = null;
   const form = group.closest('form');
   if (!form || !__extractQuestionText(group) || __extractQuestionText(group) === words) return;
+  const first = group.getAttribute(LX_FIELD_ID_ATTR);
+  rename(group, form);
+  named.set(getOrAssignElementId(group), { first, name: group.getAttribute(LX_FIELD_ID_ATTR)! });
+}
+
+/** By the id of the group: what its field was called before it was named, and since. */
+const named = new Map<string, { first: string | null; name: string }>();
+
+/** Put in once more, a field is as it was before it was named: its answers would go elsewhere from then on. */
+function nameAgain(): void {
+  for (const group of liveElementsByIds([...named.keys()])) {
+    const { first, name } = named.get(elementIdOf(group)!)!;
+    const form = group.closest('form');
+    const isFree = form && !form.querySelector(`[${LX_FIELD_ID_ATTR}="${name}"]`);
+    if (isFree && group.getAttribute(LX_FIELD_ID_ATTR) === first) rename(group, form, name);
+  }
+}
+
+/** Without a name, it gets one that is made of its question. */
+function rename(group: Element, form: HTMLFormElement, name?: string): void {
   besideTyping(() => {
-    group.removeAttribute(LX_FIELD_ID_ATTR);
+    if (name) group.setAttribute(LX_FIELD_ID_ATTR, name);
+    else group.removeAttribute(LX_FIELD_ID_ATTR);
     for (const control of controlsOf(group)) control.removeAttribute(MODEL_ATTR);
     reconcileReactiveForm(form);
   });
