@@ -1,5 +1,16 @@
 // Synced folders as the main window uses them, with the local API over another folder as the service.
-import { mkdir, mkdtemp, readdir, readFile, realpath, rename, rm, symlink, writeFile } from 'node:fs/promises';
+import {
+  mkdir,
+  mkdtemp,
+  readdir,
+  readFile,
+  realpath,
+  rename,
+  rm,
+  symlink,
+  utimes,
+  writeFile,
+} from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
@@ -302,17 +313,21 @@ test.each(['Fair.html', 'Events/Plan.html'])(
 
 test('a page gets nothing of one that only began with the same words, or has an equal beside it', async () => {
   await tie();
-  const twins = ['one.html', 'two.html'];
-  for (const page of ['old.html', ...twins]) await put(here(page), twins.includes(page) ? 'twin' : 'blank');
+  const pages = { 'old.html': 'blank', 'january.html': 'form', 'one.html': 'twin', 'two.html': 'twin' };
+  for (const [page, html] of Object.entries(pages)) await put(here(page), html);
   await up();
-  for (const page of ['old.html', ...twins]) await commentsOn(page, page);
-  await rm(here('old.html'));
+  for (const page of Object.keys(pages)) await commentsOn(page, page);
+  for (const page of ['old.html', 'january.html']) await rm(here(page));
   await setTimeout(5);
   await put(here('new.html'), 'blank');
+  await put(here('february.html'), 'form');
+  // A copy has the time of its original. A Mac then takes it to have been made at that time, too.
+  if (process.platform !== 'darwin') await utimes(here('february.html'), 1e9, 1e9);
   await rename(here('one.html'), here('three.html'));
   await up();
-  expect(await filesIn(cloud())).toEqual(['new.html', 'three.html', 'two.html']);
-  expect([await commentsOn('new.html'), await commentsOn('three.html')]).toEqual([[], []]);
+  const now = ['february.html', 'new.html', 'three.html', 'two.html'];
+  expect(await filesIn(cloud())).toEqual(now);
+  expect(await Promise.all(now.map((page) => commentsOn(page)))).toEqual([[], [], [], ['two.html']]);
 });
 
 test('a page that was renamed here stays in the cloud as well where a colleague has gone on with it', async () => {

@@ -115,7 +115,9 @@ export class MirrorRun {
     const { tie, cloud, local, synced } = this.#facts;
     const lookAt = async (key: string) => {
       const here = await readLocalFile(tie.localPath, key);
-      return here && { digest: here.digest, changedAt: here.place.facts?.mtimeMs ?? 0 };
+      const { mtimeMs = 0, birthtimeMs = 0 } = here?.place.facts ?? {};
+      // A copy is as old as its original, but was made later. On a Mac, nothing tells the two apart.
+      return here && { digest: here.digest, changedAt: Math.max(mtimeMs, birthtimeMs) };
     };
     const there = new Set(this.cloudFiles.keys());
     for (const [from, to] of await renamedPages({ synced, here: local, there, lookAt })) {
