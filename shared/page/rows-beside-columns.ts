@@ -6,6 +6,7 @@ import type { StructuralEdit } from '../sheets/formula/adjust-references.ts';
 import { columnEdits } from '../sheets/formula/carried-formula.ts';
 import { GRID_ATTRS } from '../sheets/grid-attrs.ts';
 import type { TextSplice } from '../text/text-merge.ts';
+import { withSplices } from '../text/with-splices.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
 import { elementAt } from './mend-blocks.ts';
 
@@ -118,6 +119,54 @@ function columnsByWords(pairs: readonly CellPair[]): [then: string[], now: strin
   const words = (cells: readonly Cell[]) => cells.map(({ markup }) => wordsIn(markup));
   return namedColumns(pairs.map(([before, after]) => [words(before), words(after)]));
 }
+
+/**
+ * Of two people, one has deleted rows while the other put in a column, or took one out: that has changed each row, and yet nobody has written in
+ * these. Answers the three texts without them, which would come back otherwise.
+ */
+export function withoutRowsGone(
+  base: string,
+  one: string,
+  other: string,
+): [base: string, one: string, other: string] {
+  const [was, ...sides] = [base, one, other].map(rowsIn) as [Row[], Row[], Row[]];
+  const before = new Map(was.map((row) => [row.id, row]));
+  const gone = sides.map((rows, at) => {
+    const left = new Set(sides[1 - at]!.map(({ id }) => id));
+    return rows.filter((row) => !left.has(row.id) && hasOnlyOtherColumns(before.get(row.id), row));
+  });
+  const ids = new Set(gone.flat().map(({ id }) => id));
+  return [
+    withoutRows(
+      base,
+      was.filter(({ id }) => ids.has(id)),
+    ),
+    withoutRows(one, gone[0]!),
+    withoutRows(other, gone[1]!),
+  ];
+}
+
+function hasOnlyOtherColumns(was: Row | undefined, { markup }: Row): boolean {
+  const [old, now] = [was?.markup ?? '', markup].map((row) =>
+    cellsOf(row).map((cell) => withoutFormula(cell.markup)),
+  ) as [string[], string[]];
+  if (old.length === now.length || old.length === 0 || now.length === 0) return false;
+  let at = 0;
+  return now.every((cell) => EMPTY.test(cell) || (at = old.indexOf(cell, at) + 1) > 0);
+}
+
+const EMPTY = /^<[^<>]*><\/[^<>]*>$/;
+
+function withoutRows(text: string, rows: readonly Row[]): string {
+  const gone = rows.map(({ index, markup }) => ({
+    index,
+    deleteCount: markup.length + ROW_END.length,
+    insert: '',
+  }));
+  return withSplices(text, gone.reverse());
+}
+
+const ROW_END = '</tr>';
 
 type Rows = ReadonlyMap<string, Row>;
 

@@ -179,3 +179,19 @@ test('a new row of a sheet gets along with a column that has gone, also where bo
   );
   expect(merged).toBe(sheet(cells.slice(1), row(4, ['', 'new', ...cells.slice(3).fill('')])));
 });
+
+test.each([
+  ['stays deleted', ['one', '', 'two'], []],
+  ['comes back with what was typed in it', ['one', '', 'one'], ['one', '', 'one']],
+])('a row that somebody deletes while another puts in a column %s', (_, typed, left) => {
+  const sheet = (...rows: string[][]) => {
+    const cells = (row: string[]) => row.map((cell) => `<td>${cell}</td>`).join('');
+    return `<tbody>${rows.map((row, r) => (row.length ? `<tr data-lumivex-ele-id="r${r}">${cells(row)}</tr>` : '')).join('')}</tbody>`;
+  };
+  const before = sheet(['a', 'b'], ['one', 'two'], ['c', 'd']);
+  const narrower = sheet(['a', 'b'], [], ['c', 'd']);
+  const wider = sheet(['a', '', 'b'], typed, ['c', '', 'd']);
+  const merged = sheet(['a', '', 'b'], left, ['c', '', 'd']);
+  expect(mergeTyping(before, wider, narrower, true)).toBe(merged);
+  expect(mergeTyping(before, narrower, wider, true)).toBe(merged);
+});

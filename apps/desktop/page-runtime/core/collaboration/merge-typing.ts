@@ -8,6 +8,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { hasMoved, withMovesOfBoth } from '#shared/page/moved-elements.ts';
+import { withoutRowsGone } from '#shared/page/rows-beside-columns.ts';
 import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
 import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
 import { GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
@@ -39,6 +40,11 @@ export function mergeTyping(
   if (carried) return mergeTyping(...carried, exact, isWriting);
   const marked = exact ? withNumbersMarked(base, local, remote) : base;
   if (marked !== base) return mergeTyping(marked, local, remote, exact, isWriting);
+  const left =
+    exact && base.length <= MOST_WIDENED && remote.includes('<tr')
+      ? withoutRowsGone(base, local, remote)
+      : null;
+  if (left && left[0] !== base) return mergeTyping(...left, exact, isWriting);
   const apart = exact ? mergeParts(base, local, remote, isWriting, kept) : null;
   const merged = apart ?? (kept ? mergeKnown(base, local, remote, isWriting, kept) : null);
   const texts = exact && merged === null ? arrangedAlike(base, local, remote) : [base, local, remote];
@@ -48,7 +54,7 @@ export function mergeTyping(
     html,
     joinTwinRows(html, () => true),
   );
-  if (!exact || joined.length > MOST_WIDENED) return joined;
+  if (!exact || joined === local || joined.length > MOST_WIDENED) return joined;
   return withColumnsOfBoth(base, local, remote, joined);
 }
 

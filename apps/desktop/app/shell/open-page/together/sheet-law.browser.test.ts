@@ -325,14 +325,19 @@ test('whoever writes below the data stays in their column, while somebody puts i
   const wrong: string[] = [];
   for (const seed of SEEDS)
     for (const isLong of [false, true])
-      for (const isBusy of [false, true])
-        for (const problem of await writeBelowMeanwhile(seed, isLong, isBusy))
-          wrong.push(`SEED=${seed}, ${isLong ? 'long' : 'short'}${isBusy ? ', busy' : ''}: ${problem}`);
+      for (const pace of ['calm', 'busy', 'wavering'] as const)
+        for (const problem of await writeBelowMeanwhile(seed, isLong, pace))
+          wrong.push(`SEED=${seed}, ${isLong ? 'long' : 'short'}, ${pace}: ${problem}`);
   expect(wrong).toEqual([]);
 }, 300_000);
 
-/** While they are busy, neither waits for what the other has done. */
-async function writeBelowMeanwhile(seed: number, isLong: boolean, isBusy: boolean): Promise<string[]> {
+/** Only while they are calm, each waits for what the other has done. Who wavers takes back many a word, and puts it in again. */
+async function writeBelowMeanwhile(
+  seed: number,
+  isLong: boolean,
+  pace: 'calm' | 'busy' | 'wavering',
+): Promise<string[]> {
+  const isBusy = pace !== 'calm';
   const more = Array.from({ length: isLong ? 21 : 0 }, () => 'x');
   const heads = ['x', 'x', 'ben', 'name', ...more].map((name) => `<td>${name}</td>`).join('');
   const cells = '<td>1</td>'.repeat(4 + more.length);
@@ -358,6 +363,15 @@ async function writeBelowMeanwhile(seed: number, isLong: boolean, isBusy: boolea
       await clock.pass(50);
     }
     await clock.pass(isBusy ? own(300) : 1500);
+    if (pace !== 'wavering' || own(2)) continue;
+    ben.press('z', { ctrlKey: true });
+    await clock.pass(own(400));
+    ben.press('y', { ctrlKey: true });
+    await clock.pass(own(300));
+    // Redo has marked the cell with the word.
+    let col = 0;
+    while (ben.cellAt(0, col).textContent !== 'ben') col++;
+    ben.pressCell(ben.cellAt(rows + words.indexOf(word) + 1, col));
   }
   await clock.pass(5000);
   const [first, ...shared] = tableOf(room.text);
