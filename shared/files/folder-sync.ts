@@ -85,24 +85,37 @@ export interface BeforeMirror {
 }
 
 /**
- * The pages that have got another name or place on this computer since the last sync: from where to where. Those of which others are, or
- * were, exact copies are left out, since nobody can tell which one went where.
+ * The pages that have got another name or place on this computer since the last sync: from where to where. Where one has taken the name of
+ * another, that one comes first. Those of which others are, or were, exact copies are left out, since nobody can tell which one went where.
  */
 export async function renamedPages({ synced, here, there, lookAt }: BeforeMirror): Promise<[string, string][]> {
   const alike = Map.groupBy(synced.keys(), (key) => synced.get(key)!.localHash);
-  const isGone = (key: string) => isHtmlName(key) && !here.has(key) && there.has(key);
-  const gone = new Map(
-    [...alike].flatMap(([hash, [key = '', ...more]]) => (!more.length && isGone(key) ? [[hash, key]] : [])),
+  const isKnown = (key: string) => isHtmlName(key) && there.has(key);
+  const known = new Map(
+    [...alike].flatMap(([hash, [key = '', ...more]]) => (!more.length && isKnown(key) ? [[hash, key]] : [])),
   );
-  if (gone.size === 0) return [];
+  if ([...known.values()].every((key) => here.has(key))) return [];
+
+  /** The page that is at this place now, then the one that has the place of that, down to a place that is empty. */
+  async function movesInto(place: string): Promise<Iterable<[string, string]>> {
+    const moves = new Map<string, string>();
+    for (let to = place; ; ) {
+      const page = await lookAt(to);
+      const from = known.get(page?.digest ?? '');
+      // The original of a copy is still at its own place.
+      if (!page || from === undefined || moves.has(from)) return [];
+      // A new page may begin as a deleted one did.
+      if (page.changedAt >= Date.parse(synced.get(from)!.lastSyncedAt) + 1) return [];
+      moves.set(from, to);
+      if (!here.has(from)) return moves;
+      to = from;
+    }
+  }
+
   const found = new Map<string, string[]>();
   for (const key of here) {
-    const page = isHtmlName(key) && !there.has(key) && !synced.has(key) ? await lookAt(key) : null;
-    const from = gone.get(page?.digest ?? '');
-    // A new page may begin as a deleted one did.
-    if (!page || from === undefined || page.changedAt >= Date.parse(synced.get(from)!.lastSyncedAt) + 1)
-      continue;
-    found.set(from, [...(found.get(from) ?? []), key]);
+    if (!isHtmlName(key) || there.has(key)) continue;
+    for (const [from, to] of await movesInto(key)) found.set(from, [...(found.get(from) ?? []), to]);
   }
   return [...found].flatMap(([from, [to = '', ...copies]]) => (copies.length ? [] : [[from, to]]));
 }

@@ -311,6 +311,38 @@ test.each(['Fair.html', 'Events/Plan.html'])(
   },
 );
 
+test.each([Infinity, 1, 0])(
+  'a page that has taken the name of another keeps its own comments, as does that one, also when a run ends after %s moves',
+  async (most) => {
+    await tie();
+    const pages = ['Draft.html', 'Plan.html', 'index.html'];
+    for (const page of pages) await put(here(page), page);
+    await up();
+    for (const page of pages) await commentsOn(page, page);
+    await rename(here('Plan.html'), here('Old plan.html'));
+    await rename(here('Draft.html'), here('Plan.html'));
+    let moves = 0;
+    const ended = Promise.withResolvers<void>();
+    service.answer = async (request) => {
+      if (request !== 'POST items/renamed' || moves++ < most) return undefined;
+      ended.resolve();
+      return new Promise(() => {});
+    };
+    const folder = { ...service, path: 'team/Site', token: 't' };
+    const run = () => mirrorUp({ cloudPath: 'team/Site', localPath: here() }, folder, join(root, 'data'));
+    await Promise.race([run(), ended.promise]);
+    service.answer = undefined;
+    expect(await run()).toMatchObject({ errors: [], conflicts: [], left: [] });
+    const now = ['Old plan.html', 'Plan.html', 'index.html'];
+    expect(await filesIn(cloud())).toEqual(now);
+    expect(await Promise.all(now.map((page) => commentsOn(page)))).toEqual([
+      ['Plan.html'],
+      ['Draft.html'],
+      ['index.html'],
+    ]);
+  },
+);
+
 test('a page gets nothing of one that only began with the same words, or has an equal beside it', async () => {
   await tie();
   const pages = { 'old.html': 'blank', 'january.html': 'form', 'one.html': 'twin', 'two.html': 'twin' };

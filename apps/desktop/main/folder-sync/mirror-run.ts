@@ -124,7 +124,8 @@ export class MirrorRun {
       const [file, entry] = [this.cloudFiles.get(from)!, synced.get(from)!];
       // Where letter case doesn't count, it is found by both names.
       const isRespelled = from.toLowerCase() === to.toLowerCase();
-      const isGone = isRespelled || (await lookAt(from))?.digest === null;
+      const now = await lookAt(from);
+      const isGone = isRespelled || (now !== null && now.digest !== entry.localHash);
       // One with newer words stays where it is, and the person is asked.
       if (!isGone || !(await cloudStillHolds(cloud, file, entry.localHash))) continue;
       if (!(await cloudRenamePage(cloud, file.key, to))) continue;
@@ -132,7 +133,7 @@ export class MirrorRun {
       this.cloudFiles.set(to, { ...file, key: to });
       synced.delete(from);
       synced.set(to, entry);
-      this.#changed(DELETED + from);
+      if (!local.has(from)) this.#changed(DELETED + from);
     }
   }
 

@@ -186,16 +186,22 @@ test('a new cloud folder whose files are called like those of the old one takes 
   expect(await readLocalFileBase64(folder, '2026/plan.html')).toBe(btoa('my plan.html'));
 });
 
-test('a page that is renamed here is renamed in the cloud, and not deleted there and sent anew', async () => {
+test('pages that are renamed here are renamed in the cloud, and not deleted there and sent anew', async () => {
   await setupBrowserSync(SITE, folder);
-  for (const name of ['index.html', 'Plan.html']) await writeLocalFile(folder, name, name);
+  for (const name of ['index.html', 'Plan.html', 'Draft.html']) await writeLocalFile(folder, name, name);
   await performBrowserMirrorUp(SITE);
-  const page = (await folder.getFileHandle('Plan.html')) as FileSystemFileHandle & {
-    move(name: string): Promise<void>;
-  };
-  await page.move('Fair.html');
+  for (const [name, newName] of [
+    ['Plan.html', 'Fair.html'],
+    ['Draft.html', 'Plan.html'],
+  ] as const) {
+    const page = (await folder.getFileHandle(name)) as FileSystemFileHandle & {
+      move(name: string): Promise<void>;
+    };
+    await page.move(newName);
+  }
   expect(await performBrowserMirrorUp(SITE)).toMatchObject({ conflicts: [], left: [], errors: [] });
-  expect(Object.fromEntries(cloud.files)).toEqual({ 'index.html': 'index.html', 'Fair.html': 'Plan.html' });
+  const now = { 'index.html': 'index.html', 'Fair.html': 'Plan.html', 'Plan.html': 'Draft.html' };
+  expect(Object.fromEntries(cloud.files)).toEqual(now);
   expect(cloud.trash.size).toBe(0);
 });
 

@@ -121,7 +121,9 @@ export class SyncRun {
       const [file, entry] = [this.#fileThere(from), synced.get(from)!];
       // Where letter case doesn't count, it is found by both names.
       const isRespelled = from.toLowerCase() === to.toLowerCase();
-      const isGone = isRespelled || ((await lookAt(from))?.digest === null && (await isWithinReach(folder)));
+      const now = await lookAt(from);
+      const isGone =
+        isRespelled || (now !== null && now.digest !== entry.localHash && (await isWithinReach(folder)));
       // One with newer words stays where it is, and the person is asked.
       if (!isGone || !(await cloudStillHolds(cloudPath, file, entry.localHash, token))) continue;
       if (!(await cloudRenamePage(cloudPath, file.key, to, token))) continue;
@@ -129,7 +131,7 @@ export class SyncRun {
       this.cloudFiles.set(to, { ...file, key: to });
       synced.delete(from);
       synced.set(to, entry);
-      this.#result.uploaded.push(DELETED + from);
+      if (!here.has(from)) this.#result.uploaded.push(DELETED + from);
     }
   }
 
