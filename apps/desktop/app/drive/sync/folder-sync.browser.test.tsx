@@ -205,6 +205,21 @@ test('pages that are renamed here are renamed in the cloud, and not deleted ther
   expect(cloud.trash.size).toBe(0);
 });
 
+test('a film that somebody replaces in the cloud while one is on its way there stays', async () => {
+  await setupBrowserSync(SITE, folder);
+  await writeLocalFile(folder, 'fair.mp4', 'old');
+  await performBrowserMirrorUp(SITE);
+  await writeLocalFile(folder, 'fair.mp4', 'mine');
+  cloud.answer = async (request) => {
+    if (!request.startsWith('POST uploads')) return undefined;
+    cloud.answer = undefined;
+    cloud.files.set('fair.mp4', 'a colleague’s');
+    return undefined;
+  };
+  expect((await performBrowserMirrorUp(SITE)).errors).toHaveLength(1);
+  expect(cloud.files.get('fair.mp4')).toBe('a colleague’s');
+});
+
 test('what a sync removes here is kept in a hidden folder, each time anew', async () => {
   await setupBrowserSync(SITE, folder);
   await writeLocalFile(folder, 'stays.html', 'stays');

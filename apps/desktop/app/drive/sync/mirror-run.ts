@@ -174,11 +174,12 @@ export class SyncRun {
     if (content.isText) return this.#safeCloudWrite(key, content.content, seen);
     const { cloudPath, token } = this.#facts;
     const file = this.#fileThere(key);
+    const mayLand = () => cloudStillHolds(cloudPath, file, seen, token);
     const send = async (): Promise<boolean | null> => {
-      const holds = await cloudStillHolds(cloudPath, file, seen, token);
+      const holds = await mayLand();
       if (!holds) return holds;
-      const replaces = seen !== null;
-      return (await sendBytes(cloudPath, file.key, content.content, token, { replaces, ...this.wish })) || null;
+      const landing = { replaces: seen !== null, mayLand, ...this.wish };
+      return (await sendBytes(cloudPath, file.key, content.content, token, landing)) || null;
     };
     const sent = await retryWithBackoff(send, this.#retries.upload);
     this.#retries.upload = sent === null ? 0 : 3;

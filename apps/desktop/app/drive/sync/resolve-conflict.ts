@@ -52,12 +52,13 @@ async function settle(
   if (replaced && here.digest !== there && !(await keepCopy(folder, name, replaced))) return null;
   if (choice === 'keep-cloud') return (await replaceFile(folder, name, chosen, here.file)) ? chosen : null;
 
-  const now = await cloudStillHolds(cloudPath, file, there, token);
+  const mayLand = () => cloudStillHolds(cloudPath, file, there, token);
+  const now = await mayLand();
   if (!now) return null;
   const isKept = chosen.isText
     ? (await cloudWriteFile(cloudPath, file.key, chosen.content, token, now.revision, { keepsVersion: true }))
         .ok
-    : await sendBytes(cloudPath, file.key, chosen.content, token, { replaces: there !== null });
+    : await sendBytes(cloudPath, file.key, chosen.content, token, { replaces: there !== null, mayLand });
   return isKept ? chosen : null;
 }
 

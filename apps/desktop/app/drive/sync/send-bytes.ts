@@ -9,13 +9,19 @@ import { ask, askRoute, cloudUploadBinary, jsonOf } from './cloud-files.ts';
 /** In base64 characters: 1 MiB of bytes, rounded down to whole groups of four. */
 const PIECE = Math.floor(1_048_576 / 3) * 4;
 
-/** `replaces`: the cloud has such a file, and this one takes its place. */
+interface Landing extends FolderWish {
+  /** The cloud has such a file, and this one takes its place. */
+  replaces: boolean;
+  /** Asked when everything has arrived, which takes minutes for a film: without a yes, the upload is dropped. */
+  mayLand?: () => Promise<unknown>;
+}
+
 export async function sendBytes(
   cloudPath: string,
   relPath: string,
   base64: string,
   token: string,
-  { replaces, within }: { replaces: boolean } & FolderWish,
+  { replaces, mayLand, within }: Landing,
 ): Promise<boolean> {
   const contentType = getContentType(relPath);
   if (await cloudUploadBinary(cloudPath, relPath, base64, contentType, token, { within })) return true;
@@ -38,6 +44,10 @@ export async function sendBytes(
   for (let chunkIndex = 0; chunkIndex * PIECE < base64.length; chunkIndex++) {
     const data = base64.slice(chunkIndex * PIECE, (chunkIndex + 1) * PIECE);
     if (!(await askRoute('POST /uploads/:upload/chunk', upload, token, { chunkIndex, data }))?.ok) return false;
+  }
+  if (mayLand && !(await mayLand())) {
+    await askRoute('DELETE /uploads/:upload', upload, token);
+    return false;
   }
   const done = await askRoute('POST /uploads/:upload/complete', upload, token);
   if (!done?.ok) return false;

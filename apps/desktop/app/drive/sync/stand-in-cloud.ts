@@ -31,6 +31,7 @@ export function standInCloud(cloudPath: string): StandInCloud {
     if (family === 'uploads') {
       if (rest === 'init') arriving = `${body.destPath}/${body.fileName}`;
       else if (rest.endsWith('/chunk')) pieces[body.chunkIndex] = atob(body.data);
+      else if (init.method === 'DELETE') pieces.length = 0;
       else files.set(arriving.slice(cloudPath.length + 1), pieces.splice(0).join(''));
       return Response.json({ uploadId: 'u', filePath: arriving });
     }
