@@ -323,9 +323,10 @@ describe('quizzes', () => {
     const store = new LocalStore(folder, { moveToTrash: async () => {} });
     const field =
       '<div data-lx-field-id="your_answer"><p>What was hard?</p><textarea name="your_answer"></textarea></div>';
+    const other = field.replaceAll('your_answer', 'your_wish').replace('was hard', 'comes next');
     const quiz = (more: string) => `<form data-lx-quiz="coasts">${more}</form>`;
-    await store.write(PAGE, quiz(field));
-    await dataset('Coasts', ASSESSMENT_ENTRY_CONTRACT, [
+    await store.write(PAGE, quiz(other + field));
+    const id = await dataset('Coasts', ASSESSMENT_ENTRY_CONTRACT, [
       [3, { ...attempt('Ada', 0.5, question('q1', 'B', false)), your_answer: 'The tides', colour: 'x' }],
     ]);
     const shown = async () => {
@@ -342,6 +343,9 @@ describe('quizzes', () => {
     ]);
     await store.write(PAGE, quiz(''));
     expect((await shown()).at(-1)).toBe('What was hard?');
+    const { writeKey } = await datasets.mintWriteKey(id);
+    await datasets.addAnswer(writeKey, { ...attempt('Ben', 0.5), your_wish: 'Maps' });
+    expect((await shown()).slice(-2).toSorted()).toEqual(['What comes next?', 'What was hard?']);
   });
 
   test('have sections that are exported whole', async () => {

@@ -280,11 +280,15 @@ function hasAnswer({ data }: DatasetRow, name: string): boolean {
   return isRecord(answers) && Object.hasOwn(answers, name);
 }
 
-/** A quiz declares no fields, so its answers tell what somebody has added to it. */
+const namesIn = new WeakMap<readonly DatasetRow[], { names: Set<string>; read: number }>();
+
+/** A quiz declares no fields, so its answers tell what somebody has added to it. Only those that have come since the last time are read. */
 function addedNamesIn(rows: readonly DatasetRow[]): string[] {
-  const names = new Set<string>();
-  for (const { data } of rows) for (const name of Object.keys(data ?? {})) names.add(name);
-  return [...names].filter(isAddedToQuiz);
+  const known = namesIn.get(rows) ?? { names: new Set(), read: 0 };
+  namesIn.set(rows, known);
+  for (; known.read < rows.length; known.read++)
+    for (const name of Object.keys(rows[known.read]!.data ?? {})) known.names.add(name);
+  return [...known.names].filter(isAddedToQuiz);
 }
 
 /** `genericOnly` leaves the quizzes out. */
