@@ -6,6 +6,7 @@
  */
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { editingElement } from './editing-state.ts';
+import { isCaretTextHost } from './text-hosts.ts';
 
 const HOLDER = '\u200B';
 
@@ -28,6 +29,17 @@ export function isFormatLeft(): boolean {
   return Boolean(
     caret && holder && editingElement?.contains(holder) && caret !== holder && holder.data.includes(HOLDER),
   );
+}
+
+/** In a line that is posted whole, a format by itself is nothing to tell or to take back: it comes with the first letter. */
+export function holdsOnlyFormat(line: Element): boolean {
+  if (holder?.data !== HOLDER || !line.contains(holder) || line.textContent.trim() !== HOLDER) return false;
+  return !isCaretTextHost(line) && !line.closest('[data-lx-sheet]');
+}
+
+/** The line is left without that letter. */
+export function leaveFormat(line: Element): void {
+  if (holdsOnlyFormat(line)) takeAway(holder!);
 }
 
 /** Takes away what is needed no more. Answers whether there was anything. */

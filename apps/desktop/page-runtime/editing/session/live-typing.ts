@@ -27,7 +27,7 @@ import {
 } from './editing-state.ts';
 import { dropFormatHolder } from './format-holder.ts';
 import { HostTyping } from './host-typing.ts';
-import { type ConjuredText, isCaretTextHost } from './text-hosts.ts';
+import { type ConjuredText, isBlank, isCaretTextHost } from './text-hosts.ts';
 import { healTypedIdCopies } from './typed-ids.ts';
 import { easeTypedSpace, holdTypedSpace, keepSpaceAhead, noteSpaceAhead } from './typed-spaces.ts';
 
@@ -272,10 +272,19 @@ class BlockTyping implements TypingRecord {
     const conjured = (this.#el as ConjuredText).__lxConjuredIn;
     // A paragraph that nobody knows yet is recorded with its box at the end.
     if (conjured) return false;
-    if (!editingOriginalHTML || editingOriginalHTML === this.#el.outerHTML) return false;
+    if (!editingOriginalHTML || this.#isAsBefore()) return false;
     pushTextEdit(this.#el, editingOriginalHTML);
     setEditingOriginalHTML(this.#el.outerHTML);
     return true;
+  }
+
+  /** The break that holds the caret in an empty line is none that somebody has written. */
+  #isAsBefore(): boolean {
+    const isEmpty = isBlank(this.#el);
+    const [before, now] = [editingOriginalHTML, this.#el.outerHTML].map((html) =>
+      isEmpty ? html.replace('<br>', '') : html,
+    );
+    return before === now;
   }
 
   takeBaseline(): void {

@@ -32,6 +32,7 @@ import {
   setEditingElement,
   setEditingOriginalHTML,
 } from './editing-state.ts';
+import { leaveFormat } from './format-holder.ts';
 import { startLiveTyping, typing } from './live-typing.ts';
 import { type ConjuredText, DOC_TAB, isBlank, isCaretTextHost, NEW_TEXT_ATTR } from './text-hosts.ts';
 import { untilUsed } from './until-used.ts';
@@ -62,6 +63,7 @@ export function startTextEditing(el: HTMLElement, options: EditingOptions = {}):
 export function stopTextEditing(): void {
   const el = editingElement;
   if (!el) return;
+  leaveFormat(el);
   dropCaretBreak(el);
   typing?.commit();
   emptyRows(el);

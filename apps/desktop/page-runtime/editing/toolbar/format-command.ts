@@ -34,9 +34,10 @@ import { chosenRows, moveRows, normalizeListNesting } from '../lists/list-rows.t
 import { manualListToggleRun } from '../lists/list-toggle.ts';
 import { changeListedLines } from '../lists/listed-line.ts';
 import { editingElement, setSavedRange } from '../session/editing-state.ts';
+import { holdsOnlyFormat } from '../session/format-holder.ts';
 import { typing } from '../session/live-typing.ts';
 import { restoreSelectedWords, restoreSelection } from '../session/selection-memory.ts';
-import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
+import { caretContextFor, isBlank, isCaretTextHost } from '../session/text-hosts.ts';
 import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
 import { changeAsStep } from '../session/text-session.ts';
 import { grids } from '../tables/grid-neighbour.ts';
@@ -109,7 +110,7 @@ export function formatSelection(action: ToolbarAction): void {
   // A press on a picture can leave words chosen elsewhere.
   const isInIt = () => !whole || whole.contains(selection!.getRangeAt(0).commonAncestorContainer);
   const hasWords = selection?.rangeCount && !selection.isCollapsed && isInIt();
-  if (!isDocumentCaret(selection) && !hasWords && !(restore() && isInIt())) {
+  if (!isForNextLetter(selection) && !hasWords && !(restore() && isInIt())) {
     if (!whole) return;
     selection?.selectAllChildren(whole);
   }
@@ -202,7 +203,7 @@ export function formatWhole(target: HTMLElement, command: string, run: () => voi
   const outerBefore = changed.outerHTML;
   const innerBefore = changed.innerHTML;
   asEditable(target, run);
-  if (changed.outerHTML === outerBefore) return;
+  if (changed.outerHTML === outerBefore || holdsOnlyFormat(target)) return;
   // What is being typed into a sheet's cell is recorded and told at its end, as it looks then.
   if (!aligned && target.hasAttribute(ENTERING_ATTR)) {
     formattedEntries.add(target);
@@ -214,13 +215,13 @@ export function formatWhole(target: HTMLElement, command: string, run: () => voi
   sendContentChanged(selector);
 }
 
-/** A bare caret in a text host is a choice of format for the next letter, not a missing selection. */
-function isDocumentCaret(selection: Selection | null): boolean {
+/** A bare caret in a text host, or in a line without words, is a choice of format for the next letter, not a missing selection. */
+function isForNextLetter(selection: Selection | null): boolean {
   return Boolean(
     selection?.rangeCount &&
       selection.isCollapsed &&
       editingElement &&
-      isCaretTextHost(editingElement) &&
+      (isCaretTextHost(editingElement) || isBlank(editingElement)) &&
       editingElement.contains(selection.anchorNode),
   );
 }

@@ -222,3 +222,27 @@ test('a size for a selected picture leaves the words alone that are still chosen
   applyToolbarAction({ command: 'fontSize', value: '20px' });
   expect(page()).toBe('<p>a</p><img alt="" id="x">');
 });
+
+test.each([
+  ['bold', '', '', '<b>w</b>'],
+  ['bold', '', '<br>', '<b>w</b>'],
+  ['fontSize', '20px', '', '<span style="font-size: 20px;">w</span>'],
+  ['fontSize', '20px', '<br>', '<span style="font-size: 20px;">w</span>'],
+] as const)(
+  '%s, chosen in an empty line, is for its first words, and nothing without them',
+  async (command, value, empty, written) => {
+    const start = `<p id="x">${empty}</p><p>b</p>`;
+    open(start);
+    startTextEditing(frame.at('#x'));
+    applyToolbarAction({ command, value });
+    await userEvent.keyboard('w');
+    stopTextEditing();
+    expect(page()).toBe(`<p id="x">${written}</p><p>b</p>`);
+    performUndo();
+    expect([page(), undoManager.undoStack]).toEqual([start, []]);
+    startTextEditing(frame.at('#x'));
+    applyToolbarAction({ command, value });
+    stopTextEditing();
+    expect([page(), undoManager.undoStack]).toEqual([start, []]);
+  },
+);
