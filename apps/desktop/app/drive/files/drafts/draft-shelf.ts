@@ -5,6 +5,7 @@
 // stored once and serves every draft that has most of its text, so that keeping one costs little while someone types.
 import { DRAFT_DATABASE, DRAFT_STORES } from '#shared/files/draft-database.ts';
 import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
+import { pause } from '../../../core/pause.ts';
 
 export interface DraftEntry {
   /** The page's drive path. */
@@ -52,6 +53,7 @@ const GROUND_USED_MS = 12 * 3_600_000;
 const GROUND_KEPT_MS = 2 * GROUND_USED_MS;
 
 const FLUSH_EVERY_MS = 1000;
+const REOPENS_AFTER_MS = 1000;
 
 const PAGES = 'pages';
 const GROUNDS = 'grounds';
@@ -70,9 +72,17 @@ type StoredDraft = Omit<DraftEntry, 'content'> & { path?: string } & (
 
 /** Rejects where the browser keeps no database. */
 export async function openDraftShelf(): Promise<DraftShelf> {
-  const database = await openDatabase();
   /** By page: what this window has stored. */
   const grounds = new Map<string, Ground>();
+  let database = await openDatabase(reopen);
+
+  /** Phones close the databases of windows that lie in the background. What is typed after that must be kept, too. */
+  async function reopen(): Promise<void> {
+    grounds.clear();
+    const opened = await openDatabase(reopen).catch(() => null);
+    if (opened) database = opened;
+    else await pause(REOPENS_AFTER_MS).then(reopen);
+  }
 
   const read = <T>(store: string, ask: (records: IDBObjectStore) => IDBRequest<T>) =>
     answerOf(ask(database.transaction(store).objectStore(store)));
@@ -202,7 +212,7 @@ export function applyEdit(text: string, edit: TextSplice): string {
   return text.slice(0, edit.index) + edit.insert + text.slice(edit.index + edit.deleteCount);
 }
 
-async function openDatabase(): Promise<IDBDatabase> {
+async function openDatabase(onClose: () => Promise<void>): Promise<IDBDatabase> {
   const opening = indexedDB.open(DRAFT_DATABASE, 1);
   opening.onupgradeneeded = () => {
     for (const [store, keyPath] of Object.entries(DRAFT_STORES)) {
@@ -212,6 +222,7 @@ async function openDatabase(): Promise<IDBDatabase> {
   const database = await answerOf(opening);
   // Another window wants to change or drop the database: it must not wait for this one.
   database.onversionchange = () => database.close();
+  database.onclose = () => void onClose();
   return database;
 }
 

@@ -63,6 +63,23 @@ describe('keeping drafts', () => {
     expect(contents()).toEqual({ 'ws/long.html': long('four') });
   });
 
+  it('keeps what is typed after a phone has closed the database of a window that lay in the background', async () => {
+    const opened = vi.spyOn(indexedDB, 'open');
+    await loadDrafts();
+    const before = `<p>${'Some words that stay. '.repeat(6000)}</p>`;
+    persistDraft('ws/a.html', before);
+    await draftsStored();
+    const { result: database } = opened.mock.results[0]!.value as IDBOpenDBRequest;
+    database.close();
+    database.dispatchEvent(new Event('close'));
+    await vi.waitFor(() => expect(opened.mock.results[1]?.value.readyState).toBe('done'));
+    opened.mockRestore();
+    persistDraft('ws/a.html', `${before}<p>one more</p>`);
+    expect(await draftsStored()).toBe(true);
+    await loadDrafts();
+    expect(contents()).toEqual({ 'ws/a.html': `${before}<p>one more</p>` });
+  });
+
   it('says why a page was not saved only for causes it knows', () => {
     persistDraft('ws/a.html', '');
     noteDraftCause('ws/a.html', 'signin');

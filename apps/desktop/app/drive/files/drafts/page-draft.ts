@@ -253,7 +253,8 @@ function hearOtherWindows(): void {
   otherWindows = typeof BroadcastChannel === 'undefined' ? null : new BroadcastChannel(CHANNEL);
   if (!otherWindows) return;
   otherWindows.onmessage = async ({ data: draft }: MessageEvent<DraftKey>) => {
-    const entry = await shelf?.get(draft).catch(() => undefined);
+    // One that can't be read is still there.
+    const entry = await shelf?.get(draft).catch(() => held.get(placeOf(draft)));
     if (entry) held.set(placeOf(entry), entry);
     else held.delete(placeOf(draft));
   };
