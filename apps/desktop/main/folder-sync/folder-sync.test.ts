@@ -372,6 +372,22 @@ test('a page that was renamed here stays in the cloud as well where a colleague 
   expect(await filesIn(cloud())).toEqual(['Fair.html', 'Plan.html']);
 });
 
+test('what is moved here stays in the cloud until it has arrived at its new place', async () => {
+  await tie();
+  for (const name of ['photo.png', 'gone.png', 'index.html']) await put(here(name), name);
+  await up();
+  await mkdir(here('media'));
+  await rename(here('photo.png'), here('media/photo.png'));
+  await rm(here('gone.png'));
+  service.answer = async (request) =>
+    request === 'POST uploads/init' ? new Response('', { status: 507 }) : undefined;
+  expect((await up()).errors).toEqual(['upload failed: media/photo.png']);
+  expect(await filesIn(cloud())).toEqual(['index.html', 'photo.png']);
+  service.answer = undefined;
+  expect(await up()).toMatchObject({ errors: [], left: [] });
+  expect(await filesIn(cloud())).toEqual(['index.html', 'media/photo.png']);
+});
+
 test('with a service that doesn’t know how, a renamed page is sent anew', async () => {
   await tie();
   for (const page of ['Plan.html', 'index.html']) await put(here(page), page);

@@ -70,6 +70,8 @@ export class MirrorRun {
   readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [] };
   /** After one file has failed all its tries, the next ones get a single one until something works again. */
   readonly #retries = { read: 3, upload: 3 };
+  /** The digests of what this run couldn't bring to the cloud, where it may lie under the name that it had here before. */
+  readonly #unsent = new Set<string | null>();
   #savedAt = Date.now();
   /** Files of this computer that go to the trash, by their keys. */
   readonly #going = new Map<string, FoundItem>();
@@ -141,6 +143,7 @@ export class MirrorRun {
     const { tie, synced } = this.#facts;
     const here = await readLocalFile(tie.localPath, key);
     if (!here || (this.#isUp && here.digest === null)) return this.#failed(this.#isUp ? 'read' : 'write', key);
+    if (this.#isUp) this.#unsent.add(here.digest);
     const there = await this.#lookAtCloud(key);
     if (!there) return this.#failed(this.#isUp ? 'upload' : 'download', key);
     const [source, target] = this.#isUp ? [here.digest, there.digest] : [there.digest, here.digest];
@@ -150,6 +153,7 @@ export class MirrorRun {
     if (step === 'copy')
       digest = await (this.#isUp ? this.#upload(key, here, there) : this.#download(key, here, there));
     if (digest === null) return;
+    this.#unsent.delete(digest);
     // The tag of what has just been uploaded isn't known.
     const cloudETag = (!(this.#isUp && step === 'copy') && this.cloudFiles.get(key)?.etag) || '';
     synced.set(key, { localHash: digest, cloudETag, lastSyncedAt: new Date().toISOString() });
@@ -198,6 +202,7 @@ export class MirrorRun {
     const { tie, cloud, synced } = this.#facts;
     const entry = synced.get(key);
     if (!entry) return void this.#result.left.push(key);
+    if (this.#unsent.has(entry.localHash)) return;
     const here = await readLocalFile(tie.localPath, key);
     // A listing can be incomplete, and a file can be hidden behind a link: ask for it by its name.
     const isGone = async () => (this.#isUp ? here?.digest === null : await cloudFileIsGone(cloud, key));

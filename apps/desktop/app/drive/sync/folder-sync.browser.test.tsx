@@ -205,6 +205,21 @@ test('pages that are renamed here are renamed in the cloud, and not deleted ther
   expect(cloud.trash.size).toBe(0);
 });
 
+test('what is moved here stays in the cloud until it has arrived at its new place', async () => {
+  await setupBrowserSync(SITE, folder);
+  for (const name of ['index.html', 'notes.txt']) await writeLocalFile(folder, name, name);
+  await performBrowserMirrorUp(SITE);
+  await deleteLocalFile(folder, 'notes.txt');
+  await writeLocalFile(folder, 'old/notes.txt', 'notes.txt');
+  cloud.answer = async (request) =>
+    request.startsWith('POST files') ? new Response('', { status: 507 }) : undefined;
+  expect((await performBrowserMirrorUp(SITE)).errors).toHaveLength(1);
+  expect([...cloud.files.keys()].sort()).toEqual(['index.html', 'notes.txt']);
+  cloud.answer = undefined;
+  await performBrowserMirrorUp(SITE);
+  expect([...cloud.files.keys()].sort()).toEqual(['index.html', 'old/notes.txt']);
+});
+
 test('a film that somebody replaces in the cloud while one is on its way there stays', async () => {
   await setupBrowserSync(SITE, folder);
   await writeLocalFile(folder, 'fair.mp4', 'old');

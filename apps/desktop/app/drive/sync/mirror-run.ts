@@ -67,6 +67,8 @@ export class SyncRun {
   readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [] };
   /** After one file has failed all its tries, the next ones get a single one until something works again. */
   readonly #retries = { read: 3, upload: 3 };
+  /** The digests of what this run couldn't bring to the cloud, where it may lie under the name that it had here before. */
+  readonly #unsent = new Set<string | null>();
   #savedAt = Date.now();
   /** The cloud has the folder. Once somebody gives that another name, nothing more makes one of the old name. */
   #isThere: boolean;
@@ -139,6 +141,7 @@ export class SyncRun {
     const { direction, folder, synced } = this.#facts;
     const here = await lookAtLocalFile(folder, this.#nameHere(key));
     if (!here || (direction === 'up' && here.digest === null)) return this.#failed('read', key);
+    if (direction === 'up') this.#unsent.add(here.digest);
     const there = await this.#lookAtCloud(key);
     if (!there) return this.#failed('download', key);
     const way = wayOf(direction, here.digest, there.digest, synced.get(key)?.localHash);
@@ -147,6 +150,7 @@ export class SyncRun {
     if (way === 'up') digest = await this.#upload(key, here, there);
     if (way === 'down') digest = await this.#download(key, here, there);
     if (digest === null) return;
+    this.#unsent.delete(digest);
     // The tag of what has just been uploaded isn't known.
     const cloudETag = (way !== 'up' && this.cloudFiles.get(key)?.etag) || '';
     synced.set(key, {
@@ -215,6 +219,7 @@ export class SyncRun {
     const isUp = direction === 'up';
     const entry = synced.get(key);
     if (!entry) return void this.#result.left.push(key);
+    if (this.#unsent.has(entry.localHash)) return;
     const here = await lookAtLocalFile(folder, this.#nameHere(key));
     // A listing can be incomplete, and a disk can be taken away: ask for the file by its name.
     const isGone = async () =>
