@@ -6,7 +6,7 @@ import { readFile } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
 import { isBarePage } from '#shared/page/format/bare-page.ts';
 import { listIn, textsIn } from '#shared/values/given.ts';
-import { atomicWrite } from '../files/atomic-write.ts';
+import { atomicWrite, codeOf } from '../files/atomic-write.ts';
 import { pagesIn } from '../workspace/carried-references.ts';
 import { textOf } from '../workspace/file-text.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -28,8 +28,17 @@ export async function noteKeptCopy(
 
 /** The digests of what came together, for each copy. */
 export async function keptCopies(store: LocalStore): Promise<string[][]> {
+  return readCopies(store).catch(() => []);
+}
+
+/** For changing: fails when there are some that can't be read now, and would be written over. */
+async function readCopies(store: LocalStore): Promise<string[][]> {
+  const text = await readFile(await placeOf(store), 'utf8').catch((error) => {
+    if (codeOf(error) === 'ENOENT') return '[]';
+    throw error;
+  });
   try {
-    return listIn(JSON.parse(await readFile(await placeOf(store), 'utf8'))).map(textsIn);
+    return listIn(JSON.parse(text)).map(textsIn);
   } catch {
     return [];
   }
@@ -114,7 +123,7 @@ export async function statesOf(
 async function add(store: LocalStore, copies: readonly string[][]): Promise<void> {
   const fuller = copies.map((digests) => new Set(digests));
   await store.locked('.lumivex/kept-copies', async () => {
-    const known = (await keptCopies(store)).filter(
+    const known = (await readCopies(store)).filter(
       (one) => !fuller.some((digests) => one.every((digest) => digests.has(digest))),
     );
     await atomicWrite(await placeOf(store), JSON.stringify([...known, ...copies]));
