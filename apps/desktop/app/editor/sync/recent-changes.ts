@@ -102,10 +102,10 @@ export class RecentChanges {
     const unknown = this.#entries.filter((other, place) => place > at || !isOrNextKnown(other, place));
     if (!unknown.some((other) => other.isOwn && this.#entries.indexOf(other) < at)) return null;
     const others = this.#entries.filter((other) => other !== entry && !unknown.includes(other));
-    return {
-      before: textWithout(shared, [...unknown, entry], others),
-      after: textWithout(shared, unknown, [...others, entry]),
-    };
+    const news = unknown.map((other) => unseenOf(other, known));
+    const before = textWithout(shared, [...news, entry], others);
+    const after = textWithout(shared, news, [...others, entry]);
+    return { before, after };
   }
 
   #note(entry: Omit<Entry, 'time'>): void {
@@ -150,6 +150,14 @@ function lettersBeside({ store }: Y.Doc, by: number): number {
 
 function structsOf(changes: readonly DecodedChange[]): DecodedChange['structs'] {
   return changes.flatMap(({ structs }) => structs);
+}
+
+/** Both may have brought back the same row, and each a cell of its own in it: only that was news. */
+function unseenOf(entry: Entry, known: Known): Entry {
+  const isNew = ({ id, length }: DecodedChange['structs'][number]) =>
+    id.clock + length > (known[id.client] ?? 0);
+  const changes = () => entry.changes().map(({ structs, ds }) => ({ structs: structs.filter(isNew), ds }));
+  return { ...entry, changes };
 }
 
 /** What the shared text would say without some changes. `known` are the others, which may have taken away the same. */

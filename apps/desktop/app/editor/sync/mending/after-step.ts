@@ -128,11 +128,11 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   const { before, told, runs } = step;
   const strays = strayAttributes(shared, textNow(shared), told);
   const steps = stepsWithout(told, strays);
-  const given = runs
-    ? ownLeftAttributes(before, textNow(shared), told, strays, (at) => memory.hasWritten(shared, at)).filter(
-        ({ cell, text }) => !text.startsWith(` ${GRID_ATTRS.formula}=`) || step.hasTypedFormula(cell),
-      )
-    : [];
+  const isOwn = (at: number) => memory.hasWritten(shared, at);
+  // A cell that comes back, as somebody was writing in its row, has lost a formula that was only carried along, too.
+  const given = ownLeftAttributes(before, textNow(shared), told, strays, isOwn).filter(
+    ({ cell, text }) => !runs || !text.startsWith(` ${GRID_ATTRS.formula}=`) || step.hasTypedFormula(cell),
+  );
   splice(shared, strays);
   const now = textNow(shared);
   const repairs = repairsAfter(before, steps);

@@ -94,6 +94,34 @@ test.each([
   }
 });
 
+test('somebody deletes two rows, one after the other, in which another is typing: their formulas come back, and the total counts all rows once', () => {
+  const written = (ids: readonly number[], prices: readonly string[]) => {
+    const rows = [...ids, 0].map((id, at) => {
+      const formula = id ? `=B${at + 1}*2` : `=SUM(C1:C${at})`;
+      const cells = [`n${id}`, id ? prices[id]! : '', ''].map(
+        (words, c) =>
+          `<td data-lumivex-ele-id="${id}-${c}"${c === 2 ? ` data-lx-grid-formula="${formula}"` : ''}>${words}</td>`,
+      );
+      return `<tr data-lumivex-ele-id="${id}">${cells.join('')}</tr>`;
+    });
+    return `<section data-lx-sheet-tab=""><table data-lx-grid="" data-lumivex-ele-id="t"><tbody>${rows.join('\n')}</tbody></table></section>`;
+  };
+  const prices = ['', '1', '2', '3', '4', '5'];
+  // Whose letters come first is another one each time.
+  for (let time = 0; time < 10; time++) {
+    const { people, exchange, shared } = meet(['ada', 'ben'], written([1, 2, 3, 4, 5], prices));
+    people[1]!.write(written([1, 2, 3, 4, 5], prices.with(1, '70')));
+    people[1]!.write(written([1, 2, 3, 4, 5], prices.with(1, '70').with(4, '80')));
+    people[0]!.write(written([2, 3, 4, 5], prices));
+    people[0]!.write(written([2, 3, 5], prices));
+    exchange();
+    const formulas = Array.from(shared().matchAll(/formula="=([^"]*)"/g), ([, formula]) => formula);
+    expect(formulas.length).toBe(6);
+    expect(formulas.at(-1)).toBe('SUM(C1:C5)');
+    expect(people.map(({ page }) => page)).toEqual([shared(), shared()]);
+  }
+});
+
 test('a total in dollars counts a row that comes back, and keeps the number behind what it shows', () => {
   const total = (rows: string, cells: string, sum: number) => {
     const attributes = `data-lx-grid-format="currency" data-lx-grid-formula="=SUM(${cells})" data-lx-grid-value="${sum}"`;
