@@ -76,7 +76,7 @@ export class RecentChanges {
     said.set(String(by), signature);
   }
 
-  /** Null when whoever told the last change knew all that this window had done, or has changed no rows. */
+  /** Null when whoever told the last change knew all that this window had done, or has changed no rows; and when nobody can tell what they saw. */
   asSeen(shared: Y.Text): SeenByAuthor | null {
     const entry = this.#entries.findLast(({ isOwn }) => !isOwn);
     const signature = entry?.signature;
@@ -105,7 +105,8 @@ export class RecentChanges {
     const news = unknown.map((other) => unseenOf(other, known));
     const before = textWithout(shared, [...news, entry], others);
     const after = textWithout(shared, news, [...others, entry]);
-    return { before, after };
+    // Where two are sorting at once, the rows of both stand there.
+    return holdsRowTwice(before) || holdsRowTwice(after) ? null : { before, after };
   }
 
   #note(entry: Omit<Entry, 'time'>): void {
@@ -151,6 +152,13 @@ function lettersBeside({ store }: Y.Doc, by: number): number {
 function structsOf(changes: readonly DecodedChange[]): DecodedChange['structs'] {
   return changes.flatMap(({ structs }) => structs);
 }
+
+function holdsRowTwice(text: string): boolean {
+  const known = new Set<string>();
+  return text.matchAll(ROW_TAG).some(([, mark]) => known.size === known.add(mark!).size);
+}
+
+const ROW_TAG = new RegExp(`<tr\\b[^<>]*?(${ID_IN_TAG.source})`, 'gi');
 
 /** Both may have brought back the same row, and each a cell of its own in it: only that was news. */
 function unseenOf(entry: Entry, known: Known): Entry {

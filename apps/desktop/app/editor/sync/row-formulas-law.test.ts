@@ -123,3 +123,17 @@ test.each([
   });
   expect(wrong).toEqual([]);
 });
+
+test('two people who sort the rows alike at the same moment leave each formula as it is', () => {
+  const page = (ids: string) => {
+    const rows = Array.from(ids, (id) => ({ id, cells: [id, '2'], named: null }));
+    return written(rows).replace(/="(.)-f"[^<]*>/g, (tag, id) => `${tag}${2 + 2 * 'abcdef'.indexOf(id)}`);
+  };
+  const wrong = SEEDS.filter((seed) => {
+    const { people, exchangeAtRandom, shared } = meet(['ada', 'ben'], page('abcdefn'));
+    for (const person of people) person.write(page('fedcban'));
+    exchangeAtRandom(randomFrom(seed));
+    return shared().replaceAll('\n', '') !== page('fedcban').replaceAll('\n', '');
+  });
+  expect(wrong).toEqual([]);
+});
