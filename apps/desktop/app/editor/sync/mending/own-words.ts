@@ -237,10 +237,13 @@ export function returnHomes(
   const now = textNow(shared);
   const lists = ownLostLists(memory, shared);
   const isRead = memory.readByAll();
+  // Somebody may have made headings of thousands of lines.
+  let known: ReadonlySet<string> | null = null;
+  const isThere = (id: string) => (known ??= new Set(now.match(ID_IN_TAG))).has(` ${ELEMENT_ID_ATTR}="${id}"`);
   const homes = memory.justLost.filter(([id, lost]) => {
     const left = FORMATTING.test(startTagOf(lost)) ? '' : leftIn(shared, lost);
     if (!left || !hasWords(left) || (TEXT_BLOCK.test(startTagOf(lost)) && !isText(left))) return false;
-    if (now.includes(` ${ELEMENT_ID_ATTR}="${id}"`) || isRebuilt(shared, lost)) return false;
+    if (isThere(id) || isRebuilt(shared, lost)) return false;
     if (lists.some((list) => isWithin(lost, list))) return true;
     // Only its tags were taken away, from around words that stay.
     if (!hadWords(lost) && hasWords(leftIn(shared, lost, isRead))) return false;
