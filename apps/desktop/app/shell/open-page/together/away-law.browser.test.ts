@@ -38,7 +38,9 @@ function* work(anna: TestWriter, story: Story): Generator<number> {
       anna.writeAt(other, 0);
       for (const key of ['Backspace', ' ']) anna.press(key);
     } else if (act === 4 && lines().length > 2) {
-      for (const each of story.written) if (other.textContent!.includes(each)) story.taken.add(each);
+      // Of his last word, she may have seen all but the last letter.
+      const isThere = (each: string) => other.textContent!.includes(each.slice(0, -1));
+      for (const each of story.written) if (isThere(each)) story.taken.add(each);
       const value = `[data-lumivex-ele-id="${other.getAttribute('data-lumivex-ele-id')}"]`;
       anna.tell('toolbar:action', { command: 'deleteSingleElement', value });
     }
