@@ -83,6 +83,8 @@ export class RoomText {
   #text = '';
   /** The page as this window has it, where that isn't the shared text: somebody else has rows to join there. */
   #shown: string | null = null;
+  /** Somebody else is just moving rows: what the page said before that, and the numbers under which they do so. */
+  #moves: { before: string; by: ReadonlySet<number> } | null = null;
   /** Words that stood outside of all cells of a table when the room answered: they are on their way to none. */
   #leftLoose: ReadonlySet<string> = new Set();
   /** Nobody else has changed anything since the room answered: what comes back goes around nobody's words. */
@@ -131,6 +133,7 @@ export class RoomText {
     this.#inRoom = null;
     this.#recent.clear();
     this.#typed.clear();
+    this.#moves = null;
     this.#text = '';
     this.#shown = null;
     this.#awaited = null;
@@ -143,6 +146,7 @@ export class RoomText {
   drop(): void {
     if (this.#isSynced) this.#base = this.#text;
     this.#isSynced = false;
+    this.#moves = null;
     this.#early = [];
   }
 
@@ -176,6 +180,7 @@ export class RoomText {
     const seen = baseHtml ?? this.#shown ?? this.#text;
     this.#memory.followed.clear();
     this.#memory.noteKnown(shared.doc!, this.#line.isSending());
+    this.#moves = null;
     const before = this.#text;
     if (this.#shown !== null && baseHtml === null) this.#moveShown(shared, this.#shown, newHtml);
     const isOnShared = this.#shown === null && (baseHtml ?? this.#text) === this.#text;
@@ -429,8 +434,12 @@ export class RoomText {
     if (!(areOthers || signature) || !isOfSheet(before)) return outcome;
     if (areOthers && changeFormulas(before, told, 'rows')) this.#typed.noteMoved();
     const seen = areOthers ? this.#recent.asSeen(shared) : null;
+    // Whoever sorts tells of the rows first, and then of their formulas: until then, the page holds something between the two.
+    const by = new Set(changes.flatMap(({ structs }) => structs.map(({ id }) => id.client)));
+    const mine = this.#moves && !this.#moves.by.isDisjointFrom(by) ? this.#moves.before : before;
+    this.#moves = isMove && !signature ? { before: mine, by } : null;
     if (seen && haveSameColumns(seen.after, this.#text))
-      this.#carryFormulas(shared, formulasBeside(seen, before, this.#text));
+      this.#carryFormulas(shared, formulasBeside(seen, mine, this.#text));
     // Whoever moves rows tells of one after the other, and then what they knew.
     if (signature || !isMove)
       this.#typed.keep(shared, this.#text, signature, (formulas) =>

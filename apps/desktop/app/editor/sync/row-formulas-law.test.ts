@@ -124,16 +124,21 @@ test.each([
   expect(wrong).toEqual([]);
 });
 
-test('two people who sort the rows alike at the same moment leave each formula as it is', () => {
+test.each([
+  ['alike', 'fedcban'],
+  ['otherwise', 'dabcfen'],
+])('two people sort the rows at the same moment, %s, and each formula names its own', (_, other) => {
   const page = (ids: string) => {
     const rows = Array.from(ids, (id) => ({ id, cells: [id, '2'], named: null }));
     return written(rows).replace(/="(.)-f"[^<]*>/g, (tag, id) => `${tag}${2 + 2 * 'abcdef'.indexOf(id)}`);
   };
   const wrong = SEEDS.filter((seed) => {
     const { people, exchangeAtRandom, shared } = meet(['ada', 'ben'], page('abcdefn'));
-    for (const person of people) person.write(page('fedcban'));
+    people[0]!.write(page('fedcban'));
+    people[1]!.write(page(other));
     exchangeAtRandom(randomFrom(seed));
-    return shared().replaceAll('\n', '') !== page('fedcban').replaceAll('\n', '');
+    const ids = rowsIn(shared()).map(({ id }) => id);
+    return ids.length !== 7 || shared().replaceAll('\n', '') !== page(ids.join('')).replaceAll('\n', '');
   });
   expect(wrong).toEqual([]);
 });
