@@ -418,3 +418,8 @@ test('what others bring back around all that was left of a line leaves the next 
     '<p>The dog runs a</p>',
   );
 });
+
+test('whoever types in front of a word goes on behind their own letters while others change its beginning', () => {
+  const merged = mergeMarkup('<p>fox quickome</p>', '<p>fox quick ome</p>', '<p>fox quickhome</p>', 13, true);
+  expect(merged?.html).toBe('<p>fox quick home</p>');
+});

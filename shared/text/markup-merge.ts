@@ -326,13 +326,15 @@ function compose(
     const isLater = written
       ? closeness(theirs) > closeness(written) - (isBack ? 1 : 0)
       : mine !== '' && !isWriting;
+    // Whoever types right in front of a word goes on behind their own letters, and others in that word.
+    const isInWord = /^[^<>]+$/.test(written) && LETTER.test(base[place] ?? '');
     // Where words are taken back, a comma may have gone with them.
     const goesOn =
       isLater &&
       !isInFront &&
       closeness(theirs) > (isBack ? 1 : 0) &&
       LETTER_AT_END.test(html) &&
-      !(isWriting && comesAround(base, their, place, theirs));
+      !(isWriting && (isInWord || comesAround(base, their, place, theirs)));
     // What stands in the place of some letters follows what was written in front of these.
     const isBehind = written !== '' && theirs !== '' && isReplacedBy(my, place) && !isReplacedBy(their, place);
     // Who has parted the line behind the word leaves the first part to whoever writes there.

@@ -72,3 +72,19 @@ test('a deleted row comes back also where others have changed figures of which t
     grid(['a7', 'b20', 'c300'], '307'),
   );
 });
+
+test.each([
+  ['a word', 'fox today', 'fox home today', 'fox quick today', 'fox quick home today'],
+  ['a letter', 'fox ome', 'fox home', 'fox quick ome', 'fox quick home'],
+  ['the rest of a line', 'a f&nbsp;', 'a f home today', 'a fox quick', 'a fox quick home today'],
+])('%s that was deleted right behind a colleague’s caret comes back behind what they write', (_, ...texts) => {
+  const [written, wanted, now, html] = texts.map((words) => `<p>${words}</p>`);
+  expect(differenceIn(now!, written!, wanted!, true)).toBe(html);
+});
+
+test('a colour that a colleague has changed since stays theirs', () => {
+  const [written, wanted, now] = ['red', 'darkred', 'palered'].map(
+    (colour) => `<p style="color:${colour}">a</p>`,
+  );
+  expect(differenceIn(now!, written!, wanted!, true)).toBe(null);
+});

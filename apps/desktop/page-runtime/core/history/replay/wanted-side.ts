@@ -3,6 +3,7 @@ import { withColumnsOfBoth } from '#shared/page/cells-of-columns.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { takeBack } from '#shared/text/markup-merge.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { mergeWordEdit } from '#shared/text/text-merge-words.ts';
 import { withWordsApart } from '#shared/text/words-apart.ts';
 import { generateVeskaruneId } from '../../identity/element-ids.ts';
@@ -38,10 +39,32 @@ export function differenceIn(
   const rest = withRowsWhole(known, missing, there);
   if (rest === null) return null;
   const left = withDrawnOf(there, rest, missing);
-  const html = mergeWordEdit(left, missing, there) ?? takeBack(left, missing, there);
+  const html =
+    backBehindOthers(left, missing, there) ??
+    mergeWordEdit(left, missing, there) ??
+    takeBack(left, missing, there);
   const apart = html && withWordsApart(html, there, missing);
   return apart && withIdsOnce(withSameColumns(apart, left, missing, there), there, generateVeskaruneId);
 }
+
+/**
+ * Somebody has gone on writing right where letters were deleted. These come back behind the other's words: in front of the word, or at the
+ * end of the line, where they stood. Null where nobody has written just there.
+ */
+function backBehindOthers(written: string, wanted: string, now: string): string | null {
+  // At the end of a line, a space is there for the next word.
+  const left = written.replace(SPACE_AT_END, '');
+  const edit = computeMinimalEdit(left, wanted);
+  if (!edit || edit.deleteCount > 0 || /[<>]/.test(edit.insert)) return null;
+  const [before, after] = [left.slice(0, edit.index), left.slice(edit.index)];
+  const isApart = after.startsWith('<') && /^\s/.test(edit.insert);
+  // Of a tag or a number, nobody can tell which part is whose.
+  if (/<[^<>]*$/.test(before) || !(isApart || /^\p{L}/u.test(after))) return null;
+  const isThere = now.length > left.length && now.startsWith(before) && now.endsWith(after);
+  return isThere ? now.slice(0, -after.length) + edit.insert + after : null;
+}
+
+const SPACE_AT_END = /(?:\s|&nbsp;)(?=<\/[^<>]*>$)/;
 
 /** Rows that have come since the step get the columns that it gives the others. */
 function withSameColumns(html: string, written: string, wanted: string, now: string): string {
