@@ -348,6 +348,8 @@ export class RoomText {
         this.#carryFormulas(shared, formulasBeside({ before: common, after: inRoom }, there, this.#text));
         // Others who are just moving rows haven't heard of what was written while this window was cut off.
         this.#typed.note(doc, common, there, this.#memory.authors);
+        // What was said with each of these changes didn't reach them.
+        if (rowsGone(common, there)) this.#recent.sign(doc);
       }
     } finally {
       const changes = held ?? [];

@@ -125,17 +125,20 @@ test.each([
 });
 
 test.each([
-  ['alike', 'fedcban'],
-  ['otherwise', 'dabcfen'],
-])('two people sort the rows at the same moment, %s, and each formula names its own', (_, other) => {
+  ['alike', 'fedcban', false],
+  ['otherwise', 'dabcfen', false],
+  ['otherwise, while one is cut off', 'dabcfen', true],
+])('two people sort the rows at the same moment, %s, and each formula names its own', (_, other, isCutOff) => {
   const page = (ids: string) => {
     const rows = Array.from(ids, (id) => ({ id, cells: [id, '2'], named: null }));
     return written(rows).replace(/="(.)-f"[^<]*>/g, (tag, id) => `${tag}${2 + 2 * 'abcdef'.indexOf(id)}`);
   };
   const wrong = SEEDS.filter((seed) => {
-    const { people, exchangeAtRandom, shared } = meet(['ada', 'ben'], page('abcdefn'));
+    const { people, exchangeAtRandom, cutOff, comeBack, shared } = meet(['ada', 'ben'], page('abcdefn'));
+    if (isCutOff) cutOff(people[1]!);
     people[0]!.write(page('fedcban'));
     people[1]!.write(page(other));
+    if (isCutOff) comeBack(people[1]!);
     exchangeAtRandom(randomFrom(seed));
     const ids = rowsIn(shared()).map(({ id }) => id);
     return ids.length !== 7 || shared().replaceAll('\n', '') !== page(ids.join('')).replaceAll('\n', '');
