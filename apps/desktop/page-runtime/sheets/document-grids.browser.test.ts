@@ -37,6 +37,32 @@ test('a formula in a document’s table shows its result, follows its cells, and
   expect(cell(2).textContent).toBe('7');
 });
 
+test.each([1, 2])(
+  'a number typed over a result is there again after %i steps back and forth',
+  async (steps) => {
+    const page = openPage(
+      '<table data-lx-grid=""><tbody><tr><td>3</td><td data-lx-grid-formula="=A1*2">6</td><td data-lx-grid-formula="=B1+1">7</td></tr></tbody></table><p>Behind^</p>',
+    );
+    const cell = (at: number) => page.tab.querySelectorAll('td')[at]!;
+    const figures = () => [1, 2].map((at) => cell(at).textContent);
+    getSelection()!.selectAllChildren(cell(1));
+    await userEvent.keyboard('50');
+    await userEvent.click(page.tab.querySelector('p')!);
+    await expect.poll(figures).toEqual(['50', '51']);
+    for (let at = 0; at < steps; at++) {
+      performUndo();
+      await new Promise((resolve) => setTimeout(resolve, 30));
+    }
+    expect(figures()).toEqual(['6', '7']);
+    for (let at = 0; at < steps; at++) {
+      performRedo();
+      await new Promise((resolve) => setTimeout(resolve, 30));
+    }
+    expect(figures()).toEqual(['50', '51']);
+    expect(cell(1).hasAttribute('data-lx-grid-formula')).toBe(false);
+  },
+);
+
 test('a formula in a document’s table is written with the help and the keys of a sheet', async () => {
   const page = openPage(
     '<p>Before</p><table><tbody><tr><td>3</td><td>4</td><td>old^</td></tr><tr><td>5</td><td>6</td><td>below</td></tr></tbody></table>',

@@ -147,7 +147,12 @@ function leave(cell: HTMLTableCellElement): void {
   const isGrid = table?.hasAttribute(GRID_ATTRS.grid);
   if (!table || !hasTyped || __EDITOR_READONLY || (!isGrid && !looksLikeFormula(cell.textContent))) return;
   hasTyped = false;
+  const typed = cell.innerHTML;
+  const isOver = cell.hasAttribute(GRID_ATTRS.formula) && !isAuthoring(cell);
+  // Once this is taken back, the formula shows its result again: the step has to bring what was typed in its place.
+  if (isOver) besideTyping(() => recalcGridTable(table));
   changeAsStep('Grid', () => {
+    if (isOver) cell.innerHTML = typed;
     const hasTaken = takeNewAmounts(table, cell);
     commitGridCell(cell);
     if (hasTaken) recalcGridTable(table);
