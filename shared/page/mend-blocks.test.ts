@@ -22,3 +22,14 @@ test('a heading without an end gets one in front of a start tag that goes', () =
   const text = '<h2>one<p><figure><img></figure></main>';
   expect(withSplices(text, mendBlocks(text))).toBe('<h2>one</h2><figure><img></figure></main>');
 });
+
+test.each([
+  ['<p>one</p></p>', '<p>one</p>'],
+  ['<h2>one</p></h2>', '<h2>one</h2>'],
+  ['<p>one</h2></p>', '<p>one</p>'],
+])(
+  'of the two ends in %s, the line’s own is left, also where a part of a page ends with it',
+  (text, mended) => {
+    expect(withSplices(text, mendBlocks(text))).toBe(mended);
+  },
+);

@@ -80,9 +80,10 @@ export function mendBlocks(text: string): TextSplice[] {
           splices.push({ index: from, deleteCount: 0, insert: `<${name}>` });
           continue;
         }
-        const between = block.end && text.slice(block.end.index + block.end.deleteCount, index);
+        const { end } = block;
+        const isEnded = end !== null && text.startsWith(end.insert, end.index);
         // Whoever has moved what stood there takes this one away, too: both windows are to leave the first.
-        if (between?.trim() === '') {
+        if (isEnded && !text.slice(end.index + end.deleteCount, index).trim()) {
           splices.push(drop);
           continue;
         }
