@@ -82,6 +82,15 @@ test.each([
   expect(differenceIn(now!, written!, wanted!, true)).toBe(html);
 });
 
+test.each([
+  ['a f', 'a f home', 'a f</li><li>new', 'a f home</li><li>new'],
+  ['kg', 'net kg', 'kg</li><li>kg', 'net kg</li><li>kg'],
+  ['fox ome', 'fox home', 'fox home', 'fox home'],
+])('what was deleted in “%s” comes back in its own line, and once', (...texts) => {
+  const [written, wanted, now, html] = texts.map((words) => `<ul><li>${words}</li></ul>`);
+  expect(differenceIn(now!, written!, wanted!, true)).toBe(html);
+});
+
 test('a colour that a colleague has changed since stays theirs', () => {
   const [written, wanted, now] = ['red', 'darkred', 'palered'].map(
     (colour) => `<p style="color:${colour}">a</p>`,

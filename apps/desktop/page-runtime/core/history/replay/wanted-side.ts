@@ -60,8 +60,11 @@ function backBehindOthers(written: string, wanted: string, now: string): string 
   const isApart = after.startsWith('<') && /^\s/.test(edit.insert);
   // Of a tag or a number, nobody can tell which part is whose.
   if (/<[^<>]*$/.test(before) || !(isApart || /^\p{L}/u.test(after))) return null;
-  const isThere = now.length > left.length && now.startsWith(before) && now.endsWith(after);
-  return isThere ? now.slice(0, -after.length) + edit.insert + after : null;
+  if (now.length <= left.length || !now.startsWith(before) || !now.endsWith(after)) return null;
+  const theirs = now.slice(before.length, -after.length);
+  // They may have put the letters back themselves, or have written behind all that stands here: in another line of the list, say.
+  const next = /^(?:<[^<>]*>|[^<]+)/.exec(after)![0];
+  return theirs === edit.insert || theirs.includes(next) ? null : before + theirs + edit.insert + after;
 }
 
 const SPACE_AT_END = /(?:\s|&nbsp;)(?=<\/[^<>]*>$)/;
