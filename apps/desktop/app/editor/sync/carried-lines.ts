@@ -143,7 +143,8 @@ function backIn(shared: Y.Text, now: string, lines: readonly Line[]): TextSplice
       const markup = lost.from.text.slice(lost.start, lost.end);
       // A space that somebody has just typed in it stands there alone, and is to come into it again.
       const left = leftIn(shared, lost);
-      const behind = place >= 0 && !left.trim() && now.startsWith(left, place) ? place + left.length : place;
+      const isSpace = !left.replaceAll('&nbsp;', ' ').trim();
+      const behind = place >= 0 && isSpace && now.startsWith(left, place) ? place + left.length : place;
       if (place >= 0) arriving.set(behind, (arriving.get(behind) ?? '') + markup);
     }
   }

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { withWordsBack } from '#shared/page/carried-line.ts';
+import { meet, type Person } from './test-people.ts';
 import { besideTyping, short, wordsIn } from './test-typing-beside.ts';
 
 // Ada cuts the line in which Ben is writing, and pastes it elsewhere, all while their messages are on their way. It stands there once, with
@@ -169,3 +170,18 @@ test.each(GOALS)(
     expect(wrong).toEqual([]);
   },
 );
+
+test('the next words of a line that is cut go along with it, though only the space before them had come by then', () => {
+  const { people, deliver, exchange, shared } = meet(['ada', 'ben'], page(line('ZEBRAS')));
+  const [ada, ben] = people as [Person, Person];
+  ben.write(page(line('ZEBRAS&nbsp;')));
+  ada.write(ada.page.replace(`${line('ZEBRAS')}\n`, ''));
+  deliver(ben, true);
+  deliver(ada, false);
+  ben.write(page(line('ZEBRAS WALK')));
+  ada.text.expectCarried(['line']);
+  ada.write(ada.page.replace('last</p>', 'last <span data-lumivex-ele-id="line">ZEBRAS</span></p>'));
+  exchange();
+  for (const text of [shared(), ada.page, ben.page])
+    expect(wordsIn(text.replaceAll('&nbsp;', ' '))).toBe('above below last ZEBRAS WALK');
+});
