@@ -70,8 +70,8 @@ type StoredDraft = Omit<DraftEntry, 'content'> & { path?: string } & (
     | { ground: string; edit: TextSplice }
   );
 
-/** Rejects where the browser keeps no database. */
-export async function openDraftShelf(): Promise<DraftShelf> {
+/** Rejects where the browser keeps no database. `onReopened` is told when one that was closed can be written again. */
+export async function openDraftShelf(onReopened = () => {}): Promise<DraftShelf> {
   /** By page: what this window has stored. */
   const grounds = new Map<string, Ground>();
   let database = await openDatabase(reopen);
@@ -80,8 +80,9 @@ export async function openDraftShelf(): Promise<DraftShelf> {
   async function reopen(): Promise<void> {
     grounds.clear();
     const opened = await openDatabase(reopen).catch(() => null);
-    if (opened) database = opened;
-    else await pause(REOPENS_AFTER_MS).then(reopen);
+    if (!opened) return pause(REOPENS_AFTER_MS).then(reopen);
+    database = opened;
+    onReopened();
   }
 
   const read = <T>(store: string, ask: (records: IDBObjectStore) => IDBRequest<T>) =>

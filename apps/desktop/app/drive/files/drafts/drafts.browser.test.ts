@@ -71,13 +71,15 @@ describe('keeping drafts', () => {
     await draftsStored();
     const { result: database } = opened.mock.results[0]!.value as IDBOpenDBRequest;
     database.close();
+    persistDraft('ws/b.html', 'the last words');
+    expect(await draftsStored()).toBe(false);
     database.dispatchEvent(new Event('close'));
-    await vi.waitFor(() => expect(opened.mock.results[1]?.value.readyState).toBe('done'));
+    await vi.waitFor(() => expect(unkeptDrafts.get().size).toBe(0));
     opened.mockRestore();
     persistDraft('ws/a.html', `${before}<p>one more</p>`);
     expect(await draftsStored()).toBe(true);
     await loadDrafts();
-    expect(contents()).toEqual({ 'ws/a.html': `${before}<p>one more</p>` });
+    expect(contents()).toEqual({ 'ws/a.html': `${before}<p>one more</p>`, 'ws/b.html': 'the last words' });
   });
 
   it('says why a page was not saved only for causes it knows', () => {

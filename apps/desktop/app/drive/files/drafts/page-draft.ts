@@ -46,11 +46,13 @@ export function setDraftOwner(userId: string | null): void {
 }
 
 /** Reads the drafts of this device; once, before the first page opens. Without a database there are none. */
-export async function loadDrafts(open: () => Promise<DraftShelf> = openDraftShelf): Promise<void> {
+export async function loadDrafts(
+  open: (onReopened: () => void) => Promise<DraftShelf> = openDraftShelf,
+): Promise<void> {
   held.clear();
   unkeptDrafts.set(new Set());
   try {
-    shelf = await open();
+    shelf = await open(keepUnkept);
     for (const entry of await shelf.all()) held.set(placeOf(entry), entry);
     writeIndex([...readIndex(), ...[...held.values()].map(({ filePath }) => filePath)]);
     hearOtherWindows();
@@ -122,6 +124,14 @@ function keep(entry: DraftEntry): void {
     tellOtherWindows(entry);
   });
   void storing.then((isStored) => held.get(place) === entry && noteKept(filePath, isStored));
+}
+
+/** What was typed last before a phone closed the database may be followed by nothing more. */
+function keepUnkept(): void {
+  for (const filePath of unkeptDrafts.get()) {
+    const entry = held.get(placeOf({ filePath, owner, window: THIS_WINDOW }));
+    if (entry) keep(entry);
+  }
 }
 
 /** A draft of the page, this window's if it has one; or that very draft, as it is kept now. */
