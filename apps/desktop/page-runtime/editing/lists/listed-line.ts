@@ -16,6 +16,7 @@ import { selectElementForEdit } from '../../core/selection/element-selection.ts'
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { editingElement } from '../session/editing-state.ts';
+import { isBlank } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 
 /** One of the lines is open, or they just stand there. The change is one undo step. */
@@ -38,6 +39,9 @@ export function changeListedLines(label: string, lines: readonly Element[], chan
     if (now && now !== line) selectElementForEdit(now);
     return;
   }
+  const [made] = id ? liveElementsByIds([id]) : [];
+  // From a line without words, the caret doesn't come along.
+  if (made?.matches(LINES) && isBlank(made)) getSelection()?.collapse(made, 0);
   const next = elementOf(getSelection()?.anchorNode)?.closest<HTMLElement>(LINES);
   if (!next || !around.contains(next)) return;
   withSelectionPreserved(() => {

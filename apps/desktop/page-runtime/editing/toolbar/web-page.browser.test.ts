@@ -246,3 +246,15 @@ test.each([
     expect([page(), undoManager.undoStack]).toEqual([start, []]);
   },
 );
+
+test.each([
+  ['<p id="x"></p><p>b</p>', '<ul><li id="x">w</li></ul><p>b</p>'],
+  ['<ul><li id="x"></li><li>b</li></ul>', '<p id="x">w</p><ul><li>b</li></ul>'],
+])('what is typed once an empty line goes into a list, or out of it, stands there', async (start, written) => {
+  open(start);
+  startTextEditing(frame.at('#x'));
+  applyToolbarAction({ command: 'insertUnorderedList' });
+  await userEvent.keyboard('w');
+  stopTextEditing();
+  expect(plain(frame.at('main'))).toBe(written);
+});
