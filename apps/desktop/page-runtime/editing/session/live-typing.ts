@@ -215,6 +215,8 @@ class BlockTyping implements TypingRecord {
   /** The element whose markup is posted: the box, for a paragraph that the shell does not know yet. */
   readonly #liveUnit: HTMLElement;
   #liveLastEmittedHTML: string;
+  /** The shell has heard of letters that no step holds yet. */
+  #isAhead = false;
   #innerCount: number;
 
   constructor(el: HTMLElement) {
@@ -256,6 +258,7 @@ class BlockTyping implements TypingRecord {
     const html = unit.outerHTML;
     const previous = this.#liveLastEmittedHTML;
     this.#liveLastEmittedHTML = html;
+    this.#isAhead = true;
     emitOperation({
       type: 'textEdit',
       timestamp: Date.now(),
@@ -272,10 +275,14 @@ class BlockTyping implements TypingRecord {
     const conjured = (this.#el as ConjuredText).__lxConjuredIn;
     // A paragraph that nobody knows yet is recorded with its box at the end.
     if (conjured) return false;
-    if (!editingOriginalHTML || this.#isAsBefore()) return false;
-    pushTextEdit(this.#el, editingOriginalHTML);
-    setEditingOriginalHTML(this.#el.outerHTML);
-    return true;
+    if (!editingOriginalHTML) return false;
+    const isAsBefore = this.#isAsBefore();
+    // Whoever deletes them again and leaves at once leaves none of them in the saved page.
+    if (!isAsBefore) pushTextEdit(this.#el, editingOriginalHTML);
+    else if (this.#isAhead) this.emit();
+    this.#isAhead = false;
+    if (!isAsBefore) setEditingOriginalHTML(this.#el.outerHTML);
+    return !isAsBefore;
   }
 
   /** The break that holds the caret in an empty line is none that somebody has written. */

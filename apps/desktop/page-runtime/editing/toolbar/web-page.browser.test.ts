@@ -258,3 +258,18 @@ test.each([
   stopTextEditing();
   expect(plain(frame.at('main'))).toBe(written);
 });
+
+test.each(['a', '<br>'])(
+  'a letter that was told and is deleted again is in no copy of the page, also when one leaves at once: %s',
+  async (start) => {
+    open(`<p id="x">${start}</p>`);
+    startTextEditing(frame.at('#x'));
+    getSelection()!.selectAllChildren(frame.at('#x'));
+    getSelection()!.collapseToEnd();
+    await userEvent.keyboard('w');
+    await expect.poll(page).toContain('w</p>');
+    await userEvent.keyboard('{Backspace}');
+    stopTextEditing();
+    expect(page()).toBe(`<p id="x">${start}</p>`);
+  },
+);
