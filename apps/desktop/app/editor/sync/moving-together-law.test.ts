@@ -78,6 +78,28 @@ test('a line goes with the list that somebody deletes right after two others hav
   }
 });
 
+test('none of a thousand rows is lost that two people sort at once, one of them twice, though each hears of it late', () => {
+  const ids = Array.from({ length: 1000 }, (_, at) => at + 1);
+  const sorted = (by: number) => ids.toSorted((a, b) => ((a * 7919) % by) - ((b * 7919) % by) || a - b);
+  const page = (order: readonly number[]) => {
+    const rows = order.map(
+      (id, at) =>
+        `<tr data-lumivex-ele-id="r${id}"><td>n${id}</td><td data-lx-grid-formula="=B${at + 1}*2">${id * 2}</td></tr>`,
+    );
+    return `<section data-lx-sheet-tab=""><table data-lx-grid="" data-lumivex-ele-id="t"><tbody>${rows.join('\n')}</tbody></table></section>`;
+  };
+  const random = randomFrom(1);
+  const { people, deliver, shared } = meet(['ada', 'ben'], page(ids));
+  people[0]!.write(page(sorted(101)));
+  people[0]!.write(page(sorted(101).reverse()));
+  people[1]!.write(page(sorted(97)));
+  while (people.some((person) => person.out.length || person.in.length)) {
+    vi.setSystemTime(Date.now() + 100);
+    deliver(people[random(2)]!, random(2) === 1);
+  }
+  expect(new Set(shared().match(/(?<=-id=")r\d+(?=")/g)).size).toBe(1000);
+}, 60_000);
+
 function idsIn(text: string): string[] {
   return text.match(/(?<=-id=")k\d(?=")/g) ?? [];
 }

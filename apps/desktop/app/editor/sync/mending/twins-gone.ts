@@ -20,13 +20,18 @@ export function dropTwins(memory: PageMemory, shared: Y.Text, splices: readonly 
 
 /** Whoever has taken one away brings it back where none is left. Where several do, one of these goes again. */
 export function bringTwinsBack(memory: PageMemory, shared: Y.Text): void {
-  for (const mark of missing(memory, textNow(shared))) {
-    const lost = memory.lost.get(mark.split('"')[1]!);
-    const at = lost ? placeOfLost(shared, lost) : -1;
-    const text = textNow(shared);
-    if (!lost || at < 0 || hasGoneWithMore(memory, lost) || !isPlaceFor(startTagOf(lost), text, at)) continue;
-    splice(shared, [{ index: at, deleteCount: 0, insert: lost.from.text.slice(lost.start, lost.end) }]);
-  }
+  const marks = missing(memory, textNow(shared));
+  if (marks.length === 0) return;
+  // In one go: there may be thousands, and others look through the page with each message.
+  shared.doc!.transact(() => {
+    for (const mark of marks) {
+      const lost = memory.lost.get(mark.split('"')[1]!);
+      const at = lost ? placeOfLost(shared, lost) : -1;
+      const text = textNow(shared);
+      if (!lost || at < 0 || hasGoneWithMore(memory, lost) || !isPlaceFor(startTagOf(lost), text, at)) continue;
+      splice(shared, [{ index: at, deleteCount: 0, insert: lost.from.text.slice(lost.start, lost.end) }]);
+    }
+  });
 }
 
 /** To be told what the page says after each change of this person's: they may have deleted it themselves. */
@@ -35,7 +40,8 @@ export function noteTwinsDeleted(memory: PageMemory, text: string): void {
 }
 
 function missing({ joined }: PageMemory, text: string): string[] {
-  for (const [mark, time] of joined) if (time < Date.now() - UNHEARD_MS) joined.delete(mark);
+  const unheard = UNHEARD_MS + Math.min(joined.size, MOST_COUNTED) * TAKEN_IN_MS;
+  for (const [mark, time] of joined) if (time < Date.now() - unheard) joined.delete(mark);
   if (joined.size === 0) return [];
   const there = new Set(text.match(ID_IN_TAG));
   return [...joined.keys()].filter((mark) => !there.has(mark));
@@ -55,5 +61,8 @@ function isPlaceFor(tag: string, text: string, at: number): boolean {
 
 /** After so long, others know that the one which they delete is the only one. */
 const UNHEARD_MS = 2000;
+/** Where many were sorted, every one of them holds up the others before they hear of it. */
+const TAKEN_IN_MS = 4;
+const MOST_COUNTED = 2000;
 const LONGEST_TAG = 300;
 const BETWEEN_ROWS = /<(?:\/tr|t(?:able|body|foot|head)\b[^<>]*)>\s*$/i;
