@@ -272,9 +272,11 @@ class BlockTyping implements TypingRecord {
   }
 
   commit(): boolean {
-    const conjured = (this.#el as ConjuredText).__lxConjuredIn;
-    // A paragraph that nobody knows yet is recorded with its box at the end.
-    if (conjured) return false;
+    // A paragraph that nobody knows yet is recorded with its box at the end, unless it has no words then.
+    if ((this.#el as ConjuredText).__lxConjuredIn) {
+      if (this.#isAhead && isBlank(this.#el)) this.emit();
+      return false;
+    }
     if (!editingOriginalHTML) return false;
     const isAsBefore = this.#isAsBefore();
     // Whoever deletes them again and leaves at once leaves none of them in the saved page.

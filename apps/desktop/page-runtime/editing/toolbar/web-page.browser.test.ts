@@ -9,6 +9,7 @@ import { setMultiSelectedElements } from '../../core/multi-selection/multi-selec
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { openFrame, type TestFrame } from '../../core/test-frame.ts';
+import { ensureTextHost } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
 import { applyToolbarAction } from './dispatcher.ts';
@@ -273,3 +274,14 @@ test.each(['a', '<br>'])(
     expect(page()).toBe(`<p id="x">${start}</p>`);
   },
 );
+
+test('nor is one that was written in an empty box', async () => {
+  open('<div data-lumivex-box="" id="x"></div>');
+  startTextEditing(ensureTextHost(frame.at('#x'))!);
+  const told = () => JSON.stringify(frame.posted('operation').at(-1));
+  await userEvent.keyboard('w');
+  await expect.poll(told).toContain('>w</p>');
+  await userEvent.keyboard('{Backspace}');
+  stopTextEditing();
+  expect(told()).not.toContain('>w</p>');
+});
