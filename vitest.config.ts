@@ -4,6 +4,7 @@ import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { appPage } from './apps/desktop/main/served-pages/app-page.ts';
+import { inCurrentFrame } from './scripts/current-frame.ts';
 import { ROOT } from './scripts/folders.ts';
 import { pdfWords } from './scripts/pdf-words.ts';
 import { TEST_BROWSER } from './scripts/test-browser.ts';
@@ -108,7 +109,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: TEST_BROWSER }),
+            provider: inCurrentFrame(playwright({ launchOptions: TEST_BROWSER })),
             instances: [{ browser: 'chromium' }],
             commands: { pdfWords },
           },
