@@ -16,6 +16,7 @@ import {
   writeFoldersCache,
 } from '../../../drive/model/folders-cache.ts';
 import { unreadAt, unreadIn, withListOf, withTree } from '../../../drive/model/unread-folders.ts';
+import { newsBelow, subtreeBytes } from '../../../drive/model/visible-files.ts';
 import { keptNodes } from './kept-nodes.ts';
 import { loadWorkspaceTreeData } from './load-tree.ts';
 import { isUnreadIn, readShareAgain, sharesAround } from './loaded-shares.ts';
@@ -240,8 +241,13 @@ async function readFolder(path: string): Promise<void> {
   const known = changes;
   const number = ++readings;
   const answer = await window.veskarune.importFolder(path).catch(() => null);
-  // A very large folder takes long enough to be taken in; drawing it comes after the next frame.
+  // A very large folder takes long enough to be taken in, and so does what its row sums up: drawing it comes after the next frame.
   await nextTask();
+  if (answer?.tree) {
+    subtreeBytes(answer.tree);
+    newsBelow(answer.tree);
+    await nextTask();
+  }
   if (known !== changes) return readFolder(path);
   const list = answer?.success && answer.tree;
   if (list && lastWholeReading > number && !folderTree.get().unread.has(path)) return;
