@@ -35,6 +35,8 @@ class SpellingReader {
   private readonly pieces: string[] = [];
   /** By how much the ids have moved the marked text against the source. */
   private shift = 0;
+  /** How many nodes of the upper levels have been read. */
+  private nodesRead = 0;
 
   /** Some start tag opened its element for typing, which the copy does not take over. */
   private readonly opensForTyping: boolean;
@@ -71,7 +73,7 @@ class SpellingReader {
       // Deeper ones are small, or there are few pages like that.
       if (child instanceof Element && depth < DEEPEST_PIECE) yield* this.readInPieces(child, depth + 1);
       else this.readNode(child, el);
-      yield;
+      if (++this.nodesRead % PIECE === 0) yield;
     }
     this.readEnd(el, span);
   }
@@ -194,6 +196,9 @@ class SpellingReader {
     this.shift += text.length;
   }
 }
+
+/** Nodes that are read in a fraction of a millisecond. */
+const PIECE = 50;
 
 /** Rows of a sheet lie no deeper. */
 const DEEPEST_PIECE = 5;

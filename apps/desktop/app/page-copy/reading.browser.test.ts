@@ -41,7 +41,8 @@ describe('reading a page', () => {
   });
 
   it('reads how a long page is written in pieces, and keeps it also when somebody types before all is read', () => {
-    const html = "<html><head></head><body><p CLASS='a'>one</p><p CLASS='b'>two</p></body></html>";
+    const others = "<p CLASS='b'>two</p>".repeat(99);
+    const html = `<html><head></head><body><p CLASS='a'>one</p>${others}</body></html>`;
     const copy = construct(html);
     const source = sourceTextOf(copy.doc)!;
     expect(source.prepareWhile(() => false)).toBe(false);
