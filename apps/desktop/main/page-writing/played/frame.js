@@ -106,8 +106,9 @@ const drags = (selector, { grab, move, drop }) => {
     if (!moving) return;
     drop(el, event);
     if (!event) return;
-    // The click that follows belongs to the drag.
+    // The click that follows belongs to the drag, but not that of a key.
     const swallow = (click) => {
+      if (!click.detail) return;
       click.preventDefault();
       click.stopPropagation();
     };
