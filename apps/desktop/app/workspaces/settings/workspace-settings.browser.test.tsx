@@ -194,6 +194,17 @@ test('invitations: what went out, what failed, and what stays in the field', asy
   );
 });
 
+test('who is invited is asked for again along with the members', async () => {
+  answers['GET /invites'] = 400;
+  await open('members');
+  await expect.element(page.getByText('This could not be loaded.')).toBeVisible();
+  answers['GET /invites'] = [
+    { id: 'i1', email: 'ada@x.test', role: 'EDITOR', createdAt: '2026-01-01T00:00:00Z' },
+  ];
+  await press('Try again');
+  await expect.element(page.getByText('ada@x.test')).toBeVisible();
+});
+
 test('a domain that another admin has removed doesn’t come back with the next one that is added', async () => {
   access.allowedDomains = ['old.test', 'kept.test'];
   await open('access');

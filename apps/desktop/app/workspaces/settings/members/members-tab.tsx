@@ -23,12 +23,16 @@ const MEMBER_ROLE = 'PATCH /workspaces/:workspace/members/:member';
 export function MembersTab({ workspace: { id }, rights, host, onUnsaved }: SettingsTabProps): ReactNode {
   const { t } = useTranslation();
   const here = { workspace: id };
-  const failed = t('wss.loadFailed');
-  const members = useAnswer('members', id, () => ask('GET /workspaces/:workspace/members', here), failed);
-  const readInvites = async () => (rights.invite ? ask('GET /workspaces/:workspace/invites', here) : []);
-  const invites = useAnswer('invites', id, readInvites, failed);
-  const readRequests = async () => (rights.invite ? ask('GET /workspaces/:workspace/join-requests', here) : []);
-  const requests = useAnswer('join-requests', id, readRequests, failed);
+  /** All or nothing: without an answer, nobody can say that nobody waits. */
+  const read = async () => {
+    const [members, invites, requests] = await Promise.all([
+      ask('GET /workspaces/:workspace/members', here),
+      rights.invite ? ask('GET /workspaces/:workspace/invites', here) : [],
+      rights.invite ? ask('GET /workspaces/:workspace/join-requests', here) : [],
+    ]);
+    return { members, invites, requests };
+  };
+  const people = useAnswer('members', id, read, t('wss.loadFailed'));
   /** One change of who belongs here. */
   const change = async (act: () => Promise<unknown>): Promise<void> => {
     try {
@@ -37,14 +41,13 @@ export function MembersTab({ workspace: { id }, rights, host, onUnsaved }: Setti
     } catch (error) {
       showToast(reasonFor(error, t('wss.members.changeFailed')), { kind: 'error' });
     }
-    await Promise.all([members.again(), requests.again()]);
+    await people.again();
   };
   const decide = (request: string, verdict: 'approve' | 'deny'): void => {
     const route = `POST /workspaces/:workspace/join-requests/:request/${verdict}` as const;
     void change(() => ask(route, { ...here, request }, ONCE));
   };
-  const waiting = requests.answer ?? [];
-  const pending = invites.answer ?? [];
+  const { invites = [], requests = [] } = people.answer ?? {};
 
   return (
     <>
@@ -56,13 +59,13 @@ export function MembersTab({ workspace: { id }, rights, host, onUnsaved }: Setti
         <InviteForm
           workspaceId={id}
           roles={rights.rolesToGive}
-          onSent={() => void invites.again()}
+          onSent={() => void people.again()}
           onUnsaved={onUnsaved}
         />
       )}
-      {waiting.length > 0 && (
+      {requests.length > 0 && (
         <Section title={t('wss.members.requests')} testId="join-requests">
-          {waiting.map((request) => (
+          {requests.map((request) => (
             <Row
               key={request.id}
               face={<UserAvatar name={request.displayName} size={36} decorative />}
@@ -80,21 +83,21 @@ export function MembersTab({ workspace: { id }, rights, host, onUnsaved }: Setti
           ))}
         </Section>
       )}
-      {pending.length > 0 && (
+      {invites.length > 0 && (
         <Section title={t('wss.members.pending')} testId="pending-invites">
           <PendingInvites
             workspaceId={id}
-            invites={pending}
+            invites={invites}
             roles={rights.rolesToGive}
-            onChanged={invites.again}
+            onChanged={people.again}
           />
         </Section>
       )}
       <Section title={t('wss.members.members')} testId="members">
-        <LoadedRows loaded={members}>
-          {(all) => (
+        <LoadedRows loaded={people}>
+          {({ members }) => (
             <MemberRows
-              members={all}
+              members={members}
               roles={rights.rolesToGive}
               isOwner={rights.remove}
               onChangeRole={({ id: member }, role) =>
