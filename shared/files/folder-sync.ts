@@ -4,7 +4,7 @@
 // A mirror makes one side, the target, like the other, the source. It removes only what a sync once copied, and a file
 // that has changed on the target since then is left as it is and reported: the person chooses which one to keep.
 
-import { isHtmlName, isMainPageName, leafOf } from './drive-path.ts';
+import { isMainPageName, leafOf } from './drive-path.ts';
 import { MAX_DEPTH } from './local-key.ts';
 
 /** What a mirror did. The first two lists name files by their path below the folder. */
@@ -73,51 +73,6 @@ export function mirrorStep(
   if (target === null) return 'copy';
   if (target !== synced) return source === null && synced === undefined ? 'leave' : 'conflict';
   return source === null ? 'remove' : 'copy';
-}
-
-/** What is known of both sides before a mirror up, by the files' paths. */
-export interface BeforeMirror {
-  synced: ReadonlyMap<string, { localHash: string; lastSyncedAt: string }>;
-  here: ReadonlySet<string>;
-  there: ReadonlySet<string>;
-  /** A file of this computer; null when it can't be read. */
-  lookAt(key: string): Promise<{ digest: string | null; changedAt: number } | null>;
-}
-
-/**
- * The pages that have got another name or place on this computer since the last sync: from where to where. Where one has taken the name of
- * another, that one comes first. Those of which others are, or were, exact copies are left out, since nobody can tell which one went where.
- */
-export async function renamedPages({ synced, here, there, lookAt }: BeforeMirror): Promise<[string, string][]> {
-  const alike = Map.groupBy(synced.keys(), (key) => synced.get(key)!.localHash);
-  const isKnown = (key: string) => isHtmlName(key) && there.has(key);
-  const known = new Map(
-    [...alike].flatMap(([hash, [key = '', ...more]]) => (!more.length && isKnown(key) ? [[hash, key]] : [])),
-  );
-  if ([...known.values()].every((key) => here.has(key))) return [];
-
-  /** The page that is at this place now, then the one that has the place of that, down to a place that is empty. */
-  async function movesInto(place: string): Promise<Iterable<[string, string]>> {
-    const moves = new Map<string, string>();
-    for (let to = place; ; ) {
-      const page = await lookAt(to);
-      const from = known.get(page?.digest ?? '');
-      // The original of a copy is still at its own place.
-      if (!page || from === undefined || moves.has(from)) return [];
-      // A new page may begin as a deleted one did.
-      if (page.changedAt >= Date.parse(synced.get(from)!.lastSyncedAt) + 1) return [];
-      moves.set(from, to);
-      if (!here.has(from)) return moves;
-      to = from;
-    }
-  }
-
-  const found = new Map<string, string[]>();
-  for (const key of here) {
-    if (!isHtmlName(key) || there.has(key)) continue;
-    for (const [from, to] of await movesInto(key)) found.set(from, [...(found.get(from) ?? []), to]);
-  }
-  return [...found].flatMap(([from, [to = '', ...copies]]) => (copies.length ? [] : [[from, to]]));
 }
 
 /**

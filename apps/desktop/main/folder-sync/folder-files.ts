@@ -8,6 +8,7 @@ import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { codeOf, moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
 import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import { isUntouched } from '../workspace/file-revision.ts';
+import { fileOf } from '../workspace/same-file.ts';
 import { contentOf, digestOf, type FileContent } from './file-content.ts';
 
 export interface LocalFileMeta {
@@ -15,6 +16,8 @@ export interface LocalFileMeta {
   relPath: string;
   size: number;
   isText: boolean;
+  /** `fileOf` it. */
+  file: string | null;
 }
 
 /** All files that take part. Fails when a folder can't be listed, since its files would seem to be gone. */
@@ -22,7 +25,7 @@ export async function scanLocalFilesMetadata(folder: string): Promise<LocalFileM
   const files: LocalFileMeta[] = [];
   for await (const { path, relPath, isFolder } of entriesBelow(folder)) {
     const facts = isFolder ? null : await lstat(path).catch(() => null);
-    if (facts) files.push({ relPath, size: facts.size, isText: isTextFile(relPath) });
+    if (facts) files.push({ relPath, size: facts.size, isText: isTextFile(relPath), file: fileOf(facts) });
   }
   return files;
 }

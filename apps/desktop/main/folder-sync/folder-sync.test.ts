@@ -60,6 +60,10 @@ const here = (path = '') => join(root, 'home/Site', path);
 const cloud = (path = '') => join(root, 'cloud/Site', path);
 const up = () => ask('sync:mirrorUp', 'team/Site', 'token');
 const down = () => ask('sync:mirrorDown', 'team/Site', 'token');
+const upWithoutWaits = () => {
+  const folder = { ...service, path: 'team/Site', token: 't' };
+  return mirrorUp({ cloudPath: 'team/Site', localPath: here() }, folder, join(root, 'data'));
+};
 const tie = (localPath = here()) => ask('sync:add', 'team/Site', localPath);
 
 async function put(path: string, content: string | Uint8Array = ''): Promise<void> {
@@ -311,16 +315,31 @@ test.each(['Fair.html', 'Events/Plan.html'])(
   },
 );
 
-test.each([Infinity, 1, 0])(
-  'a page that has taken the name of another keeps its own comments, as does that one, also when a run ends after %s moves',
-  async (most) => {
+/** By its new name, the one that each page had. */
+const MOVES = {
+  'has taken the name of another': { 'Old plan.html': 'Plan.html', 'Plan.html': 'Draft.html' },
+  'has changed names with another': { 'Plan.html': 'Draft.html', 'Draft.html': 'Plan.html' },
+  'has moved on with two others': {
+    'Plan.html': 'Draft.html',
+    'Draft.html': 'index.html',
+    'index.html': 'Plan.html',
+  },
+};
+const ENDS = [Infinity, 3, 2, 1, 0];
+
+test.each(Object.entries(MOVES).flatMap(([what, names]) => ENDS.map((most) => [what, most, names] as const)))(
+  'a page that %s and was then changed keeps its own comments, also when a run ends after %s moves',
+  async (_, most, names) => {
     await tie();
     const pages = ['Draft.html', 'Plan.html', 'index.html'];
     for (const page of pages) await put(here(page), page);
     await up();
     for (const page of pages) await commentsOn(page, page);
-    await rename(here('Plan.html'), here('Old plan.html'));
-    await rename(here('Draft.html'), here('Plan.html'));
+    for (const old of Object.values(names)) await rename(here(old), here(`${old}~`));
+    for (const [name, old] of Object.entries(names)) {
+      await rename(here(`${old}~`), here(name));
+      await writeFile(here(name), `${old}, and more`);
+    }
     let moves = 0;
     const ended = Promise.withResolvers<void>();
     service.answer = async (request) => {
@@ -328,22 +347,33 @@ test.each([Infinity, 1, 0])(
       ended.resolve();
       return new Promise(() => {});
     };
-    const folder = { ...service, path: 'team/Site', token: 't' };
-    const run = () => mirrorUp({ cloudPath: 'team/Site', localPath: here() }, folder, join(root, 'data'));
-    await Promise.race([run(), ended.promise]);
+    await Promise.race([upWithoutWaits(), ended.promise]);
     service.answer = undefined;
-    expect(await run()).toMatchObject({ errors: [], conflicts: [], left: [] });
-    const now = ['Old plan.html', 'Plan.html', 'index.html'];
+    expect(await upWithoutWaits()).toMatchObject({ errors: [], conflicts: [], left: [] });
+    const now = await filesIn(here());
     expect(await filesIn(cloud())).toEqual(now);
-    expect(await Promise.all(now.map((page) => commentsOn(page)))).toEqual([
-      ['Plan.html'],
-      ['Draft.html'],
-      ['index.html'],
-    ]);
+    const own = now.map((page) => (names as Record<string, string>)[page] ?? page);
+    expect(await Promise.all(now.map((page) => commentsOn(page)))).toEqual(own.map((page) => [page]));
+    expect(await readFile(cloud('Plan.html'), 'utf8')).toBe('Draft.html, and more');
   },
 );
 
-test('a page gets nothing of one that only began with the same words, or has an equal beside it', async () => {
+test('a new page that has the name of a renamed one begins in the cloud without its comments', async () => {
+  await tie();
+  await put(here('Plan.html'), 'old');
+  await up();
+  await commentsOn('Plan.html', 'Nice');
+  await rename(here('Plan.html'), here('Old plan.html'));
+  await put(here('Plan.html'), 'new');
+  expect(await up()).toMatchObject({ errors: [], conflicts: [], left: [] });
+  expect(await Promise.all(['Old plan.html', 'Plan.html'].map((page) => commentsOn(page)))).toEqual([
+    ['Nice'],
+    [],
+  ]);
+  expect(await readFile(cloud('Plan.html'), 'utf8')).toBe('new');
+});
+
+test('a page gets nothing of one that only began with the same words, and of two equal ones each keeps its own', async () => {
   await tie();
   const pages = { 'old.html': 'blank', 'january.html': 'form', 'one.html': 'twin', 'two.html': 'twin' };
   for (const [page, html] of Object.entries(pages)) await put(here(page), html);
@@ -359,7 +389,7 @@ test('a page gets nothing of one that only began with the same words, or has an 
   await up();
   const now = ['february.html', 'new.html', 'three.html', 'two.html'];
   expect(await filesIn(cloud())).toEqual(now);
-  expect(await Promise.all(now.map((page) => commentsOn(page)))).toEqual([[], [], [], ['two.html']]);
+  expect(await Promise.all(now.map((page) => commentsOn(page)))).toEqual([[], [], ['one.html'], ['two.html']]);
 });
 
 test('a page that was renamed here stays in the cloud as well where a colleague has gone on with it', async () => {
@@ -381,10 +411,10 @@ test('what is moved here stays in the cloud until it has arrived at its new plac
   await rm(here('gone.png'));
   service.answer = async (request) =>
     request === 'POST uploads/init' ? new Response('', { status: 507 }) : undefined;
-  expect((await up()).errors).toEqual(['upload failed: media/photo.png']);
+  expect((await upWithoutWaits()).errors).toEqual(['upload failed: media/photo.png']);
   expect(await filesIn(cloud())).toEqual(['index.html', 'photo.png']);
   service.answer = undefined;
-  expect(await up()).toMatchObject({ errors: [], left: [] });
+  expect(await upWithoutWaits()).toMatchObject({ errors: [], left: [] });
   expect(await filesIn(cloud())).toEqual(['index.html', 'media/photo.png']);
 });
 

@@ -3,6 +3,7 @@
 import { createHash } from 'node:crypto';
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
+import { isSameFile, numberOf } from '../workspace/same-file.ts';
 import { readRecordToChange, writeRecord } from './kept-record.ts';
 
 export interface SyncHashEntry {
@@ -11,6 +12,8 @@ export interface SyncHashEntry {
   /** The service's tag for that content; empty when it isn't known. */
   cloudETag: string;
   lastSyncedAt: string;
+  /** `fileOf` what lay here: it is found by that under another name. */
+  file?: string | null;
 }
 
 /** The file in which the entries of one local folder are kept. */
@@ -52,6 +55,20 @@ export function writeHashStore(userData: string, tie: TiedPaths, hashes: SyncHas
  */
 export function holdsOnlyHere(hashes: SyncHashes, { localPath }: TiedPaths): void {
   hashes.folder = folderAt(localPath);
+}
+
+/** Under which name the last sync has seen each of these files. */
+export function formerNames(
+  hashes: SyncHashes,
+  files: ReadonlyMap<string, string | null>,
+): Map<string, string> {
+  const seen = Map.groupBy(hashes.keys(), (key) => numberOf(hashes.get(key)!.file ?? ''));
+  const names = new Map<string, string>();
+  for (const [key, file] of files) {
+    const before = seen.get(numberOf(file ?? ''))?.find((one) => isSameFile(hashes.get(one)!.file, file));
+    if (before !== undefined) names.set(key, before);
+  }
+  return names;
 }
 
 /** Tells one folder from another that lies at the same path later. Some disks number theirs anew each time that they are connected. */

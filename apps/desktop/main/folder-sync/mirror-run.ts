@@ -8,12 +8,13 @@ import {
   getContentType,
   type MirrorResult,
   mirrorStep,
-  renamedPages,
   retryWithBackoff,
   takesPart,
 } from '#shared/files/folder-sync.ts';
+import { followRenamed } from '#shared/files/folder-sync-renames.ts';
 import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import { isUntouched } from '../workspace/file-revision.ts';
+import { fileOf } from '../workspace/same-file.ts';
 import { cloudUploadBinary } from './chunked-upload.ts';
 import {
   type CloudFolder,
@@ -33,7 +34,7 @@ import {
   setAside,
   staysInside,
 } from './folder-files.ts';
-import { type SyncHashes, type TiedPaths, writeHashStore } from './hash-store.ts';
+import { formerNames, type SyncHashes, type TiedPaths, writeHashStore } from './hash-store.ts';
 import { wholeFolders } from './whole-folders.ts';
 
 /** A run that is ended from outside remembers all but the last moments. */
@@ -45,8 +46,8 @@ interface RunFacts {
   tie: TiedPaths;
   cloud: CloudFolder;
   userData: string;
-  /** The paths of the files that take part, on this computer. */
-  local: ReadonlySet<string>;
+  /** The files that take part on this computer, by their paths: `fileOf` each. */
+  local: ReadonlyMap<string, string | null>;
   listing: CloudFileMeta[];
   synced: SyncHashes;
   /** Told what each file holds about which the person will be asked. */
@@ -94,8 +95,8 @@ export class MirrorRun {
   async play(): Promise<MirrorResult> {
     const { local, synced } = this.#facts;
     if (this.#isUp) await this.#followRenamed();
-    const cloud = new Set(this.cloudFiles.keys());
-    const [source, target] = this.#isUp ? [local, cloud] : [cloud, local];
+    const [here, cloud] = [new Set(local.keys()), new Set(this.cloudFiles.keys())];
+    const [source, target] = this.#isUp ? [here, cloud] : [cloud, here];
     const missing = [...target].filter((key) => !source.has(key));
     const anySpelling = new Set([...source].map((key) => key.toLowerCase()));
     const isRespelled = (key: string) => anySpelling.has(key.toLowerCase());
@@ -112,31 +113,24 @@ export class MirrorRun {
     return this.#result;
   }
 
-  /** A page that has another name here by now gets it in the cloud, too, and keeps what belongs to it there. */
   async #followRenamed(): Promise<void> {
     const { tie, cloud, local, synced } = this.#facts;
-    const lookAt = async (key: string) => {
-      const here = await readLocalFile(tie.localPath, key);
-      const { mtimeMs = 0, birthtimeMs = 0 } = here?.place.facts ?? {};
-      // A copy is as old as its original, but was made later. On a Mac, nothing tells the two apart.
-      return here && { digest: here.digest, changedAt: Math.max(mtimeMs, birthtimeMs) };
-    };
-    const there = new Set(this.cloudFiles.keys());
-    for (const [from, to] of await renamedPages({ synced, here: local, there, lookAt })) {
-      const [file, entry] = [this.cloudFiles.get(from)!, synced.get(from)!];
-      // Where letter case doesn't count, it is found by both names.
-      const isRespelled = from.toLowerCase() === to.toLowerCase();
-      const now = await lookAt(from);
-      const isGone = isRespelled || (now !== null && now.digest !== entry.localHash);
-      // One with newer words stays where it is, and the person is asked.
-      if (!isGone || !(await cloudStillHolds(cloud, file, entry.localHash))) continue;
-      if (!(await cloudRenamePage(cloud, file.key, to))) continue;
-      this.cloudFiles.delete(from);
-      this.cloudFiles.set(to, { ...file, key: to });
-      synced.delete(from);
-      synced.set(to, entry);
-      if (!local.has(from)) this.#changed(DELETED + from);
-    }
+    const gone = await followRenamed({
+      synced,
+      cloudFiles: this.cloudFiles,
+      here: new Set(local.keys()),
+      formerNames: formerNames(synced, local),
+      async lookAt(key) {
+        const here = await readLocalFile(tie.localPath, key);
+        const { mtimeMs = 0, birthtimeMs = 0 } = here?.place.facts ?? {};
+        // A copy is as old as its original, but was made later. On a Mac, nothing tells the two apart.
+        return here && { digest: here.digest, changedAt: Math.max(mtimeMs, birthtimeMs) };
+      },
+      isThere: async (file, digest) => (await cloudStillHolds(cloud, file, digest)) !== null,
+      rename: (file, to) => cloudRenamePage(cloud, file.key, to),
+      save: () => this.#save(),
+    });
+    for (const key of gone) this.#changed(DELETED + key);
   }
 
   async #copy(key: string): Promise<void> {
@@ -156,7 +150,9 @@ export class MirrorRun {
     this.#unsent.delete(digest);
     // The tag of what has just been uploaded isn't known.
     const cloudETag = (!(this.#isUp && step === 'copy') && this.cloudFiles.get(key)?.etag) || '';
-    synced.set(key, { localHash: digest, cloudETag, lastSyncedAt: new Date().toISOString() });
+    const isNew = !this.#isUp && step === 'copy';
+    const file = fileOf(isNew ? findInside(tie.localPath, key).facts : here.place.facts);
+    synced.set(key, { localHash: digest, cloudETag, lastSyncedAt: new Date().toISOString(), file });
     this.#changed(key);
     if (Date.now() - this.#savedAt > SAVE_EVERY_MS) await this.#save();
   }

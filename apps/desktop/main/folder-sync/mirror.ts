@@ -27,7 +27,9 @@ export async function mirrorUp(
   asked?: ConflictsAsked,
 ): Promise<MirrorResult> {
   if (!(await isFolder(tie.localPath))) return stopped('LOCAL_FOLDER_MISSING');
-  const local = new Set((await scanLocalFilesMetadata(tie.localPath)).map(({ relPath }) => relPath));
+  const local = new Map(
+    (await scanLocalFilesMetadata(tie.localPath)).map(({ relPath, file }) => [relPath, file]),
+  );
   const listing = await cloudListFiles(cloud);
   if (!listing) return stopped('CLOUD_FOLDER_UNREACHABLE');
   const synced = await readHashStore(userData, tie);
@@ -36,7 +38,7 @@ export async function mirrorUp(
     return stopped('LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD');
   const isFirst = synced.size === 0;
   const result = await run.play();
-  if (isFirst) await sendBareFolders(tie.localPath, local, cloud);
+  if (isFirst) await sendBareFolders(tie.localPath, local.keys(), cloud);
   return result;
 }
 
@@ -51,7 +53,7 @@ export async function mirrorDown(
   await mkdir(tie.localPath, { recursive: true });
   const listing = await cloudListFiles(cloud);
   const files = await scanLocalFilesMetadata(tie.localPath);
-  const local = new Set(files.map(({ relPath }) => relPath));
+  const local = new Map(files.map(({ relPath, file }) => [relPath, file]));
   const synced = await readHashStore(userData, tie);
   if (local.size === 0 && synced.size > 0) holdsOnlyHere(synced, tie);
   const facts = { tie, cloud, userData, local, listing: listing ?? [], synced, asked, moveToTrash };
@@ -68,7 +70,7 @@ export async function mirrorDown(
 }
 
 /** Folders with files in them come with their files. */
-async function sendBareFolders(folder: string, files: ReadonlySet<string>, cloud: CloudFolder): Promise<void> {
+async function sendBareFolders(folder: string, files: Iterable<string>, cloud: CloudFolder): Promise<void> {
   const holding = new Set([...files].flatMap(foldersAbove));
   const bare = (await scanLocalDirsRelative(folder)).filter((relPath) => !holding.has(relPath));
   if (!bare.length) return;

@@ -9,10 +9,10 @@ import {
   DELETED,
   type MirrorResult,
   mirrorStep,
-  renamedPages,
   retryWithBackoff,
   takesPart,
 } from '#shared/files/folder-sync.ts';
+import { followRenamed } from '#shared/files/folder-sync-renames.ts';
 import type { FolderWish } from '#shared/service/files.ts';
 import {
   type CloudContent,
@@ -111,30 +111,21 @@ export class SyncRun {
     return this.#result;
   }
 
-  /** A page that has another name here by now gets it in the cloud, too, and keeps what belongs to it there. */
   async #followRenamed(): Promise<void> {
-    const { folder, cloudPath, token, synced } = this.#facts;
-    const lookAt = async (key: string) => {
-      const here = await lookAtLocalFile(folder, this.#nameHere(key));
-      return here && { digest: here.digest, changedAt: here.file?.lastModified ?? 0 };
-    };
-    const [here, there] = [new Set(this.localFiles.keys()), new Set(this.cloudFiles.keys())];
-    for (const [from, to] of await renamedPages({ synced, here, there, lookAt })) {
-      const [file, entry] = [this.#fileThere(from), synced.get(from)!];
-      // Where letter case doesn't count, it is found by both names.
-      const isRespelled = from.toLowerCase() === to.toLowerCase();
-      const now = await lookAt(from);
-      const isGone =
-        isRespelled || (now !== null && now.digest !== entry.localHash && (await isWithinReach(folder)));
-      // One with newer words stays where it is, and the person is asked.
-      if (!isGone || !(await cloudStillHolds(cloudPath, file, entry.localHash, token))) continue;
-      if (!(await cloudRenamePage(cloudPath, file.key, to, token))) continue;
-      this.cloudFiles.delete(from);
-      this.cloudFiles.set(to, { ...file, key: to });
-      synced.delete(from);
-      synced.set(to, entry);
-      if (!here.has(from)) this.#result.uploaded.push(DELETED + from);
-    }
+    const { folder, cloudPath, token, synced, save } = this.#facts;
+    const gone = await followRenamed({
+      synced,
+      cloudFiles: this.cloudFiles,
+      here: new Set(this.localFiles.keys()),
+      lookAt: async (key) => {
+        const here = await lookAtLocalFile(folder, this.#nameHere(key));
+        return here && { digest: here.digest, changedAt: here.file?.lastModified ?? 0 };
+      },
+      isThere: async (file, digest) => !!(await cloudStillHolds(cloudPath, file, digest, token)),
+      rename: (file, to) => cloudRenamePage(cloudPath, file.key, to, token),
+      save,
+    });
+    this.#result.uploaded.push(...gone.map((key) => DELETED + key));
   }
 
   async #copy(key: string): Promise<void> {
