@@ -231,7 +231,7 @@ export function MediaGalleryOverlay(props: MediaGalleryProps): ReactNode {
               onTake={doInsert}
             />
           ) : tab === 'uploads' && !shown && library.isUnread ? (
-            <Unread failure={t('mediaGallery.unread')} again={library.read} />
+            <Unread failure={t('mediaGallery.unread')} again={library.again} />
           ) : (
             <Nothing
               isBusy={tab === 'web' ? isSearching : shown === null}

@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { MediaGalleryOverlay } from './media-gallery-overlay.tsx';
@@ -21,6 +22,20 @@ test('a workspace whose pictures can’t be read is not shown as one without any
   await expect.element(shown.getByTitle('Boat')).toBeVisible();
 });
 
+test('explainers that couldn’t be read come with the next try, too', async () => {
+  let isDown = true;
+  const explainers = [{ filePath: 'ws/heart.html', title: 'Heart' }];
+  vi.stubGlobal('fetch', async () =>
+    isDown ? Response.json({ error: 'down' }, { status: 500 }) : Response.json({ media: [], explainers }),
+  );
+  const shown = await open({ mediaType: 'video', hasExplainers: true });
+  await expect.element(shown.getByTestId('unread')).toBeVisible();
+  isDown = false;
+  await shown.getByTestId('unread').getByRole('button').click();
+  await shown.getByText('Explainer videos', { exact: true }).click();
+  await expect.element(shown.getByTitle('Heart')).toBeVisible();
+});
+
 test('whoever has only been given a page of the workspace isn’t asked to try again', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ message: 'Not Found' }, { status: 404 }));
   const shown = await open();
@@ -28,7 +43,7 @@ test('whoever has only been given a page of the workspace isn’t asked to try a
   expect(shown.getByTestId('unread').query()).toBeNull();
 });
 
-function open() {
+function open(more: Partial<ComponentProps<typeof MediaGalleryOverlay>> = {}) {
   return render(
     <MediaGalleryOverlay
       workspaceSlug="ws"
@@ -42,6 +57,7 @@ function open() {
       onInsert={() => {}}
       onChanged={() => {}}
       onClose={() => {}}
+      {...more}
     />,
   );
 }

@@ -36,6 +36,8 @@ export function useLibrary({ workspaceSlug, mediaType, hasExplainers, onChanged 
     if (listed) setItems(sectioned(listed.filter(({ url }) => !isOfExplainer(leafOf(url)))));
   }, [workspaceSlug, mediaType]);
   useEffect(() => void read(), [read]);
+  const [round, setRound] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each round asks again.
   useEffect(() => {
     if (mediaType !== 'video') return;
     let isWanted = true;
@@ -47,7 +49,12 @@ export function useLibrary({ workspaceSlug, mediaType, hasExplainers, onChanged 
     return () => {
       isWanted = false;
     };
-  }, [workspaceSlug, mediaType, hasExplainers]);
+  }, [workspaceSlug, mediaType, hasExplainers, round]);
+  /** All of it. */
+  const again = (): Promise<void> => {
+    setRound(round + 1);
+    return read();
+  };
 
   const add = (item: MediaItem) => {
     setItems((now) => sectioned([item, ...(now ?? []).filter(({ url }) => url !== item.url)]));
@@ -104,7 +111,19 @@ export function useLibrary({ workspaceSlug, mediaType, hasExplainers, onChanged 
     return new Map(rows);
   }, [items, t]);
 
-  return { items, isUnread, films, headings, marked, isDeleting, setMarked, mark, add, doDeleteSelected, read };
+  return {
+    items,
+    isUnread,
+    films,
+    headings,
+    marked,
+    isDeleting,
+    setMarked,
+    mark,
+    add,
+    doDeleteSelected,
+    again,
+  };
 }
 
 /** What Vyr has made comes first. */
