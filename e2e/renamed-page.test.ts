@@ -124,6 +124,12 @@ test('a form that somebody fills in keeps its answers when the page is renamed i
   const file = join(program.workspace, 'Trip/index.html');
   writeFileSync(file, blankDocumentHtml('Trip').replace('</article>', form));
   const page = await program.open();
+  // It hears of the new name also while the rest of its window is still loading.
+  const { promise: isRenamed, resolve: release } = Promise.withResolvers<void>();
+  await page.route(/around-screens/, async (route) => {
+    await isRenamed;
+    await route.continue();
+  });
   await page.goto(new URL('/app/~local/preview/Trip/index.html', page.url()).href);
   const preview = page.frameLocator('iframe[src*="mode=preview"]');
   await preview.getByLabel('Who').fill('Ada');
@@ -134,6 +140,8 @@ test('a form that somebody fills in keeps its answers when the page is renamed i
   await other.getByRole('button', { name: 'Rename' }).click();
   await other.getByRole('dialog').getByRole('textbox').fill('Journey #2');
   await other.keyboard.press('Enter');
+  await other.waitForURL(/Journey/);
+  release();
 
   await page.waitForURL(/Journey/);
   const picture = () =>

@@ -21,6 +21,7 @@ import { openSessionGate } from './core/boot/session-gate.tsx';
 import { needsNewerShell, ShellUpdate } from './core/boot/shell-update.tsx';
 import { installTranslateSafeDom } from './core/boot/translate-safe-dom.ts';
 import { installBrowserBridge } from './core/host/browser-bridge.ts';
+import { openFileChannel } from './core/host/file-channel.ts';
 import { isLocalContext, shellCapabilities } from './core/host/host.ts';
 import { createRoot, type Root } from './core/host/react-root.ts';
 import { installTouchProbe } from './core/host/touch-diagnostics.ts';
@@ -95,6 +96,7 @@ async function startOuterScreen(root: Root, name: OuterScreen): Promise<void> {
 }
 
 async function startApp(root: Root): Promise<void> {
+  openFileChannel();
   installOverlayScreens(OVERLAYS);
   captureConnectLink();
   captureMainAppInvite();

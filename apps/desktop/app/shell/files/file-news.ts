@@ -1,18 +1,16 @@
 // What this window does to files, told to the others that the person has open on this computer. The hosted service
 // tells everybody itself; the workspace on this computer has nobody else to do it.
 import type { ExternalChange } from '#shared/service/sync-events.ts';
+import { followFileChannel, newFileChannel } from '../../core/host/file-channel.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { FILE_WRITTEN_EVENT, PAGE_FOUND_EVENT, type PageFound } from '../../core/window-events.ts';
 import { onExternalChange } from '../open-page/changes/workspace-events.ts';
-
-const CHANNEL = 'lx-files';
 
 let channel: BroadcastChannel | null = null;
 
 /** Hears of the other windows until the function that it answers is called. */
 export function installFileNews(): () => void {
-  const heard = new BroadcastChannel(CHANNEL);
-  heard.onmessage = ({ data }: MessageEvent<ExternalChange>) => onExternalChange(data);
+  const heard = followFileChannel(onExternalChange);
   const onFound = (event: Event): void => {
     const change = { type: 'rename', ...(event as CustomEvent<PageFound>).detail } as const;
     onExternalChange(change);
@@ -34,7 +32,7 @@ export function installFileNews(): () => void {
 
 export function tellOfChange(change: ExternalChange): void {
   if (!isLocalContext() || typeof BroadcastChannel === 'undefined') return;
-  channel ??= new BroadcastChannel(CHANNEL);
+  channel ??= newFileChannel();
   channel.postMessage(change);
 }
 
