@@ -1,7 +1,10 @@
 // Everything in a folder, however deep and however much: for work that must leave nothing out.
 import { readdir } from 'node:fs/promises';
+import { setImmediate } from 'node:timers/promises';
+import { findInside } from '../files/inside-folder.ts';
 import { noneIfClosed } from './folder-listing.ts';
 import type { LocalStore } from './local-store.ts';
+import { fileOf, numberOf } from './same-file.ts';
 
 export interface ItemBelow {
   rel: string;
@@ -39,6 +42,29 @@ export async function itemsBelow(
   };
   await walk(folder);
   return items;
+}
+
+/** Who looks for many files asks once. */
+export type AllFiles = () => Promise<ReadonlyMap<string, readonly string[]>>;
+
+/** By `numberOf` each file in the workspace, where it lies: most often one place. Empty where that can't be listed. */
+export async function filesByNumber(store: LocalStore): ReturnType<AllFiles> {
+  const files = new Map<string, string[]>();
+  for (const [index, { rel, isFolder }] of (await itemsBelow(store, '').catch(() => [])).entries()) {
+    // Others are answered in between.
+    if (index % 500 === 0) await setImmediate();
+    const number = isFolder ? '' : numberOf(fileAt(store, rel));
+    files.set(number, [...(files.get(number) ?? []), rel]);
+  }
+  return files;
+}
+
+function fileAt(store: LocalStore, rel: string): string {
+  try {
+    return fileOf(findInside(store.root, rel).facts) ?? '';
+  } catch {
+    return '';
+  }
 }
 
 function isVisible(name: string): boolean {

@@ -43,7 +43,7 @@ import {
   WAITING_COPIES,
 } from './import-items.ts';
 import { isOpenFolder, isProtected } from './item-rights.ts';
-import type { ItemBelow } from './items-below.ts';
+import type { AllFiles } from './items-below.ts';
 import { isLetterCaseChange, isSameItem, renameLetterCase } from './letter-case.ts';
 import { MovedItems, placeAfter } from './moved-items.ts';
 import { MovingItems } from './moving-items.ts';
@@ -250,12 +250,12 @@ export class LocalStore {
 
   /**
    * Where the page or text is that was here last, with all that belongs to it; null when nobody knows. Who asks for many hands over how to
-   * list all items.
+   * list all files.
    */
-  async placeNow(rel: string, allItems?: () => Promise<ItemBelow[]>): Promise<string | null> {
+  async placeNow(rel: string, allFiles?: AllFiles): Promise<string | null> {
     const gone = this.movedItems.placesSince(rel);
     const there = gone.find((place) => this.#moving.isAt(place));
-    const place = there ?? (await this.#seen?.placeNow(gone.at(-1) ?? rel, allItems)) ?? null;
+    const place = there ?? (await this.#seen?.placeNow(gone.at(-1) ?? rel, allFiles)) ?? null;
     if (place === null || isInTrash(place)) return null;
     await this.settle(place);
     return place;

@@ -8,6 +8,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -100,9 +101,23 @@ async function story(seed: number): Promise<{ wrong: string[]; steps: string[] }
       await look(page, random() < 0.7);
     } else if (what < 0.6) await move(page, somewhere());
     else if (what < 0.75) await move(pick(FOLDERS), pick(FOLDERS));
-    else if (what < 0.84) {
+    else if (what < 0.8) {
       steps.push(`others write in ${page}`);
       appendFileSync(at(page), 'more');
+    } else if (what < 0.84) {
+      const to = somewhere();
+      const before = readFileSync(at(page), 'utf8');
+      // One that is moved and replaced before anybody looks is known by nothing.
+      const isNew = random() < 0.6 || said.get(page) !== before.split(' ')[0];
+      if (isNew && (isThere(to) || !isThere(dirname(to)))) continue;
+      const text = isNew ? `page${++pages} ` : `${before}more`;
+      steps.push(
+        isNew ? `others move ${page} to ${to}, and put page ${pages} there` : `others replace ${page}`,
+      );
+      writeFileSync(at('next'), text);
+      if (isNew) renameSync(at(page), at(to));
+      renameSync(at('next'), at(page));
+      if (!isNew) await look(page, false);
     } else if (what < 0.92) await remove(random() < 0.6 ? page : pick(FOLDERS));
     else if (what < 0.97 && trash.length > 0) {
       const { path, rel } = trash.splice(Math.floor(random() * trash.length), 1)[0]!;

@@ -8,7 +8,7 @@ import { baseName } from '#shared/files/local-key.ts';
 import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import type { Belonging } from './belongings.ts';
 import type { PageRoom } from './deleted-pages.ts';
-import { itemsBelow } from './items-below.ts';
+import { type AllFiles, filesByNumber, itemsBelow } from './items-below.ts';
 import type { LocalStore } from './local-store.ts';
 import { keepOutsideGit } from './outside-git.ts';
 import { PathLocks } from './path-locks.ts';
@@ -67,17 +67,20 @@ export class SeenPages {
     if (facts?.isFile()) return this.#settlePage(place);
     if (!facts || isEmpty(path) || !this.#hasLost()) return;
     const pages = (await itemsBelow(this.#store, place).catch(() => [])).filter(({ rel }) => isHtmlName(rel));
-    for (const { rel } of pages) await this.#settlePage(rel);
+    let listed: ReturnType<AllFiles> | undefined;
+    const allFiles = () => (listed ??= filesByNumber(this.#store));
+    for (const { rel } of pages) await this.#settlePage(rel, allFiles);
   }
 
   /** Where the page or text lies that was seen here, when another program has moved it; else null. */
-  async placeNow(rel: string, allItems = () => itemsBelow(this.#store, '')): Promise<string | null> {
+  async placeNow(rel: string, allFiles?: AllFiles): Promise<string | null> {
     const file = this.#all().get(rel);
-    if (!file || findInside(this.#store.root, rel).facts) return null;
-    const items = await allItems().catch(() => []);
-    const [, , size] = file.split(' ');
-    const found = items.find((item) => size === `${item.size}` && this.#isThere(item.rel, file));
-    return found?.rel ?? null;
+    return file && !findInside(this.#store.root, rel).facts ? this.#findFile(file, allFiles) : null;
+  }
+
+  async #findFile(file: string, allFiles = () => filesByNumber(this.#store)): Promise<string | null> {
+    const found = (await allFiles()).get(numberOf(file));
+    return found?.find((rel) => this.#isThere(rel, file)) ?? null;
   }
 
   /** What another program has taken out of a folder isn't deleted with that: to be handed to `keep` afterwards. */
@@ -115,21 +118,27 @@ export class SeenPages {
   }
 
   /** Whoever asks meanwhile waits until all of it is there. */
-  async #settlePage(rel: string): Promise<void> {
-    if (isHtmlName(rel)) await this.#locks.run([rel], () => this.#takeBelongings(rel));
+  async #settlePage(rel: string, allFiles?: AllFiles): Promise<void> {
+    if (isHtmlName(rel)) await this.#locks.run([rel], () => this.#takeBelongings(rel, allFiles));
   }
 
-  async #takeBelongings(rel: string): Promise<void> {
+  async #takeBelongings(rel: string, allFiles?: AllFiles): Promise<void> {
     const { facts } = findInside(this.#store.root, rel);
     const file = fileOf(facts);
     const known = this.#all().get(rel);
     // What the store itself is moving has its own in a moment.
     if (!file || known === file || this.#store.begunMoves.around(rel)) return;
     const former = this.#formerPlace(rel, file) ?? (await this.#room.takeDeleted(file));
-    if (former !== undefined) {
-      if (known || this.#room.isKeeping(rel)) await this.#room.setAside(rel);
-      await this.#room.bring(former, rel);
-    }
+    // Most programs write a page anew to change it. It is another one if the one before is still somewhere.
+    const hasLeft = async () =>
+      known !== undefined &&
+      !isSameFile(known, file) &&
+      isHtmlName((await this.#findFile(known, allFiles)) ?? '');
+    const isOther = former !== undefined || (await hasLeft());
+    // The store may have begun to move it meanwhile.
+    if (isOther && former === undefined && this.#store.begunMoves.around(rel)) return;
+    if (isOther && (known || this.#room.isKeeping(rel))) await this.#room.setAside(rel);
+    if (former !== undefined) await this.#room.bring(former, rel);
     this.note(rel, facts);
   }
 

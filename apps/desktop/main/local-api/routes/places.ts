@@ -1,7 +1,7 @@
 // Where items are by now that somebody knows by an old path, as by a star or a link: another program may have renamed them.
 import { setImmediate } from 'node:timers/promises';
 import type { PlaceRoutes } from '#shared/service/files.ts';
-import { type ItemBelow, itemsBelow } from '../../workspace/items-below.ts';
+import { type AllFiles, filesByNumber } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json } from '../answers.ts';
 import type { TableFor } from '../api-call.ts';
@@ -13,10 +13,10 @@ export function placeRoutes(store: LocalStore): TableFor<PlaceRoutes> {
     async 'POST /items/places'(call) {
       const { paths } = call.json();
       const places: Record<string, string> = {};
-      let listed: Promise<ItemBelow[]> | undefined;
-      const allItems = () => (listed ??= itemsBelow(store, ''));
+      let listed: ReturnType<AllFiles> | undefined;
+      const allFiles = () => (listed ??= filesByNumber(store));
       for (const path of (Array.isArray(paths) ? paths : []).slice(0, MOST_PLACES).map(String)) {
-        const now = await placeNow(path, allItems).catch(() => null);
+        const now = await placeNow(path, allFiles).catch(() => null);
         if (now !== null) places[path] = store.keyOf(now);
         // Others are answered in between.
         await setImmediate();
@@ -25,8 +25,8 @@ export function placeRoutes(store: LocalStore): TableFor<PlaceRoutes> {
     },
   };
 
-  async function placeNow(path: string, allItems: () => Promise<ItemBelow[]>): Promise<string | null> {
+  async function placeNow(path: string, allFiles: AllFiles): Promise<string | null> {
     const rel = store.relOf(path);
-    return (await store.exists(rel)) ? null : store.placeNow(rel, allItems);
+    return (await store.exists(rel)) ? null : store.placeNow(rel, allFiles);
   }
 }
