@@ -2,6 +2,7 @@
 
 import { TOKEN_KEY } from '#shared/shell/auth-token.ts';
 import type { ServiceAnswer, ServiceChannels } from '#shared/shell/channels.ts';
+import { readJson } from '#shared/values/read-json.ts';
 
 const API_BASE = `${location.origin}/api/v1`;
 
@@ -59,5 +60,8 @@ function question(method: string, body: unknown): RequestInit {
 }
 
 async function jsonOf(response: Response): Promise<unknown> {
-  return response.json().catch(() => null);
+  return response
+    .text()
+    .then(readJson)
+    .catch(() => null);
 }

@@ -4,6 +4,7 @@
 import { AiUnavailableError } from '#shared/device-ai/ai-unavailable.ts';
 import { WINDOW_ENDED } from '#shared/shell/window-ended.ts';
 import { objectIn } from '#shared/values/given.ts';
+import { readJson } from '#shared/values/read-json.ts';
 import { createLogger } from '../log/logger.ts';
 import { getAuthToken, hasSessionHint } from '../session/auth-token.ts';
 import { session } from '../session/session.ts';
@@ -143,7 +144,7 @@ async function sendOnce(method: string, path: string, body: unknown, options: Ap
           ? { body: text, keepalive: true }
           : { body: bodyOf(text, options) }),
     });
-    return readAnswer(response.status, response.ok, await textOf(response, allowFor));
+    return await readAnswer(response.status, response.ok, await textOf(response, allowFor));
   } catch (error) {
     if (error instanceof ApiError || error instanceof AiUnavailableError || options.signal?.aborted)
       throw error;
@@ -175,11 +176,11 @@ function outlives(text: string): boolean {
   return windowGoes.isGoing && new Blob([text]).size < MOST_OUTLIVING_BYTES;
 }
 
-function readAnswer(status: number, ok: boolean, text: string): unknown {
+async function readAnswer(status: number, ok: boolean, text: string): Promise<unknown> {
   let data: unknown = null;
   let readable = true;
   try {
-    data = text.trim() === '' ? null : JSON.parse(text);
+    data = text.trim() === '' ? null : await readJson(text);
   } catch {
     readable = false;
   }

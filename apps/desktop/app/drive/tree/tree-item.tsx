@@ -2,7 +2,7 @@
 import { Ellipsis } from 'lucide-react';
 import { type CSSProperties, type DragEvent, type MouseEvent, memo, type ReactNode, useRef } from 'react';
 import { isHtmlName, isWorkspaceHome } from '#shared/files/drive-path.ts';
-import { nextTask } from '../../core/host/next-task.ts';
+import { nextTask } from '#shared/values/next-task.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { friendlyFileName } from '../model/page-names.ts';

@@ -2,7 +2,7 @@
 
 import { Check, Database, Folder, Image, Share2, Star } from 'lucide-react';
 import { type MouseEvent, type PointerEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
-import { nextTask } from '../../../core/host/next-task.ts';
+import { nextTask } from '#shared/values/next-task.ts';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
 import { editedAgo, editedAt } from '../../../core/words/dates.ts';
 import type { Translate } from '../../../core/words/translate.ts';

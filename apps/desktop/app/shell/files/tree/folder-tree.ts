@@ -2,7 +2,7 @@
 // last shows at once; the workspace's answer takes its place.
 import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import { nextTask } from '../../../core/host/next-task.ts';
+import { nextTask } from '#shared/values/next-task.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { createStore } from '../../../core/store.ts';
 import { prepareAges } from '../../../core/words/dates.ts';
@@ -243,7 +243,7 @@ async function readFolder(path: string): Promise<void> {
   const answer = await window.veskarune.importFolder(path).catch(() => null);
   // A very large folder takes long enough to be taken in, and so does what its row sums up: drawing it comes after the next frame.
   await nextTask();
-  if (answer?.tree) {
+  if (answer?.tree && unreadAt(folderTree.get(), path) !== null) {
     subtreeBytes(answer.tree);
     newsBelow(answer.tree);
     await nextTask();
