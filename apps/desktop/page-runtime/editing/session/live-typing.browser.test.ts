@@ -26,6 +26,12 @@ test('the space that was typed last stays, though others have taken away all tha
   expect(tab.textContent).toBe('one more');
 });
 
+test('the space in front of a line break still parts two words when somebody types there and takes the break back', async () => {
+  const { tab } = openPage('<p>one ^two</p>');
+  await userEvent.keyboard('{Enter}{ArrowLeft} more{Delete}');
+  expect(tab.textContent).toBe('one more two');
+});
+
 test('the spaces between words of code are plain ones', async () => {
   const { tab } = openPage('<pre style="white-space: pre-wrap">if^</pre>');
   await userEvent.keyboard('   go  on');

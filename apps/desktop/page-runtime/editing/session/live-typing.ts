@@ -317,7 +317,7 @@ function settleTyped(
   if (!block || !el.contains(block)) return false;
   const emptyStyle = block.getAttribute('style') === '';
   if (emptyStyle) block.removeAttribute('style');
-  const eased = [stayApart(input), easeTypedSpace(input), keepSpaceAhead()].includes(true);
+  const eased = [stayApart(input), easeTypedSpace(input), keepSpaceAhead(input)].includes(true);
   const dropped = dropFormatHolder();
   if (!added.length) return emptyStyle || eased || dropped;
   healTypedIdCopies(block);

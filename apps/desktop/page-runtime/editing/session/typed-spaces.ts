@@ -36,22 +36,31 @@ export function holdTypedSpace(): void {
 
 /** Before an input: whether the author has written a plain space right behind the caret. */
 export function noteSpaceAhead(): void {
-  const ahead = letterAhead()?.letter;
-  wasSpaceAhead = ahead === ' ' || (ahead === NO_BREAK && wasSpaceAhead);
+  const ahead = letterAhead();
+  const isPlain = ahead?.letter === ' ' || (ahead?.letter === NO_BREAK && spaceAhead !== null);
+  spaceAhead = isPlain ? ahead.text : null;
 }
 
-/** The browser makes a no-break space of it when it is the last letter of its text. Answers whether it was put right. */
-export function keepSpaceAhead(): boolean {
+/**
+ * The browser makes a no-break space of it when it is the last letter of its text, and drops it at the end of a line. There it still parts
+ * two words once the next line is joined to this one. Answers whether it was put right.
+ */
+export function keepSpaceAhead({ data }: Pick<InputEvent, 'data'>): boolean {
   const ahead = letterAhead();
-  if (!wasSpaceAhead || ahead?.letter !== NO_BREAK) return false;
+  if (!spaceAhead || (ahead && ahead.letter !== NO_BREAK)) return false;
   const { anchorNode, anchorOffset } = getSelection()!;
+  if (!ahead) {
+    const isDropped = data && anchorNode === spaceAhead && (spaceAhead.nextSibling?.nodeName ?? 'BR') === 'BR';
+    if (isDropped) spaceAhead.appendData(' ');
+    return Boolean(isDropped);
+  }
   // At the start of a line nobody would see a plain one.
   if (!/\S/.test((anchorNode as Text).data[anchorOffset - 1] ?? '')) return false;
   ahead.text.replaceData(ahead.at, 1, ' ');
   return true;
 }
 
-let wasSpaceAhead = false;
+let spaceAhead: Text | null = null;
 
 /** The letter behind the caret; at the end of a word in bold or the like, the first one behind that. */
 function letterAhead(): { text: Text; at: number; letter: string } | null {
