@@ -19,6 +19,14 @@ export interface FolderWish {
   within?: string;
 }
 
+/** Whoever saves a text again and again may go before they hear what came of a save. */
+export interface NamedSave {
+  /** Another one for each save. */
+  name?: string;
+  /** Those before it that had no answer, oldest first. What they have made of the file counts as seen. */
+  unheard?: readonly string[];
+}
+
 interface Done {
   success: boolean;
 }
@@ -31,7 +39,7 @@ export interface FileRoutes {
   'GET /files/*': { answer: Done & ReadPage };
   /** Refused when the file isn't the one of this revision any more. */
   'POST /files/*': {
-    body: { content: string; revision?: string; keepVersion?: boolean } & FolderWish;
+    body: { content: string; revision?: string; keepVersion?: boolean } & FolderWish & NamedSave;
     answer: Done & { revision: string; madeAnew?: boolean; newPath?: string };
   };
   'POST /files/copy-item': {
@@ -136,9 +144,15 @@ export interface MediaRoutes {
 export interface UploadRoutes {
   /** A picture or sound of a page, in base64. With `page`, it lies beside that, also when the page has another name by then. */
   'POST /media/upload': {
-    body: { key: string; content: string; contentType?: string; page?: string } & FolderWish;
+    body: { key: string; content: string; contentType?: string; page?: string } & FolderWish & SeenFile;
     answer: Done & { key: string; url: string };
   };
+}
+
+/** With it, a file that somebody has changed or made meanwhile is left alone. */
+export interface SeenFile {
+  /** The `ETag` of the file that has this name, as the sender has seen it, or `NO_FILE`. */
+  replaces?: string | undefined;
 }
 
 /** A file in pieces, which can be sent again and go on after a break. Chats send theirs so, too. */
@@ -157,7 +171,7 @@ export interface PieceRoutes {
   'POST /uploads/:upload/chunk': { body: { chunkIndex: number; data: string }; answer: unknown };
   'GET /uploads/:upload/status': { answer: { uploadedIndices: number[] } };
   /** Puts the file together, under a free name. */
-  'POST /uploads/:upload/complete': { answer: { filePath?: string } | null };
+  'POST /uploads/:upload/complete': { body: SeenFile; answer: { filePath?: string } | null };
   'DELETE /uploads/:upload': { answer: unknown };
 }
 

@@ -1,7 +1,15 @@
 // Sends a file of any size to the service in pieces, each of which is tried again when it fails.
 import { isInside, leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
 import type { PieceRoutes } from '#shared/service/files.ts';
-import { askRoute, type CloudFolder, cloudDeleteFile, jsonOf, keyOf, wishFor } from './cloud-files.ts';
+import {
+  askRoute,
+  type CloudFolder,
+  type CloudState,
+  cloudDeleteFile,
+  jsonOf,
+  keyOf,
+  wishFor,
+} from './cloud-files.ts';
 import { base64Of } from './file-content.ts';
 
 const CHUNK_BYTES = 1024 * 1024;
@@ -10,8 +18,8 @@ const WAITS_MS = [1_000, 2_000];
 export interface Landing {
   /** Whether the file takes the place of one that the cloud has. */
   replaces: boolean;
-  /** Asked when everything has arrived: with false, the upload is dropped. */
-  mayLand?: () => Promise<boolean>;
+  /** Asked when everything has arrived: what the cloud has there, or null, and the upload is dropped. */
+  mayLand: () => Promise<CloudState | null>;
 }
 
 /** True when the cloud holds the file under its own name. */
@@ -39,11 +47,10 @@ export async function cloudUploadBinary(
     const data = base64Of(content, chunkIndex * CHUNK_BYTES, CHUNK_BYTES);
     if (!(await sendChunk(folder, upload, { chunkIndex, data }))) return false;
   }
-  if (mayLand && !(await mayLand())) {
-    await askRoute(folder, 'DELETE /uploads/:upload', upload);
-    return false;
-  }
-  const done = await askRoute(folder, 'POST /uploads/:upload/complete', upload);
+  const seen = await mayLand();
+  const done =
+    seen && (await askRoute(folder, 'POST /uploads/:upload/complete', upload, { replaces: seen.tag }));
+  if (!seen || done?.status === 409) await askRoute(folder, 'DELETE /uploads/:upload', upload);
   if (!done?.ok) return false;
   folder.isThere = true;
   const landedAt = (await jsonOf(done))?.filePath;

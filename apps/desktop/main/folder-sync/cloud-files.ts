@@ -96,15 +96,29 @@ export async function cloudFileIsGone(folder: CloudFolder, relPath: string): Pro
   return answer?.status === 404;
 }
 
-export async function cloudDownloadBinary(folder: CloudFolder, relPath: string): Promise<Buffer | null> {
+export async function cloudDownloadBinary(
+  folder: CloudFolder,
+  relPath: string,
+): Promise<{ bytes: Buffer; tag?: string } | null> {
   const answer = await ask(folder, 'GET', `media/raw/${encodeMediaPath(keyOf(folder, relPath))}`);
   if (!answer?.ok) return null;
-  return answer.arrayBuffer().then(Buffer.from, () => null);
+  const tag = answer.headers.get('etag') ?? undefined;
+  return answer.arrayBuffer().then(
+    (bytes) => ({ bytes: Buffer.from(bytes), tag }),
+    () => null,
+  );
 }
 
-export interface CloudContent {
-  content: FileContent;
+/** One state of a file, or that there is none: handed back with a new one, either keeps that from replacing what nobody has seen. */
+export interface CloudState {
+  /** With a text. Not every service gives one. */
   revision?: string;
+  /** With bytes. */
+  tag?: string;
+}
+
+export interface CloudContent extends CloudState {
+  content: FileContent;
 }
 
 /**
@@ -120,8 +134,8 @@ export async function safeCloudRead(
   const isWhole = text && !text.content.includes('\ufffd');
   if (isWhole && (!size || size === Buffer.byteLength(text.content))) return text;
   const retries = isTextFile(key) ? 0 : maxRetries;
-  const bytes = await retryWithBackoff(() => cloudDownloadBinary(folder, key), retries, folder.wait);
-  if (bytes) return { content: contentOf(key, bytes), revision: text?.revision };
+  const file = await retryWithBackoff(() => cloudDownloadBinary(folder, key), retries, folder.wait);
+  if (file) return { content: contentOf(key, file.bytes), revision: text?.revision, tag: file.tag };
   return isWhole ? text : null;
 }
 
@@ -130,8 +144,9 @@ export async function cloudStillHolds(
   folder: CloudFolder,
   file: CloudFileMeta,
   seen: string | null,
-): Promise<{ revision?: string } | null> {
-  if (seen === null) return (await cloudReadFile(folder, file.key)) ? null : { revision: NO_FILE };
+): Promise<CloudState | null> {
+  if (seen === null)
+    return (await cloudReadFile(folder, file.key)) ? null : { revision: NO_FILE, tag: NO_FILE };
   const now = await safeCloudRead(folder, file, 0);
   return now && digestOf(now.content) === seen ? now : null;
 }

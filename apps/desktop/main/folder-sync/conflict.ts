@@ -70,8 +70,7 @@ async function keepLocal(
   there: string | null,
 ): Promise<boolean> {
   if (typeof content === 'string') return safeCloudWrite(cloud, file, content, there, { keepsVersion: true });
-  const mayLand = async () => (await cloudStillHolds(cloud, file, there)) !== null;
-  const landing = { replaces: there !== null, mayLand };
+  const landing = { replaces: there !== null, mayLand: () => cloudStillHolds(cloud, file, there) };
   return cloudUploadBinary(cloud, file.key, content!, getContentType(file.key), landing);
 }
 

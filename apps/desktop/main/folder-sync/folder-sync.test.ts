@@ -418,6 +418,20 @@ test('what is moved here stays in the cloud until it has arrived at its new plac
   expect(await filesIn(cloud())).toEqual(['index.html', 'media/photo.png']);
 });
 
+test('a picture that a colleague replaces at the very moment in which one from here lands stays', async () => {
+  await tie();
+  await put(here('fair.png'), 'old');
+  await up();
+  await put(here('fair.png'), 'mine');
+  service.answer = async (request) => {
+    if (request.endsWith('/complete')) await put(cloud('fair.png'), 'a colleague’s');
+    return undefined;
+  };
+  expect((await upWithoutWaits()).errors).toEqual(['upload failed: fair.png']);
+  expect(await readFile(cloud('fair.png'), 'utf8')).toBe('a colleague’s');
+  expect((await up()).conflicts).toEqual(['fair.png']);
+});
+
 test('with a service that doesn’t know how, a renamed page is sent anew', async () => {
   await tie();
   for (const page of ['Plan.html', 'index.html']) await put(here(page), page);

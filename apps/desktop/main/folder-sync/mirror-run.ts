@@ -173,7 +173,7 @@ export class MirrorRun {
     const { cloud } = this.#facts;
     const landing = {
       replaces: seen !== null,
-      mayLand: async () => (await cloudStillHolds(cloud, file, seen)) !== null,
+      mayLand: () => cloudStillHolds(cloud, file, seen),
     };
     const send = () => cloudUploadBinary(cloud, file.key, bytes, getContentType(file.key), landing);
     const sent = await retryWithBackoff(async () => (await send()) || null, this.#retries.upload, cloud.wait);

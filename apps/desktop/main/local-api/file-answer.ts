@@ -17,8 +17,8 @@ export async function fileAnswer(
   file: FoundFile,
   header: (name: string) => string | null,
 ): Promise<LocalApiAnswer> {
-  const { size, mtimeMs, ino } = file.facts;
-  const tag = `"${size.toString(36)}-${Math.round(mtimeMs * 1000).toString(36)}-${ino.toString(36)}"`;
+  const { size } = file.facts;
+  const tag = tagOf(file.facts);
   const headers: Record<string, string> = {
     'Content-Type': mediaTypeOf(file.name),
     'Cache-Control': 'no-cache',
@@ -36,6 +36,11 @@ export async function fileAnswer(
   headers['Content-Length'] = String(end - start + 1);
   if (range) headers['Content-Range'] = `bytes ${start}-${end}/${size}`;
   return { status: range ? 206 : 200, headers, body: await bytesBetween(file.path, start, end, size) };
+}
+
+/** Names one state of a file. */
+export function tagOf({ size, mtimeMs, ino }: Stats): string {
+  return `"${size.toString(36)}-${Math.round(mtimeMs * 1000).toString(36)}-${ino.toString(36)}"`;
 }
 
 /** Opened by themselves, these would run as a page of whoever serves them. */

@@ -85,6 +85,13 @@ type Trash =
   /** It lies in the workspace, from where nothing comes back without the store: says where an item will be. */
   | { placeInTrash: (rel: string) => string; moveToTrash?: undefined };
 
+interface TakingIn {
+  replace?: boolean;
+  ensureUnique?: boolean;
+  /** Hears what is to be replaced, right before that. What it throws ends it. */
+  mayReplace?: (facts: Stats | null) => void;
+}
+
 export interface NewFileOptions {
   /** Take a free name when the wanted one is taken. */
   ensureUnique?: boolean;
@@ -717,11 +724,11 @@ export class LocalStore {
     path: string,
     folder: string,
     name: string,
-    { replace = false, ensureUnique = true } = {},
+    { replace = false, ensureUnique = true, mayReplace }: TakingIn = {},
   ): Promise<string> {
     const isFile = (await lstat(path)).isFile();
     return this.#whereFolderIs(folder, async (place, stays) => {
-      if (replace) return this.#takeOver(path, childRel(place, name, this.rules), stays);
+      if (replace) return this.#takeOver(path, childRel(place, name, this.rules), stays, mayReplace);
       for (;;) {
         const free = ensureUnique
           ? await this.uniqueName(place, name, 'paren', isFile ? 'file' : 'folder')
@@ -740,13 +747,14 @@ export class LocalStore {
     });
   }
 
-  #takeOver(path: string, rel: string, stays: () => void): Promise<string> {
+  #takeOver(path: string, rel: string, stays: () => void, mayReplace: TakingIn['mayReplace']): Promise<string> {
     return this.locked(rel, async () => {
       stays();
       const found = await this.#placeToWrite(rel);
       if (found.facts && isHtmlName(rel)) {
         await this.versions.keepAlways(rel, await readFile(found.path), this.now(), sinceOf(found));
       }
+      mayReplace?.(findInside(this.root, rel).facts);
       await moveOver(path, found.path);
       return rel;
     });

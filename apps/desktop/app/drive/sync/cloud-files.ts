@@ -10,7 +10,7 @@ import {
   wholeListing,
 } from '#shared/files/folder-sync.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
-import type { FolderWish } from '#shared/service/files.ts';
+import type { FolderWish, SeenFile } from '#shared/service/files.ts';
 import { addressOfRoute, type NamesIn, type ServiceRoutes } from '#shared/service/routes.ts';
 import { apiBase } from '../../core/service/api-address.ts';
 import { contentOf, type FileContent, md5Browser } from './file-content.ts';
@@ -77,7 +77,7 @@ export async function cloudUploadBinary(
   base64: string,
   contentType: string,
   token: string,
-  wish?: FolderWish,
+  wish?: FolderWish & SeenFile,
 ): Promise<boolean> {
   const body = { key: `${cloudPath}/${relPath}`, content: base64, contentType, ...wish };
   return (await askRoute('POST /media/upload', {}, token, body))?.ok ?? false;
@@ -110,10 +110,15 @@ export async function cloudFileIsGone(
   return answer?.ok ? false : null;
 }
 
-export interface CloudContent extends FileContent {
-  /** Handed back with a save, it keeps that from replacing a newer text. Not every service gives one. */
+/** One state of a file, or that there is none: handed back with a new one, either keeps that from replacing what nobody has seen. */
+export interface CloudState {
+  /** With a text. Not every service gives one. */
   revision?: string;
+  /** With bytes. */
+  tag?: string | undefined;
 }
+
+export interface CloudContent extends FileContent, CloudState {}
 
 /**
  * What a file holds, byte for byte. A service may answer text without its byte order mark, or in another encoding than
@@ -128,11 +133,11 @@ export async function safeCloudRead(
   const text = isTextFile(key) ? await cloudReadFile(cloudPath, key, token) : null;
   const isWhole = text && !text.content.includes('\ufffd');
   if (isWhole && (!size || size === new TextEncoder().encode(text.content).length)) return text;
-  const bytes = await retryWithBackoff(
+  const file = await retryWithBackoff(
     () => cloudDownloadBinary(cloudPath, key, token),
     isTextFile(key) ? 0 : maxRetries,
   );
-  if (bytes) return { ...contentOf(key, bytes), revision: text?.revision };
+  if (file) return { ...contentOf(key, file.bytes), revision: text?.revision, tag: file.tag };
   return isWhole ? text : null;
 }
 
@@ -145,11 +150,11 @@ export async function cloudStillHolds(
   file: Pick<CloudFileMeta, 'key' | 'size'>,
   seen: string | null,
   token: string,
-): Promise<{ revision?: string } | false | null> {
+): Promise<CloudState | false | null> {
   const now = seen === null ? null : await safeCloudRead(cloudPath, file, token, 0);
   if (now) return (await md5Browser(now.content)) === seen && now;
   const isGone = await cloudFileIsGone(cloudPath, file.key, token);
-  if (seen === null) return isGone ? { revision: NO_FILE } : isGone;
+  if (seen === null) return isGone ? { revision: NO_FILE, tag: NO_FILE } : isGone;
   return isGone ? false : null;
 }
 
@@ -168,12 +173,12 @@ async function cloudDownloadBinary(
   cloudPath: string,
   relPath: string,
   token: string,
-): Promise<Uint8Array | false | null> {
+): Promise<{ bytes: Uint8Array; tag: string | undefined } | false | null> {
   const answer = await ask('GET', `media/raw/${encodeMediaPath(`${cloudPath}/${relPath}`)}`, token);
   if (answer?.status === 404) return false;
   if (!answer?.ok) return null;
   return answer.arrayBuffer().then(
-    (bytes) => new Uint8Array(bytes),
+    (bytes) => ({ bytes: new Uint8Array(bytes), tag: answer.headers.get('etag') ?? undefined }),
     () => null,
   );
 }

@@ -220,19 +220,21 @@ test('what is moved here stays in the cloud until it has arrived at its new plac
   expect([...cloud.files.keys()].sort()).toEqual(['index.html', 'old/notes.txt']);
 });
 
-test('a film that somebody replaces in the cloud while one is on its way there stays', async () => {
+test.for([
+  ['fair.mp4', 'POST uploads init'],
+  ['fair.mp4', 'POST uploads u/complete'],
+  ['fair.png', 'POST media/upload'],
+] as const)('%s stays, which somebody replaces in the cloud right before “%s”', async ([name, step]) => {
   await setupBrowserSync(SITE, folder);
-  await writeLocalFile(folder, 'fair.mp4', 'old');
+  await writeLocalFile(folder, name, 'old');
   await performBrowserMirrorUp(SITE);
-  await writeLocalFile(folder, 'fair.mp4', 'mine');
+  await writeLocalFile(folder, name, 'mine');
   cloud.answer = async (request) => {
-    if (!request.startsWith('POST uploads')) return undefined;
-    cloud.answer = undefined;
-    cloud.files.set('fair.mp4', 'a colleague’s');
+    if (request.startsWith(step)) cloud.files.set(name, 'a colleague’s');
     return undefined;
   };
   expect((await performBrowserMirrorUp(SITE)).errors).toHaveLength(1);
-  expect(cloud.files.get('fair.mp4')).toBe('a colleague’s');
+  expect(cloud.files.get(name)).toBe('a colleague’s');
 });
 
 test('what a sync removes here is kept in a hidden folder, each time anew', async () => {

@@ -171,9 +171,9 @@ export class SyncRun {
     const file = this.#fileThere(key);
     const mayLand = () => cloudStillHolds(cloudPath, file, seen, token);
     const send = async (): Promise<boolean | null> => {
-      const holds = await mayLand();
-      if (!holds) return holds;
-      const landing = { replaces: seen !== null, mayLand, ...this.wish };
+      const there = await mayLand();
+      if (!there) return there;
+      const landing = { seen: there, mayLand, ...this.wish };
       return (await sendBytes(cloudPath, file.key, content.content, token, landing)) || null;
     };
     const sent = await retryWithBackoff(send, this.#retries.upload);

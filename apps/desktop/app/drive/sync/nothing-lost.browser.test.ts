@@ -62,8 +62,7 @@ async function playStory(seed: number) {
     const isCalm = random() < 0.5;
     cloud.answer = async (request) => {
       const name = NAMES.find((one) => request.endsWith(` ${one}`));
-      // The service takes bytes whatever it holds, so nobody may come in between at that very moment.
-      if (isCalm || !name || request.startsWith('POST media') || random() > 0.15) return undefined;
+      if (isCalm || !name || random() > 0.15) return undefined;
       // Somebody writes the very file that is being copied, or the line breaks for a moment.
       if (random() < 0.7) await change(pick(['here', 'cloud']), name);
       else if (request.startsWith('POST files')) return new Response('', { status: 500 });

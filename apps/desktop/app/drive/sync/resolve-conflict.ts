@@ -58,7 +58,7 @@ async function settle(
   const isKept = chosen.isText
     ? (await cloudWriteFile(cloudPath, file.key, chosen.content, token, now.revision, { keepsVersion: true }))
         .ok
-    : await sendBytes(cloudPath, file.key, chosen.content, token, { replaces: there !== null, mayLand });
+    : await sendBytes(cloudPath, file.key, chosen.content, token, { seen: now, mayLand });
   return isKept ? chosen : null;
 }
 

@@ -2,18 +2,18 @@
 // request, and only up to a size: everything else is sent in pieces.
 
 import { isInside, leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
-import { getContentType } from '#shared/files/folder-sync.ts';
+import { getContentType, NO_FILE } from '#shared/files/folder-sync.ts';
 import type { FolderWish } from '#shared/service/files.ts';
-import { ask, askRoute, cloudUploadBinary, jsonOf } from './cloud-files.ts';
+import { ask, askRoute, type CloudState, cloudUploadBinary, jsonOf } from './cloud-files.ts';
 
 /** In base64 characters: 1 MiB of bytes, rounded down to whole groups of four. */
 const PIECE = Math.floor(1_048_576 / 3) * 4;
 
 interface Landing extends FolderWish {
-  /** The cloud has such a file, and this one takes its place. */
-  replaces: boolean;
-  /** Asked when everything has arrived, which takes minutes for a film: without a yes, the upload is dropped. */
-  mayLand?: () => Promise<unknown>;
+  /** What the cloud has under this name. Without it, whatever that is by now is replaced. */
+  seen?: CloudState;
+  /** Asked again when everything has arrived, which takes minutes for a film: without an answer, the upload is dropped. */
+  mayLand?: () => Promise<CloudState | false | null>;
 }
 
 export async function sendBytes(
@@ -21,10 +21,11 @@ export async function sendBytes(
   relPath: string,
   base64: string,
   token: string,
-  { replaces, mayLand, within }: Landing,
+  { seen, mayLand, within }: Landing = {},
 ): Promise<boolean> {
   const contentType = getContentType(relPath);
-  if (await cloudUploadBinary(cloudPath, relPath, base64, contentType, token, { within })) return true;
+  const first = { within, replaces: seen?.tag };
+  if (await cloudUploadBinary(cloudPath, relPath, base64, contentType, token, first)) return true;
 
   const key = `${cloudPath}/${relPath}`;
   const totalSize = (base64.length / 4) * 3 - (/=*$/.exec(base64)?.[0].length ?? 0);
@@ -33,7 +34,7 @@ export async function sendBytes(
     fileName: leafOf(key),
     totalSize,
     contentType,
-    replace: replaces,
+    replace: seen?.revision !== NO_FILE,
     within,
   };
   const begun = (await jsonOf(await askRoute('POST /uploads/init', {}, token, wish))) as {
@@ -45,11 +46,11 @@ export async function sendBytes(
     const data = base64.slice(chunkIndex * PIECE, (chunkIndex + 1) * PIECE);
     if (!(await askRoute('POST /uploads/:upload/chunk', upload, token, { chunkIndex, data }))?.ok) return false;
   }
-  if (mayLand && !(await mayLand())) {
-    await askRoute('DELETE /uploads/:upload', upload, token);
-    return false;
-  }
-  const done = await askRoute('POST /uploads/:upload/complete', upload, token);
+  const now = mayLand ? await mayLand() : {};
+  const done = now
+    ? await askRoute('POST /uploads/:upload/complete', upload, token, { replaces: now.tag })
+    : null;
+  if (!now || done?.status === 409) await askRoute('DELETE /uploads/:upload', upload, token);
   if (!done?.ok) return false;
   const { filePath } = ((await jsonOf(done)) ?? {}) as { filePath?: unknown };
   if (typeof filePath !== 'string' || tidyPath(filePath).normalize() === tidyPath(key).normalize()) return true;

@@ -1,6 +1,8 @@
 // The hosted service for tests: one cloud folder in memory, asked in place of `fetch`. A test may change its files as
 // another person would.
 
+import { NO_FILE } from '#shared/files/folder-sync.ts';
+
 export interface StandInCloud {
   /** By the path below the folder. */
   files: Map<string, string>;
@@ -19,19 +21,24 @@ export function standInCloud(cloudPath: string): StandInCloud {
   const pieces: string[] = [];
   let arriving = '';
 
+  const tagOf = (text: string) => `"${encodeURIComponent(text)}"`;
+  const isSeen = (key: string, { replaces }: { replaces?: string }) =>
+    replaces === undefined || replaces === (files.has(key) ? tagOf(files.get(key)!) : NO_FILE);
+
   async function answerTo(address: RequestInfo | URL, init: RequestInit = {}): Promise<Response> {
     const [, family = '', rest = ''] =
       /\/api\/v1\/(files|items|dirs|uploads|media\/raw|media\/upload)\/?([^?]*)/.exec(String(address))!;
     const request = `${init.method} ${family}`;
     const body = init.body ? JSON.parse(String(init.body)) : {};
     const key = decodeURIComponent(rest || (body.key ?? '')).slice(cloudPath.length + 1);
-    const given = await cloud.answer?.(`${request} ${key}`);
+    const given = await cloud.answer?.(`${request} ${family === 'uploads' ? rest : key}`);
     if (given) return given;
     if (cloud.isRenamed && body.within === cloudPath) return new Response('', { status: 404 });
     if (family === 'uploads') {
       if (rest === 'init') arriving = `${body.destPath}/${body.fileName}`;
       else if (rest.endsWith('/chunk')) pieces[body.chunkIndex] = atob(body.data);
       else if (init.method === 'DELETE') pieces.length = 0;
+      else if (!isSeen(arriving.slice(cloudPath.length + 1), body)) return new Response('', { status: 409 });
       else files.set(arriving.slice(cloudPath.length + 1), pieces.splice(0).join(''));
       return Response.json({ uploadId: 'u', filePath: arriving });
     }
@@ -51,12 +58,13 @@ export function standInCloud(cloudPath: string): StandInCloud {
       return Response.json({});
     }
     if (request === 'POST media/upload') {
+      if (!isSeen(key, body)) return new Response('', { status: 409 });
       if (!key.endsWith('.png')) return new Response('', { status: 400 });
       files.set(key, new TextDecoder().decode(Uint8Array.fromBase64(body.content)));
       return Response.json({});
     }
     if (held === undefined) return new Response('', { status: 404 });
-    if (request === 'GET media/raw') return new Response(held);
+    if (request === 'GET media/raw') return new Response(held, { headers: { ETag: tagOf(held) } });
     if (request === 'GET files') return Response.json({ content: held, revision: held });
     files.delete(key);
     trash.add(held);

@@ -1,16 +1,21 @@
 // Files on their way into the workspace: a picture or sound of a page in one request, and any file in pieces, which
 // can be sent again and go on after a break.
 import { randomBytes } from 'node:crypto';
+import type { Stats } from 'node:fs';
 import { mkdir, open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { NO_FILE } from '#shared/files/folder-sync.ts';
 import { baseName, checkName, parentRel } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import type { PieceRoutes, UploadRoutes } from '#shared/service/files.ts';
 import { POSTS_MEDIA } from '#shared/service/posts.ts';
+import { findInside } from '../../files/inside-folder.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
+import { RevisionConflict } from '../../workspace/write-fence.ts';
 import { failure, frameRefusal, json, LocalHttpError } from '../answers.ts';
 import { byNames, type RouteTable, type TableFor } from '../api-call.ts';
+import { tagOf } from '../file-answer.ts';
 import { refuseWithoutFolder, wishedFolder } from '../folder-wish.ts';
 import { whenFollowed } from '../when-followed.ts';
 
@@ -25,7 +30,7 @@ function wholeUpload(store: LocalStore): TableFor<UploadRoutes> {
   return {
     async 'POST /media/upload'(call) {
       const { frame } = call;
-      const { key, content, page, within } = call.json();
+      const { key, content, page, within, replaces } = call.json();
       const rel = await besidePage(store, store.relOf(key), page);
       const folder = parentRel(rel);
       const madeByApp = !frame && /\.(?:png|jpe?g|webp|m4a)$/i.test(rel);
@@ -34,10 +39,19 @@ function wholeUpload(store: LocalStore): TableFor<UploadRoutes> {
       if (isHtmlName(rel)) return failure(400, 'invalid_media');
       if (typeof content !== 'string' || !content) return failure(400, 'empty_file');
       if (content.length > Math.ceil((MAX_UPLOAD_BYTES * 4) / 3) + 4) return failure(400, 'too_large');
-      await store.write(rel, Buffer.from(content, 'base64'), '', { within: wishedFolder(store, rel, within) });
+      await store.write(rel, Buffer.from(content, 'base64'), '', {
+        within: wishedFolder(store, rel, within),
+        guard: () => refuseUnseen(findInside(store.root, rel).facts, replaces),
+      });
       return json(200, { success: true, key: store.keyOf(rel), url: mediaRawUrl(store.keyOf(rel)) });
     },
   };
+}
+
+/** Somebody may have replaced a file after its sender has looked at it. */
+function refuseUnseen(facts: Stats | null, replaces: unknown): void {
+  if (typeof replaces === 'string' && replaces !== (facts ? tagOf(facts) : NO_FILE))
+    throw new RevisionConflict('');
 }
 
 /** A page may get another name while a file for it is on its way: that comes to lie beside it all the same. */
@@ -99,10 +113,10 @@ function uploadInPieces(store: LocalStore, arrived?: (rel: string) => Promise<vo
       return json(200, { success: true });
     },
 
-    async 'POST /uploads/:upload/complete'(_call, { upload: id }) {
+    async 'POST /uploads/:upload/complete'(call, { upload: id }) {
       if (!isOwnId(id)) return null;
       const upload = known(id);
-      upload.landed ??= land(store, upload).then(async (rel) => {
+      upload.landed ??= land(store, upload, call.json().replaces).then(async (rel) => {
         if (!upload.replace) await arrived?.(rel);
         return rel;
       });
@@ -137,7 +151,7 @@ async function piecesOf({ pieces }: Upload): Promise<number[]> {
 }
 
 /** Puts the file together out of sight and moves it to its place in one step. */
-async function land(store: LocalStore, upload: Upload): Promise<string> {
+async function land(store: LocalStore, upload: Upload, replaces: unknown): Promise<string> {
   const whole = join(upload.pieces, 'whole');
   const file = await open(whole, 'w');
   let size = 0;
@@ -153,7 +167,10 @@ async function land(store: LocalStore, upload: Upload): Promise<string> {
     await file.close();
   }
   if (size !== upload.totalSize) throw new LocalHttpError(409, 'Some pieces of this file have not arrived');
-  const rel = await store.takeIn(whole, upload.folder(), upload.fileName, upload);
+  const rel = await store.takeIn(whole, upload.folder(), upload.fileName, {
+    replace: upload.replace,
+    mayReplace: (facts) => refuseUnseen(facts, replaces),
+  });
   await rm(upload.pieces, { recursive: true, force: true });
   return whenFollowed(store, rel);
 }

@@ -108,9 +108,7 @@ export function pictureVersions(firstKey: string, onWrote: (key: string) => void
     if (held && !(await isStill(key, held.picture.bytes))) throw new PictureReplaced();
     if (held === version) return;
     const base64 = await base64Of(picture.bytes);
-    const isBack = await sendBytes(parentOf(key), leafOf(key), base64, getAuthToken() ?? '', {
-      replaces: true,
-    });
+    const isBack = await sendBytes(parentOf(key), leafOf(key), base64, getAuthToken() ?? '');
     if (!isBack) throw new Error('The version could not be put back');
     inFile.set(key, version);
     onWrote(key);
