@@ -5,6 +5,7 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { FrameLocator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { FOLDERS_CACHE_KEY } from '../apps/desktop/app/drive/model/folders-cache.ts';
 import { type Program, startProgram } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
@@ -70,6 +71,8 @@ async function play(demo: Page | FrameLocator): Promise<void> {
 
 /** What the app's own origin keeps in the browser, and these folders hold, once nothing changes any more by itself. */
 async function settled(page: Page, folders: readonly string[]): Promise<object> {
+  // The list of folders is kept a while after it was read.
+  await page.waitForFunction((key) => localStorage.getItem(key), FOLDERS_CACHE_KEY);
   for (let last = ''; ; ) {
     const { origin } = new URL(page.url());
     const now = {
@@ -118,5 +121,5 @@ const KEPT = `(async () => {
   }
   const files = [];
   for await (const name of (await navigator.storage.getDirectory()).keys()) files.push(name);
-  return { local: { ...localStorage }, session: { ...sessionStorage }, databases, files: files.sort() };
+  return { local: Object.entries(localStorage).sort(), session: Object.entries(sessionStorage).sort(), databases, files: files.sort() };
 })()`;
