@@ -171,8 +171,9 @@ test('whoever deletes the tab of a sheet by its menu types in the one that is sh
   await screen.getByRole('button', { name: 'More for Five' }).click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   expect(done.splice(0)).toEqual(['"delete" 4', '"focus-writing" 0']);
-  // As it goes, it gives the keyboard back.
-  await expect.poll(() => page.getByRole('menu').query()).toBeNull();
+  // The tab that is shown takes the keyboard once the deleted one is gone.
+  const shown = screen.getByRole('button', { name: 'One', exact: true });
+  await expect.element(shown).toHaveFocus();
   (screen.getByRole('button', { name: 'Five', exact: true }).element() as HTMLElement).focus();
   await userEvent.keyboard('{Delete}');
   expect(done).toEqual(['"delete" 4']);
@@ -260,7 +261,8 @@ test('a chosen heading stays the one being read while the page scrolls to it', a
   takeFrameReport('doc:reading', { id: 'a' });
   const first = screen.getByRole('button', { name: 'First', exact: true });
   await expect.element(first).toHaveAttribute('aria-current', 'location');
-  await screen.getByRole('button', { name: 'Second', exact: true }).click();
+  // The page tells it while it scrolls, and not only when a busy machine is done with the press.
+  (screen.getByRole('button', { name: 'Second', exact: true }).element() as HTMLElement).click();
   takeFrameReport('doc:reading', { id: 'a' });
   await expect.element(first).not.toHaveAttribute('aria-current');
   await screen.getByRole('button', { name: 'Nameless', exact: true }).click();
