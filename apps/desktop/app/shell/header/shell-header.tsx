@@ -1,10 +1,11 @@
 // The bar above everything: the way home, and what belongs to the place below it.
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { isLocalContext } from '../../core/host/host.ts';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { BrandWordmark } from '../../core/kit/marks/wordmark.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { HelpEntry } from '../../drive/files/new-folder/help-entry.tsx';
+import { keepSearchWords } from '../../drive/search/search-key.ts';
 import { NotificationBell } from '../notifications/notification-bell.tsx';
 import { showDrive } from '../place/landing.ts';
 import type { ShellChrome } from '../place/shell-chrome.ts';
@@ -17,9 +18,14 @@ const PageHeader = lazyNamed(loadPageHeader, 'PageHeader', AccountAtEnd);
 const DriveTopBar = lazyNamed(
   () => import('../../drive/browser/top-bar/drive-top-bar.tsx'),
   'DriveTopBar',
-  AccountButton,
+  () => (
+    <>
+      <SearchWords />
+      <AccountButton />
+    </>
+  ),
 );
-const DriveSearch = lazyNamed(() => import('../files/drive-search.tsx'), 'DriveSearch');
+const DriveSearch = lazyNamed(() => import('../files/drive-search.tsx'), 'DriveSearch', SearchWords);
 
 interface ShellHeaderProps {
   chrome: ShellChrome;
@@ -57,6 +63,12 @@ export function ShellHeader({ chrome, lead, inert }: ShellHeaderProps): ReactNod
       )}
     </header>
   );
+}
+
+/** In place of the search while that is on its way. */
+function SearchWords(): ReactNode {
+  useEffect(keepSearchWords, []);
+  return null;
 }
 
 /** Stands there while the rest is on its way. */

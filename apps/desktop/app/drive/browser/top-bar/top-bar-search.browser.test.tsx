@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import '../../../core/kit/look.css';
+import { keepSearchWords } from '../../search/search-key.ts';
 import { collectSearchableItems } from '../../search/searchable-items.ts';
 import { TopBarSearch } from './top-bar-search.tsx';
 
@@ -49,6 +50,21 @@ test('a few letters and Enter open a page; the arrows go round; Escape empties t
 
   await userEvent.keyboard('{Control>}k{/Control}restore{Enter}');
   await expect.poll(() => onPlace.mock.calls).toEqual([['trash']]);
+});
+
+test.each([
+  ['/Ro', 'Ro'],
+  ['{Control>}k{/Control}rome or', 'rome or'],
+  ['ro', null],
+  ['/ro{Escape}', null],
+])('%s, typed before the search is there, leaves %s in its field', async (keys, words) => {
+  const end = keepSearchWords();
+  await userEvent.keyboard(keys);
+  end();
+  await search();
+  const field = document.querySelector<HTMLInputElement>('[data-testid="drive-search"]')!;
+  await expect.poll(() => field.value).toBe(words ?? '');
+  expect(document.activeElement === field).toBe(words !== null);
 });
 
 /** The service answers a query when it is told to, with a page of that name. */

@@ -3,13 +3,7 @@
 
 import { MousePointer2, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
-import { commandLetter } from '#shared/frame/command-letter.ts';
-import {
-  goBackTo,
-  isDialogOpen,
-  type KeyboardPlace,
-  keyboardPlace,
-} from '../../../core/kit/dialogs/keyboard-place.ts';
+import { goBackTo, type KeyboardPlace, keyboardPlace } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import type { Work } from '../../model/in-slices.ts';
 import { useEarlyEnter } from '../../search/early-enter.ts';
@@ -17,6 +11,7 @@ import { useFound } from '../../search/found-items.ts';
 import { type Guide, matchGuides } from '../../search/guide-match.ts';
 import { type OpenFound, openResult } from '../../search/open-result.ts';
 import { OptionRow, ResultRow } from '../../search/result-rows.tsx';
+import { installSearchKey } from '../../search/search-key.ts';
 import type { SearchableItem } from '../../search/searchable-items.ts';
 import { nothingFound, useServiceSearch, withHits } from '../../search/service-search.ts';
 import { useMark } from '../../search/use-mark.ts';
@@ -67,9 +62,10 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
   const from = useRef<KeyboardPlace>(NOWHERE);
   useEffect(
     () =>
-      installSearchKey(() => {
+      installSearchKey((words) => {
         if (document.activeElement !== field.current) from.current = keyboardPlace();
         field.current?.focus();
+        if (words) setQuery(words);
       }),
     [],
   );
@@ -208,21 +204,4 @@ export function TopBarSearch(props: TopBarSearchProps): ReactNode {
 
 function IconHowTo(): ReactNode {
   return <MousePointer2 size={17} aria-hidden="true" />;
-}
-
-/** "/" and Ctrl+K lead to the search from anywhere on the screen. */
-function installSearchKey(focus: () => void): () => void {
-  const onKey = (event: KeyboardEvent): void => {
-    const target = event.target instanceof HTMLElement ? event.target : null;
-    const isTyping = target?.isContentEditable || target?.matches('input, textarea, select');
-    const withKey = event.ctrlKey !== event.metaKey;
-    const isSlash = event.key === '/' && !event.ctrlKey && !event.metaKey && !isTyping;
-    const isK = commandLetter(event) === 'k' && withKey && !event.shiftKey;
-    if (!(isSlash || isK) || event.altKey || event.defaultPrevented) return;
-    if (isDialogOpen()) return;
-    event.preventDefault();
-    focus();
-  };
-  window.addEventListener('keydown', onKey);
-  return () => window.removeEventListener('keydown', onKey);
 }
