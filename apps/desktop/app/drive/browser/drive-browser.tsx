@@ -237,10 +237,9 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
               onSort={arrangement.onSort}
             />
           )}
-          {(listed.length > 0 || !props.isLoading) &&
+          {(listed.length > 0 || !(props.isLoading || isWorking)) &&
             (dest === 'files' || (dest === 'shared' && folderPath)) && (
               <UnshownFiles
-                key={items.length}
                 folder={scope}
                 listed={listed.length}
                 isShared={dest === 'shared'}
