@@ -1,6 +1,7 @@
 // What stands in the window while the shell finds out who the person is, and what when it can't. The app shows from the
 // first moment wherever somebody may be signed in; it never waits for an answer that it can be drawn without.
 import { type ReactNode, useSyncExternalStore } from 'react';
+import { laterTries } from '../service/later-tries.ts';
 import { mayBeSignedIn, onAuthChange } from '../session/auth-token.ts';
 import { BootUnreachable } from './service-unreachable.tsx';
 
@@ -17,7 +18,7 @@ export interface SessionGate {
 }
 
 /**
- * Asks at once. While the service can't be reached, each new connection is another try. `mayEnter` says whether the app
+ * Asks at once, and again and again while the service can't be reached. `mayEnter` says whether the app
  * is worth showing before the answer is there.
  */
 export function openSessionGate(
@@ -34,19 +35,18 @@ export function openSessionGate(
     for (const hear of hearers) hear();
   };
 
+  const noteTry = laterTries(() => void ask());
   const ask = (): Promise<void> => {
     asking ??= start()
       .catch((): SessionStart => 'unreachable')
       .then((answer) => {
         asking = null;
         show(answer);
+        noteTry(answer === 'unreachable');
         if (answer === 'in') enter();
       });
     return asking;
   };
-  window.addEventListener('online', () => {
-    if (state === 'unreachable') void ask();
-  });
   onAuthChange((token) => {
     if (!token && state === 'in') show('signed-out');
   });

@@ -4,6 +4,7 @@ import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { nextTask } from '#shared/values/next-task.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { laterTries } from '../../../core/service/later-tries.ts';
 import { createStore } from '../../../core/store.ts';
 import { prepareAges } from '../../../core/words/dates.ts';
 import { detectLocale } from '../../../core/words/translate.ts';
@@ -94,9 +95,19 @@ export async function loadFolderTree(): Promise<void> {
     folderTree.set({ ...EMPTY, ...readFoldersCache(id), workspaceId: id });
   }
   folderTree.update((tree) => ({ ...tree, driveTreeFetching: true }));
-  lastLoadAt = Date.now();
-  return readAnew(id, () => readWorkspace(workspace));
+  return readNow(workspace);
 }
+
+function readNow(workspace: WorkspaceSummary): Promise<void> {
+  lastLoadAt = Date.now();
+  return readAnew(workspace.id, () => readWorkspace(workspace));
+}
+
+/** What stands there meanwhile stays: the words for the failure, with their button, or what was seen last. */
+const noteReading = laterTries(() => {
+  const workspace = activeWorkspace.get();
+  if (workspace && workspace.id === folderTree.get().workspaceId) void readNow(workspace);
+});
 
 /** Something at or below a path has changed: the folder whose list has it is read again, or the shared one. Never fails. */
 export async function refreshTreeForPath(path: string): Promise<void> {
@@ -202,7 +213,8 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
     if (isCurrent()) folderTree.update((tree) => ({ ...tree, folders }));
   };
   try {
-    const reading = loadWorkspaceTreeData(workspace, hasSomething ? undefined : showEarly);
+    const isFirst = !hasSomething && !treeLoadErrors.get().has(id);
+    const reading = loadWorkspaceTreeData(workspace, isFirst ? showEarly : undefined);
     // Nothing else is done until the answer comes, and the rows will need it.
     if (!hasSomething) setTimeout(prepareAges, 0, detectLocale());
     const tree = await reading;
@@ -222,10 +234,12 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
     folderTree.set({ ...shown, ...tree, folders, workspaceRootFiles });
     writeFoldersCache(id, { folders, workspaceRootFiles });
     markTreeError(id, false);
+    noteReading(false);
   } catch (error) {
     log.warn('[folder-tree] could not be read', String(error).slice(0, 120));
     lastLoadAt = 0;
     if (!isCurrent()) return;
+    noteReading(true);
     failedReads.update((count) => count + 1);
     if (hasSomething) return;
     folderTree.update((tree) => ({ ...tree, folders: [], workspaceRootFiles: [] }));
