@@ -1,5 +1,6 @@
 // Two people have written below the data of a sheet at once: the rows that it grew by stand there twice, under the same
 // ids. What is in the second of two such rows belongs in the first. So it is with the cells that a row grew by right of the data.
+import { namedColumns } from '../sheets/column-change.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '../sheets/grid-attrs.ts';
 import { smallestEdit } from '../text/smallest-edit.ts';
 import type { TextSplice } from '../text/text-merge.ts';
@@ -218,14 +219,28 @@ function joined(
   index: number,
 ): TextSplice[] {
   const start = text.slice(0, index).trimEnd().length;
-  const more = text.slice(cells[first.length]?.start, cells.at(-1)?.end);
+  const twins = inSameColumns(first, cells);
   const last = first.at(-1);
-  const isWider = last !== undefined && cells.length > first.length;
+  const end = Math.max(...twins.map((twin) => (twin ? cells.indexOf(twin) : -1)));
+  const more = cells.filter((cell, at) => !twins.includes(cell) && (at > end || cell.words.trim()));
+  const behind = more.map((cell) => text.slice(cell.start, cell.end)).join('');
   return [
     { index: start, deleteCount: index + row.length - start, insert: '' },
-    ...first.flatMap((cell, at) => fill(cell, cells[at])),
-    ...(isWider ? [{ index: last.end, deleteCount: 0, insert: more }] : []),
+    ...first.flatMap((cell, at) => fill(cell, twins[at])),
+    ...(last && behind ? [{ index: last.end, deleteCount: 0, insert: behind }] : []),
   ];
+}
+
+/** Those of the second row, by the places of the first: somebody may have moved one of the two before they heard of a column. */
+function inSameColumns(first: readonly Cell[], cells: readonly Cell[]): (Cell | undefined)[] {
+  const areAlike = first.length === cells.length && first.every(({ tag }, at) => tag === cells[at]!.tag);
+  if (areAlike) return [...cells];
+  const known = new Map(cells.flatMap((cell) => (idOf(cell) ? [[idOf(cell), cell]] : [])));
+  if (first.some((cell) => known.has(idOf(cell)))) return first.map((cell) => known.get(idOf(cell)));
+  if (first.length === cells.length) return [...cells];
+  const wordsOf = (row: readonly Cell[]) => row.map(({ words }) => words.trim());
+  const [names, namesOfFirst] = namedColumns([[wordsOf(cells), wordsOf(first)]]);
+  return namesOfFirst.map((name) => cells[names.indexOf(name)]);
 }
 
 interface Cell {

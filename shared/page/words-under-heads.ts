@@ -19,7 +19,7 @@ export interface WordsOfRow {
   heads: Heads;
 }
 
-/** The cells of a table's first row, or of several where these have no ids. By the marks of the rows: their ids as they stand in their tags. */
+/** The cells of a table's first rows. By the marks of the rows: their ids as they stand in their tags. */
 type Heads = ReadonlyMap<string, readonly Cell[]>;
 
 /** Of the rows with these marks. What stands in them says nothing of the columns: others may not have seen them yet. */
@@ -42,11 +42,9 @@ export function wordsOfRows(
 /** The marks of the rows whose table has got other columns since. */
 export function rowsBesideMoved(text: string, rows: ReadonlyMap<string, WordsOfRow>, latest: Marks): string[] {
   return rowsWithHeads(text, new Set(rows.keys()), latest).flatMap(({ mark, heads }) => {
-    const then = rows.get(mark)!.heads;
-    const [before, now] = columnsOfBoth(then, heads);
+    const { before, after, areNamed } = columnsOfBoth(rows.get(mark)!.heads, heads);
     // Without ids, others who are just writing in as many columns may look like it.
-    const isSame =
-      before.length === now.length && !(areNamed(then) && areNamed(heads) && String(before) !== String(now));
+    const isSame = before.length === after.length && !(areNamed && String(before) !== String(after));
     return isSame ? [] : [mark];
   });
 }
@@ -85,22 +83,23 @@ function splicesIn(
   words: WordsOfRow,
   areBack: (words: string) => boolean,
 ): TextSplice[] {
-  if (cells.length === 0) return [];
-  const [then, now] = columnsOfBoth(words.heads, heads);
+  const { before, after } = columnsOfBoth(words.heads, heads);
+  if (cells.length === 0 || after.length === 0) return [];
   /** The cells that are there, by the places that they belong in, and the markup of those that aren't. */
   const there = new Map<number, number>();
   const missing = new Map<number, string>();
   const found = placesOf(words.cells, cells);
   for (const [n, cell] of words.cells.entries()) {
-    const [place, at] = [now.indexOf(then[cell.column] ?? ''), found[n]!];
+    const [place, at] = [after.indexOf(before[cell.column] ?? ''), found[n]!];
     if (place < 0 || (at >= 0 && !wordsIn(cells[at]!.markup))) continue;
     if (at < 0) missing.set(place, cell.markup);
     else there.set(place, at);
   }
-  const width = firstOf(heads).length;
   const splices: TextSplice[] = [];
   let [next, done] = [0, 0];
-  for (const [place, at] of [...there].sort(([one], [other]) => one - other).concat([[width, cells.length]])) {
+  for (const [place, at] of [...there]
+    .sort(([one], [other]) => one - other)
+    .concat([[after.length, cells.length]])) {
     // The columns stand in another order now.
     if (at < next) return [];
     const between = cells.slice(next, at);
@@ -157,28 +156,28 @@ function isSame(one: CellOfRow, other: CellOfRow): boolean {
 
 const FORMULA = new RegExp(`^<[^>]* ${GRID_ATTRS.formula}=`);
 
-/** Names for the columns, which are the same in both for those that have stayed. */
-function columnsOfBoth(then: Heads, now: Heads): readonly [then: readonly string[], now: readonly string[]] {
-  if (areNamed(then) && areNamed(now)) return [idsIn(then), idsIn(now)];
-  const wordsOf = (cells: readonly Cell[]) => cells.map(({ markup }) => wordsIn(markup));
-  return namedColumns(
-    [...then].flatMap(([mark, cells]): RowPair[] =>
-      now.has(mark) ? [[wordsOf(cells), wordsOf(now.get(mark)!)]] : [],
-    ),
+interface ColumnsOfBoth {
+  before: readonly string[];
+  after: readonly string[];
+  /** By the ids of their cells. */
+  areNamed: boolean;
+}
+
+/** Names for the columns, which are the same in both for those that have stayed. There are none where both have no row in common. */
+function columnsOfBoth(then: Heads, now: Heads): ColumnsOfBoth {
+  const rows = [...then].flatMap(([mark, cells]): CellPair[] =>
+    now.has(mark) ? [[cells, now.get(mark)!]] : [],
   );
+  const named = rows.find((row) => row.every(haveIds));
+  const idsIn = (cells: readonly Cell[]) => cells.map(({ id }) => id!);
+  const wordsOf = (cells: readonly Cell[]) => cells.map(({ markup }) => wordsIn(markup));
+  const [before, after] = named
+    ? [idsIn(named[0]), idsIn(named[1])]
+    : namedColumns(rows.map(([old, cells]): RowPair => [wordsOf(old), wordsOf(cells)]));
+  return { before, after, areNamed: named !== undefined };
 }
 
-function areNamed(heads: Heads): boolean {
-  return haveIds(firstOf(heads));
-}
-
-function idsIn(heads: Heads): readonly string[] {
-  return firstOf(heads).map(({ id }) => id!);
-}
-
-function firstOf(heads: Heads): readonly Cell[] {
-  return heads.values().next().value ?? [];
-}
+type CellPair = readonly [then: readonly Cell[], now: readonly Cell[]];
 
 function haveIds(cells: readonly Cell[]): boolean {
   return cells.length > 0 && cells.every(({ id }) => id);
@@ -216,26 +215,35 @@ function headsOf(text: string, table: number, latest: Marks): Heads {
   const heads = new Map<string, readonly Cell[]>();
   const end = text.indexOf('</table', table);
   let at = text.indexOf('<tr', table);
+  let named = 0;
   for (; at >= 0 && at < end && heads.size < ROWS_COMPARED; at = text.indexOf('<tr', at + 1)) {
     const row = text.slice(at, text.indexOf('</tr', at));
     const [mark = ''] = ID_IN_ROW.exec(row) ?? [];
     const cells = latest.has(mark) ? [] : cellsOf(row);
     if (cells.length > 0) heads.set(mark, cells);
-    if (haveIds(cells)) break;
+    if (haveIds(cells) && ++named === MOST_NAMED) break;
   }
   return heads;
 }
 
+/** Where cells have ids, one row tells the columns. Somebody may move the first of them. */
+const MOST_NAMED = 4;
 const ID_IN_ROW = new RegExp(ID_IN_TAG.source);
 
-/** The marks of the rows in `inserted` that an earlier text lacks. */
-export function newRowsIn(before: string, inserted: string): string[] {
-  const marks = Array.from(inserted.matchAll(ROW), ([, mark]) => mark!);
+/** The marks of the rows in `inserted` that an earlier text lacks, and, among few, of those that have only moved. */
+export function newRowsIn(
+  before: string,
+  inserted: string,
+  hasMoved: (mark: string, at: number) => boolean = () => false,
+): string[] {
+  const rows = Array.from(inserted.matchAll(ROW));
   // With the first row that is written in it, all numbers of another program's sheet may get their mark.
-  const known = marks.length > MOST_NEW_ROWS ? new Set(before.match(ID_IN_TAG)) : null;
-  const added = marks.filter((mark) => !(known ? known.has(mark) : before.includes(mark)));
+  const known = rows.length > MOST_NEW_ROWS ? new Set(before.match(ID_IN_TAG)) : null;
+  const added = rows.filter(({ 1: mark, index }) =>
+    known ? !known.has(mark!) : !before.includes(mark!) || hasMoved(mark!, index),
+  );
   // Whoever pastes a whole list doesn't write between others' changes.
-  return added.length > MOST_NEW_ROWS ? [] : added;
+  return added.length > MOST_NEW_ROWS ? [] : added.map(([, mark]) => mark!);
 }
 
 const MOST_NEW_ROWS = 50;

@@ -210,3 +210,49 @@ test.each<
   });
   expect(wrong).toEqual([]);
 });
+
+/** With a heading on top of each column, and the numbers of the rows below it. */
+function lettered(isLong: boolean, ...heads: string[]): (...order: number[]) => string {
+  return (...order) =>
+    written(
+      [0, ...order].map((r) => ({
+        id: `r${r}`,
+        cells: heads.map((head) => ({
+          id: isLong ? '' : head ? `r${r}-${head}` : cellIdInColumn(`r${r}`, '4000000'),
+          words: head && r > 0 ? head + r : head,
+        })),
+      })),
+    );
+}
+
+test.each([
+  ['one of them has heard of it', false],
+  ['one of them has heard of it, in a long sheet', true],
+  ['neither has', false],
+])(
+  'where two people sort the same rows beside a new column, and %s, each word stands once under its heading',
+  (what, isLong) => {
+    const [rows, wider] = [lettered(isLong, 'a', 'b', 'c'), lettered(isLong, 'a', '', 'b', 'c')];
+    const wrong = SEEDS.flatMap((seed) => {
+      const { people, deliver, exchangeAtRandom, shared } = meet(['ada', 'ben', 'cid'], rows(1, 2, 3, 4));
+      const [ada, ben, cid] = people as [(typeof people)[0], (typeof people)[0], (typeof people)[0]];
+      if (what === 'neither has') {
+        cid.write(rows(1, 2, 4, 3));
+        ben.write(rows(4, 3, 2, 1));
+        deliver(ben, true);
+        ada.write(wider(1, 2, 3, 4));
+      } else {
+        ada.write(wider(1, 2, 3, 4));
+        deliver(ada, true);
+        deliver(ben, false);
+        cid.write(rows(4, 3, 2, 1));
+        ben.write(wider(4, 3, 2, 1));
+      }
+      if (!exchangeAtRandom(randomFrom(seed))) return [`SEED=${seed}: they go on correcting each other`];
+      const found = rowsIn(shared()).map(({ cells }) => cells.map(({ words }) => words).join('|'));
+      const all = ['a||b|c', ...[1, 2, 3, 4].map((r) => `a${r}||b${r}|c${r}`)];
+      return String(found.toSorted()) === String(all.toSorted()) ? [] : [`SEED=${seed}: ${found.join(' / ')}`];
+    });
+    expect(wrong).toEqual([]);
+  },
+);

@@ -39,9 +39,9 @@ export class PageMemory {
   takenAlong: { removed: string; first: Y.ID; words: string }[] = [];
   /** What stood there twice until this window took one away: the marks, and when that was. */
   readonly joined = new Map<string, number>();
-  /** Rows of tables that this person has made lately, by their marks. */
+  /** Rows of tables that this person has made or moved lately, by their marks. */
   readonly newRows = new Map<string, NewRow>();
-  /** Those that anybody has made lately, and when this window heard of them. */
+  /** Those that anybody has made or moved lately, and when this window heard of them. */
   readonly latestRows = new Map<string, number>();
   /** What everybody may have known of all letters in the last moments, the oldest first. */
   #lately: { known: Map<number, number>; time: number }[] = [];

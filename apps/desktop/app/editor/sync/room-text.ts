@@ -23,16 +23,11 @@ import { stepsToCarry } from './carried-lines.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { insertAlike } from './done-alike.ts';
 import { keptAfter } from './known-letters.ts';
-import {
-  joinOwnRows,
-  mendAfterStep,
-  noteNewRows,
-  type StepOutcome,
-  settleCells,
-} from './mending/after-step.ts';
+import { joinOwnRows, mendAfterStep, type StepOutcome, settleCells } from './mending/after-step.ts';
 import { filtersIn, rowsByFilter } from './mending/filters-of-both.ts';
 import { looseWords } from './mending/loose-words.ts';
 import { mendText, type Repair } from './mending/mended-text.ts';
+import { noteNewRows } from './mending/new-rows.ts';
 import { houseOwnWords } from './mending/own-words.ts';
 import { changeFormulas, formulasBeside, haveSameColumns, rowsGone } from './mending/rows-of-both.ts';
 import { noteTwinsDeleted } from './mending/twins-gone.ts';

@@ -41,7 +41,7 @@
 // 21. completeWords (return): of a word, only the rest was left. Free.
 // 22. attributesAlong (step): a cell got a formula or a look while its row was moved, which 1 has taken out. Before 23, which reads them.
 // 23. settleCells (both, on a return by `RoomText`): of several values in one cell, one stays. Free.
-// 24. putUnderHeads (step): words in new rows stand under their headings, whatever was on its way. It looks at what all others left.
+// 24. putUnderHeads (step): words in new and moved rows stand under their headings, whatever was on its way. It looks at what all others left.
 //     Where cells have names, 25 would put them there, too, but only this brings back a word that has gone with somebody's column.
 // 25. putUnderColumns (both): cells that are named by their columns stand in these, each once. Last.
 //
@@ -56,17 +56,7 @@ import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
-import {
-  newRowsIn,
-  rowsBesideMoved,
-  underHeads,
-  type WordsOfRow,
-  wordsGone,
-  wordsOfRows,
-} from '#shared/page/words-under-heads.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
-import { withSplices } from '#shared/text/with-splices.ts';
 import { lettersOf } from '../letters.ts';
 import { authorIn } from '../lost-text.ts';
 import type { PageMemory } from '../page-memory.ts';
@@ -81,6 +71,7 @@ import { leaveLooseWords } from './loose-words.ts';
 import { REPAIRS, type Repair, repairsAfter } from './mended-text.ts';
 import { joinMovedTwice } from './moved-twice.ts';
 import type { TextRun } from './moved-words.ts';
+import { isInNewRow, isOwnRow, noteOthersRows, noteWords, putUnderHeads } from './new-rows.ts';
 import {
   followMoves,
   followWords,
@@ -241,112 +232,6 @@ function widenOwnRows(memory: PageMemory, shared: Y.Text, { before, inRoom }: Ta
   if (own.size > 0) splice(shared, rowsBesideColumns(base, now, theirs, now));
 }
 
-/** To be told after each change of this person's, with the smallest edit that leads to it. */
-export function noteNewRows(
-  memory: PageMemory,
-  shared: Y.Text,
-  [before, now]: [before: string, now: string],
-  edit: TextSplice,
-): void {
-  const time = Date.now();
-  for (const mark of rowsPutIn(memory, before, now, edit.index, edit.insert)) {
-    // Others may have told of theirs ahead of the text.
-    if (isOwnRow(memory, shared, mark))
-      memory.newRows.set(mark, { words: null, time, isBesideMoved: false, back: new Set() });
-  }
-  for (const [mark, row] of memory.newRows) if (row.time < time - KNOWN_AFTER_MS) memory.newRows.delete(mark);
-  noteWords(memory, now);
-}
-
-/** The tags of one that they have brought back are nobody's. */
-function isOwnRow(
-  memory: PageMemory,
-  shared: Y.Text,
-  mark: string,
-  at = textNow(shared).indexOf(mark),
-): boolean {
-  return at >= 0 && (memory.broughtBack.has(mark) || memory.hasWritten(shared, at));
-}
-
-function noteOthersRows(memory: PageMemory, before: string, now: string, steps: readonly TextStep[]): void {
-  let is = 0;
-  for (const { retain = 0, insert } of steps) {
-    const at = is + retain;
-    is = at + (typeof insert === 'string' ? insert.length : 0);
-    // A whole table has no other rows.
-    if (typeof insert === 'string' && !/<table\b/i.test(insert)) rowsPutIn(memory, before, now, at, insert);
-  }
-}
-
-/** The marks of the new rows that this has brought to a place in `now`. */
-function rowsPutIn(memory: PageMemory, before: string, now: string, at: number, insert: string): string[] {
-  if (!/<\/?tr\b/i.test(insert)) return [];
-  const time = Date.now();
-  for (const [mark, since] of memory.latestRows)
-    if (since < time - KNOWN_AFTER_MS) memory.latestRows.delete(mark);
-  // Two rows begin and end alike.
-  const inserted = now.slice(now.lastIndexOf('<tr', at), now.indexOf('>', at + insert.length) + 1);
-  const marks = newRowsIn(before, inserted);
-  for (const mark of marks) memory.latestRows.set(mark, time);
-  return marks;
-}
-
-function noteWords(memory: PageMemory, now: string): void {
-  const words = wordsOfRows(now, new Set(memory.newRows.keys()), memory.latestRows);
-  for (const [mark, row] of memory.newRows)
-    memory.newRows.set(mark, { ...row, words: words.get(mark) ?? null });
-}
-
-/** After so long, everybody has heard of a row, and changes it with the others. */
-const KNOWN_AFTER_MS = 20_000;
-
-/** What is on its way may be made for other columns. Whoever has written a row keeps its words under their heads until all have come. */
-function putUnderHeads(memory: PageMemory, shared: Y.Text, before: string): void {
-  const since = Date.now() - KNOWN_AFTER_MS;
-  const rows = new Map(
-    [...memory.newRows].flatMap(([mark, { words, time }]) => (words && time > since ? [[mark, words]] : [])),
-  );
-  if (rows.size === 0) return;
-  const text = textNow(shared);
-  const latest = memory.latestRows;
-  for (const mark of rowsBesideMoved(text, rows, latest)) memory.newRows.get(mark)!.isBesideMoved = true;
-  // Otherwise, whoever has made the same row at the same time puts both together. And whoever has moved a row since sees to it: two would go
-  // on correcting each other.
-  for (const mark of rows.keys())
-    if (!memory.newRows.get(mark)!.isBesideMoved || !isOwnRow(memory, shared, mark)) rows.delete(mark);
-  if (rows.size === 0) return;
-  const justMoved = new Set(rowsBesideMoved(text, wordsOfRows(before, new Set(rows.keys()), latest), latest));
-  const mends = underHeads(
-    text,
-    rows,
-    latest,
-    (mark, words) => justMoved.has(mark) && memory.newRows.get(mark)!.back.has(words),
-  );
-  if (!areTakenBack(text, mends, rows)) splice(shared, mends);
-  for (const [mark, words] of wordsGone(text, rows, latest)) {
-    const row = memory.newRows.get(mark)!;
-    row.back = row.back.union(new Set(words));
-  }
-}
-
-/**
- * The first row may be new, too, and wider than those below: `putUnderColumns` would then undo these mends of the rows. Others would hear of
- * both each time, and answer with their own.
- */
-function areTakenBack(
-  text: string,
-  mends: readonly TextSplice[],
-  rows: ReadonlyMap<string, WordsOfRow>,
-): boolean {
-  if (mends.length === 0) return false;
-  const mended = withSplices(text, mends);
-  const isOneOfThem = (at: number) => {
-    const [mark = ''] = mended.slice(at, mended.indexOf('>', at)).match(ID_IN_TAG) ?? [];
-    return rows.has(mark);
-  };
-  return withSplices(mended, cellsUnderColumns(mended, isOneOfThem)) === text;
-}
-
 /** Whoever has written a new row sees to it that its cells stand in their columns. */
 export function putUnderColumns(memory: PageMemory, shared: Y.Text): void {
   const text = textNow(shared);
@@ -355,18 +240,6 @@ export function putUnderColumns(memory: PageMemory, shared: Y.Text): void {
     return isOwnRow(memory, shared, mark, at);
   };
   splice(shared, cellsUnderColumns(text, isOwn));
-}
-
-/** Somebody else has written in such a row, or taken a word out: that hasn't gone with a column. */
-function isInNewRow(memory: PageMemory, now: string, steps: readonly TextStep[]): boolean {
-  let is = 0;
-  return steps.some(({ retain = 0, insert }) => {
-    const at = is + retain;
-    is = at + (typeof insert === 'string' ? insert.length : 0);
-    const start = now.lastIndexOf('<tr', at);
-    const [mark = ''] = now.slice(start, now.indexOf('>', start)).match(ID_IN_TAG) ?? [];
-    return memory.newRows.has(mark);
-  });
 }
 
 /** Whether the step puts in an element that has left its place: only such a one can stand there twice. */
