@@ -104,6 +104,28 @@ test('a tie is kept with its owner, moves to another folder, and is dropped', as
   expect(await up()).toMatchObject({ success: false, error: expect.stringContaining('isn’t synced') });
 });
 
+test.each([
+  ['the drive folder', 'Market', 'Site'],
+  ['the folder here', 'Site', 'Market'],
+])(
+  'when %s gets another name, what was changed and deleted here since is still known',
+  async (_, there, at) => {
+    await tie();
+    for (const page of ['a.html', 'b.html', 'c.html', 'd.html']) await put(here(page), page);
+    await up();
+    await put(here('a.html'), 'newer');
+    await rm(here('b.html'));
+    const { sync: entry } = await ask('sync:get', 'team/Site');
+    await rename(cloud(), join(root, 'cloud', there));
+    await rename(here(), join(root, 'home', at));
+    await ask('sync:add', `team/${there}`, join(root, 'home', at), there === 'Site' ? undefined : entry);
+    const run = await ask('sync:mirrorUp', `team/${there}`, 'token');
+    expect(run).toMatchObject({ conflicts: [], left: [], errors: [] });
+    expect(await filesIn(join(root, 'cloud', there))).toEqual(['a.html', 'c.html', 'd.html']);
+    expect(await readFile(join(root, 'cloud', there, 'a.html'), 'utf8')).toBe('newer');
+  },
+);
+
 test('two cloud folders that have swapped their names stay in step with their own folders here', async () => {
   const files = { Site: ['a.html', 'b.html', 'index.html'], Market: ['c.html', 'd.html', 'index.html'] };
   for (const [name, pages] of Object.entries(files)) {

@@ -17,7 +17,7 @@ import { validateFsPath } from '../shell/safe-path.ts';
 import { PathLocks } from '../workspace/path-locks.ts';
 import { type CloudFolder, cloudListFiles } from './cloud-files.ts';
 import { resolveConflict } from './conflict.ts';
-import { readHashStore, type TiedPaths, writeHashStore } from './hash-store.ts';
+import { isMostlyIn, readHashStore, type SyncHashes, type TiedPaths, writeHashStore } from './hash-store.ts';
 import { mirrorDown, mirrorUp } from './mirror.ts';
 import type { MoveToTrash } from './mirror-run.ts';
 import {
@@ -69,16 +69,29 @@ export class FolderTies {
     this.#picked.add(localPath);
   }
 
-  /** Ties two folders, or ties the cloud folder to another one. Fails for a folder that mustn't be synced. */
-  async add(cloudPath: string, localPath: string, owner: SyncOwner | null): Promise<void> {
+  /**
+   * Ties two folders, or ties the cloud folder to another one. `cloudBefore` is the path that it had when it was tied to this one. Fails
+   * for a folder that mustn't be synced.
+   */
+  async add(
+    cloudPath: string,
+    localPath: string,
+    owner: SyncOwner | null,
+    cloudBefore?: string,
+  ): Promise<void> {
     if (!isDrivePath(cloudPath)) throw new Error('This is no folder of the drive');
     const folder = await this.#allowed(localPath).catch((error) => {
       throw new FolderNotAllowed(String(error));
     });
     await this.#change(async ({ syncedFolders, ...more }) => {
       const before = syncedFolders.find((entry) => entry.cloudPath === cloudPath);
-      // What an earlier tie has copied says nothing about this one.
-      if (before?.localPath !== folder) await this.#forget({ cloudPath, localPath: folder });
+      if (before?.localPath !== folder) {
+        // What an earlier tie has copied says nothing about this one, unless its folders have only got other names or places.
+        const last = before ?? { cloudPath: cloudBefore ?? cloudPath, localPath: folder };
+        const known = await readHashStore(this.#userData, last);
+        const isSame = before ? isMostlyIn(folder, known) : cloudBefore !== undefined;
+        await this.#remember({ cloudPath, localPath: folder }, isSame ? known : new Map());
+      }
       const entries = upsertRoot(syncedFolders, cloudPath, folder, new Date().toISOString(), owner);
       return { ...more, syncedFolders: entries };
     });
@@ -177,8 +190,8 @@ export class FolderTies {
     }));
   }
 
-  #forget(tie: TiedPaths): Promise<void> {
-    return this.#locks.run([tie.localPath], () => writeHashStore(this.#userData, tie, new Map()));
+  #remember(tie: TiedPaths, hashes: SyncHashes): Promise<void> {
+    return this.#locks.run([tie.localPath], () => writeHashStore(this.#userData, tie, hashes));
   }
 
   #change(change: (config: SyncConfig) => Promise<SyncConfig>): Promise<void> {

@@ -3,7 +3,8 @@
 import { createHash } from 'node:crypto';
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
-import { isSameFile, numberOf } from '../workspace/same-file.ts';
+import { findInside } from '../files/inside-folder.ts';
+import { fileOf, isSameFile, numberOf } from '../workspace/same-file.ts';
 import { readRecordToChange, writeRecord } from './kept-record.ts';
 
 export interface SyncHashEntry {
@@ -69,6 +70,18 @@ export function formerNames(
     if (before !== undefined) names.set(key, before);
   }
   return names;
+}
+
+/** Whether most of the very files that the last sync has seen are in this folder: then it is theirs, wherever it lies by now. */
+export function isMostlyIn(folder: string, hashes: SyncHashes): boolean {
+  const isThere = ([key, { file }]: [string, SyncHashEntry]): boolean => {
+    try {
+      return isSameFile(file, fileOf(findInside(folder, key).facts));
+    } catch {
+      return false;
+    }
+  };
+  return [...hashes].filter(isThere).length * 2 > hashes.size;
 }
 
 /** Tells one folder from another that lies at the same path later. Some disks number theirs anew each time that they are connected. */

@@ -12,7 +12,7 @@ import { answered, CANCELED, failed } from '../shell/answers.ts';
 import type { PickedFolders } from '../shell/picked-folders.ts';
 import { mainString } from '../words.ts';
 import { FolderNotAllowed, FolderTies } from './folder-ties.ts';
-import type { SyncOwner } from './sync-config.ts';
+import type { SyncedFolder, SyncOwner } from './sync-config.ts';
 
 export interface FolderSyncOptions {
   mainWindow: () => AppWindow | null;
@@ -58,7 +58,8 @@ export function registerSyncIPC(
   host.handle('sync:add', (_from, cloudPath, localPath, before) =>
     answered(async () => {
       try {
-        await ties.add(String(cloudPath), String(localPath), ownerOf(before) ?? getBoundOwner());
+        const cloudBefore = (before as Partial<SyncedFolder> | undefined)?.cloudPath;
+        await ties.add(String(cloudPath), String(localPath), ownerOf(before) ?? getBoundOwner(), cloudBefore);
       } catch (error) {
         throw error instanceof FolderNotAllowed ? new Error(say('folderNotAllowed')) : error;
       }

@@ -11,7 +11,7 @@ import { isOwnTie } from './own-ties.ts';
 
 const log = createLogger('folder-sync');
 
-/** Never fails. The desktop program's next run asks about every file that differs. */
+/** Never fails. */
 export async function moveTies(oldPath: string, newPath: string): Promise<void> {
   if (oldPath === newPath) return;
   await forTiesIn(oldPath, async (tie) => {
