@@ -138,16 +138,19 @@ test('in a drawing, the shape that could come next is shown beside the picked on
 });
 
 test('what a page has asked ends when the person leaves it', async () => {
-  const logged = (event: string) => program.printed().split(event).length;
-  const [opened, cancelled] = [logged('"event":"open"'), logged('"status":"cancelled"')];
+  const sessions = () =>
+    [...program.printed().matchAll(/"event":"open","session":"([^"]+)"/g)].map(([, session]) => session);
+  const before = sessions().length;
   await page.evaluate(() => {
     const options = { stream: false, requestId: crypto.randomUUID() };
     const body = { segments: [{ key: 'a', html: 'Salt' }], to: 'de' };
     void window.device.request('/ai/doc-tools/translate', body, options);
   });
-  await expect.poll(() => logged('"event":"open"')).toBe(opened + 1);
+  await expect.poll(() => sessions().length).toBe(before + 1);
+  const own = sessions().at(-1);
   await page.reload();
-  await expect.poll(() => logged('"status":"cancelled"')).toBe(cancelled + 1);
+  // What was stopped earlier may end only now.
+  await expect.poll(program.printed).toContain(`"session":"${own}","status":"cancelled"`);
 });
 
 test('a killed program leaves no engine', async () => {
