@@ -9,12 +9,14 @@ import { draftDisplayName, readDraft } from '../../../drive/files/drafts/page-dr
 import { pathByNow } from '../../../drive/files/path-by-now.ts';
 import { accessibleShares } from '../../../drive/model/accessible-folders.ts';
 import { followPath } from '../../files/follow-item.ts';
+import { placesNow } from '../../files/moved-meanwhile.ts';
 import { refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { showDrive } from '../../place/landing.ts';
 import { setPlace } from '../../place/place.ts';
 import { leaveWhenGone } from '../../workspaces/gone-workspace.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { closeOpenFile } from '../close-page.ts';
+import { readCommentsAgain } from '../comments/comment-widget.ts';
 import { isUnsaved, type LivePage, livePage } from '../live-page.ts';
 import { mayEdit, type OpenFile, openFile } from '../open-file.ts';
 import { openingPath } from '../open-file-path.ts';
@@ -58,7 +60,14 @@ export async function onReconnected(): Promise<void> {
   await followWorkspaces();
   refreshWorkspaceTree();
   await followMovedPages();
-  if (openFile.get()) void refetchCurrentFilePermissions();
+  void catchUpOnPage();
+}
+
+/** For what others have done to the open page while nobody told this window of it. */
+export async function catchUpOnPage(): Promise<void> {
+  if (!openFile.get()) return;
+  readCommentsAgain();
+  await refetchCurrentFilePermissions();
 }
 
 export function onAccessRevoked({ resourceKey }: { resourceKey: string }): void {
@@ -168,7 +177,8 @@ async function hasAnotherAddress(filePath: string): Promise<boolean> {
   const lastingId = lastingPageId() ?? undefined;
   await followWorkspaces();
   if (openFile.get()?.filePath !== filePath) return true;
-  const now = await pathByNow({ filePath, lastingId });
+  // It may have moved before it was looked up.
+  const now = lastingId ? await pathByNow({ filePath, lastingId }) : (await placesNow([filePath]))[filePath];
   if (now && now !== filePath && openFile.get()?.filePath === filePath) followPath(filePath, now);
   return openFile.get()?.filePath !== filePath;
 }

@@ -6,6 +6,7 @@ import { session } from '../../../core/session/session.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import type { SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
 import { type LivePage, livePage } from '../live-page.ts';
+import { comingPageStands } from '../page-stands.ts';
 import { connectionMade, installConnectionFacts, installSavingFacts } from './connection-facts.ts';
 
 /** The line to the service, and what passes between a room and the page that is open. */
@@ -24,14 +25,21 @@ export function installPageRoom(
   let isLoading = false;
   let sync: SyncClient | null = null;
   let handlers: SyncHandlers = {};
+  let isHearing = false;
 
+  const onConnect = () => {
+    handlers.onConnect?.();
+    if (!isHearing) void catchUp();
+    isHearing = true;
+  };
   const follow = () => {
     const isSignedIn = session.get().user !== null;
     // Nobody needs the socket before there is somebody.
     if (isSignedIn && !sync) void load();
-    else if (isSignedIn) sync?.connectSync({ ...handlers, getCursor });
+    else if (isSignedIn) sync?.connectSync({ ...handlers, getCursor, onConnect });
     else {
       sync?.disconnectSync();
+      isHearing = false;
       connectionMade();
     }
   };
@@ -72,6 +80,13 @@ export function installPageRoom(
   onFrameReport('element-selected', ({ veskaruneId }) => goTo(veskaruneId));
   onFrameReport('cursor-position', ({ elementId }) => goTo(elementId));
   onFrameReport('element-deselected', () => goTo(null));
+}
+
+/** Before its first line stands, nobody tells a window what others do. It may have read its page by then. */
+async function catchUp(): Promise<void> {
+  await comingPageStands();
+  const { catchUpOnPage } = await import('../changes/page-access.ts');
+  await catchUpOnPage();
 }
 
 /** Where the person is in the open page. */
