@@ -1,55 +1,58 @@
-// A page that has got another name or place on this computer since the last sync gets it in the cloud, too: there it keeps
-// its comments, versions and answers, and the links that lead to it.
+// A page that has got another name or place on one side since the last sync gets it on the other, too. In the cloud it keeps its comments,
+// versions and answers, and the links that lead to it; on this computer, what was written in it since.
 import { isHtmlName } from './drive-path.ts';
-import type { CloudFileMeta } from './folder-sync.ts';
 
 interface SyncedFile {
   localHash: string;
   lastSyncedAt: string;
 }
 
-/** What is known of both sides before a mirror up, by the files' paths, and how to ask for more. */
-export interface BeforeMirror<Entry extends SyncedFile> {
-  /** Changed with the cloud, as `cloudFiles` is. */
+/** What is known of both sides before a sync, by the files' paths, and how to ask for more. "Here" is where pages have got other names. */
+export interface BeforeSync<Entry extends SyncedFile, Item> {
+  /** Changed along with the other side, as `there` is. */
   synced: Map<string, Entry>;
-  cloudFiles: Map<string, CloudFileMeta>;
   here: ReadonlySet<string>;
+  there: Map<string, Item>;
   /** Under which name the last sync has seen the very file that has this one now, where the system can tell. */
   formerNames?: ReadonlyMap<string, string>;
-  /** A file of this computer; null when it can't be read. */
+  /** Which files are looked for; only pages, if it isn't said. */
+  takes?(key: string): boolean;
+  /** A file of this side; null when it can't be read. */
   lookAt(key: string): Promise<{ digest: string | null; changedAt: number } | null>;
-  /** Whether the cloud still holds this content. */
-  isThere(file: CloudFileMeta, digest: string): Promise<boolean>;
-  rename(file: CloudFileMeta, to: string): Promise<boolean>;
+  /** Asked about a file of the other side, right before it moves. */
+  mayMove(key: string): Promise<boolean>;
+  /** Answers the file as it is then; null when it has stayed. */
+  rename(from: string, to: string): Promise<Item | null>;
   save(): Promise<void>;
 }
 
 type Move = [from: string, to: string];
 
 /** Answers which names no file has any more. */
-export async function followRenamed<Entry extends SyncedFile>(facts: BeforeMirror<Entry>): Promise<string[]> {
-  const { synced, cloudFiles, here, lookAt, isThere, rename, save } = facts;
-  const there = new Set(cloudFiles.keys());
-  // One with newer words stays where it is, and the person is asked.
-  const isAsSynced = (key: string) => isThere(cloudFiles.get(key)!, synced.get(key)!.localHash);
+export async function followRenamed<Entry extends SyncedFile, Item>(
+  facts: BeforeSync<Entry, Item>,
+): Promise<string[]> {
+  const { synced, here, there, lookAt, mayMove, rename, save } = facts;
+  const before = new Set(there.keys());
   const gone: string[] = [];
-  for (const moves of await renamedPages(facts, there)) {
+  for (const moves of await renamedPages(facts)) {
     // Whoever makes room for another can't stay halfway.
     const isCircle = !here.has(moves[0]![1]);
     const isWhole = async () =>
-      (await Promise.all(moves.slice(0, -1).map(([from]) => isAsSynced(from)))).every(Boolean);
+      (await Promise.all(moves.slice(0, -1).map(([from]) => mayMove(from)))).every(Boolean);
     if (isCircle && !(await isWhole())) continue;
     for (const [from, to] of moves) {
-      const [file, entry] = [cloudFiles.get(from), synced.get(from)];
+      const entry = synced.get(from);
       // Where letter case doesn't count, it is found by both names. Something else that has its old one, a link perhaps, needs the page there.
       const isRespelled = from.toLowerCase() === to.toLowerCase();
-      if (!file || !entry || !(isRespelled || (await lookAt(from)))) continue;
-      if (!(await isAsSynced(from)) || !(await rename(file, to))) continue;
-      cloudFiles.delete(from);
-      cloudFiles.set(to, { ...file, key: to });
+      if (!entry || !there.has(from) || !(isRespelled || (await lookAt(from)))) continue;
+      const moved = (await mayMove(from)) && (await rename(from, to));
+      if (!moved) continue;
+      there.delete(from);
+      there.set(to, moved);
       synced.delete(from);
       synced.set(to, entry);
-      if (there.has(from) && !here.has(from)) gone.push(from);
+      if (before.has(from) && !here.has(from)) gone.push(from);
       // By its words alone, a run after this one wouldn't know it again.
       if ((await lookAt(to))?.digest !== entry.localHash) await save();
     }
@@ -61,15 +64,17 @@ export async function followRenamed<Entry extends SyncedFile>(facts: BeforeMirro
  * From where to where pages have moved, each after the one whose place it takes. Where some have only changed places, the first one makes
  * room. Those of which others are, or were, exact copies are left out where only their words tell them: nobody knows which one went where.
  */
-async function renamedPages<Entry extends SyncedFile>(
-  { synced, here, formerNames = new Map(), lookAt }: BeforeMirror<Entry>,
-  there: ReadonlySet<string>,
-): Promise<Move[][]> {
-  const isKnown = (key: string) => isHtmlName(key) && there.has(key) && synced.has(key);
+async function renamedPages<Entry extends SyncedFile, Item>({
+  synced,
+  here,
+  there,
+  formerNames = new Map(),
+  takes = isHtmlName,
+  lookAt,
+}: BeforeSync<Entry, Item>): Promise<Move[][]> {
+  const isKnown = (key: string) => takes(key) && there.has(key) && synced.has(key);
   /** By its name now, the one that each page had. */
-  const moved = new Map(
-    [...formerNames].filter(([to, from]) => from !== to && isHtmlName(to) && isKnown(from)),
-  );
+  const moved = new Map([...formerNames].filter(([to, from]) => from !== to && takes(to) && isKnown(from)));
 
   const found = new Set(formerNames.values());
   const alike = Map.groupBy(synced.keys(), (key) => synced.get(key)!.localHash);
@@ -79,7 +84,7 @@ async function renamedPages<Entry extends SyncedFile>(
     ),
   );
   const isAnyGone = [...missed.values()].some((key) => !here.has(key));
-  const asked = new Set(isAnyGone ? [...here].filter((key) => isHtmlName(key) && !there.has(key)) : []);
+  const asked = new Set(isAnyGone ? [...here].filter((key) => takes(key) && !there.has(key)) : []);
   for (const to of asked) {
     const page = formerNames.has(to) ? null : await lookAt(to);
     const from = missed.get(page?.digest ?? '');
@@ -100,12 +105,13 @@ async function renamedPages<Entry extends SyncedFile>(
       if (!hasLeft || !isFree || leaving.get(from)!.length > 1) moved.delete(to);
     }
   }
-  return inOrder(moved, there, (name) => here.has(name) || there.has(name));
+  const isTaken = (name: string) => here.has(name) || there.has(name);
+  return inOrder(moved, (name) => there.has(name), isTaken);
 }
 
 function inOrder(
   moved: Map<string, string>,
-  there: ReadonlySet<string>,
+  isThere: (name: string) => boolean,
   isTaken: (name: string) => boolean,
 ): Move[][] {
   /** The page that is at this place now, then the one that has the place of that, down to a place that is empty. */
@@ -115,7 +121,7 @@ function inOrder(
     moved.delete(place);
     return [[from, place], ...movesInto(from)];
   };
-  const moves = [...moved.keys()].filter((to) => !there.has(to)).map(movesInto);
+  const moves = [...moved.keys()].filter((to) => !isThere(to)).map(movesInto);
   for (const [to, from] of moved) {
     const aside = freeName(from, isTaken);
     moved.set(to, aside);

@@ -108,6 +108,20 @@ export async function safeWriteFile(
   }
 }
 
+/** False, and it stays, where something has the new name already. */
+export async function moveLocalFile(folder: string, from: string, to: string): Promise<boolean> {
+  if (!staysInside(to)) return false;
+  try {
+    const [{ path }, target] = [findInside(folder, from), findInside(folder, to)];
+    await mkdir(dirname(target.path), { recursive: true });
+    if (target.facts || !(await moveNew(path, target.path))) return false;
+    await pruneEmptyAncestors(findInside(folder, '').path, path);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 /** For a disk on which the system has no trash. What is hidden takes part in no sync. */
 export function setAside(folder: string, path: string): Promise<void> {
   return intoTrash(folder, relative(folder, path), (place) => moveNew(path, place));

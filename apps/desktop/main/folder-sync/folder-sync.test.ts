@@ -477,6 +477,19 @@ test('a folder within it that gets another name in the drive gets it here, too',
   expect(await filesIn(cloud())).toEqual(moved);
 });
 
+test('what was written here in a page that a colleague has moved meanwhile stands in that page', async () => {
+  await tie();
+  for (const name of ['Fair/Plan.html', 'index.html']) await put(here(name), name);
+  await up();
+  await put(here('Fair/Plan.html'), 'my words');
+  await rename(cloud('Fair'), cloud('Market'));
+  expect((await down()).conflicts).toEqual(['Market/Plan.html']);
+  expect(await filesIn(here())).toEqual(['Market/Plan.html', 'index.html']);
+  await up();
+  expect(await readFile(cloud('Market/Plan.html'), 'utf8')).toBe('my words');
+  expect(await filesIn(cloud())).toEqual(['Market/Plan.html', 'index.html']);
+});
+
 test('empty folders come along the first time, in either direction; one that was removed never comes back', async () => {
   await tie();
   await put(here('notes/a.txt'), 'a');

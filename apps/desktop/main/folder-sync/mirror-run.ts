@@ -11,7 +11,7 @@ import {
   retryWithBackoff,
   takesPart,
 } from '#shared/files/folder-sync.ts';
-import { followRenamed } from '#shared/files/folder-sync-renames.ts';
+import { type BeforeSync, followRenamed } from '#shared/files/folder-sync-renames.ts';
 import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import { isUntouched } from '../workspace/file-revision.ts';
 import { fileOf } from '../workspace/same-file.ts';
@@ -28,13 +28,20 @@ import {
 import { digestOf, type FileContent } from './file-content.ts';
 import {
   type LocalFile,
+  moveLocalFile,
   pruneEmptyAncestors,
   readLocalFile,
   safeWriteFile,
   setAside,
   staysInside,
 } from './folder-files.ts';
-import { formerNames, type SyncHashes, type TiedPaths, writeHashStore } from './hash-store.ts';
+import {
+  formerNames,
+  type SyncHashEntry,
+  type SyncHashes,
+  type TiedPaths,
+  writeHashStore,
+} from './hash-store.ts';
 import { wholeFolders } from './whole-folders.ts';
 
 /** A run that is ended from outside remembers all but the last moments. */
@@ -47,7 +54,7 @@ interface RunFacts {
   cloud: CloudFolder;
   userData: string;
   /** The files that take part on this computer, by their paths: `fileOf` each. */
-  local: ReadonlyMap<string, string | null>;
+  local: Map<string, string | null>;
   listing: CloudFileMeta[];
   synced: SyncHashes;
   /** Told what each file holds about which the person will be asked. */
@@ -62,6 +69,8 @@ interface CloudFile {
   digest: string | null;
   content?: FileContent;
 }
+
+type Sides<Item> = Omit<BeforeSync<SyncHashEntry, Item>, 'synced' | 'save'>;
 
 export class MirrorRun {
   /** The cloud's files that take part. Names are compared in composed form, and asked for as the service spells them. */
@@ -94,7 +103,7 @@ export class MirrorRun {
 
   async play(): Promise<MirrorResult> {
     const { local, synced } = this.#facts;
-    if (this.#isUp) await this.#followRenamed();
+    await this.#followRenamed();
     const [here, cloud] = [new Set(local.keys()), new Set(this.cloudFiles.keys())];
     const [source, target] = this.#isUp ? [here, cloud] : [cloud, here];
     const missing = [...target].filter((key) => !source.has(key));
@@ -113,12 +122,20 @@ export class MirrorRun {
     return this.#result;
   }
 
+  /** A page that has got another name on one side gets it on the other, too. */
   async #followRenamed(): Promise<void> {
+    const rest = { synced: this.#facts.synced, save: () => this.#save() };
+    const gone = this.#isUp
+      ? await followRenamed({ ...this.#renamedHere(), ...rest })
+      : await followRenamed({ ...this.#renamedThere(), ...rest });
+    for (const key of gone) this.#changed(DELETED + key);
+  }
+
+  #renamedHere(): Sides<CloudFileMeta> {
     const { tie, cloud, local, synced } = this.#facts;
-    const gone = await followRenamed({
-      synced,
-      cloudFiles: this.cloudFiles,
+    return {
       here: new Set(local.keys()),
+      there: this.cloudFiles,
       formerNames: formerNames(synced, local),
       async lookAt(key) {
         const here = await readLocalFile(tie.localPath, key);
@@ -126,11 +143,28 @@ export class MirrorRun {
         // A copy is as old as its original, but was made later. On a Mac, nothing tells the two apart.
         return here && { digest: here.digest, changedAt: Math.max(mtimeMs, birthtimeMs) };
       },
-      isThere: async (file, digest) => (await cloudStillHolds(cloud, file, digest)) !== null,
-      rename: (file, to) => cloudRenamePage(cloud, file.key, to),
-      save: () => this.#save(),
-    });
-    for (const key of gone) this.#changed(DELETED + key);
+      // One with newer words stays where it is, and the person is asked.
+      mayMove: async (key) =>
+        (await cloudStillHolds(cloud, this.cloudFiles.get(key)!, synced.get(key)!.localHash)) !== null,
+      rename: async (from, to) => {
+        const file = this.cloudFiles.get(from)!;
+        return (await cloudRenamePage(cloud, file.key, to)) ? { ...file, key: to } : null;
+      },
+    };
+  }
+
+  #renamedThere(): Sides<string | null> {
+    const { tie, local } = this.#facts;
+    return {
+      here: new Set(this.cloudFiles.keys()),
+      there: local,
+      lookAt: async (key) => {
+        const there = await this.#lookAtCloud(key);
+        return there && { digest: there.digest, changedAt: 0 };
+      },
+      mayMove: async () => true,
+      rename: async (from, to) => ((await moveLocalFile(tie.localPath, from, to)) ? local.get(from)! : null),
+    };
   }
 
   async #copy(key: string): Promise<void> {

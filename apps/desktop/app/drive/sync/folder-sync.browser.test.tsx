@@ -205,6 +205,29 @@ test('pages that are renamed here are renamed in the cloud, and not deleted ther
   expect(cloud.trash.size).toBe(0);
 });
 
+test('what has got another name on one side doesn’t stand under both names after a sync', async () => {
+  await setupBrowserSync(SITE, folder);
+  const names = ['index.html', 'Plan.html', 'plan.png', 'Fair.html', 'fair.png'];
+  for (const name of names) await writeLocalFile(folder, name, name);
+  await performBrowserSync(SITE);
+  for (const name of ['Plan.html', 'plan.png']) {
+    const file = (await folder.getFileHandle(name)) as FileSystemFileHandle & {
+      move(name: string): Promise<void>;
+    };
+    await file.move(`my ${name}`);
+  }
+  for (const name of ['Fair.html', 'fair.png']) {
+    cloud.files.delete(name);
+    cloud.files.set(`Market/${name}`, name);
+  }
+  await writeLocalFile(folder, 'Fair.html', 'Fair.html, and more');
+  expect(await performBrowserSync(SITE)).toMatchObject({ conflicts: [], errors: [] });
+  const now = ['Market/Fair.html', 'Market/fair.png', 'index.html', 'my Plan.html', 'my plan.png'];
+  expect((await pathsBelow(folder, 'file')).sort()).toEqual(now);
+  expect([...cloud.files.keys()].sort()).toEqual(now);
+  expect(cloud.files.get('Market/Fair.html')).toBe('Fair.html, and more');
+});
+
 test('what is moved here stays in the cloud until it has arrived at its new place', async () => {
   await setupBrowserSync(SITE, folder);
   for (const name of ['index.html', 'notes.txt']) await writeLocalFile(folder, name, name);

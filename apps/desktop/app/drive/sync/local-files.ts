@@ -47,6 +47,15 @@ export async function setAside(folder: Folder, path: string, seen: File): Promis
   }
 }
 
+/** False, and it stays, where something has the new name already, or somebody has just written in it. */
+export async function moveLocalFile(folder: Folder, from: string, to: string): Promise<boolean> {
+  const seen = await lookAtLocalFile(folder, from);
+  if (!seen?.content || !(await replaceFile(folder, to, seen.content, null))) return false;
+  if ((await isUntouched(folder, from, seen.file)) && (await deleteLocalFile(folder, from))) return true;
+  await deleteLocalFile(folder, to);
+  return false;
+}
+
 /** Keeps a content that is about to be replaced, here or in the cloud, where `setAside` puts files. False when it can't be kept. */
 export async function keepCopy(
   folder: Folder,

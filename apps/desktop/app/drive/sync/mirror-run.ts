@@ -12,7 +12,7 @@ import {
   retryWithBackoff,
   takesPart,
 } from '#shared/files/folder-sync.ts';
-import { followRenamed } from '#shared/files/folder-sync-renames.ts';
+import { type BeforeSync, followRenamed } from '#shared/files/folder-sync-renames.ts';
 import type { FolderWish } from '#shared/service/files.ts';
 import {
   type CloudContent,
@@ -25,8 +25,15 @@ import {
   safeCloudRead,
 } from './cloud-files.ts';
 import { type FileContent, md5Browser } from './file-content.ts';
-import type { SyncHashes } from './handle-store.ts';
-import { isWithinReach, type LocalFile, lookAtLocalFile, replaceFile, setAside } from './local-files.ts';
+import type { SyncHashEntry, SyncHashes } from './handle-store.ts';
+import {
+  isWithinReach,
+  type LocalFile,
+  lookAtLocalFile,
+  moveLocalFile,
+  replaceFile,
+  setAside,
+} from './local-files.ts';
 import { sendBytes } from './send-bytes.ts';
 
 export type SyncDirection = 'up' | 'down' | 'both';
@@ -59,9 +66,14 @@ interface CloudFile {
   content?: CloudContent;
 }
 
+type Sides<Item> = Omit<BeforeSync<SyncHashEntry, Item>, 'synced' | 'save'>;
+
+/** In bytes. */
+const MOST_COMPARED = 10 * 1024 * 1024;
+
 export class SyncRun {
   /** The files that take part, by their names in composed form: each side may spell them in another. */
-  readonly localFiles: ReadonlyMap<string, string>;
+  readonly localFiles: Map<string, string>;
   readonly cloudFiles: Map<string, CloudFileMeta>;
   readonly #facts: SyncRunFacts;
   readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [] };
@@ -89,7 +101,7 @@ export class SyncRun {
   async play(): Promise<MirrorResult> {
     const { direction, synced, onProgress } = this.#facts;
     const { localFiles: local, cloudFiles: cloud } = this;
-    if (direction === 'up') await this.#followRenamed();
+    await this.#followRenamed();
     const everywhere = new Set([...local.keys(), ...cloud.keys()]);
     const source = direction === 'both' ? everywhere : new Set((direction === 'up' ? local : cloud).keys());
     const missing = [...everywhere].filter((key) => !source.has(key));
@@ -111,21 +123,53 @@ export class SyncRun {
     return this.#result;
   }
 
+  /**
+   * A page that has got another name on one side gets it on the other, too. A sync both ways removes nothing: there, all other files would stand
+   * under both names.
+   */
   async #followRenamed(): Promise<void> {
-    const { folder, cloudPath, token, synced, save } = this.#facts;
-    const gone = await followRenamed({
-      synced,
-      cloudFiles: this.cloudFiles,
+    const { direction, synced, save } = this.#facts;
+    const rest = { synced, save, ...(direction === 'both' && { takes: () => true }) };
+    const { uploaded, downloaded } = this.#result;
+    if (direction !== 'down')
+      uploaded.push(...(await followRenamed({ ...this.#renamedHere(), ...rest })).map(asGone));
+    if (direction !== 'up')
+      downloaded.push(...(await followRenamed({ ...this.#renamedThere(), ...rest })).map(asGone));
+  }
+
+  #renamedHere(): Sides<CloudFileMeta> {
+    const { folder, cloudPath, token, synced } = this.#facts;
+    return {
       here: new Set(this.localFiles.keys()),
+      there: this.cloudFiles,
       lookAt: async (key) => {
         const here = await lookAtLocalFile(folder, this.#nameHere(key));
         return here && { digest: here.digest, changedAt: here.file?.lastModified ?? 0 };
       },
-      isThere: async (file, digest) => !!(await cloudStillHolds(cloudPath, file, digest, token)),
-      rename: (file, to) => cloudRenamePage(cloudPath, file.key, to, token),
-      save,
-    });
-    this.#result.uploaded.push(...gone.map((key) => DELETED + key));
+      // One with newer words stays where it is, and the person is asked.
+      mayMove: async (key) =>
+        !!(await cloudStillHolds(cloudPath, this.#fileThere(key), synced.get(key)!.localHash, token)),
+      rename: async (from, to) => {
+        const file = this.#fileThere(from);
+        return (await cloudRenamePage(cloudPath, file.key, to, token)) ? { ...file, key: to } : null;
+      },
+    };
+  }
+
+  #renamedThere(): Sides<string> {
+    return {
+      here: new Set(this.cloudFiles.keys()),
+      there: this.localFiles,
+      lookAt: async (key) => {
+        // To fetch a film twice takes longer than it helps.
+        if (this.#fileThere(key).size > MOST_COMPARED) return null;
+        const there = await this.#lookAtCloud(key);
+        return there && { digest: there.digest, changedAt: 0 };
+      },
+      mayMove: async () => true,
+      rename: async (from, to) =>
+        isPlainPath(to) && (await moveLocalFile(this.#facts.folder, this.#nameHere(from), to)) ? to : null,
+    };
   }
 
   async #copy(key: string): Promise<void> {
@@ -285,6 +329,8 @@ export class SyncRun {
     this.#result.errors.push(`changed ${where}: ${key}`);
   }
 }
+
+const asGone = (key: string): string => DELETED + key;
 
 /** Which way a file goes, by what each side holds now and what both held after the last sync. */
 function wayOf(
