@@ -29,6 +29,7 @@ export async function handleMoveItem(
   if (!(await mayOpenThere([sourcePath], folderPath))) return null;
   const offWeb: string[] = [];
   const newPath = await move(sourcePath, folderPath, offWeb, options);
+  if (newPath) readAgain([sourcePath], newPath);
   tellOffWeb(offWeb);
   return newPath;
 }
@@ -68,9 +69,6 @@ async function move(
     });
     if (!newPath) return null;
     tellOfChange({ type: 'rename', filePath: sourcePath, newPath });
-    void refreshTreeForPath(sourcePath);
-    // Beside the other folders, it has more to tell than what lies in it.
-    void refreshTreeForPath(parentOf(newPath));
     if (confirm) showToast(t('drive.movedToast', { folder: placeLabel(folderPath) }), { kind: 'success' });
     if (staysOpen) tellItIsOpen(newPath);
     if (isOffWeb) offWeb.push(newPath);
@@ -79,6 +77,14 @@ async function move(
     showToast(refusalOf(failure, 'fileOps.moveFailed'), { kind: 'error', code: 'move_failed' });
     return null;
   }
+}
+
+/** Each folder once, however many items have left it: a large one takes a while. */
+function readAgain(moved: readonly string[], newPath: string): void {
+  for (const path of new Map(moved.map((path) => [parentOf(path), path])).values())
+    void refreshTreeForPath(path);
+  // Beside the other folders, a moved one has more to tell than what lies in it.
+  void refreshTreeForPath(parentOf(newPath));
 }
 
 const STAYS_MS = 10_000;
@@ -98,12 +104,21 @@ export async function moveItems(paths: readonly string[], folderPath: string): P
   if (moving.length === 0 || !(await mayOpenThere(moving, folder))) return;
   const offWeb: string[] = [];
   const confirm = moving.length === 1;
-  let moved = 0;
+  const moved: string[] = [];
+  let newPath: string | null = null;
   // A page brings copies of what it shows. Whatever moves with it has to be there before, or finds its own copy in its place.
   const [pages, others] = [moving.filter(isHtmlName), moving.filter((path) => !isHtmlName(path))];
-  for (const path of [...others, ...pages]) if (await move(path, folder, offWeb, { confirm })) moved++;
-  if (moved > 0 && !confirm) {
-    showToast(t('drive.movedManyToast', { count: moved, folder: placeLabel(folder) }), { kind: 'success' });
+  for (const path of [...others, ...pages]) {
+    const place = await move(path, folder, offWeb, { confirm });
+    if (!place) continue;
+    moved.push(path);
+    newPath = place;
+  }
+  if (newPath) readAgain(moved, newPath);
+  if (newPath && !confirm) {
+    showToast(t('drive.movedManyToast', { count: moved.length, folder: placeLabel(folder) }), {
+      kind: 'success',
+    });
   }
   tellOffWeb(offWeb);
 }

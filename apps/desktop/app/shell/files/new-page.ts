@@ -9,6 +9,7 @@ import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openWhenMade } from '../open-page/open-when-made.ts';
 import { placePage } from './create-folder.ts';
 import { notifyFileCreated } from './file-news.ts';
+import { refreshTreeForPath } from './tree/folder-tree.ts';
 import { showCreated } from './tree/show-change.ts';
 
 const log = createLogger('new-page');
@@ -56,4 +57,5 @@ export function openToWrite(path: string): Promise<void> {
 export function pageMade(path: string): void {
   notifyFileCreated(path);
   showCreated(path);
+  void refreshTreeForPath(path);
 }
