@@ -27,7 +27,8 @@ export function tidyPath(path: string): string {
 }
 
 export function leafOf(path: string): string {
-  return segmentsOf(path).at(-1) ?? '';
+  const tidy = tidyPath(path);
+  return tidy.slice(tidy.lastIndexOf('/') + 1);
 }
 
 export function parentOf(path: string): string {

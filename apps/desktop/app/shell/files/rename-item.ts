@@ -161,6 +161,7 @@ function namesBeside(path: string): ReadonlySet<string> {
   const beside = parent.includes('/')
     ? (contentsIn({ folders })(parent) ?? [])
     : [...folders, ...workspaceRootFiles];
-  const others = beside.filter((node) => leafOf(node.path || node.name) !== leafOf(path));
+  const own = leafOf(path);
+  const others = beside.filter((node) => leafOf(node.path || node.name) !== own);
   return new Set(others.map(({ name }) => name.replace(/\.html?$/i, '').toLowerCase()));
 }

@@ -32,9 +32,10 @@ export function toggleStar(path: string): void {
 
 /** Stars them all; takes the stars away when all of them have one. */
 export function starMany(paths: readonly string[]): void {
-  const starred = starsNow();
-  const missing = paths.filter((path) => !starred.includes(path));
-  keepStars(missing.length > 0 ? [...starred, ...missing] : starred.filter((path) => !paths.includes(path)));
+  const starred = new Set(starsNow());
+  const chosen = new Set(paths);
+  const isMissing = chosen.difference(starred).size > 0;
+  keepStars([...(isMissing ? starred.union(chosen) : starred.difference(chosen))]);
 }
 
 /** An item has another place: its star, and those of everything in it, go along. That of a deleted one may be there still. */

@@ -26,7 +26,9 @@ export function keptNodes<Node extends { path?: string; name: string }>(
 function keptNode<Node extends object>(old: Node, now: Node): Node {
   let merged = now;
   let isSame = true;
-  for (const field of fieldsOf(old, now)) {
+  const fields = Object.keys(now) as (keyof Node)[];
+  for (const field in old) if (!(field in now)) fields.push(field);
+  for (const field of fields) {
     const [was, is] = [old[field], now[field]];
     if (Object.is(was, is)) continue;
     const isLeftOut = field === 'children' && is === undefined && 'type' in now && now.type === 'folder';
@@ -44,15 +46,14 @@ function keyOf({ path, name }: { path?: string; name: string }): string {
   return path || name;
 }
 
-function fieldsOf<Node extends object>(old: Node, now: Node): (keyof Node)[] {
-  return Object.keys({ ...old, ...now }) as (keyof Node)[];
-}
-
 function isNodes(value: unknown): value is readonly TreeNode[] {
   return Array.isArray(value) && (value.length === 0 || typeof value[0]?.name === 'string');
 }
 
 /** For the small records in a node: its owner, its permissions. */
 function alike(a: unknown, b: unknown): boolean {
-  return typeof a === 'object' && typeof b === 'object' && JSON.stringify(a) === JSON.stringify(b);
+  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return a === b;
+  const fields = Object.keys(a);
+  const [was, is] = [a, b] as Record<string, unknown>[];
+  return fields.length === Object.keys(b).length && fields.every((field) => alike(was![field], is![field]));
 }
