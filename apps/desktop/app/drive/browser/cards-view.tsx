@@ -1,6 +1,6 @@
 // The listing as cards: folders as tiles, pages by their pictures.
 
-import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
+import { memo, type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import type { DriveItem } from '../model/drive-item.ts';
 import { driveItemName } from '../model/page-names.ts';
 import { draggedPaths, startDrag } from './dragging.ts';
@@ -31,7 +31,7 @@ interface CardsViewProps extends Omit<ListRowProps, 'item' | 'onRestore'> {
 const GRID = { role: 'grid' } as const;
 
 /** Cards are drawn in batches: the next one before its first card comes into view. */
-const BATCH = 120;
+const BATCH = 40;
 
 export function CardsView({ items, sectioned, scroller, ...props }: CardsViewProps): ReactNode {
   const [drawn, setDrawn] = useState(BATCH);
@@ -80,7 +80,8 @@ export function CardsView({ items, sectioned, scroller, ...props }: CardsViewPro
 
 type CardProps = Omit<CardsViewProps, 'items' | 'sectioned' | 'scroller'> & { item: DriveItem };
 
-function Card({ item, row, previews, isTrash, onMenu, onStar, onDropPaths }: CardProps): ReactNode {
+const Card = memo(function Card(props: CardProps): ReactNode {
+  const { item, row, previews, isTrash, onMenu, onStar, onDropPaths } = props;
   const { t, locale } = row;
   const name = driveItemName(item, t);
   const isFolder = item.type === 'folder';
@@ -161,4 +162,4 @@ function Card({ item, row, previews, isTrash, onMenu, onStar, onDropPaths }: Car
       )}
     </div>
   );
-}
+});
