@@ -123,6 +123,22 @@ test('by key, all that is selected goes to the trash or nothing of it', async ()
   await vi.waitFor(() => expect(selected()).toBe(0));
 });
 
+test('what is selected can be deleted and let go by key, also once the row with the keyboard is scrolled away', async () => {
+  const rootFiles = Array.from({ length: 200 }, (_, at) => file(`Page ${at + 100}.html`));
+  const onTrashMany = vi.fn(async () => false);
+  await show(null, { ...TREE, folders: [], rootFiles }, { onTrashMany });
+  await row('Page 101').click({ modifiers: ['Control'] });
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await expect.element(page.getByText('200 selected')).toBeVisible();
+  document.querySelector('.db-body')!.scrollTo({ top: 8000 });
+  await expect.element(row('Page 255')).toBeVisible();
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await userEvent.keyboard('{Delete}');
+  expect(onTrashMany).toHaveBeenCalledOnce();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('200 selected')).not.toBeInTheDocument();
+});
+
 test('the keyboard stays in the list, into folders and out of them', async () => {
   await show();
   (row('Trips').element() as HTMLElement).focus();

@@ -121,7 +121,6 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     },
     onDropFilesInto: (folder: string, dropped: DataTransfer) => props.onDropFilesInto?.(folder, dropped),
   });
-  const noteKey = useListKeyboard(body, isOwnPlace(dest) && !folderPath ? dest : scope, items);
   const selectMode = selected.length > 0;
   const takesDrops = Boolean(props.onDropFilesInto);
   const row = useMemo<RowContext>(
@@ -146,6 +145,8 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     ...props.actions,
   };
   const acts = itemActs(props, { items, selection, isTrash, actions }, t);
+  const { onFreeKey } = useSteady({ onFreeKey: acts.onFreeKey });
+  const noteKey = useListKeyboard(body, isOwnPlace(dest) && !folderPath ? dest : scope, items, onFreeKey);
   const openRowMenu = (item: DriveItem, anchor: { el?: Element; x?: number; y?: number }): void =>
     menu.openAt(acts.menuRows(item), { align: 'right', ...anchor }, driveItemName(item, t));
 

@@ -1,6 +1,7 @@
 // Whoever goes through the drive by keyboard never falls out of the list: in a folder that was opened they are at its first
 // item, back from a folder or a page at the one that they had opened, and after an item was renamed, moved or deleted at it or
-// at the one that has taken its place. Where nothing has the keyboard, as after a start, the down arrow leads in, and Ctrl+Z takes back.
+// at the one that has taken its place. Where nothing has the keyboard, as after a start or once the row that had it is scrolled away, the
+// down arrow leads in, and the other keys do what they do in the list.
 import {
   type RefObject,
   type KeyboardEvent as RowKeyEvent,
@@ -25,11 +26,12 @@ interface Held {
 
 let held: Held | null = null;
 
-/** `items` are those listed at `place`, drawn in `list`. What it answers is told of each key in the list and above it. */
+/** `items` are those listed at `place`, drawn in `list`. `onFreeKey` stays the same function. What it answers is told of each key in the list and above it. */
 export function useListKeyboard(
   list: RefObject<HTMLElement | null>,
   place: string,
   items: readonly DriveItem[],
+  onFreeKey: (event: KeyboardEvent) => void,
 ): (event: RowKeyEvent<HTMLElement>) => void {
   const before = useRef(items);
   const goOn = useCallback((): void => {
@@ -60,12 +62,12 @@ export function useListKeyboard(
       const isHeld = event.altKey || event.ctrlKey || event.metaKey || event.shiftKey;
       const row = event.key === 'ArrowDown' && !isHeld ? firstSeenRow(list.current) : undefined;
       row?.focus();
-      // Who has just deleted something with the mouse is nowhere.
-      if (row || isTakenBack(event)) event.preventDefault();
+      if (row) event.preventDefault();
+      else onFreeKey(event);
     };
     window.addEventListener('keydown', comeIn);
     return () => window.removeEventListener('keydown', comeIn);
-  }, [list]);
+  }, [list, onFreeKey]);
   return ({ target, currentTarget }) => {
     if (!(target instanceof Element) || !currentTarget.contains(target)) return;
     for (const use of ['pointerdown', 'wheel'])

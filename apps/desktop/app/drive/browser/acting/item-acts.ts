@@ -38,6 +38,8 @@ export interface ItemActs {
   dropInto(paths: string[], folder: string): void;
   trashMany(items: DriveItem[]): Promise<void>;
   onKeyDown(event: KeyboardEvent<HTMLElement>): void;
+  /** For a key that nothing in the window has the keyboard for. */
+  onFreeKey(event: globalThis.KeyboardEvent): void;
 }
 
 export function itemActs(host: ItemActsHost, on: ActedOn, t: Translate): ItemActs {
@@ -65,6 +67,18 @@ export function itemActs(host: ItemActsHost, on: ActedOn, t: Translate): ItemAct
     else if (chosen[0]) actions.trash?.(chosen[0]);
   };
 
+  const onKey = (event: KeyboardEvent | globalThis.KeyboardEvent, focused?: DriveItem): void => {
+    const withKey = event.metaKey || event.ctrlKey;
+    if (event.key === 'Escape' && selection.chosen.size > 0) selection.clear();
+    else if (commandLetter(event) === 'a' && withKey) selection.all();
+    else if (event.key === 'F2' && focused && offers(focused, 'rename')) actions.rename?.(focused);
+    else if (event.key === 'Delete' || (event.key === 'Backspace' && event.metaKey)) {
+      if (isTrash) return;
+      trashByKey(focused);
+    } else if (!isTakenBack(event)) return;
+    event.preventDefault();
+  };
+
   return {
     menuRows: (item) =>
       rowMenuRows(planOf(item), item, actions, t, { explainer: host.explainerMenu, isSheet: isPhone() }),
@@ -80,16 +94,11 @@ export function itemActs(host: ItemActsHost, on: ActedOn, t: Translate): ItemAct
       const target = event.target as HTMLElement;
       if (!event.currentTarget.contains(target) || target.matches('input, select, textarea')) return;
       const path = target.closest<HTMLElement>('[data-drive-row]')?.dataset.path;
-      const focused = items.find((item) => item.path === path);
-      const withKey = event.metaKey || event.ctrlKey;
-      if (event.key === 'Escape' && selection.chosen.size > 0) selection.clear();
-      else if (commandLetter(event) === 'a' && withKey) selection.all();
-      else if (event.key === 'F2' && focused && offers(focused, 'rename')) actions.rename?.(focused);
-      else if (event.key === 'Delete' || (event.key === 'Backspace' && event.metaKey)) {
-        if (isTrash) return;
-        trashByKey(focused);
-      } else if (!isTakenBack(event)) return;
-      event.preventDefault();
+      onKey(
+        event,
+        items.find((item) => item.path === path),
+      );
     },
+    onFreeKey: (event) => onKey(event),
   };
 }

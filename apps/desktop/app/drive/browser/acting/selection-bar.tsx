@@ -23,7 +23,7 @@ interface SelectionBarProps extends SelectionActions {
 
 export function SelectionBar(props: SelectionBarProps): ReactNode {
   const { items, may, isEverything, onMove, onStar, onTrash, onAll, onClear } = props;
-  const { t } = useTranslation();
+  const { t, locale } = useTranslation();
   const count = items.length;
   const isLeaving = useLeaving(count > 0);
   if (count === 0 && !isLeaving) return null;
@@ -32,7 +32,10 @@ export function SelectionBar(props: SelectionBarProps): ReactNode {
       <IconBtn label={t('drive.clearSelection')} onClick={onClear}>
         <X size={17} aria-hidden="true" />
       </IconBtn>
-      <b role="status">{count > 0 && t(count === 1 ? 'drive.oneSelected' : 'drive.nSelected', { count })}</b>
+      <b role="status">
+        {count > 0 &&
+          t(count === 1 ? 'drive.oneSelected' : 'drive.nSelected', { count: count.toLocaleString(locale) })}
+      </b>
       {onMove && may('move') && (
         <Pill label={t('tree.moveTo')} testId="selected-move" onClick={() => onMove(items)}>
           <FolderInput size={16} aria-hidden="true" />
