@@ -7,7 +7,7 @@ import {
   performBrowserSync,
   setupBrowserSync,
 } from './browser-sync.ts';
-import { deleteLocalFile, pathsBelow } from './local-files.ts';
+import { deleteLocalFile, moveLocalFile, pathsBelow } from './local-files.ts';
 import { standInCloud } from './stand-in-cloud.ts';
 import { readLocalFile, writeLocalFile } from './test-folder.ts';
 
@@ -40,7 +40,18 @@ async function playStory(seed: number) {
   const held = { here: new Set<string>(), cloud: new Set<string>() };
   let version = 0;
 
+  async function rename(side: 'here' | 'cloud', name: string, to: string): Promise<void> {
+    const text = side === 'here' ? await readLocalFile(folder, name) : cloud.files.get(name);
+    const isTaken = side === 'here' ? (await readLocalFile(folder, to)) !== null : cloud.files.has(to);
+    if (text == null || isTaken) return;
+    lines.push(`${side} renames ${name} to ${to}`);
+    if (side === 'here') await moveLocalFile(folder, name, to);
+    else if (cloud.files.delete(name)) cloud.files.set(to, text);
+    if (wrote[side].delete(name)) wrote[side].set(to, text);
+  }
+
   async function change(side: 'here' | 'cloud', name = pick(NAMES)): Promise<void> {
+    if (random() < 0.25) return rename(side, name, pick(NAMES));
     const isRemoved = random() < 0.3;
     const text = `${name} ${'.'.repeat(++version)}`;
     lines.push(`${side} ${isRemoved ? 'removes' : 'writes'} ${isRemoved ? name : text}`);
@@ -78,8 +89,8 @@ async function playStory(seed: number) {
       ['here', 'cloud'],
       ['cloud', 'here'],
     ] as const)
-      for (const [name, text] of wrote[side])
-        if (now[side].get(name) !== text && !held[other].has(text) && !cloud.trash.has(text))
+      for (const text of wrote[side].values())
+        if (![...now[side].values()].includes(text) && !held[other].has(text) && !cloud.trash.has(text))
           faults.push(`${text} of ${side} is lost`);
 
     if (!isCalm || result.errors.length > 0) continue;
@@ -87,8 +98,9 @@ async function playStory(seed: number) {
     const [source, target] = direction === 'down' ? [now.cloud, now.here] : [now.here, now.cloud];
     for (const [name, text] of source) if (target.get(name) !== text) faults.push(`${name} was not copied`);
     if (direction === 'both')
-      for (const name of [...before.here.keys(), ...before.cloud.keys()])
-        if (!now.here.has(name) || !now.cloud.has(name)) faults.push(`${name} was removed`);
+      for (const [name, text] of [...before.here, ...before.cloud])
+        for (const files of [now.here, now.cloud])
+          if (!files.has(name) && ![...files.values()].includes(text)) faults.push(`${name} was removed`);
   }
   await root.removeEntry(folder.name, { recursive: true });
   return { lines, faults };
