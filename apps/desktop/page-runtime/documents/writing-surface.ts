@@ -59,7 +59,7 @@ export function disarmDocumentWritingSurface(): void {
   }
 }
 
-/** Once a tab holds words, its empty lines no longer say what could be written there. */
+/** Once a tab holds words, its empty lines no longer say what could be written there. Those of an object in it still do, as a slide's. */
 export function pruneDocPlaceholders(): void {
   if (!__EDITOR_MODE_DETECT__ || !docShellOn) return;
   for (const tab of document.querySelectorAll(TAB)) {
@@ -68,6 +68,7 @@ export function pruneDocPlaceholders(): void {
     const heading = [...tab.children].find((child) => child.localName === 'h1');
     const holdsOnlyHeading = heading !== undefined && (heading.textContent ?? '').trim() === text;
     for (const hinted of tab.querySelectorAll(HINTED)) {
+      if (hinted.closest('[data-lx-object]')) continue;
       const isEmpty = !(hinted.textContent ?? '').trim();
       if (isEmpty && ((holdsOnlyHeading && hinted.localName === 'p') || hinted.hasAttribute('data-lx-slot')))
         continue;
