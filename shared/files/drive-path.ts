@@ -32,7 +32,9 @@ export function leafOf(path: string): string {
 }
 
 export function parentOf(path: string): string {
-  return segmentsOf(path).slice(0, -1).join('/');
+  if (path.includes('//')) return segmentsOf(path).slice(0, -1).join('/');
+  const tidy = tidyPath(path);
+  return tidy.slice(0, Math.max(0, tidy.lastIndexOf('/')));
 }
 
 /** Is the path the folder itself, or inside it? */

@@ -12,7 +12,7 @@ import { driveItemName } from '../../model/page-names.ts';
 import { isTakenBack } from '../list-keyboard.ts';
 import { canDropInto } from '../list-row.tsx';
 import { type ExplainerMenu, type RowActions, rowMenuRows } from '../menu/row-menu.tsx';
-import { rowMenuFacts, rowMenuPlan } from '../menu/row-menu-plan.ts';
+import { offersAct, rowMenuFacts, rowMenuPlan } from '../menu/row-menu-plan.ts';
 import type { MovePickHost } from '../pick-sheet.tsx';
 import type { Selection } from './selection.ts';
 
@@ -45,15 +45,13 @@ export interface ItemActs {
 export function itemActs(host: ItemActsHost, on: ActedOn, t: Translate): ItemActs {
   const { items, selection, isTrash, actions } = on;
 
-  const planOf = (item: DriveItem) =>
-    rowMenuPlan(
-      rowMenuFacts(item, {
-        inTrash: isTrash,
-        canTransfer: Boolean(host.canTransferToWorkspace),
-        isLocked: Boolean(host.genLockFor?.(item.path)),
-      }),
-    );
-  const offers: ItemActs['offers'] = (item, action) => planOf(item).includes(action);
+  const factsOf = (item: DriveItem) =>
+    rowMenuFacts(item, {
+      inTrash: isTrash,
+      canTransfer: Boolean(host.canTransferToWorkspace),
+      isLocked: Boolean(host.genLockFor?.(item.path)),
+    });
+  const offers: ItemActs['offers'] = (item, action) => offersAct(factsOf(item), action);
 
   const trashMany = async (chosen: DriveItem[]): Promise<void> => {
     if (await host.onTrashMany?.(chosen)) selection.clear();
@@ -81,7 +79,10 @@ export function itemActs(host: ItemActsHost, on: ActedOn, t: Translate): ItemAct
 
   return {
     menuRows: (item) =>
-      rowMenuRows(planOf(item), item, actions, t, { explainer: host.explainerMenu, isSheet: isPhone() }),
+      rowMenuRows(rowMenuPlan(factsOf(item)), item, actions, t, {
+        explainer: host.explainerMenu,
+        isSheet: isPhone(),
+      }),
     offers,
     dropInto(paths, folder) {
       if (host.genLockFor?.(folder)) return;

@@ -73,6 +73,11 @@ export function rowMenuFacts(
   };
 }
 
+/** What can be done with several items at once needs no plan for each of thousands. */
+export function offersAct(facts: RowMenuFacts, act: 'move' | 'rename' | 'trash'): boolean {
+  return !facts.inTrash && !facts.isHome && facts.can(act === 'trash' ? 'delete' : act);
+}
+
 export function rowMenuPlan(facts: RowMenuFacts): PlanEntry[] {
   if (facts.inTrash) return ['restore'];
   const { isFolder, isPage, isHome, isPublished, hasResponses, can } = facts;
@@ -81,7 +86,7 @@ export function rowMenuPlan(facts: RowMenuFacts): PlanEntry[] {
   const when = (holds: boolean, ...actions: RowAction[]): RowAction[] => (holds ? actions : []);
 
   const groups: PlanEntry[][] = [
-    when(can('move') && !isHome, 'move'),
+    when(offersAct(facts, 'move'), 'move'),
     ['open', ...when(!isFolder, 'preview'), ...when(can('write') && hasPages, 'ai')],
     [
       ...when(can('share'), 'share'),
@@ -89,7 +94,7 @@ export function rowMenuPlan(facts: RowMenuFacts): PlanEntry[] {
       ...when(answers && hasResponses, 'responses'),
     ],
     [
-      ...when(can('rename') && !isHome, 'rename'),
+      ...when(offersAct(facts, 'rename'), 'rename'),
       'star',
       ...fold('new-in', when(isFolder && can('create'), 'new-page-in', 'new-folder-in', 'upload-in')),
       ...fold('copy', [...when(can('create'), 'copy'), ...when(facts.canTransfer, 'xws-copy')]),
@@ -103,7 +108,7 @@ export function rowMenuPlan(facts: RowMenuFacts): PlanEntry[] {
         ...when(isPublished && can('unpublish') && !isHome, 'unpub'),
       ]),
     ],
-    when(can('delete') && !isHome, 'trash'),
+    when(offersAct(facts, 'trash'), 'trash'),
   ];
   return groups
     .filter((group) => group.length > 0)
