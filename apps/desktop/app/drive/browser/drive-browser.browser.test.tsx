@@ -212,6 +212,33 @@ test('back from a page far down in a long list, the keyboard is there, too', asy
   await expect.element(far).toHaveFocus();
 });
 
+test('whoever opens a page or a folder far down in a long list by the mouse finds the list there when they come back', async () => {
+  const files = Array.from({ length: 200 }, (_, at) => file(`Page ${at + 100}.html`));
+  const inside = [...files, { ...folder('Below', file('a.html')), path: 'ws/Trips/Below' }];
+  const tree = { ...TREE, folders: [{ ...TREE.folders[0]!, tree: inside }] };
+  const list = () => document.querySelector('.db-body')!;
+  const { onOpen } = await show('ws/Trips', tree);
+  await expect.element(row('Below')).toBeVisible();
+  list().scrollTo({ top: 8000 });
+  await row('Page 255').click();
+  expect(onOpen).toHaveBeenCalledOnce();
+  await cleanup();
+  await show('ws/Trips', tree);
+  await expect.element(row('Page 255')).toBeVisible();
+  expect(list().scrollTop).toBe(8000);
+
+  list().scrollTo({ top: 60 });
+  await row('Below').click();
+  await row('a').click();
+  await cleanup();
+  await show('ws', tree);
+  await expect.element(row('Trips')).toBeVisible();
+  await cleanup();
+  await show('ws/Trips', tree);
+  await expect.element(row('Below')).toBeVisible();
+  expect(list().scrollTop).toBe(0);
+});
+
 test('an item that is renamed or deleted leaves the keyboard where it was', async () => {
   const { change } = await show();
   const [plan, notes, zoo] = ['Plan.html', 'Notes.html', 'Zoo.html'].map(file);

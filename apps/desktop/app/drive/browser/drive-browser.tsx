@@ -22,6 +22,7 @@ import { useArrangement } from './head/arrangement.ts';
 import { FilterChips } from './head/filter-chips.tsx';
 import { HeadTools } from './head/head-tools.tsx';
 import { useListKeyboard } from './list-keyboard.ts';
+import { useListReturn } from './list-return.ts';
 import { ListView } from './list-view.tsx';
 import { LoadMore } from './load-more.tsx';
 import type { RowActions } from './menu/row-menu.tsx';
@@ -111,9 +112,12 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     setFilters(NO_FILTERS);
   }, [dest, folderPath]);
 
+  const place = isOwnPlace(dest) && !folderPath ? dest : scope;
+  const noteLeft = useListReturn(body, place, items);
   const fromRows = useSteady({
     onToggleSelect: selection.toggle,
     onOpen: (item: DriveItem) => {
+      noteLeft();
       // What is in the trash is looked at where it came from.
       if (isTrash) props.onRestore?.(item);
       else if (item.type === 'folder') props.onOpenFolder(item.path);
@@ -146,7 +150,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
   };
   const acts = itemActs(props, { items, selection, isTrash, actions }, t);
   const { onFreeKey } = useSteady({ onFreeKey: acts.onFreeKey });
-  const noteKey = useListKeyboard(body, isOwnPlace(dest) && !folderPath ? dest : scope, items, onFreeKey);
+  const noteKey = useListKeyboard(body, place, items, onFreeKey);
   const openRowMenu = (item: DriveItem, anchor: { el?: Element; x?: number; y?: number }): void =>
     menu.openAt(acts.menuRows(item), { align: 'right', ...anchor }, driveItemName(item, t));
 
