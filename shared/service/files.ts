@@ -1,6 +1,7 @@
 // Files and folders, for which the service and the workspace on this computer answer alike. Whatever names an item is its drive
 // path, also as the `rest` of a route.
 import type { TreeNode } from '../files/tree-node.ts';
+import type { TextSplice } from '../text/text-merge.ts';
 
 /** Comes with a page that holds what somebody else has written: its scripts may be theirs. */
 export const WRITTEN_BY_OTHERS_HEADER = 'X-LX-Written-By-Others';
@@ -25,6 +26,13 @@ export interface NamedSave {
   name?: string;
   /** Those before it that had no answer, oldest first. What they have made of the file counts as seen. */
   unheard?: readonly string[];
+  /** In place of a long text: how it differs from that of the revision, and from those of the unheard ones. Null where too much does. */
+  changes?: readonly (TextChange | null)[];
+}
+
+export interface TextChange extends TextSplice {
+  /** The length of the text that it was made from. */
+  of: number;
 }
 
 interface Done {
@@ -39,7 +47,7 @@ export interface FileRoutes {
   'GET /files/*': { answer: Done & ReadPage };
   /** Refused when the file isn't the one of this revision any more. */
   'POST /files/*': {
-    body: { content: string; revision?: string; keepVersion?: boolean } & FolderWish & NamedSave;
+    body: { content?: string; revision?: string; keepVersion?: boolean } & FolderWish & NamedSave;
     answer: Done & { revision: string; madeAnew?: boolean; newPath?: string };
   };
   'POST /files/copy-item': {

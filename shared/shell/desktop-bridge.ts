@@ -5,6 +5,7 @@
 // service's status: 409 means that the file has changed since the revision that the caller named.
 
 import type { TreeNode } from '../files/tree-node.ts';
+import type { NamedSave } from '../service/files.ts';
 import type { EventChannel, EventChannels, InvokeChannels, ServiceChannels } from './channels.ts';
 
 export interface BridgeChannels extends InvokeChannels, ServiceChannels {}
@@ -28,7 +29,13 @@ export interface DesktopBridge {
    * `revision` is the one that the text is based on: a file that has another by now is left alone (409). With
    * `keepVersion`, the page as it was is among its versions, however new the last one is.
    */
-  writeFile(path: string, content: string, revision?: string, keepVersion?: boolean): Promise<WriteAnswer>;
+  writeFile(
+    path: string,
+    content: string,
+    revision?: string,
+    keepVersion?: boolean,
+    save?: NamedSave,
+  ): Promise<WriteAnswer>;
   createFolder(parentPath: string, name: string, options?: CreateFolderOptions): Promise<CreateFolderAnswer>;
   importFolder(path: string): Promise<FileAnswer & { tree?: TreeNode[] }>;
   moveItem(
@@ -76,6 +83,8 @@ export interface WriteAnswer extends FileAnswer {
   madeAnew?: boolean;
   /** The file had been moved: it was written there, or with 409 is what the text has to be brought together with. */
   newPath?: string;
+  /** With 409: of the saves that were `unheard`, the newest that is in what the file holds now. */
+  follows?: string;
 }
 
 export interface CreateFolderOptions {

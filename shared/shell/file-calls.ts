@@ -41,8 +41,12 @@ export function fileCalls(ask: AskApi): FileCalls {
   };
   return {
     readFile: (path) => call('GET /files/*', { rest: path }),
-    writeFile: (path, content, revision, keepVersion) =>
-      call('POST /files/*', { rest: path }, { content, revision, keepVersion }),
+    writeFile: (path, content, revision, keepVersion, save) =>
+      call(
+        'POST /files/*',
+        { rest: path },
+        { ...(!save?.changes && { content }), revision, keepVersion, ...save },
+      ),
     createFolder: (parentPath, name, options) => call('POST /folders', {}, { parentPath, name, ...options }),
     importFolder: (path) => call('POST /folders/import', {}, { path }),
     moveItem: (sourcePath, destinationFolder) =>

@@ -168,6 +168,51 @@ test('the copy of a form that another program has renamed leaves it its answers'
   ]);
 });
 
+test('the last save of a window that goes is in the file, whatever became of the one before it', async () => {
+  const file = '/files/~local/Plan.html';
+  const [opened, first, last] = ['<p>Plan', '<p>Plan one', '<p>Plan one two'];
+  const save = (name: string, body: object, revision?: string) =>
+    ask(`POST ${file}`, { body: { name, revision, ...body } });
+  const begin = async () => (await save('', { content: opened })).body.revision;
+  const changes = [opened, first].map((text) => ({
+    index: text.length,
+    deleteCount: 0,
+    insert: last.slice(text.length),
+    of: text.length,
+  }));
+  const now = async () => (await ask(`GET ${file}`)).body.content;
+  for (const how of [{ content: last }, { changes }]) {
+    for (const order of ['first, last', 'last, first', 'last', 'together']) {
+      const revision = await begin();
+      const [one, two] = [`one ${order}`, `two ${order}`].map((name) => name + Object.keys(how)[0]) as [
+        string,
+        string,
+      ];
+      const steps: Record<string, () => Promise<{ status: number }>> = {
+        first: () => save(one, { content: first }, revision),
+        last: () => save(two, { unheard: [one], ...how }, revision),
+      };
+      if (order === 'together') await Promise.all([steps.first!(), steps.last!()]);
+      else for (const step of order.split(', ')) await steps[step]!();
+      expect([order, await now()]).toEqual([order, last]);
+    }
+  }
+
+  // Taken back to what was there before, it still counts as later.
+  const revision = await begin();
+  await save('back', { content: opened, unheard: ['gone'] }, revision);
+  expect((await save('gone', { content: first }, revision)).status).toBe(409);
+
+  // What others have made of it isn't written over, and it is told where they began.
+  await save('mine', { content: first }, revision);
+  await save('', { content: `${first} theirs` });
+  for (const how of [{ content: last }, { changes }]) {
+    const refused = await save('late', { unheard: ['mine'], ...how }, revision);
+    expect(refused).toMatchObject({ status: 409, body: { follows: 'mine' } });
+  }
+  expect(await now()).toBe(`${first} theirs`);
+});
+
 test('a page is made, read, saved and found again', async () => {
   const wish = { folderPath: '~local', fileName: 'Plan é.html', ensureUnique: true };
   const { body: made } = await ask('POST /files', { body: wish });

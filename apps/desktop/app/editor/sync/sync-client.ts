@@ -91,6 +91,8 @@ export interface SyncClient extends OperatorRoom, TeammateLine {
   reapplyOnRoom(base: string | null, wanted: string, roomText: string, allowReplace?: boolean): Reapplied;
   /** Settles when it is clear who keeps the page as it is at this moment. */
   keptByRoom(): Promise<RoomKeeping>;
+  /** Each change goes to the room as it is made. */
+  isInRoom(): boolean;
   /** What the room held when it last had all that was changed here; null when nobody knows. */
   textInRoom(): string | null;
 
@@ -448,6 +450,7 @@ export function createSyncClient(
       }
     },
 
+    isInRoom: () => socket?.connected === true && text.isSynced,
     textInRoom: () => text.inRoom,
 
     updatePresence(at) {
@@ -475,6 +478,7 @@ export const {
   expectCarried,
   reapplyOnRoom,
   keptByRoom,
+  isInRoom,
   textInRoom,
   updatePresence,
   holdElements,

@@ -3,7 +3,8 @@ import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { NO_FILE, WHOLE_FOLDER } from '#shared/files/folder-sync.ts';
 import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
-import type { FileRoutes } from '#shared/service/files.ts';
+import type { FileRoutes, TextChange } from '#shared/service/files.ts';
+import { objectIn } from '#shared/values/given.ts';
 import { followOriginal, followWriter, staysWhoseItWas } from '../../private-share/came-versions.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import { replaceSeen } from '../../workspace/replace-seen.ts';
@@ -11,6 +12,7 @@ import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.t
 import { errorAnswer, json, type LocalApiAnswer, LocalHttpError } from '../answers.ts';
 import type { ApiCall, TableFor } from '../api-call.ts';
 import { refuseWithoutFolder, wishedFolder } from '../folder-wish.ts';
+import { type MadeRevision, NamedSaves } from '../named-saves.ts';
 import type { Listing } from '../reading/listing.ts';
 import { whenFollowed } from '../when-followed.ts';
 
@@ -35,8 +37,15 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     await followWriter(store, () => frame?.docRel ?? store.relOf(named), rel);
   }
 
-  async function save(call: ApiCall, rel: string, isAgain = false): Promise<LocalApiAnswer<Saved>> {
-    const { content, revision, keepsVersion, within } = savedText(call);
+  const saves = new NamedSaves();
+
+  async function save(
+    call: ApiCall,
+    rel: string,
+    { isAgain = false, since }: { isAgain?: boolean; since?: MadeRevision } = {},
+  ): Promise<LocalApiAnswer<Saved>> {
+    const { keepsVersion, within, name, unheard, changes, ...given } = savedText(call);
+    const revision = since?.revision ?? given.revision;
     await store.settle(rel);
     const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion };
     const isGone = revision !== '' && !(await store.exists(rel));
@@ -44,6 +53,9 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     const place = isGone && revision !== NO_FILE ? await store.placeNow(rel) : null;
     const news = place ? { newPath: store.keyOf(place) } : isGone ? { madeAnew: true } : {};
     try {
+      if (saves.isTooLate(name)) throw new RevisionConflict((await store.revision(rel)) ?? '');
+      const change = changes[since ? unheard.indexOf(since.name) + 1 : 0];
+      const content = given.content ?? (await changedText(store, place ?? rel, revision, change));
       // One that was there a moment ago may just get another name: its words are no new page of the old one.
       const isSeen = revision !== '' && !isGone;
       const written = isSeen
@@ -51,16 +63,22 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
         : place
           ? await store.write(place, content, revision, fence)
           : await store.write(rel, content, revision, { ...fence, within: wishedFolder(store, rel, within) });
+      if (name) saves.note(name, written, unheard);
       // What was kept of a page in a window says the same as that did, with all of its scripts.
       if ('madeAnew' in news && isHtmlName(rel)) await staysWhoseItWas(store, rel).catch(() => {});
       await followAsking(call, place ?? rel);
       return json(200, { success: true, revision: written, ...news });
     } catch (error) {
       // Its folder has got another name in the middle of it.
-      if (!isAgain && !isGone && revision && !(await store.exists(rel))) return save(call, rel, true);
-      if (!place || !(error instanceof RevisionConflict)) throw error;
-      // Its links may have been written anew there: whoever brings the two together has to know where.
-      return errorAnswer(409, error.message, { revision: error.revision, ...news });
+      if (!isAgain && !isGone && revision && !(await store.exists(rel)))
+        return save(call, rel, { isAgain: true });
+      if (!(error instanceof RevisionConflict)) throw error;
+      const own = saves.newestOf(unheard);
+      if (own && own.revision === error.revision && own.revision !== revision)
+        return save(call, rel, { isAgain, since: own });
+      // Its links may have been written anew there: whoever brings the two together has to know where, and what others have begun with.
+      const where = place ? news : {};
+      return errorAnswer(409, error.message, { revision: error.revision, ...where, follows: own?.name });
     }
   }
 
@@ -192,22 +210,56 @@ function namingOf({ ensureUnique, uniqueStyle }: Record<string, unknown>): NewFi
   return { ensureUnique: ensureUnique === true, uniqueStyle: uniqueStyle === 'paren' ? 'paren' : 'plain' };
 }
 
-/** A save is JSON with `content` and the revision it is based on, or the bare page. */
+/** The file's text with a change that was made on that revision of it. */
+async function changedText(
+  store: LocalStore,
+  rel: string,
+  revision: string,
+  change: TextChange | null | undefined,
+): Promise<string> {
+  const now = await store.readWithRevision(rel);
+  if (!change || now.revision !== revision || now.text.length !== change.of)
+    throw new RevisionConflict(now.revision);
+  return now.text.slice(0, change.index) + change.insert + now.text.slice(change.index + change.deleteCount);
+}
+
+/** A save is JSON with `content`, or what has changed of it, and the revision it is based on, or the bare page. */
 function savedText(call: ApiCall): {
-  content: string;
+  content?: string;
   revision: string;
   keepsVersion?: boolean;
   within?: unknown;
+  name: string;
+  unheard: string[];
+  changes: readonly (TextChange | null)[];
 } {
   if (/^text\//i.test(call.header('content-type') ?? '')) {
-    return { content: Buffer.from(call.body ?? []).toString('utf8'), revision: '' };
+    return {
+      content: Buffer.from(call.body ?? []).toString('utf8'),
+      revision: '',
+      name: '',
+      unheard: [],
+      changes: [],
+    };
   }
-  const { content, revision, keepVersion, within } = call.json();
-  if (typeof content !== 'string') throw new LocalHttpError(400, 'The request has no text to save');
+  const { content, revision, keepVersion, within, name, unheard, changes } = call.json();
+  const areChanges =
+    Array.isArray(changes) && changes.length > 0 && changes.every((one) => one === null || isTextChange(one));
+  if (typeof content !== 'string' && !areChanges)
+    throw new LocalHttpError(400, 'The request has no text to save');
   return {
-    content,
+    ...(typeof content === 'string' && { content }),
+    changes: areChanges ? changes : [],
     revision: typeof revision === 'string' ? revision : '',
     keepsVersion: keepVersion === true,
     within,
+    name: typeof name === 'string' ? name : '',
+    unheard: Array.isArray(unheard) ? unheard.filter((one) => typeof one === 'string') : [],
   };
+}
+
+function isTextChange(given: unknown): given is TextChange {
+  const { index, deleteCount, insert, of } = objectIn(given);
+  const isCount = (value: unknown) => Number.isInteger(value) && (value as number) >= 0;
+  return [index, deleteCount, of].every(isCount) && typeof insert === 'string';
 }

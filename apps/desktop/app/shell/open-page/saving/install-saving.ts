@@ -13,12 +13,14 @@ import { unkeptDrafts } from '../../../drive/files/drafts/page-draft.ts';
 import { followTextFiles, openTexts, saveTexts } from '../../../drive/viewer/text/open-texts.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
 import { followChangedFile } from '../changes/reload-page.ts';
-import { isUnsaved, livePage, pagesLeft } from '../live-page.ts';
+import { isUnsaved, type LivePage, livePage, pagesLeft } from '../live-page.ts';
 import { pageViewer } from '../page-viewer.ts';
 import { draftNow, isAutosaveHeld } from './autosave.ts';
 import { flushPendingSave, saveAgain } from './flush-save.ts';
+import { isSettledElsewhere } from './keep-draft.ts';
 import { runSave } from './run-save.ts';
 import { saveState } from './save-status.ts';
+import { writeLast } from './write-page.ts';
 
 /** Works until the function that it answers is called. */
 export function installSaving(): () => void {
@@ -30,6 +32,7 @@ export function installSaving(): () => void {
   void loadAhead(() => import('./kept-draft.ts'));
   on(document, 'visibilitychange', () => {
     if (document.visibilityState !== 'hidden') return comeBack();
+    if (windowGoes.isGoing) return;
     const page = livePage();
     // To look at something else meanwhile is no reason to end the AI's work.
     if (page && isAutosaveHeld(page)) return draftNow();
@@ -41,6 +44,7 @@ export function installSaving(): () => void {
   let isFrameBehind = false;
   on(window, 'pageshow', () => {
     windowGoes.isGoing = false;
+    saveLivePage();
     // Whoever goes back may find the window just as it was.
     if (isFrameBehind) pageViewer.current?.reload();
     isFrameBehind = false;
@@ -52,7 +56,9 @@ export function installSaving(): () => void {
     // Its frame can't end it any more.
     page?.takeTyped();
     isFrameBehind = page?.edition !== edition;
-    leave();
+    draftNow();
+    for (const one of unsavedPages()) if (one === page || !isSettledElsewhere(one)) writeLast(one);
+    void saveTexts();
   });
   on(window, WINDOW_LEAVING_EVENT, (event) => {
     // Letters typed just now may still be in the frame.
@@ -90,9 +96,13 @@ export function installSaving(): () => void {
 /** The window may never come back: what was typed is a draft now, and the save doesn't wait for its time. */
 function leave(): void {
   draftNow();
+  saveLivePage();
+  void saveTexts();
+}
+
+function saveLivePage(): void {
   const page = livePage();
   if (page && isUnsaved(page)) void runSave(page);
-  void saveTexts();
 }
 
 function comeBack(): void {
@@ -107,11 +117,12 @@ function hasUnsavedWork(): boolean {
   return page !== null && isUnsaved(page);
 }
 
+function unsavedPages(): LivePage[] {
+  return [livePage(), ...pagesLeft()].filter((page) => page !== null && isUnsaved(page)) as LivePage[];
+}
+
 /** Words that neither their file nor the device has taken: with the window, they would be gone. */
 function holdsOnlyCopy(): boolean {
-  const unsaved = [
-    ...[livePage(), ...pagesLeft()].filter((page) => page && isUnsaved(page)),
-    ...[...openTexts].filter(({ isSaved }) => !isSaved),
-  ];
-  return unsaved.some((one) => one && unkeptDrafts.get().has(one.filePath));
+  const unsaved = [...unsavedPages(), ...[...openTexts].filter(({ isSaved }) => !isSaved)];
+  return unsaved.some((one) => unkeptDrafts.get().has(one.filePath));
 }

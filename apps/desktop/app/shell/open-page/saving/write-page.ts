@@ -1,6 +1,8 @@
 // Writes an open page to where it is saved. One write at a time for each path, each based on the one before; a file
 // that another program has changed meanwhile is never overwritten: the two texts are brought together, or the
 // person's own is kept as a draft and the file is shown.
+import type { NamedSave, TextChange } from '#shared/service/files.ts';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { startOfOthers } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
@@ -15,7 +17,7 @@ import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.t
 import { pathByNow } from '../../../drive/files/path-by-now.ts';
 import { isUnsaved, type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
-import { keptByRoom, NO_REVISION } from '../together/kept-by-room.ts';
+import { givenToRoom, keptByRoom, NO_REVISION } from '../together/kept-by-room.ts';
 import { holderOf } from './draft-holder.ts';
 import { isAiGenPlaceholder } from './generated-content.ts';
 import { keepDraft } from './keep-draft.ts';
@@ -40,11 +42,13 @@ const READ_ONLY: WriteResult = { kind: 'refused', status: 403, message: 'The pag
 const log = createLogger('save');
 const queues = new Map<string, Promise<WriteResult>>();
 /**
- * The texts whose writing got no answer, by what the file held before. It may hold one of them, or be based on it by now; once it is
- * read anew, none of them can come there any more.
+ * The texts whose writing has no answer, or none yet, by what the file held before. It may hold one of them, or be based on it by now;
+ * once it is read anew, none of them can come there any more.
  */
-const unanswered = new WeakMap<SavedText, string[]>();
-const MOST_UNANSWERED = 8;
+const unheard = new WeakMap<SavedText, SentText[]>();
+const MOST_UNHEARD = 8;
+/** The browser lets only so much outlive a window: of a longer text, what has changed is sent. */
+const MOST_OUTLIVING = 15_000;
 const onTheWay = new WeakMap<LivePage, Promise<unknown>>();
 /** A page that gets another path meanwhile still has one write at a time. */
 const lastWrites = new WeakMap<LivePage, Promise<WriteResult>>();
@@ -64,6 +68,16 @@ export function writePage(page: LivePage): Promise<WriteResult> {
     if (queues.get(filePath) === writing) queues.delete(filePath);
   });
   return writing;
+}
+
+/**
+ * The window goes, and hears no answer any more: nothing is waited for, and the draft stays. Where the person comes back to the window as it was,
+ * the page is still unsaved.
+ */
+export function writeLast(page: LivePage): void {
+  if (holds.has(page) || page.effectiveRole === 'VIEWER') return;
+  const text = page.text();
+  if (!isAiGenPlaceholder(text) && !givenToRoom(page)) void writeFile(page, text, true);
 }
 
 /**
@@ -101,7 +115,7 @@ export function fileWriteOf(page: LivePage): Promise<unknown> | null {
 
 /** What the page's file may hold, as far as we know. */
 export function textsInFile({ saved }: LivePage): string[] {
-  return [saved.text, ...(unanswered.get(saved) ?? [])];
+  return [saved.text, ...textsSentOn(saved)];
 }
 
 async function write(page: LivePage): Promise<WriteResult> {
@@ -129,26 +143,43 @@ async function write(page: LivePage): Promise<WriteResult> {
       if (kept !== 'stored') sendWindowEvent(FILE_WRITTEN_EVENT, page.filePath);
       return { kind: 'saved', madeAnew: answer.madeAnew, newPath: answer.newPath };
     }
-    if (answer.status !== 409) {
-      noteUnanswered(page.saved, text);
-      return failure(answer);
-    }
+    if (answer.status !== 409) return failure(answer);
     if (answer.newPath) foundAt(page, answer.newPath);
-    const obstacle = await takeInFile(page);
+    const obstacle = await takeInFile(page, answer.follows);
     if (obstacle) return obstacle;
   }
   return isUnsaved(page) ? { kind: 'unreachable' } : { kind: 'saved' };
 }
 
-function writeFile(page: LivePage, text: string): Promise<Answer> {
-  const revision = page.saved.revision ?? undefined;
-  const writing = ask(() => window.veskarune.writeFile(page.filePath, text, revision, page.keepsReplaced));
+async function writeFile(page: LivePage, text: string, isLast = false): Promise<Answer> {
+  const { saved, filePath, keepsReplaced } = page;
+  const earlier = unheard.get(saved) ?? [];
+  const name = crypto.randomUUID();
+  unheard.set(saved, [...earlier, { name, text }].slice(-MOST_UNHEARD));
+  const save: NamedSave = { name, unheard: earlier.map((sent) => sent.name) };
+  const revision = saved.revision ?? undefined;
+  if (isLast && revision && text.length > MOST_OUTLIVING) {
+    const changes = [saved, ...earlier].map((before) => changeFrom(before.text, text));
+    if (changes.some(Boolean)) save.changes = changes;
+  }
+  const writing = ask(() => window.veskarune.writeFile(filePath, text, revision, keepsReplaced, save));
   onTheWay.set(page, writing);
-  return writing.finally(() => onTheWay.delete(page));
+  const answer = await writing;
+  if (onTheWay.get(page) === writing) onTheWay.delete(page);
+  // Of a refused one, nothing is in the file.
+  if (answer.status === 409)
+    unheard.set(
+      saved,
+      unheard.get(saved)!.filter((sent) => sent.name !== name),
+    );
+  return answer;
 }
 
-/** Reads the changed file and brings the page together with it; null when the page can be written now. */
-async function takeInFile(page: LivePage): Promise<WriteResult | null> {
+/**
+ * Reads the changed file and brings the page together with it; null when the page can be written now. `follows` names the save that others have
+ * started from, where that is known.
+ */
+async function takeInFile(page: LivePage, follows?: string): Promise<WriteResult | null> {
   const before = page.filePath;
   const now = await followPage(page);
   // Another page has its name by now.
@@ -162,7 +193,8 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
   }
   if (!file.success || typeof file.content !== 'string') return failure(file);
   const inFile: SavedText = { text: file.content, revision: file.revision ?? null };
-  const base = await baseOf(page.saved, inFile.text);
+  const followed = unheard.get(page.saved)?.find(({ name }) => name === follows);
+  const base = followed?.text ?? (await baseOf(page.saved, inFile.text));
   const mine = page.text();
   if (inFile.text === mine || inFile.text === base) {
     page.saved = inFile;
@@ -185,7 +217,7 @@ async function takeInFile(page: LivePage): Promise<WriteResult | null> {
 
 /** Which of our texts others have started from. */
 async function baseOf(saved: SavedText, inFile: string): Promise<string> {
-  const sent = unanswered.get(saved) ?? [];
+  const sent = textsSentOn(saved);
   if (sent.length === 0) return saved.text;
   const merging = await import('#shared/page/merging/merge-pages.ts').catch(() => null);
   return startOfOthers([saved.text, ...sent], saved.text, inFile, merging?.mergePages ?? (() => null));
@@ -210,9 +242,19 @@ function settle(page: LivePage, edition: number): void {
   if (!isUnsaved(page) && !isDraftBeingSettled(page.filePath) && !keepDraft(page)) clearDraft(page.filePath);
 }
 
-function noteUnanswered(saved: SavedText, text: string): void {
-  const texts = unanswered.get(saved) ?? [];
-  unanswered.set(saved, [...texts, text].slice(-MOST_UNANSWERED));
+/** Null for one that is too long, too. */
+function changeFrom(before: string, text: string): TextChange | null {
+  const edit = smallestEdit(before, text) ?? { index: 0, deleteCount: 0, insert: '' };
+  return edit.insert.length > MOST_OUTLIVING ? null : { ...edit, of: before.length };
+}
+
+function textsSentOn(saved: SavedText): string[] {
+  return (unheard.get(saved) ?? []).map(({ text }) => text);
+}
+
+interface SentText {
+  name: string;
+  text: string;
 }
 
 interface Answer {
@@ -223,6 +265,7 @@ interface Answer {
   revision?: string;
   madeAnew?: boolean;
   newPath?: string;
+  follows?: string;
 }
 
 /** A thrown call and a refused one are alike. */

@@ -36,6 +36,7 @@ test('what is typed stands on what the room held last, so that others’ words t
     updateContent() {},
     kickSync: () => false,
     keptByRoom: async () => 'unreachable',
+    isInRoom: () => true,
     textInRoom: () => inRoom,
   };
   session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
@@ -91,6 +92,7 @@ test('what was typed without a line is no draft any more once the room has it', 
     leavePageRoom() {},
     kickSync: () => false,
     keptByRoom: async () => 'stored',
+    isInRoom: () => true,
   };
   session.set({ user: { id: 'me', displayName: 'Me', email: null }, authChecked: true });
   installPageRoom(async () => [client as unknown as SyncClient, pageRoom]);

@@ -13,12 +13,25 @@ type Keeper = (page: LivePage) => Promise<RoomKeeping>;
 
 type Reader = (page: LivePage) => string | null;
 
+type Giver = (page: LivePage) => boolean;
+
 let keeper: Keeper | null = null;
 let reader: Reader | null = null;
+let giver: Giver | null = null;
 
-export function setRoomKeeper(next: Keeper | null, read: Reader | null = null): void {
+export function setRoomKeeper(
+  next: Keeper | null,
+  read: Reader | null = null,
+  give: Giver | null = null,
+): void {
   keeper = next;
   reader = read;
+  giver = give;
+}
+
+/** Gives the room what was changed last, without a wait. False when no room can take it now. */
+export function givenToRoom(page: LivePage): boolean {
+  return giver?.(page) === true;
 }
 
 /**

@@ -25,11 +25,14 @@ export function followOpenPage(sync: SyncClient): SyncHandlers {
   let joined: { page: LivePage; pageId: string } | null = null;
   /** How the last changes of pages that were left have fared. */
   const left = new WeakMap<LivePage, Promise<RoomKeeping>>();
+  /** Those that were left with all of their changes sent to their rooms. */
+  const given = new WeakSet<LivePage>();
 
   const leave = () => {
     if (!joined) return;
     const { page } = joined;
     handOverChanges(sync, page);
+    if (sync.isInRoom()) given.add(page);
     const text = sync.textInRoom();
     if (text !== null) page.saved = { text, revision: NO_REVISION };
     cellsAhead.reset();
@@ -78,7 +81,12 @@ export function followOpenPage(sync: SyncClient): SyncHandlers {
     if (kept === 'unreachable') left.delete(page);
     return kept;
   };
-  setRoomKeeper(keeper, (page) => (page === joined?.page ? sync.textInRoom() : null));
+  const give = (page: LivePage) => {
+    if (page !== joined?.page) return given.has(page);
+    handOver();
+    return sync.isInRoom();
+  };
+  setRoomKeeper(keeper, (page) => (page === joined?.page ? sync.textInRoom() : null), give);
 
   // The cut is one change, and the paste another, however quickly they follow each other.
   onFrameReport('lines-carried', ({ ids }) => {
