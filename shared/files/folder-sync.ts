@@ -134,6 +134,25 @@ function haveSwapped(one: KnownAndThere, other: KnownAndThere): boolean {
   return hasOnlyOthers(one) && hasOnlyOthers(other) && hasMostOf(one, other) && hasMostOf(other, one);
 }
 
+/** The paths that several files have on a disk: some keep "é" in two forms, and people see no difference. Such files are left alone. */
+export function namedTwice(paths: readonly string[]): Set<string> {
+  const seen = new Set<string>();
+  return new Set(paths.map((path) => path.normalize('NFC')).filter((key) => seen.size === seen.add(key).size));
+}
+
+/** Whether a disk that passes over letter case finds another file of the cloud's under this path: "Plan" in place of "plan". */
+export function isFoundForAnother(
+  key: string,
+  here: Pick<ReadonlySet<string>, 'has'>,
+  cloud: Iterable<string>,
+): boolean {
+  const isAlike = (other: string) => other !== key && other.toLowerCase() === key.toLowerCase();
+  return !here.has(key) && [...cloud].some((other) => isAlike(other) && here.has(other));
+}
+
+/** Why neither of two such files is copied. */
+export const OTHER_HAS_NAME = 'another file has the same name';
+
 /** Hidden names, and the packages that a project fetches, stay on their own side. */
 export function takesPart(path: string): boolean {
   return !path.split('/').some((name) => name.startsWith('.') || name === 'node_modules');

@@ -744,6 +744,19 @@ test('a file that only one side has, and that no sync brought there, stays and i
   ]);
 });
 
+test('of two files here whose names look the same, neither is written over the other’s in the cloud', async () => {
+  await tie();
+  for (const name of ['index.html', 'Cafe\u0301.html']) await put(here(name), name);
+  await up();
+  await put(here('Caf\u00e9.html'), 'new');
+  // A Mac takes both for one.
+  if ((await filesIn(here())).length < 3) return;
+  const left = { conflicts: [], errors: [expect.stringContaining('Caf\u00e9.html: another file')] };
+  for (const run of [up, down]) expect(await run()).toMatchObject(left);
+  expect(await readFile(cloud('Caf\u00e9.html'), 'utf8')).toBe('Cafe\u0301.html');
+  expect(await filesIn(here())).toHaveLength(3);
+});
+
 test('of a file renamed by its letter case only, the old name goes first: a disk may take both for one', async () => {
   await tie();
   await put(here('report.txt'), 'r');

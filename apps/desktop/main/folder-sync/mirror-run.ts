@@ -6,8 +6,11 @@ import {
   type ConflictsAsked,
   DELETED,
   getContentType,
+  isFoundForAnother,
   type MirrorResult,
   mirrorStep,
+  namedTwice,
+  OTHER_HAS_NAME,
   retryWithBackoff,
   takesPart,
 } from '#shared/files/folder-sync.ts';
@@ -28,6 +31,7 @@ import {
 import { digestOf, type FileContent } from './file-content.ts';
 import {
   type LocalFile,
+  type LocalFileMeta,
   moveLocalFile,
   pruneEmptyAncestors,
   readLocalFile,
@@ -53,8 +57,8 @@ interface RunFacts {
   tie: TiedPaths;
   cloud: CloudFolder;
   userData: string;
-  /** The files that take part on this computer, by their paths: `fileOf` each. */
-  local: Map<string, string | null>;
+  /** Those that take part, on this computer. */
+  files: readonly LocalFileMeta[];
   listing: CloudFileMeta[];
   synced: SyncHashes;
   /** Told what each file holds about which the person will be asked. */
@@ -75,6 +79,9 @@ type Sides<Item> = Omit<BeforeSync<SyncHashEntry, Item>, 'synced' | 'save'>;
 export class MirrorRun {
   /** The cloud's files that take part. Names are compared in composed form, and asked for as the service spells them. */
   readonly cloudFiles: Map<string, CloudFileMeta>;
+  /** `fileOf` each file of this computer, by its path. */
+  readonly #local: Map<string, string | null>;
+  readonly #twins: ReadonlySet<string>;
   readonly #facts: MirrorFacts;
   readonly #isUp: boolean;
   readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [] };
@@ -89,6 +96,8 @@ export class MirrorRun {
   constructor(facts: MirrorFacts) {
     this.#facts = facts;
     this.#isUp = facts.direction === 'up';
+    this.#local = new Map(facts.files.map(({ relPath, file }) => [relPath, file]));
+    this.#twins = namedTwice(facts.files.map(({ relPath }) => relPath));
     const isNamed = ({ key }: CloudFileMeta) => staysInside(key);
     this.cloudFiles = new Map(
       facts.listing
@@ -102,7 +111,8 @@ export class MirrorRun {
   }
 
   async play(): Promise<MirrorResult> {
-    const { local, synced } = this.#facts;
+    const { synced } = this.#facts;
+    const local = this.#local;
     await this.#followRenamed();
     const [here, cloud] = [new Set(local.keys()), new Set(this.cloudFiles.keys())];
     const [source, target] = this.#isUp ? [here, cloud] : [cloud, here];
@@ -132,7 +142,8 @@ export class MirrorRun {
   }
 
   #renamedHere(): Sides<CloudFileMeta> {
-    const { tie, cloud, local, synced } = this.#facts;
+    const { tie, cloud, synced } = this.#facts;
+    const local = this.#local;
     return {
       here: new Set(local.keys()),
       there: this.cloudFiles,
@@ -154,7 +165,8 @@ export class MirrorRun {
   }
 
   #renamedThere(): Sides<string | null> {
-    const { tie, local } = this.#facts;
+    const { tie } = this.#facts;
+    const local = this.#local;
     return {
       here: new Set(this.cloudFiles.keys()),
       there: local,
@@ -171,6 +183,11 @@ export class MirrorRun {
     const { tie, synced } = this.#facts;
     const here = await readLocalFile(tie.localPath, key);
     if (!here || (this.#isUp && here.digest === null)) return this.#failed(this.#isUp ? 'read' : 'write', key);
+    if (
+      this.#twins.has(key) ||
+      (here.digest !== null && isFoundForAnother(key, this.#local, this.cloudFiles.keys()))
+    )
+      return this.#failed(this.#isUp ? 'read' : 'write', `${key}: ${OTHER_HAS_NAME}`);
     if (this.#isUp) this.#unsent.add(here.digest);
     const there = await this.#lookAtCloud(key);
     if (!there) return this.#failed(this.#isUp ? 'upload' : 'download', key);
@@ -186,6 +203,7 @@ export class MirrorRun {
     const cloudETag = (!(this.#isUp && step === 'copy') && this.cloudFiles.get(key)?.etag) || '';
     const isNew = !this.#isUp && step === 'copy';
     const file = fileOf(isNew ? findInside(tie.localPath, key).facts : here.place.facts);
+    this.#local.set(key, file);
     synced.set(key, { localHash: digest, cloudETag, lastSyncedAt: new Date().toISOString(), file });
     this.#changed(key);
     if (Date.now() - this.#savedAt > SAVE_EVERY_MS) await this.#save();
@@ -231,7 +249,7 @@ export class MirrorRun {
   async #remove(key: string, isRespelled: boolean): Promise<void> {
     const { tie, cloud, synced } = this.#facts;
     const entry = synced.get(key);
-    if (!entry) return void this.#result.left.push(key);
+    if (!entry || this.#twins.has(key)) return void this.#result.left.push(key);
     if (this.#unsent.has(entry.localHash)) return;
     const here = await readLocalFile(tie.localPath, key);
     // A listing can be incomplete, and a file can be hidden behind a link: ask for it by its name.

@@ -16,7 +16,12 @@ import {
   cloudListFiles,
   cloudWriteFolderMarker,
 } from './cloud-files.ts';
-import { scanLocalDirsRelative, scanLocalFilesMetadata, staysInside } from './folder-files.ts';
+import {
+  type LocalFileMeta,
+  scanLocalDirsRelative,
+  scanLocalFilesMetadata,
+  staysInside,
+} from './folder-files.ts';
 import { holdsOnlyHere, readHashStore, type TiedPaths } from './hash-store.ts';
 import { MirrorRun, type MoveToTrash } from './mirror-run.ts';
 
@@ -27,18 +32,16 @@ export async function mirrorUp(
   asked?: ConflictsAsked,
 ): Promise<MirrorResult> {
   if (!(await isFolder(tie.localPath))) return stopped('LOCAL_FOLDER_MISSING');
-  const local = new Map(
-    (await scanLocalFilesMetadata(tie.localPath)).map(({ relPath, file }) => [relPath, file]),
-  );
+  const files = await scanLocalFilesMetadata(tie.localPath);
   const listing = await cloudListFiles(cloud);
   if (!listing) return stopped('CLOUD_FOLDER_UNREACHABLE');
   const synced = await readHashStore(userData, tie);
-  const run = new MirrorRun({ direction: 'up', tie, cloud, userData, local, listing, synced, asked });
-  if (local.size === 0 && run.cloudFiles.size + synced.size > 0)
+  const run = new MirrorRun({ direction: 'up', tie, cloud, userData, files, listing, synced, asked });
+  if (files.length === 0 && run.cloudFiles.size + synced.size > 0)
     return stopped('LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD');
   const isFirst = synced.size === 0;
   const result = await run.play();
-  if (isFirst) await sendBareFolders(tie.localPath, local.keys(), cloud);
+  if (isFirst) await sendBareFolders(tie.localPath, files, cloud);
   return result;
 }
 
@@ -53,12 +56,11 @@ export async function mirrorDown(
   await mkdir(tie.localPath, { recursive: true });
   const listing = await cloudListFiles(cloud);
   const files = await scanLocalFilesMetadata(tie.localPath);
-  const local = new Map(files.map(({ relPath, file }) => [relPath, file]));
   const synced = await readHashStore(userData, tie);
-  if (local.size === 0 && synced.size > 0) holdsOnlyHere(synced, tie);
-  const facts = { tie, cloud, userData, local, listing: listing ?? [], synced, asked, moveToTrash };
+  if (files.length === 0 && synced.size > 0) holdsOnlyHere(synced, tie);
+  const facts = { tie, cloud, userData, files, listing: listing ?? [], synced, asked, moveToTrash };
   const run = new MirrorRun({ ...facts, direction: 'down' });
-  if (run.cloudFiles.size === 0 && local.size > 0) return stopped('CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL');
+  if (run.cloudFiles.size === 0 && files.length > 0) return stopped('CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL');
   if (!listing) return stopped('CLOUD_FOLDER_UNREACHABLE');
   const sizes = new Map(files.map(({ relPath, size }) => [relPath, size]));
   if (await isAnotherFolder(synced.keys(), run.cloudFiles, (key) => sizes.get(key))) synced.clear();
@@ -70,8 +72,12 @@ export async function mirrorDown(
 }
 
 /** Folders with files in them come with their files. */
-async function sendBareFolders(folder: string, files: Iterable<string>, cloud: CloudFolder): Promise<void> {
-  const holding = new Set([...files].flatMap(foldersAbove));
+async function sendBareFolders(
+  folder: string,
+  files: readonly LocalFileMeta[],
+  cloud: CloudFolder,
+): Promise<void> {
+  const holding = new Set(files.flatMap(foldersAbove));
   const bare = (await scanLocalDirsRelative(folder)).filter((relPath) => !holding.has(relPath));
   if (!bare.length) return;
   const there = new Set(await cloudListDirsRelative(cloud));
@@ -79,7 +85,7 @@ async function sendBareFolders(folder: string, files: Iterable<string>, cloud: C
 }
 
 /** "a/b/c.txt" lies in "a" and "a/b". */
-function foldersAbove(relPath: string): string[] {
+function foldersAbove({ relPath }: LocalFileMeta): string[] {
   return [...relPath.matchAll(/\//g)].map(({ index }) => relPath.slice(0, index));
 }
 

@@ -7,8 +7,11 @@ import {
   type ConflictSides,
   type ConflictsAsked,
   DELETED,
+  isFoundForAnother,
   type MirrorResult,
   mirrorStep,
+  namedTwice,
+  OTHER_HAS_NAME,
   retryWithBackoff,
   takesPart,
 } from '#shared/files/folder-sync.ts';
@@ -75,6 +78,7 @@ export class SyncRun {
   /** The files that take part, by their names in composed form: each side may spell them in another. */
   readonly localFiles: Map<string, string>;
   readonly cloudFiles: Map<string, CloudFileMeta>;
+  readonly #twins: ReadonlySet<string>;
   readonly #facts: SyncRunFacts;
   readonly #result: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [] };
   /** After one file has failed all its tries, the next ones get a single one until something works again. */
@@ -90,6 +94,7 @@ export class SyncRun {
     const files = facts.listing.filter(({ key }) => isPlainPath(key) && takesPart(key));
     this.cloudFiles = new Map(files.map((file) => [file.key.normalize('NFC'), file]));
     this.localFiles = new Map(facts.local.map((path) => [path.normalize('NFC'), path]));
+    this.#twins = namedTwice(facts.local);
     this.#isThere = facts.isThere;
   }
 
@@ -176,6 +181,11 @@ export class SyncRun {
     const { direction, folder, synced } = this.#facts;
     const here = await lookAtLocalFile(folder, this.#nameHere(key));
     if (!here || (direction === 'up' && here.digest === null)) return this.#failed('read', key);
+    if (
+      this.#twins.has(key) ||
+      (here.digest !== null && isFoundForAnother(key, this.localFiles, this.cloudFiles.keys()))
+    )
+      return this.#failed(direction === 'up' ? 'read' : 'write', key, OTHER_HAS_NAME);
     if (direction === 'up') this.#unsent.add(here.digest);
     const there = await this.#lookAtCloud(key);
     if (!there) return this.#failed('download', key);
@@ -196,6 +206,7 @@ export class SyncRun {
     });
     if (way === 'up') this.#result.uploaded.push(key);
     if (way === 'down') this.#result.downloaded.push(key);
+    this.localFiles.set(key, this.#nameHere(key));
     if (Date.now() - this.#savedAt > SAVE_EVERY_MS) await this.#save();
   }
 
@@ -253,7 +264,7 @@ export class SyncRun {
     const { direction, folder, cloudPath, token, synced } = this.#facts;
     const isUp = direction === 'up';
     const entry = synced.get(key);
-    if (!entry) return void this.#result.left.push(key);
+    if (!entry || this.#twins.has(key)) return void this.#result.left.push(key);
     if (this.#unsent.has(entry.localHash)) return;
     const here = await lookAtLocalFile(folder, this.#nameHere(key));
     // A listing can be incomplete, and a disk can be taken away: ask for the file by its name.
