@@ -1,16 +1,21 @@
 // What happens in the first moments of a window, before all of it has loaded, is not missed.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { documentFrame } from './program.ts';
+import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
+import { documentFrame, startProgram } from './program.ts';
 import { startSampleService } from './sample-service.ts';
 
-/** Keeps a part of the app on its way until the function that it answers is called. */
-async function holdBack(page: Page, part: RegExp): Promise<() => void> {
+/** Opens an address, and keeps a part of the app on its way until the function that it answers is called. */
+async function openWithout(part: RegExp, page: Page, address: string): Promise<() => void> {
   const { promise, resolve } = Promise.withResolvers<void>();
   await page.route(part, async (route) => {
     await promise;
     await route.continue();
   });
+  // The rest of the window waits for that part.
+  await page.goto(new URL(address, page.url()).href, { waitUntil: 'commit' });
   return resolve;
 }
 
@@ -29,8 +34,7 @@ test('a window follows what others have done to its page before its line to the 
       [method, route, sent && JSON.stringify(sent)],
     );
   const openEarly = async (address: string, happens: () => Promise<void>) => {
-    const release = await holdBack(ben, /assets\/sync-client/);
-    await ben.goto(service.appOrigin + address);
+    const release = await openWithout(/assets\/sync-client/, ben, address);
     await documentFrame(ben);
     await happens();
     release();
@@ -57,4 +61,31 @@ test('a window follows what others have done to its page before its line to the 
   );
   await ben.locator('iframe[src*="mode=preview"]').waitFor();
   expect(await ben.getByText('Saving…').count()).toBe(0);
+}, 120_000);
+
+test('keys and files that come before the rest of the window are not left to the browser', async () => {
+  const program = await startProgram();
+  onTestFinished(() => program.end());
+  mkdirSync(join(program.workspace, 'Trip'), { recursive: true });
+  writeFileSync(join(program.workspace, 'Trip/index.html'), blankDocumentHtml('Trip'));
+  const page = await program.open();
+
+  await openWithout(/assets\/around-screens/, page, '/app/~local/Trip/index.html');
+  await (await documentFrame(page)).locator('h1').click();
+  await page.keyboard.press('Control+o');
+  await page.keyboard.type('tri');
+  await page.getByRole('option', { name: 'Trip' }).waitFor();
+  expect(await page.getByRole('combobox').inputValue()).toBe('tri');
+  await page.keyboard.press('Escape');
+  // The browser would ask where to keep the app's own page, or show the file in its place.
+  const isLeft = await page.evaluate(() => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File(['By train'], 'way.txt'));
+    const first = { bubbles: true, cancelable: true };
+    return [
+      new KeyboardEvent('keydown', { key: 's', code: 'KeyS', ctrlKey: true, ...first }),
+      new DragEvent('drop', { dataTransfer, ...first }),
+    ].map((event) => document.body.dispatchEvent(event));
+  });
+  expect(isLeft).toEqual([false, false]);
 }, 120_000);

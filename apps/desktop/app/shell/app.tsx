@@ -9,6 +9,7 @@ import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { session } from '../core/session/session.ts';
 import { useStore } from '../core/store.ts';
 import { useShellFrame } from '../editor/shell-frame/shell-frame.ts';
+import { installFirstMoments } from './desktop/first-moments.ts';
 import { ShellHeader } from './header/shell-header.tsx';
 import { openFile } from './open-page/open-file.ts';
 import { openingPath } from './open-page/open-file-path.ts';
@@ -59,6 +60,7 @@ export interface AppScreens {
 
 export function App({ screens }: { screens: AppScreens }): ReactNode {
   useEffect(installSecondPress, []);
+  useEffect(installFirstMoments, []);
   const isOnPage = useIsOnPage();
   const frame = useShellFrame(true);
   const isViewing = useStore(place, ({ viewedFile }) => viewedFile !== null);

@@ -17,6 +17,7 @@ import { AiRuns } from './ai-runs/ai-runs.tsx';
 import { ChatEvents } from './chat/hear-events.tsx';
 import { installCreateSteps } from './creating/create-steps.ts';
 import { hasArrivals, installCreating } from './creating/install-creating.ts';
+import { tellEarlyEvents } from './desktop/first-moments.ts';
 import { installWindow } from './desktop/install-window.ts';
 import { placesMedia } from './explainers/explainer-doors.ts';
 import { installFiles } from './files/install-files.ts';
@@ -63,6 +64,8 @@ export function AroundScreens(): ReactNode {
   useEffect(followPrivateCopies, []);
   useEffect(reopenLiveAnswers, []);
   useEffect(followAddressedResponses, []);
+  // The last of them: all others listen by now.
+  useEffect(tellEarlyEvents, []);
   useEffect(() => {
     if (recall('')) void import('./creating/video-from-files-screen.tsx').then((film) => film.followFilm());
   }, []);

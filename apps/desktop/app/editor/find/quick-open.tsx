@@ -10,13 +10,15 @@ import { PickPanel } from './pick-panel.tsx';
 
 export interface QuickOpenProps {
   folders: readonly { name: string; tree: readonly TreeNode[] }[];
+  /** Why there may be more than these. */
+  unread?: 'common.loading' | 'common.filesUnread' | undefined;
   onOpen(path: string): void;
   onClose(): void;
 }
 
 const MOST_FILES = 50;
 
-export function QuickOpen({ folders, onOpen, onClose }: QuickOpenProps): ReactNode {
+export function QuickOpen({ folders, unread, onOpen, onClose }: QuickOpenProps): ReactNode {
   const { t } = useTranslation();
   const files = useMemo(() => flattenFiles(folders), [folders]);
   return (
@@ -35,7 +37,7 @@ export function QuickOpen({ folders, onOpen, onClose }: QuickOpenProps): ReactNo
           <span className="qo-place">{placeOf(file.path)}</span>
         </>
       )}
-      empty={(query) => t(query ? 'quickOpen.none' : 'quickOpen.noFiles', { query })}
+      empty={(query) => t(unread ?? (query ? 'quickOpen.none' : 'quickOpen.noFiles'), { query })}
       onPick={(file) => onOpen(file.path)}
       onClose={onClose}
     />

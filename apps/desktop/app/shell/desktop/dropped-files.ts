@@ -1,5 +1,4 @@
 // Files and folders dropped anywhere on the window are uploaded beside the open page, or to the folder that is on screen.
-// A place that takes drops itself has the first say. Pages take none: as long as files are over the window, their frames let them pass.
 import { track } from '../../core/analytics/track.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -9,61 +8,15 @@ import { besideOthers } from '../../drive/uploads/free-name.ts';
 import { folderLater } from '../../drive/uploads/moving-folders.ts';
 import { readDrop } from '../../drive/uploads/upload-drop.ts';
 import { queueUploads } from '../../drive/uploads/upload-queue.ts';
-import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { namesIn } from '../files/uploads/names-in.ts';
+import { takeDroppedFiles } from './dragged-files.ts';
 import { folderAtHand } from './folder-at-hand.ts';
 
-/** A picture of the app's own that is dragged carries a file, too. */
-export function isUploadDrag(types: readonly string[], beganInside: boolean): boolean {
-  return !beganInside && types.includes('Files');
-}
-
 export function installDroppedFiles(signal: AbortSignal): void {
-  let beganInside = false;
-  const on = (
-    name: 'dragstart' | 'dragend' | 'dragenter' | 'dragover' | 'drop',
-    hear: (event: DragEvent) => void,
-  ) => window.addEventListener(name, hear, { signal });
-
-  on('dragstart', ({ defaultPrevented }) => (beganInside = !defaultPrevented));
-  on('dragend', () => (beganInside = false));
-  const endHearing = onFrameReport('files:over', () => !beganInside && passFrames());
-  signal.addEventListener('abort', endHearing);
-  on('dragenter', ({ dataTransfer }) => {
-    if (dataTransfer && isUploadDrag(dataTransfer.types, beganInside)) passFrames();
-  });
-  on('dragover', (event) => {
-    const drag = event.dataTransfer;
-    if (drag && isUploadDrag(drag.types, beganInside)) passFrames();
-    if (event.defaultPrevented || !drag || !isUploadDrag(drag.types, beganInside)) return;
-    // Also where it is refused: left to the browser, the file would be shown in place of the program.
-    event.preventDefault();
-    drag.dropEffect = destination() ? 'copy' : 'none';
-  });
-  on('drop', (event) => {
-    const drop = event.dataTransfer;
-    const isUpload = drop && isUploadDrag(drop.types, beganInside);
-    beganInside = false;
-    if (!isUpload || event.defaultPrevented) return;
-    event.preventDefault();
-    const folder = destination();
-    if (folder) void upload(drop, folder);
-  });
+  takeDroppedFiles({ destination, take: (drop, folder) => void upload(drop, folder) }, signal);
 }
 
 const log = createLogger('drop');
-let passing: ReturnType<typeof setTimeout> | undefined;
-/** Browsers tell several times a second that something is still dragged. */
-const OVER_MS = 1000;
-
-/** Left to the browser, a file that is dropped on a page would be shown in place of it. */
-function passFrames(): void {
-  const mark = (isOver: boolean) => document.documentElement.toggleAttribute('data-files-over', isOver);
-  mark(true);
-  clearTimeout(passing);
-  passing = setTimeout(mark, OVER_MS, false);
-}
-
 /** None while a dialog is open: whoever drops something there means that, not the folder below. */
 function destination(): string | undefined {
   if (openOverlays.get().has('upload') || isDialogOpen()) return undefined;

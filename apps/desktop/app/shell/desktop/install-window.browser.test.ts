@@ -6,6 +6,7 @@ import { clientFlags } from '../../core/service/platform-flags.ts';
 import { type CurrentUser, session } from '../../core/session/session.ts';
 import {
   OPEN_SYNC_CONFLICTS_EVENT,
+  OPEN_SYNC_OVERLAY_EVENT,
   SYNC_CHANGED_EVENT,
   SYNC_CONFLICTS_EVENT,
   sendWindowEvent,
@@ -16,6 +17,7 @@ import { uploadJobs } from '../../drive/uploads/upload-jobs.ts';
 import { clearUploads, stopUploads } from '../../drive/uploads/upload-queue.ts';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { NOWHERE, place } from '../place/place.ts';
+import { installFirstMoments, tellEarlyEvents } from './first-moments.ts';
 import { folderAtHand } from './folder-at-hand.ts';
 import { closeSyncConflicts } from './folder-sync-events.ts';
 import { installWindow } from './install-window.ts';
@@ -42,7 +44,10 @@ beforeEach(() => {
     service.mockImplementation(async () => Response.json({}, { status: 400 })),
   );
   activeWorkspace.set({ id: 'w', slug: 'ada' } as never);
-  end = installWindow();
+  const ends = [installFirstMoments(), installWindow()];
+  end = () => {
+    for (const stop of ends) stop();
+  };
 });
 
 afterEach(async () => {
@@ -116,6 +121,17 @@ test.each([{ driveDest: 'files', driveFolderPath: 'ada/Fair' }, { folderHubPath:
     expect(folderAtHand()).toBe('ada/Fair');
   },
 );
+
+test('what the screens ask for before anybody hears it is done as soon as somebody does', () => {
+  end();
+  const ends = [installFirstMoments()];
+  sendWindowEvent(OPEN_SYNC_OVERLAY_EVENT, { cloudPath: 'ada/Site' });
+  expect(openOverlays.get().size).toBe(0);
+  ends.push(installWindow());
+  tellEarlyEvents();
+  expect([...openOverlays.get().keys()]).toEqual(['folderSync']);
+  for (const stop of ends) stop();
+});
 
 test('conflicts told in passing open when asked for, until they are settled', () => {
   const conflicts = [{ relativePath: 'a.html' }];

@@ -1,10 +1,8 @@
-// What reaches the window from the computer around it: menu commands and their keys, those of input methods, dropped files,
-// news of synced folders, addresses that it was asked to open.
+// What reaches the window from the computer around it: menu commands, dropped files, news of synced folders, addresses that it was asked to open.
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { WINDOW_ENDED_EVENT } from '../../core/window-events.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import { letAllDraftsGo } from '../../drive/files/drafts/draft-hold.ts';
-import { installComposedKeys } from './composed-keys.ts';
 import { installDroppedFiles } from './dropped-files.ts';
 import { installFolderSyncEvents } from './folder-sync-events.ts';
 import { installMenuCommands } from './menu-commands.ts';
@@ -15,7 +13,6 @@ import { loadPlatformSwitches } from './platform-switches.ts';
 export function installWindow(): () => void {
   const stop = new AbortController();
   installMenuCommands(stop.signal);
-  installComposedKeys(stop.signal);
   installDroppedFiles(stop.signal);
   installFolderSyncEvents(stop.signal);
   installOpenedAddresses(stop.signal);

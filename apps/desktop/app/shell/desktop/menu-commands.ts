@@ -1,12 +1,7 @@
-// What the commands of the desktop's menu do. The keys of opening and saving lead to the same commands, whether the
-// shell or the page has the keyboard, and also in a window without a menu.
-import { commandLetter } from '#shared/frame/command-letter.ts';
-import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
+// What the commands of the desktop's menu do.
 import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { toEditorFrame } from '../../editor/frame/frame-target.ts';
-import { onDocUi } from '../../editor/reports/frame-reports.ts';
-import { openSearch } from '../../editor/view/typed-after-enter.ts';
 import { downloadItem } from '../files/download-item.ts';
 import { askForNewItem } from '../files/new-item/ask-for-new-item.ts';
 import { askForUpload } from '../files/uploads/ask-for-upload.ts';
@@ -18,15 +13,11 @@ import { folderAtHand } from './folder-at-hand.ts';
 
 export function installMenuCommands(signal: AbortSignal): void {
   const channels = Object.keys(COMMANDS) as (keyof typeof COMMANDS)[];
-  const ends = [
-    ...channels.map((channel) => window.veskarune.onMenuEvent(channel, () => void COMMANDS[channel]())),
-    onDocUi(({ open }) => {
-      if (open === 'openFile') openQuickOpen();
-      if (open === 'save') void handleSave();
-    }),
-  ];
-  for (const end of ends) signal.addEventListener('abort', end);
-  window.addEventListener('keydown', onKey, { signal });
+  for (const channel of channels)
+    signal.addEventListener(
+      'abort',
+      window.veskarune.onMenuEvent(channel, () => void COMMANDS[channel]()),
+    );
 }
 
 /** A file of the computer is opened by bringing it into the workspace. */
@@ -61,17 +52,6 @@ const COMMANDS = {
   'menu:redo': () => toEditorFrame('toolbar:redo'),
   'menu:toggleAI': () => togglePanel('aiPanel'),
 } as const;
-
-function onKey(event: KeyboardEvent): void {
-  if (event.ctrlKey === event.metaKey || event.altKey || event.shiftKey || event.defaultPrevented) return;
-  const key = commandLetter(event);
-  if (key !== 'o' && key !== 's') return;
-  // The browser would open or save a file in place of the program.
-  event.preventDefault();
-  if (key === 's') void handleSave();
-  // What is typed until it is there is meant for it.
-  else if (!isDialogOpen()) openSearch(openQuickOpen);
-}
 
 function togglePanel(name: string): void {
   if (openOverlays.get().has(name)) closeOverlay(name);

@@ -1,11 +1,11 @@
 // What can be opened over every screen: a file by its name, and the list of keyboard shortcuts.
-import { type ReactNode, Suspense } from 'react';
+import { type ReactNode, Suspense, useEffect } from 'react';
 import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { closeOverlay, openOverlay, openOverlays } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShortcutsSheet } from '../../editor/aids/shortcuts-sheet.tsx';
-import { folderTree } from '../files/tree/folder-tree.ts';
+import { folderTree, installFolderTree, treeLoadErrors } from '../files/tree/folder-tree.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { announcement } from './announcement.ts';
 
@@ -31,12 +31,17 @@ export function ScreenAids(): ReactNode {
 }
 
 function FilePicker(): ReactNode {
-  const { folders, workspaceRootFiles } = useStore(folderTree);
+  const { folders, workspaceRootFiles, driveFoldersLoadedWs } = useStore(folderTree);
   const workspace = useStore(activeWorkspace);
+  const hasFailed = useStore(treeLoadErrors, (failed) => failed.has(workspace?.id ?? ''));
+  const isRead = driveFoldersLoadedWs === workspace?.id;
+  // A window that has opened on a page may not have read them yet.
+  useEffect(installFolderTree, []);
   const top = { name: workspace?.name ?? '', tree: workspaceRootFiles };
   return (
     <QuickOpen
       folders={[...folders, top]}
+      unread={hasFailed ? 'common.filesUnread' : isRead ? undefined : 'common.loading'}
       onOpen={(path) => void handleOpenFilePath(path, { explicit: true })}
       onClose={() => closeOverlay(QUICK_OPEN)}
     />
