@@ -232,9 +232,7 @@ test('whoever opens a page or a folder far down in a long list by the mouse find
   await row('a').click();
   await cleanup();
   await show('ws', tree);
-  await expect.element(row('Trips')).toBeVisible();
-  await cleanup();
-  await show('ws/Trips', tree);
+  await row('Trips').click();
   await expect.element(row('Below')).toBeVisible();
   expect(list().scrollTop).toBe(0);
 });

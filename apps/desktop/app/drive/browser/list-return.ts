@@ -11,18 +11,20 @@ export function useListReturn(
   place: string,
   items: readonly unknown[],
 ): () => void {
-  const isNew = useRef(true);
-  useLayoutEffect(() => {
-    isNew.current = true;
-    for (const from of left.keys()) if (!isInside(place, from)) left.delete(from);
-  }, [place]);
   const isThere = items.length > 0;
+  /** The place whose items are on screen. */
+  const shown = useRef<string | null>(null);
   useLayoutEffect(() => {
-    if (!isThere || !isNew.current) return;
-    isNew.current = false;
+    const hasCome = isThere && shown.current !== place;
+    shown.current = isThere ? place : null;
     const top = left.get(place);
-    if (list.current && top) list.current.scrollTop = top;
+    if (!hasCome || top === undefined) return;
     left.delete(place);
+    if (top > 0) list.current?.scrollTo({ top });
   }, [list, place, isThere]);
-  return () => void left.set(place, list.current?.scrollTop ?? 0);
+  return () => {
+    // Not earlier: on the way back, the place above may be shown for a moment.
+    for (const from of left.keys()) if (!isInside(place, from)) left.delete(from);
+    left.set(place, list.current?.scrollTop ?? 0);
+  };
 }
