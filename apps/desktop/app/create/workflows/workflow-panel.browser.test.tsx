@@ -65,6 +65,19 @@ test('answers lead from step to step; one that is refused stays in its field', a
   expect(onTerminal).toHaveBeenCalledExactlyOnceWith('DONE', 'It is open.');
 });
 
+test('the next question is answered, though the answer to the last one is still on its way', async () => {
+  vi.mocked(getRun).mockResolvedValueOnce(at('name', {})).mockResolvedValue(at('sure', {}));
+  vi.mocked(respondToStep).mockReturnValueOnce(new Promise(() => {}));
+  const screen = await render(panel());
+  await screen.getByRole('textbox').fill('Fair');
+  await userEvent.keyboard('{Enter}');
+  tell({ kind: 'STEP_COMPLETED' });
+  await screen.getByRole('heading', { name: 'Sure?' }).click();
+  await screen.getByRole('textbox').fill('Yes');
+  await userEvent.keyboard('{Enter}');
+  expect(respondToStep).toHaveBeenLastCalledWith('r', 'sure', 'Yes');
+});
+
 test('what was typed is still there after the panel was closed', async () => {
   vi.mocked(getRun).mockResolvedValue(at('name', {}));
   const screen = await render(panel());

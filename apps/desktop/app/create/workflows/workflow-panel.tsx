@@ -35,7 +35,7 @@ export function WorkflowPanel({ runId, onTerminal, onClose }: WorkflowPanelProps
   const { t } = useTranslation();
   const followed = useFollowedRun(runId, onTerminal);
   const { run, definition, events, isLoading, lastError } = useStore(followed?.state ?? NOTHING);
-  const { answer, isSending, failure, answered } = useAnswers(runId, followed);
+  const { answer, sending, failure, answered } = useAnswers(runId, followed);
   const screen = run?.awaitPayload?.overlay;
   const isInScreen = useStore(openOverlays, (open) => screen !== undefined && open.has(screen));
   const steps = definition?.steps ?? [];
@@ -43,6 +43,8 @@ export function WorkflowPanel({ runId, onTerminal, onClose }: WorkflowPanelProps
   const step = steps[at];
   // Asked a second time, a step begins anew.
   const asked = step && `${step.id} ${answered[step.id] ?? 0}`;
+  // The next question may come before the answer to the last one is through, and is answered all the same.
+  const isSending = sending !== null && sending === step?.id;
   const section = useFocusOnNew(isSending ? undefined : asked);
   if (isInScreen) return null;
   return (
@@ -104,7 +106,8 @@ function useFollowedRun(runId: string, onTerminal: WorkflowPanelProps['onTermina
 }
 
 interface AnswersState {
-  isSending: boolean;
+  /** The id of the step whose answer is on its way. */
+  sending: string | null;
   failure: string;
   /** How often, by the step's id. */
   answered: Readonly<Record<string, number>>;
@@ -113,19 +116,20 @@ interface AnswersState {
 /** An answer that can't be sent stays in its field, and the person knows why. */
 function useAnswers(runId: string, followed: FollowedRun | null) {
   const { t } = useTranslation();
-  const [state, setState] = useState<AnswersState>({ isSending: false, failure: '', answered: {} });
+  const [state, setState] = useState<AnswersState>({ sending: null, failure: '', answered: {} });
   const answer = async (stepId: string, response: unknown): Promise<void> => {
-    setState((now) => ({ ...now, isSending: true, failure: '' }));
+    setState((now) => ({ ...now, sending: stepId, failure: '' }));
+    const sent = (sending: string | null) => (sending === stepId ? null : sending);
     const result = await respondToStep(runId, stepId, response).catch(() => ({ ok: false, error: '' }));
     if (result.ok === false) {
       const failure = result.error || t('workflow.unsent');
-      return setState((now) => ({ ...now, isSending: false, failure }));
+      return setState((now) => ({ ...now, sending: sent(now.sending), failure }));
     }
     forgetAnswer(`${runId}/${stepId}`);
     await followed?.look();
-    setState(({ answered }) => ({
-      isSending: false,
-      failure: '',
+    setState(({ sending, failure, answered }) => ({
+      sending: sent(sending),
+      failure,
       answered: { ...answered, [stepId]: (answered[stepId] ?? 0) + 1 },
     }));
   };
