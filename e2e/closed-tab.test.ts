@@ -58,6 +58,21 @@ test.each([
   await holds('Here one two');
 });
 
+test('so it is in a text file', async () => {
+  const file = join(program.workspace, 'List.txt');
+  const holds = (words: string) => vi.waitFor(() => expect(readFileSync(file, 'utf8')).toBe(words), 20_000);
+  writeFileSync(file, 'Here');
+  const page = await program.open();
+  await page.addInitScript(loseAnswers);
+  await page.goto(new URL('/app/~local/List.txt', page.url()).href);
+  await page.getByRole('button', { name: 'Edit', exact: true }).click();
+  await page.getByRole('textbox').fill('Here one');
+  await holds('Here one');
+  await page.getByRole('textbox').fill('Here one two');
+  await page.close({ runBeforeUnload: true });
+  await holds('Here one two');
+});
+
 /** For `addInitScript`: saves arrive, and the window never hears of it. */
 function loseAnswers(): void {
   const ask = window.fetch;

@@ -6,6 +6,7 @@ import { mergeLines } from '#shared/text/merge-lines.ts';
 import { computeMinimalEdit, goesOn, startOfOthers } from '#shared/text/text-merge.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { windowGoes } from '../../../core/service/api-client.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { createStore } from '../../../core/store.ts';
 import { FILE_WRITTEN_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
@@ -83,6 +84,8 @@ export class TextWriting implements OpenText {
   #saved: SavedFile;
   /** What was written since without an answer. The file may hold it by now. */
   #unanswered: string[] = [];
+  /** The names of all saves since the file was known for sure. */
+  #sent: string[] = [];
   /** What the words were made of that were kept on this device, until they are brought together with the file. Null: of a file that is gone. */
   #kept: { base: string | null } | null = null;
   #text: string;
@@ -214,6 +217,8 @@ export class TextWriting implements OpenText {
   /** Settles to true once all that was typed until then is in the file. Else it is kept here, and tried again. */
   save(): Promise<boolean> {
     clearTimeout(this.#timer);
+    // Nobody will hear how the one on its way has ended.
+    if (windowGoes.isGoing && this.#saving && !this.#kept && !this.#isHeld) void this.#send(this.#text);
     this.#saving ??= this.#write().finally(() => {
       this.#saving = null;
     });
@@ -247,12 +252,11 @@ export class TextWriting implements OpenText {
       }
       // While nobody answered, it may have got another name.
       if (this.#unanswered.length > 0) await this.place.follow();
-      const answer = await window.veskarune
-        .writeFile(this.filePath, text, this.#saved.revision)
-        .catch((error: unknown): WriteAnswer => ({ success: false, status: 0, error: String(error) }));
+      const answer = await this.#send(text);
       if (answer.success) {
         this.#saved = { text, revision: answer.revision };
         this.#unanswered = [];
+        this.#sent = [];
         if (answer.newPath) this.place.foundAt(answer.newPath);
         sendWindowEvent(FILE_WRITTEN_EVENT, this.filePath);
         continue;
@@ -274,6 +278,14 @@ export class TextWriting implements OpenText {
     this.#say('waiting');
     if (isWorthAnother) this.#saveAfter(TRY_AGAIN_MS);
     return false;
+  }
+
+  #send(text: string): Promise<WriteAnswer> {
+    const save = { name: crypto.randomUUID(), unheard: this.#sent };
+    this.#sent = [...this.#sent, save.name].slice(-MOST_UNANSWERED);
+    return window.veskarune
+      .writeFile(this.filePath, text, this.#saved.revision, undefined, save)
+      .catch((error: unknown): WriteAnswer => ({ success: false, status: 0, error: String(error) }));
   }
 
   #letDraftGo(): void {
@@ -302,6 +314,7 @@ export class TextWriting implements OpenText {
     }
     this.#saved = file;
     this.#unanswered = [];
+    this.#sent = [];
     this.#text = merged;
     this.state.update(({ is }) => ({ is, value: shown(merged) }));
     return true;

@@ -37,7 +37,7 @@ test('what was taken from an open cell as the window went is in its page when th
 });
 
 test('the last words of a text file are on their way as the window goes', () => {
-  const writeFile = vi.fn(async () => ({ success: true, revision: 'r2' }));
+  const writeFile = vi.fn(async (..._given: unknown[]) => ({ success: true, revision: 'r2' }));
   vi.stubGlobal('veskarune', { writeFile });
   const end = installSaving();
   const writing = new TextWriting('ws/list.txt', { text: 'One', revision: 'r1' });
@@ -49,5 +49,5 @@ test('the last words of a text file are on their way as the window goes', () => 
   });
   writing.type('One two');
   for (const name of ['pagehide', 'pageshow']) dispatchEvent(new Event(name));
-  expect(writeFile).toHaveBeenCalledWith('ws/list.txt', 'One two', 'r1');
+  expect(writeFile.mock.calls.map((given) => given.slice(0, 3))).toEqual([['ws/list.txt', 'One two', 'r1']]);
 });
