@@ -183,6 +183,22 @@ export interface CloudFileMeta {
   etag: string;
 }
 
+/**
+ * One state of a file, or that there is none: handed back with a new one, or with its deletion, either keeps that from touching what nobody
+ * has seen.
+ */
+export interface CloudState {
+  /** With a text. Not every service gives one. */
+  revision?: string;
+  /** With bytes. */
+  tag?: string | undefined;
+}
+
+export function deletionQuery({ revision, tag }: CloudState = {}): string {
+  if (revision) return `?revision=${encodeURIComponent(revision)}`;
+  return tag ? `?replaces=${encodeURIComponent(tag)}` : '';
+}
+
 /** The files of a folder listing, at any depth. Null for an answer that is no listing. */
 export function filesInListing(answer: unknown): CloudFileMeta[] | null {
   const nodes = nodesOf(answer);

@@ -75,8 +75,8 @@ export class SeenStore extends LocalStore {
     return super.takeIn(path, folder, ...more);
   }
 
-  override async trash(rel: string): Promise<string | null> {
-    return super.trash(movable(rel));
+  override async trash(rel: string, mayGo?: () => Promise<void>): Promise<string | null> {
+    return super.trash(movable(rel), mayGo);
   }
 
   #seen(nodes: readonly TreeNode[], sight: Sight): TreeNode[] {

@@ -5,6 +5,7 @@ import { baseName, childRel, parentRel } from '#shared/files/local-key.ts';
 import { isInTrash, placeBeforeTrash, TRASH_FOLDER, trashedAt } from '#shared/files/trash-wrapper.ts';
 import { json, notFound } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import { refuseUnseenIn } from '../../desktop/main/local-api/seen-file.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { keeperOf, keepPrivate, privateFolderAt } from '../sharing/private-folders.ts';
 import { isSeen, seeingAll } from '../sharing/seen-store.ts';
@@ -44,8 +45,9 @@ export function trashRoutes(workspace: Workspace): RouteTable {
   }
 
   return {
-    async 'DELETE /items/*'(_call, key) {
-      const place = await store.trash(store.relOf(key));
+    async 'DELETE /items/*'({ query }, key) {
+      const rel = store.relOf(key);
+      const place = await store.trash(rel, () => refuseUnseenIn(store, rel, query));
       return json(200, { success: true, ...(place && { trashKey: store.keyOf(place) }) });
     },
 

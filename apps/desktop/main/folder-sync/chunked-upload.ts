@@ -1,15 +1,8 @@
 // Sends a file of any size to the service in pieces, each of which is tried again when it fails.
 import { isInside, leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
+import type { CloudState } from '#shared/files/folder-sync.ts';
 import type { PieceRoutes } from '#shared/service/files.ts';
-import {
-  askRoute,
-  type CloudFolder,
-  type CloudState,
-  cloudDeleteFile,
-  jsonOf,
-  keyOf,
-  wishFor,
-} from './cloud-files.ts';
+import { askRoute, type CloudFolder, cloudDeleteFile, jsonOf, keyOf, wishFor } from './cloud-files.ts';
 import { base64Of } from './file-content.ts';
 
 const CHUNK_BYTES = 1024 * 1024;

@@ -1,6 +1,8 @@
 // The files of one cloud folder, through the service's file routes. What fails is answered as false or null.
 import {
   type CloudFileMeta,
+  type CloudState,
+  deletionQuery,
   filesInListing,
   foldersInListing,
   isTextFile,
@@ -78,8 +80,14 @@ export function cloudWriteFolderMarker(folder: CloudFolder, relPath: string): Pr
   return cloudWriteFile(folder, `${relPath}/.folder`, '');
 }
 
-export async function cloudDeleteFile(folder: CloudFolder, relPath: string): Promise<boolean> {
-  const answer = await ask(folder, 'DELETE', `items/${encodeURIComponent(keyOf(folder, relPath))}`);
+/** With what the caller has seen there, a file that somebody has changed since stays. */
+export async function cloudDeleteFile(
+  folder: CloudFolder,
+  relPath: string,
+  seen?: CloudState,
+): Promise<boolean> {
+  const item = encodeURIComponent(keyOf(folder, relPath));
+  const answer = await ask(folder, 'DELETE', `items/${item}${deletionQuery(seen)}`);
   return answer?.ok ?? false;
 }
 
@@ -107,14 +115,6 @@ export async function cloudDownloadBinary(
     (bytes) => ({ bytes: Buffer.from(bytes), tag }),
     () => null,
   );
-}
-
-/** One state of a file, or that there is none: handed back with a new one, either keeps that from replacing what nobody has seen. */
-export interface CloudState {
-  /** With a text. Not every service gives one. */
-  revision?: string;
-  /** With bytes. */
-  tag?: string;
 }
 
 export interface CloudContent extends CloudState {

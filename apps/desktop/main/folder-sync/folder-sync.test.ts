@@ -440,6 +440,23 @@ test('what is moved here stays in the cloud until it has arrived at its new plac
   expect(await filesIn(cloud())).toEqual(['index.html', 'media/photo.png']);
 });
 
+test.each(['Plan.html', 'plan.png'])(
+  '%s, which was deleted here, stays in the cloud if a colleague changes it at the very moment in which it goes',
+  async (name) => {
+    await tie();
+    for (const file of [name, 'index.html']) await put(here(file), file);
+    await up();
+    await rm(here(name));
+    service.answer = async (request) => {
+      if (request.startsWith('DELETE')) await put(cloud(name), 'a colleague’s');
+      return undefined;
+    };
+    expect((await up()).errors).toEqual([`delete failed: ${name}`]);
+    expect((await up()).conflicts).toEqual([name]);
+    expect(await readFile(cloud(name), 'utf8')).toBe('a colleague’s');
+  },
+);
+
 test('a picture that a colleague replaces at the very moment in which one from here lands stays', async () => {
   await tie();
   await put(here('fair.png'), 'old');

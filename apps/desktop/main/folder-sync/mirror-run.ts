@@ -2,6 +2,7 @@
 // sides held when they were last alike: anything else is somebody's change, and stays.
 import {
   type CloudFileMeta,
+  type CloudState,
   type ConflictSides,
   type ConflictsAsked,
   DELETED,
@@ -20,6 +21,7 @@ import { isUntouched } from '../workspace/file-revision.ts';
 import { fileOf } from '../workspace/same-file.ts';
 import { cloudUploadBinary } from './chunked-upload.ts';
 import {
+  type CloudContent,
   type CloudFolder,
   cloudDeleteFile,
   cloudFileIsGone,
@@ -69,7 +71,7 @@ interface RunFacts {
 export type MirrorFacts = RunFacts & ({ direction: 'up' } | { direction: 'down'; moveToTrash: MoveToTrash });
 
 /** What the cloud holds at a path. The content is there when it had to be read. */
-interface CloudFile {
+interface CloudFile extends CloudState {
   digest: string | null;
   content?: FileContent;
 }
@@ -234,8 +236,8 @@ export class MirrorRun {
   }
 
   async #download(key: string, here: LocalFile, there: CloudFile): Promise<string | null> {
-    const content = there.content ?? (await this.#read(this.cloudFiles.get(key)!));
-    if (content === null) {
+    const content = there.content ?? (await this.#read(this.cloudFiles.get(key)!))?.content;
+    if (content === undefined) {
       this.#failed('download', key);
       return null;
     }
@@ -256,7 +258,8 @@ export class MirrorRun {
     const isGone = async () => (this.#isUp ? here?.digest === null : await cloudFileIsGone(cloud, key));
     if (!isRespelled && !(await isGone())) return;
     // Its tag is from the beginning of the run: somebody may have gone on with it since.
-    const stands = this.#isUp ? await this.#lookAtCloud(key, { byTag: false }) : here;
+    const there = this.#isUp ? await this.#lookAtCloud(key, { byTag: false }) : null;
+    const stands = this.#isUp ? there : here;
     if (!stands) return this.#failed('delete', key);
     const step = mirrorStep(null, stands.digest, entry.localHash);
     const sides = { here: here?.digest ?? null, there: this.#isUp ? stands.digest : null };
@@ -266,7 +269,8 @@ export class MirrorRun {
       return isRespelled ? this.#giveToTrash() : undefined;
     }
     if (step === 'remove') {
-      if (!(await cloudDeleteFile(cloud, this.cloudFiles.get(key)!.key))) return this.#failed('delete', key);
+      if (!(await cloudDeleteFile(cloud, this.cloudFiles.get(key)!.key, there!)))
+        return this.#failed('delete', key);
       this.#changed(DELETED + key);
     }
     synced.delete(key);
@@ -316,14 +320,14 @@ export class MirrorRun {
     if (!file) return { digest: null };
     const entry = this.#facts.synced.get(key);
     if (byTag && entry?.cloudETag && entry.cloudETag === file.etag) return { digest: entry.localHash };
-    const content = await this.#read(file);
-    return content === null ? null : { digest: digestOf(content), content };
+    const answer = await this.#read(file);
+    return answer && { ...answer, digest: digestOf(answer.content) };
   }
 
-  async #read(file: CloudFileMeta): Promise<FileContent | null> {
+  async #read(file: CloudFileMeta): Promise<CloudContent | null> {
     const answer = await safeCloudRead(this.#facts.cloud, file, this.#retries.read);
     this.#retries.read = answer ? 3 : 0;
-    return answer?.content ?? null;
+    return answer;
   }
 
   async #save(): Promise<void> {

@@ -658,15 +658,19 @@ export class LocalStore {
     });
   }
 
-  /** Answers where in the workspace it lies now; null when the system keeps it. */
-  trash(rel: string): Promise<string | null> {
+  /** Answers where in the workspace it lies now; null when the system keeps it. `mayGo` is asked right before: what it throws ends that. */
+  trash(rel: string, mayGo?: () => Promise<void>): Promise<string | null> {
     return this.whole(async () => {
       await this.settle(rel);
       const { moveToTrash, placeInTrash: placeOf } = this.#trash;
       if (placeOf) {
         const { facts } = await this.#item(rel);
         const place = placeOf(rel);
-        const step = () => this.locked(rel, () => this.#putAway(rel, place));
+        const step = () =>
+          this.locked(rel, async () => {
+            await mayGo?.();
+            await this.#putAway(rel, place);
+          });
         await this.#moving.bring({ from: rel, to: place, isFile: facts.isFile() }, step);
         return place;
       }
@@ -674,6 +678,7 @@ export class LocalStore {
       await this.locked(rel, async () => {
         const { path, facts } = await this.#item(rel);
         const pages = await this.#deleted.lookAt(rel, facts.isFile());
+        await mayGo?.();
         await moveToTrash(path);
         this.#noteMove(rel, placeInTrash(rel, 'system', this.now()));
         // Nothing new can be there yet: that would pass for the one that has come back.

@@ -2,6 +2,8 @@
 
 import {
   type CloudFileMeta,
+  type CloudState,
+  deletionQuery,
   filesInListing,
   isTextFile,
   NO_FILE,
@@ -83,8 +85,15 @@ export async function cloudUploadBinary(
   return (await askRoute('POST /media/upload', {}, token, body))?.ok ?? false;
 }
 
-export async function cloudDeleteFile(cloudPath: string, relPath: string, token: string): Promise<boolean> {
-  return (await ask('DELETE', `items/${encodeURIComponent(`${cloudPath}/${relPath}`)}`, token))?.ok ?? false;
+/** With what the caller has seen there, a file that somebody has changed since stays. */
+export async function cloudDeleteFile(
+  cloudPath: string,
+  relPath: string,
+  token: string,
+  seen?: CloudState,
+): Promise<boolean> {
+  const item = encodeURIComponent(`${cloudPath}/${relPath}`);
+  return (await ask('DELETE', `items/${item}${deletionQuery(seen)}`, token))?.ok ?? false;
 }
 
 /** Gives a page another path, with all that belongs to it. False where the service can't do that. */
@@ -108,14 +117,6 @@ export async function cloudFileIsGone(
   await answer?.body?.cancel();
   if (answer?.status === 404) return true;
   return answer?.ok ? false : null;
-}
-
-/** One state of a file, or that there is none: handed back with a new one, either keeps that from replacing what nobody has seen. */
-export interface CloudState {
-  /** With a text. Not every service gives one. */
-  revision?: string;
-  /** With bytes. */
-  tag?: string | undefined;
 }
 
 export interface CloudContent extends FileContent, CloudState {}

@@ -293,8 +293,8 @@ export class SyncRun {
   async #removeThere(key: string, seen: string | null): Promise<boolean> {
     const { cloudPath, token } = this.#facts;
     const file = this.#fileThere(key);
-    if (!(await cloudStillHolds(cloudPath, file, seen, token))) return false;
-    return cloudDeleteFile(cloudPath, file.key, token);
+    const now = await cloudStillHolds(cloudPath, file, seen, token);
+    return now ? cloudDeleteFile(cloudPath, file.key, token, now) : false;
   }
 
   /** Null when the file is there but can't be read. */

@@ -2,9 +2,9 @@
 // request, and only up to a size: everything else is sent in pieces.
 
 import { isInside, leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
-import { getContentType, NO_FILE } from '#shared/files/folder-sync.ts';
+import { type CloudState, getContentType, NO_FILE } from '#shared/files/folder-sync.ts';
 import type { FolderWish } from '#shared/service/files.ts';
-import { ask, askRoute, type CloudState, cloudUploadBinary, jsonOf } from './cloud-files.ts';
+import { ask, askRoute, cloudUploadBinary, jsonOf } from './cloud-files.ts';
 
 /** In base64 characters: 1 MiB of bytes, rounded down to whole groups of four. */
 const PIECE = Math.floor(1_048_576 / 3) * 4;

@@ -66,6 +66,9 @@ export function standInCloud(cloudPath: string): StandInCloud {
     if (held === undefined) return new Response('', { status: 404 });
     if (request === 'GET media/raw') return new Response(held, { headers: { ETag: tagOf(held) } });
     if (request === 'GET files') return Response.json({ content: held, revision: held });
+    const query = new URL(String(address), location.href).searchParams;
+    const seen = [query.get('revision') ?? held, query.get('replaces') ?? tagOf(held)];
+    if (seen[0] !== held || seen[1] !== tagOf(held)) return new Response('', { status: 409 });
     files.delete(key);
     trash.add(held);
     return Response.json({});

@@ -14,6 +14,7 @@ import type { ApiCall, TableFor } from '../api-call.ts';
 import { refuseWithoutFolder, wishedFolder } from '../folder-wish.ts';
 import { type MadeRevision, NamedSaves } from '../named-saves.ts';
 import type { Listing } from '../reading/listing.ts';
+import { refuseUnseenIn } from '../seen-file.ts';
 import { whenFollowed } from '../when-followed.ts';
 
 export interface FileRoutesOptions {
@@ -192,8 +193,9 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       return relocated(await store.relocate(from, to, { leavesLinks: true }));
     },
 
-    async 'DELETE /items/*'(_call, key) {
-      await store.trash(store.relOf(key));
+    async 'DELETE /items/*'({ query }, key) {
+      const rel = store.relOf(key);
+      await store.trash(rel, () => refuseUnseenIn(store, rel, query));
       return json(200, { success: true });
     },
   };

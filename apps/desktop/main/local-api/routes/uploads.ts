@@ -1,22 +1,19 @@
 // Files on their way into the workspace: a picture or sound of a page in one request, and any file in pieces, which
 // can be sent again and go on after a break.
 import { randomBytes } from 'node:crypto';
-import type { Stats } from 'node:fs';
 import { mkdir, open, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { NO_FILE } from '#shared/files/folder-sync.ts';
 import { baseName, checkName, parentRel } from '#shared/files/local-key.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import type { PieceRoutes, UploadRoutes } from '#shared/service/files.ts';
 import { POSTS_MEDIA } from '#shared/service/posts.ts';
 import { findInside } from '../../files/inside-folder.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { RevisionConflict } from '../../workspace/write-fence.ts';
 import { failure, frameRefusal, json, LocalHttpError } from '../answers.ts';
 import { byNames, type RouteTable, type TableFor } from '../api-call.ts';
-import { tagOf } from '../file-answer.ts';
 import { refuseWithoutFolder, wishedFolder } from '../folder-wish.ts';
+import { refuseUnseen } from '../seen-file.ts';
 import { whenFollowed } from '../when-followed.ts';
 
 export const MAX_UPLOAD_BYTES = 64 * 1024 * 1024;
@@ -46,12 +43,6 @@ function wholeUpload(store: LocalStore): TableFor<UploadRoutes> {
       return json(200, { success: true, key: store.keyOf(rel), url: mediaRawUrl(store.keyOf(rel)) });
     },
   };
-}
-
-/** Somebody may have replaced a file after its sender has looked at it. */
-function refuseUnseen(facts: Stats | null, replaces: unknown): void {
-  if (typeof replaces === 'string' && replaces !== (facts ? tagOf(facts) : NO_FILE))
-    throw new RevisionConflict('');
 }
 
 /** A page may get another name while a file for it is on its way: that comes to lie beside it all the same. */
