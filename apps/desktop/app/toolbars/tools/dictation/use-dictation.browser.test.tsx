@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { SpeechHeard, SpeechRecognizer } from '../../../core/ai/device-speech.ts';
+import { currentNotices } from '../../../core/kit/notices/notices.ts';
 import { type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { setOpenedPage } from '../../../editor/frame/page-opening.ts';
 import { flushEditorWriting } from '../../../editor/reports/writing-flush.ts';
@@ -93,4 +94,17 @@ test('a page is left once what was said last has been understood', async () => {
   await flushEditorWriting(undefined, 100);
   setOpenedPage(null);
   expect(written()).toEqual(['last words']);
+});
+
+test('what is written down only after the page was left can be had', async () => {
+  const { hook, written } = await dictate();
+  setOpenedPage({ filePath: 'b.html', text: () => '' });
+  await hook.unmount();
+  const offered = () => currentNotices().toasts.find(({ message }) => message.includes('last words'));
+  await expect.poll(offered).toBeDefined();
+  expect(written()).toEqual([]);
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  offered()!.action!.onClick();
+  await expect.poll(() => writeText.mock.calls).toEqual([['last words']]);
+  writeText.mockRestore();
 });

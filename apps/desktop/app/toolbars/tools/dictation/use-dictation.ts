@@ -2,6 +2,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DictationPiece } from '#shared/documents/tool-commands.ts';
 import { type SpeechHeard, type SpeechRecognizer, useDeviceSpeech } from '../../../core/ai/device-speech.ts';
+import { copyText } from '../../../core/host/copy-text.ts';
+import { showToast } from '../../../core/kit/notices/notices.ts';
+import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { type PageOpening, thisOpening } from '../../../editor/frame/page-opening.ts';
 import { holdWriting } from '../../../editor/reports/writing-flush.ts';
 import { dictationPieces } from './pieces.ts';
@@ -35,8 +38,13 @@ export function useDictation(lang: string): Dictation {
     const page = thisOpening();
     /** What may still change. When nothing more comes, it was said all the same. */
     let open = '';
+    /** It took so long to write down that the person had left the page. */
+    let late = '';
+    const say = (words: string) => {
+      if (!write(page, dictationPieces(words, lang))) late = `${late} ${words.trim()}`.trim();
+    };
     const settle = () => {
-      if (open) write(page, dictationPieces(open, lang));
+      if (open) say(open);
       open = '';
     };
     const ended = Promise.withResolvers<void>();
@@ -56,7 +64,7 @@ export function useDictation(lang: string): Dictation {
       const heard = Array.from(results).slice(resultIndex);
       const said = (isFinal: boolean) =>
         heard.filter((result) => result.isFinal === isFinal).map((result) => result[0]!.transcript);
-      for (const transcript of said(true)) write(page, dictationPieces(transcript, lang));
+      for (const transcript of said(true)) say(transcript);
       open = said(false).join(' ');
       setInterim(open);
     };
@@ -68,6 +76,7 @@ export function useDictation(lang: string): Dictation {
     };
     recognizer.onend = () => {
       settle();
+      if (late) offerLate(late);
       letGo();
       ended.resolve();
       setInterim('');
@@ -104,6 +113,8 @@ export function useDictation(lang: string): Dictation {
 const SHORTEST_MS = 1000;
 const MOST_PIECES = 40;
 const LONGEST_TEXT = 2000;
+const LATE_STAYS_MS = 30_000;
+const MOST_SHOWN = 120;
 
 const PROBLEMS: Record<string, DictationProblem> = {
   'not-allowed': 'microphone',
@@ -113,8 +124,15 @@ const PROBLEMS: Record<string, DictationProblem> = {
   unavailable: 'unavailable',
 };
 
-/** In calls of the size that the page takes. */
-function write(page: PageOpening, pieces: readonly DictationPiece[]): void {
+/** They can be pasted where they belong. */
+function offerLate(words: string): void {
+  const action = { label: t('dictation.copyLate'), onClick: () => void copyText(words) };
+  const shown = words.length > MOST_SHOWN ? `${words.slice(0, MOST_SHOWN)}…` : words;
+  showToast(t('dictation.late', { words: shown }), { kind: 'warning', durationMs: LATE_STAYS_MS, action });
+}
+
+/** In calls of the size that the page takes. False when the page isn't open any more. */
+function write(page: PageOpening, pieces: readonly DictationPiece[]): boolean {
   const all = pieces.flatMap((piece): DictationPiece[] =>
     'text' in piece && piece.text.length > LONGEST_TEXT
       ? (piece.text.match(/\S.{0,1998}(?=\s|$)/gsu) ?? []).map((text) => ({ text }))
@@ -122,6 +140,7 @@ function write(page: PageOpening, pieces: readonly DictationPiece[]): void {
   );
   for (let at = 0; at < all.length; at += MOST_PIECES) {
     const value = JSON.stringify(all.slice(at, at + MOST_PIECES));
-    page.send('toolbar:action', { command: 'docDictate', value });
+    if (!page.send('toolbar:action', { command: 'docDictate', value })) return false;
   }
+  return true;
 }
