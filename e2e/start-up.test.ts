@@ -86,8 +86,10 @@ test('a start without the service says so, and goes on once it is back', async (
   await page.reload();
   await page.getByText('Lumivex can’t be reached').waitFor();
   service = await serve(Number(new URL(appOrigin).port));
-  await page.getByRole('button', { name: 'Try again' }).click();
-  await chatField().waitFor();
+  // It tries again by itself, too, and may be in before the press.
+  const isIn = chatField().waitFor();
+  await Promise.any([page.getByRole('button', { name: 'Try again' }).click(), isIn]);
+  await isIn;
   // Screens are still being fetched ahead; what becomes of them is nothing to the next window.
   await page.unrouteAll({ behavior: 'ignoreErrors' });
   await page.close();
