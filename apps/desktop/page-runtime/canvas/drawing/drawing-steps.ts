@@ -10,6 +10,11 @@ export class DrawingSteps {
     this.texts = [first];
   }
 
+  /** The drawing with all that can be done again. */
+  get last(): string {
+    return this.texts.at(-1)!;
+  }
+
   isAt(text: string): boolean {
     return text === this.texts[this.at];
   }

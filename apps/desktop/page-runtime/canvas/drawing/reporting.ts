@@ -1,5 +1,6 @@
 /** Tells the shell what has changed in the open drawing, keeps the drawing open while the page around it changes, closes it. */
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { DRAW_EDIT_ATTR } from '#shared/page/editor-marks.ts';
 import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
 import { noteWrittenElement } from '../../core/collaboration/written-here.ts';
@@ -57,6 +58,9 @@ export function takeDrawStep(dir: 'undo' | 'redo'): void {
   const { canvas } = drawing;
   const content = canvas && steps?.go(dir);
   if (canvas && content === null && dir === 'undo' && isPageNext(canvas)) {
+    const step = undoManager.undoStack.at(-1)!;
+    const drawn = steps!.last;
+    takenAway = step === drawing.madeBy && drawn ? { step, id: getOrAssignElementId(canvas), drawn } : null;
     leaveDrawEdit();
     performUndo();
     return;
@@ -69,6 +73,17 @@ export function takeDrawStep(dir: 'undo' | 'redo'): void {
   steps?.respell(contentOf(canvas));
   drawArmEditChrome(canvas);
   pickAgain(canvas, picked, byHand);
+  report(canvas);
+}
+
+/** To be told after each undo and redo: a drawing that was taken back to its beginning, and then away, comes back with all of its shapes. */
+export function bringBackDrawn(): void {
+  if (!takenAway || undoManager.undoStack.at(-1) !== takenAway.step) return;
+  const { id, drawn } = takenAway;
+  takenAway = null;
+  const canvas = elementsHolding(document, id)[0];
+  if (!(canvas instanceof HTMLElement) || contentOf(canvas)) return;
+  putInner(canvas, drawn);
   report(canvas);
 }
 
@@ -180,6 +195,7 @@ const PAUSE_MS = 1000;
 const LOOK_AGAIN_MS = 400;
 
 let steps: DrawingSteps | null = null;
+let takenAway: { step: UndoEntry; id: string; drawn: string } | null = null;
 let following: AbortController | null = null;
 let writing = 0;
 let telling = 0;

@@ -2,6 +2,7 @@
 
 import { onEveryHostMessage } from '../../core/frame/host-link.ts';
 import { provideToHistory } from '../../core/history/layers.ts';
+import { afterHistoryStep } from '../../core/history/undo-history.ts';
 import { onElementsAdded } from '../../core/hygiene/page-watch.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { armDrawingsOnLoad } from './closed-drawings.ts';
@@ -10,12 +11,19 @@ import { onDrawKeyDown, onLabelInput, onLabelPaste } from './keys.ts';
 import { drawing, isInDrawing } from './open-drawing.ts';
 import { insertImage } from './pictures.ts';
 import { onDrawMouseEvent, onDrawPointerDown, onDrawPointerMove, onDrawPointerUp } from './pointer.ts';
-import { adoptDrawCanvas, flushLabel, reacquireDrawCanvas, takeInnerStep } from './reporting.ts';
+import {
+  adoptDrawCanvas,
+  bringBackDrawn,
+  flushLabel,
+  reacquireDrawCanvas,
+  takeInnerStep,
+} from './reporting.ts';
 
 export function installDrawings(): void {
   armDrawingsOnLoad();
   registerToolbarCommands({ insertImage });
   provideToHistory({ takeInnerStep });
+  afterHistoryStep(bringBackDrawn);
   // On the window: whatever else hears of presses and keys stands on the document.
   const hear = <K extends keyof WindowEventMap>(
     types: readonly K[],

@@ -184,7 +184,7 @@ test.each([
   await expect.poll(() => readGridPlacement(at('figure'))).toMatchObject({ ...expected, r1: 2 });
 });
 
-test('a new drawing is open, and undo takes back its shapes first and then the drawing', async () => {
+test('a new drawing is open, and undo takes back its shapes first and then the drawing, which redo brings back with them', async () => {
   const page = openPage('<p>Before^</p><p>After</p>');
   installInserting();
   installDrawings();
@@ -196,6 +196,12 @@ test('a new drawing is open, and undo takes back its shapes first and then the d
   expect(document.querySelectorAll('[data-lx-draw], [data-lx-shape]')).toHaveLength(1);
   await userEvent.keyboard('{Control>}z{/Control}');
   expect([drawing.canvas, page.shown()]).toEqual([null, before]);
+  await userEvent.keyboard('{Control>}y{/Control}');
+  expect(document.querySelectorAll('[data-lx-draw] [data-lx-shape]')).toHaveLength(1);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect([drawing.canvas, page.shown()]).toEqual([null, before]);
+  await userEvent.keyboard('{Control>}y{/Control}');
+  expect(document.querySelectorAll('[data-lx-draw] [data-lx-shape]')).toHaveLength(1);
 });
 
 test('undo leaves a new drawing in which a colleague has drawn since', async () => {
