@@ -2,6 +2,7 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { stripTexDelimiters } from '#shared/math/tex-spans.ts';
+import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
 import { QuietGhost, QuietPrimary, QuietSheet } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
@@ -24,6 +25,7 @@ export function EquationSheet({ t, request, onCancel, onSubmit }: EquationSheetP
   const fieldId = useId();
   const draw = useFormulas();
   useKeyboardReturn();
+  useAskBeforeLeaving(typed !== request.tex);
   // Who changes an equation goes on at its end.
   useEffect(() => {
     const end = field.current!.value.length;
