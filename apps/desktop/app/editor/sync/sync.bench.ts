@@ -32,16 +32,28 @@ export const measures = [
   },
   {
     name: 'a new column in a sheet of 50,000 rows made into a shared change and taken in, ms',
-    run: widenTogether,
+    run: async () => widenTogether(),
+  },
+  {
+    name: 'ten thousand lines that somebody joins into one made into a shared change and taken in, ms',
+    run: async () => {
+      const page = longPage();
+      return changeTogether(page, page.replace(/<\/p>\n<p [^<>]*>/g, ' '));
+    },
   },
 ];
 
-/** Each row has been changed before, as by the names that it gets when the page is opened. The reference opens the sheet for both. */
-async function widenTogether() {
+/** Each row has been changed before, as by the names that it gets when the page is opened. */
+function widenTogether() {
   const row = (n: number) => `<tr><td>Of tree ${n}</td><td>${n}</td></tr>`;
   const bare = `<table><tbody>${Array.from({ length: 50_000 }, (_, n) => row(n)).join('')}</tbody></table>`;
   let rows = 0;
   const named = bare.replace(/<tr/g, () => `<tr data-lumivex-ele-id="r${rows++}"`);
+  return changeTogether(bare, named.replace(/<.tr>/g, '<td></td>$&'), named);
+}
+
+/** The reference opens the page for both. */
+function changeTogether(bare: string, wanted: string, named = bare) {
   const service = new Y.Doc();
   service.getText(SHARED_TEXT).insert(0, bare);
   const changes: Uint8Array[] = [];
@@ -57,7 +69,7 @@ async function widenTogether() {
     sides[1].applyUpdate(changes.splice(0));
   };
   change(named);
-  const ours = each([named.replace(/<.tr>/g, '<td></td>$&')], change);
+  const ours = each([wanted], change);
   return { ours, reference: reference * sides.length, aim: { under: 3000 } };
 }
 

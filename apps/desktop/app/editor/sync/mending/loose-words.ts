@@ -25,6 +25,8 @@ export function looseWords(text: string, left: ReadonlySet<string> = new Set()):
 export function leaveLooseWords(now: string, steps: readonly TextStep[]): boolean {
   const isSheet = isOfSheet(now);
   let is = 0;
+  /** Up to there, none stand: somebody may have joined thousands of lines. */
+  let looked = -1;
   return steps.some(({ retain = 0, insert, delete: gone }) => {
     const at = is;
     is += retain + (typeof insert === 'string' ? insert.length : 0);
@@ -32,8 +34,10 @@ export function leaveLooseWords(now: string, steps: readonly TextStep[]): boolea
       return true;
     if (isSheet) return typeof insert === 'string' && /<\/tr>\s*$/.test(now.slice(Math.max(0, at - 9), at));
     if (gone === undefined && typeof insert !== 'string') return false;
+    if (at <= looked) return false;
     const before = now.lastIndexOf('>', at - 1);
     const end = now.indexOf('<', before);
+    looked = end;
     if (end < at || !/\S/.test(now.slice(before + 1, end))) return false;
     return now.slice(now.lastIndexOf('<', before), end + LONGEST_NAME).match(OUTSIDE_CELLS) !== null;
   });
