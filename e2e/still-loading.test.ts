@@ -89,3 +89,16 @@ test('keys and files that come before the rest of the window are not left to the
   });
   expect(isLeft).toEqual([false, false]);
 }, 120_000);
+
+test('a page that could be read, and then fails to load for a moment, comes all the same', async () => {
+  const program = await startProgram();
+  onTestFinished(() => program.end());
+  mkdirSync(join(program.workspace, 'Trip'), { recursive: true });
+  writeFileSync(join(program.workspace, 'Trip/index.html'), blankDocumentHtml('Trip'));
+  const page = await program.open();
+  const refused = { status: 503, body: '{"statusCode":503}', contentType: 'application/json' };
+  await page.route(/mode=edit/, (route) => route.fulfill(refused), { times: 1 });
+  await page.goto(new URL('/app/~local/Trip/index.html', page.url()).href);
+  const frame = page.locator('iframe[src*="mode=edit"]').last().contentFrame();
+  await frame.locator('[contenteditable="true"]').first().waitFor();
+}, 60_000);

@@ -38,6 +38,8 @@ export interface PreviewPaneProps extends PageLinkTargets, SurroundingsProps {
   /** The frame in which the page is edited waits while it is previewed, and is there again as it was. */
   onFrameAside?(frame: FrameTarget): void;
   onFrameBack?(frame: FrameTarget): void;
+  /** An error has loaded in place of the page. It is loaded once more when this settles, where it is still open then. */
+  onFrameFailed?(): Promise<void>;
 }
 
 /** A page that has just loaded still moves what it holds. */
@@ -134,6 +136,11 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
     if (target !== filePath) follow(frame, target);
     else if (!previewMode && mayHeal(heals.current)) load(queryOf(address));
   });
+  const tryAgain = useEffectEvent(async () => {
+    const frame = editorFrame();
+    await props.onFrameFailed?.();
+    if (frame && editorFrame() === frame && mayHeal(heals.current)) load();
+  });
   const followMove = useEffectEvent(async () => {
     framed.current = filePath;
     const frame = editorFrame();
@@ -161,6 +168,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
       shown: () => setLoading(false),
       drawn: () => setDrawn(true),
       missing: () => load(),
+      failed: () => void tryAgain(),
       message: takePageMessage,
     });
     const recorder = () => import('./record-for-page.ts');

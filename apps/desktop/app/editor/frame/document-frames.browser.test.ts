@@ -37,6 +37,7 @@ beforeEach(() => {
     shown: () => heard.push(['shown', undefined]),
     drawn: () => heard.push(['drawn', undefined]),
     missing: () => heard.push(['missing', undefined]),
+    failed: () => heard.push(['failed', undefined]),
     loaded: () => {},
     message: (channel, payload) => heard.push([channel, payload]),
   });
@@ -47,9 +48,23 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const pageAt = () => URL.createObjectURL(new Blob([PAGE], { type: 'text/html' }));
+const pageAt = (text = PAGE) => URL.createObjectURL(new Blob([text], { type: 'text/html' }));
 
 describe('document frames', () => {
+  it.each([
+    ['an error in place of the page', '{"statusCode":404}', false, true],
+    ['a page that tells of itself', PAGE, false, false],
+    ['a page that is only looked at', '<p>Plan</p>', true, false],
+  ])('tell of %s', async (_, text, isPreview, isTold) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const said = new Promise((resolve) => window.addEventListener('message', resolve, { once: true }));
+    frames.show(pageAt(text), 'Plan', isPreview);
+    await new Promise((resolve) => editorFrame()!.addEventListener('load', resolve));
+    if (text === PAGE) await said;
+    vi.runAllTimers();
+    expect(heard.some(([channel]) => channel === 'failed')).toBe(isTold);
+  });
+
   it('talk with the newest frame and with nobody else', async () => {
     frames.show(pageAt(), 'Plan');
     editorFrame()?.send('toolbar:undo');

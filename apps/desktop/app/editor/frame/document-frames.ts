@@ -27,6 +27,8 @@ export interface FrameEvents {
   aside?(frame: FrameTarget): void;
   /** The page was taken away, and is to be loaded anew. */
   missing?(): void;
+  /** What has loaded isn't the page to be edited: the service has refused it, or failed. */
+  failed?(): void;
   /** `wasPressed`: whether the page was pressed right before, where the browser tells. */
   message(channel: string, payload: unknown, wasPressed: boolean | null): void;
 }
@@ -128,6 +130,8 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
         if (current !== built || isBlank(frame)) return;
         events.loaded(frame);
         built.reveal.tryRevealStyled();
+        if (!isPreview)
+          setTimeout(() => current === built && !built.origin && events.failed?.(), BEGINS_WITHIN_MS);
       };
       frame.addEventListener('load', loaded);
       setEditorFrame(frame);
@@ -184,6 +188,9 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
 
 /** A page in a window that nobody looks at never says that it is drawn. */
 const DRAWN_WITHIN_MS = 3000;
+
+/** A page that is edited has told of itself by the time that it has loaded; its message may come a little later. */
+const BEGINS_WITHIN_MS = 1000;
 
 /** What tells of the person's own changes. */
 const EDITS: ReadonlySet<string> = new Set<FrameChannel>(['operation', 'content-changed']);

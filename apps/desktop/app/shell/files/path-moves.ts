@@ -47,9 +47,8 @@ export function pauseForMove(): () => void {
 
 const underWay = new Set<Promise<void>>();
 
-/** Where an item is after the moves that this window has begun. Until they end, nobody here knows its new path. */
-export async function pathOnceMoved(path: string): Promise<string> {
-  const pathNow = pathLater(path);
+/** The same after the moves that this window has begun. Until they end, nobody here knows the item's new path. */
+export async function onceMoved(pathNow: () => string): Promise<string> {
   await Promise.all(underWay);
   return pathNow();
 }

@@ -186,6 +186,7 @@ export default function EditorScreen(): ReactNode {
           onFrameReady={greet}
           onFrameAside={leaveFrameAside}
           onFrameBack={bringFrameUpToDate}
+          onFrameFailed={lookForPage}
           onNavigate={followLink}
           onAppAddress={goInApp}
           onOpenGalleryConfig={galleryDoor()}
@@ -224,6 +225,11 @@ const told = new WeakMap<FrameTarget, string>();
 /** Told ahead, a document opens for writing as soon as its page is there. */
 function beginFrame(frame: FrameTarget): void {
   told.set(frame, configureFrame(frame));
+}
+
+/** Others may have moved or deleted the page after it was read here. */
+async function lookForPage(): Promise<void> {
+  await (await import('./changes/page-access.ts')).refetchCurrentFilePermissions();
 }
 
 /** A document or a sheet is edited through its tabs, a deck through its slides. Answers what it has told. */

@@ -85,6 +85,23 @@ describe('opening a page', () => {
     expect(openFile.get()?.filePath).toBe('ws/Team/a.html');
   });
 
+  it('shows it at its new place when others move it while it is read', async () => {
+    activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Mine' } as WorkspaceSummary);
+    onTestFinished(() => activeWorkspace.set(null));
+    const answer = Promise.withResolvers<void>();
+    const readFile = vi.spyOn(window.veskarune, 'readFile').mockImplementationOnce(async () => {
+      await answer.promise;
+      return { success: true, content: '<p>A</p>', permissions: { write: true } };
+    });
+    const opening = handleOpenFilePath('ws/a.html');
+    await vi.waitFor(() => expect(readFile).toHaveBeenCalled());
+    disk = { 'ws/Team/a.html': '<p>A</p>' };
+    tellOfPathMove('ws/a.html', 'ws/Team/a.html');
+    answer.resolve();
+    await opening;
+    expect([openFile.get()?.filePath, openingPath.get()]).toEqual(['ws/Team/a.html', null]);
+  });
+
   it('finds the last words of the page that was just left', async () => {
     await handleOpenFilePath('ws/a.html');
     const page = livePage()!;

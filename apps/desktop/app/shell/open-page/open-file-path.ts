@@ -16,7 +16,7 @@ import { probeFile } from '../../drive/viewer/probe-file.ts';
 import { dropPageAhead, takeKeysAhead, takeTextAhead } from '../../editor/frame/page-ahead.ts';
 import { hearPressesBeside } from '../../editor/view/pressed-beside.ts';
 import { placesNow } from '../files/moved-meanwhile.ts';
-import { pathOnceMoved } from '../files/path-moves.ts';
+import { onceMoved, pathLater } from '../files/path-moves.ts';
 import { NOWHERE, place } from '../place/place.ts';
 import { bringFormerDrafts } from '../workspaces/former-addresses.ts';
 import { closeOpenFile } from './close-page.ts';
@@ -78,6 +78,7 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
   if (!isLatest()) return;
   if (!isHtmlName(filePath)) return viewFile(filePath, options, isLatest);
   openingPath.set(filePath);
+  const pathNow = pathLater(filePath);
   if (options.explicit && !options.forcePreviewMode) keepLettersForOpening(takeKeysAhead(filePath), filePath);
   else hearPressesBeside();
   try {
@@ -91,11 +92,14 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
     forgetRetry();
     writeAddress(filePath, options);
     const [opened, { openPageCopy }] = await Promise.all([
-      readPage(filePath, options, isLatest),
+      readPage(filePath, options, isLatest, pathNow),
       import('./changes/page-copy.ts'),
       beginPageWork(),
     ]);
-    if (isLatest() && opened) show(opened, openPageCopy(opened.file, opened.revision), options);
+    if (!isLatest() || !opened) return;
+    // Others may have moved it while it was read.
+    if (pathNow() !== filePath) await openWhereItIs(filePath, undefined, options, isLatest, pathNow);
+    else show(opened, openPageCopy(opened.file, opened.revision), options);
   } finally {
     if (isLatest()) {
       openingPath.set(null);
@@ -138,10 +142,11 @@ async function openWhereItIs(
   status: number | undefined,
   options: OpenOptions,
   isLatest: () => boolean,
+  pathNow = pathLater(filePath),
 ): Promise<null> {
   const { search, hash } = location;
   const mayHaveMoved = MAY_HAVE_MOVED.includes(status ?? 0);
-  const moved = mayHaveMoved ? await pathOnceMoved(filePath) : filePath;
+  const moved = mayHaveMoved ? await onceMoved(pathNow) : pathNow();
   const now = moved === filePath ? mayHaveMoved && (await placesNow([filePath]))[filePath] : moved;
   const workspace = activeWorkspace.get();
   if (!isLatest()) return null;
@@ -179,13 +184,14 @@ async function readPage(
   filePath: string,
   options: OpenOptions,
   isLatest: () => boolean,
+  pathNow: () => string,
 ): Promise<OpenedPage | null> {
   const fetchedAhead = (await takeTextAhead(filePath)) ?? (await takePrefetched(filePath));
   let answer: ReadAnswer = fetchedAhead ? { success: true, ...fetchedAhead } : await read(filePath);
   // Whoever has gone on to another place isn't called back.
   if (!isLatest()) return null;
   if (!answer.success || typeof answer.content !== 'string')
-    return openWhereItIs(filePath, answer.status, options, isLatest);
+    return openWhereItIs(filePath, answer.status, options, isLatest, pathNow);
   const kept = readDraft(filePath) ? await import('./saving/kept-draft.ts') : null;
   const asked = { ...answer, content: answer.content };
   const outcome = kept && (await kept.settleKeptDraft(filePath, asked));

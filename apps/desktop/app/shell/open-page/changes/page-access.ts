@@ -1,10 +1,11 @@
 // What the person may do with the open page can change while it is open.
+import { isInside } from '#shared/files/drive-path.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import { actOrTell } from '../../../core/service/use-action.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
-import type { WorkspaceRole } from '../../../core/workspace/active-workspace.ts';
+import { allWorkspaces, type WorkspaceRole } from '../../../core/workspace/active-workspace.ts';
 import { draftDisplayName, readDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { pathByNow } from '../../../drive/files/path-by-now.ts';
 import { accessibleShares } from '../../../drive/model/accessible-folders.ts';
@@ -13,6 +14,7 @@ import { placesNow } from '../../files/moved-meanwhile.ts';
 import { refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { showDrive } from '../../place/landing.ts';
 import { setPlace } from '../../place/place.ts';
+import { formerAddresses } from '../../workspaces/former-addresses.ts';
 import { leaveWhenGone } from '../../workspaces/gone-workspace.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
 import { closeOpenFile } from '../close-page.ts';
@@ -176,6 +178,9 @@ function setRights(rights: Rights): void {
 async function hasAnotherAddress(filePath: string): Promise<boolean> {
   const lastingId = lastingPageId() ?? undefined;
   await followWorkspaces();
+  // Who else follows its workspace may still be on the way.
+  for (const { oldSlug, newSlug } of formerAddresses(allWorkspaces.get()))
+    if (isInside(filePath, oldSlug)) followPath(oldSlug, newSlug);
   if (openFile.get()?.filePath !== filePath) return true;
   // It may have moved before it was looked up.
   const now = lastingId ? await pathByNow({ filePath, lastingId }) : (await placesNow([filePath]))[filePath];
