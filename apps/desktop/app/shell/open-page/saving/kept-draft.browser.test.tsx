@@ -42,6 +42,17 @@ test('where only one of two texts can stand, no key that is pressed as the quest
   expect((await outcome)?.kind).toBe('discarded');
 });
 
+test('nobody is asked about words whose save was still on its way when the page was loaded again', async () => {
+  const typed = withWords('We meet on Monday.');
+  const readFile = vi.fn(async () => ({ success: true, content: typed }));
+  readFile.mockResolvedValueOnce({ success: true, content: withWords('We meet.') });
+  vi.stubGlobal('veskarune', { readFile });
+  await loadDrafts();
+  persistDraft(PATH, typed, withWords('We meet.'));
+  const outcome = await settleKeptDraft(PATH, { content: withWords('We meet.') });
+  expect([outcome, readDraft(PATH)]).toMatchObject([{ kind: 'restored', content: typed }, null]);
+});
+
 test.each([
   ['Restore my text', ['on Monday', { command: 'pressKeys', value: '\by at ten' }]],
   // There, the Backspace would take a letter that somebody else has written.

@@ -3,6 +3,7 @@ import { loadSheetMerging, mergePages } from '#shared/page/merging/merge-pages.t
 import { isLocalContext } from '../../../core/host/host.ts';
 import { showConfirmOverlay, showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { pause } from '../../../core/pause.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import { draftMeaningfullyDiffers } from '../../../drive/files/drafts/draft-difference.ts';
 import { isHeldElsewhere } from '../../../drive/files/drafts/draft-hold.ts';
@@ -31,6 +32,8 @@ import { namedBase } from '../changes/named-base.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 
 const DONE_MS = 6000;
+const COMES_WITHIN_MS = 2000;
+const LOOKS_EVERY_MS = 150;
 const FAILED_MS = 12_000;
 
 const log = createLogger('drafts');
@@ -59,11 +62,17 @@ export async function settleKeptDraft(filePath: string, file: FileAsked): Promis
     }
     const loading = loadSheetMerging(now.content);
     if (loading) await loading;
-    if (!draftMeaningfullyDiffers(withLaterChanges(draft, now.content) ?? draft.content, now.content)) {
+    if (!isBeyond(draft, now.content)) {
       clearDraft(draft);
       continue;
     }
     if (await isHeldElsewhere(draft)) continue;
+    const content = await savedLate(draft);
+    if (content !== null) {
+      clearDraft(draft);
+      outcome = { kind: 'restored', content, savedAt: draft.savedAt };
+      continue;
+    }
     outcome = await settleDraftOnce(draft, (offered) => settle(offered, now)).outcome;
     if (outcome.kind === 'failed') {
       takeDraftOver(draft);
@@ -77,9 +86,22 @@ export async function settleKeptDraft(filePath: string, file: FileAsked): Promis
 export async function draftBeyond(filePath: string, savedContent: string): Promise<DraftEntry | null> {
   const loading = loadSheetMerging(savedContent);
   if (loading) await loading;
-  const isBeyond = (draft: DraftEntry) =>
-    draftMeaningfullyDiffers(withLaterChanges(draft, savedContent) ?? draft.content, savedContent);
-  return draftsOf(filePath).find(isBeyond) ?? null;
+  return draftsOf(filePath).find((draft) => isBeyond(draft, savedContent)) ?? null;
+}
+
+function isBeyond(draft: DraftEntry, savedContent: string): boolean {
+  return draftMeaningfullyDiffers(withLaterChanges(draft, savedContent) ?? draft.content, savedContent);
+}
+
+/** The last save of a window that went a moment ago may still be on its way. Answers the file's text once it holds the draft. */
+async function savedLate(draft: DraftEntry): Promise<string | null> {
+  while (Math.abs(Date.now() - draft.savedAt) < COMES_WITHIN_MS) {
+    await pause(LOOKS_EVERY_MS);
+    const saved = await window.veskarune.readFile(draft.filePath).catch(() => null);
+    if (!saved?.success || typeof saved.content !== 'string') return null;
+    if (!isBeyond(draft, saved.content)) return saved.content;
+  }
+  return null;
 }
 
 /**
