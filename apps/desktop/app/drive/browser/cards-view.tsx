@@ -13,6 +13,7 @@ import {
   Picture,
   pressItem,
   RowMenuButton,
+  readAhead,
   SectionLabel,
   SelectableGlyph,
   SharedFrom,
@@ -110,6 +111,7 @@ const Card = memo(function Card(props: CardProps): ReactNode {
       aria-label={name}
       aria-selected={row.selection.has(item.path)}
       draggable={!isTrash && item.permissions.move !== false}
+      onPointerDown={(event) => readAhead(event, item)}
       onClick={(event) => pressItem(event, item, row)}
       onKeyDown={(event) => {
         if (event.target !== event.currentTarget || !['Enter', ' '].includes(event.key)) return;

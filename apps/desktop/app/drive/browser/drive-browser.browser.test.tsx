@@ -7,6 +7,7 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import { endMovement } from '../../../../../scripts/end-movement.ts';
 import '../../core/kit/look.css';
 import { currentNotices, showToast } from '../../core/kit/notices/notices.ts';
+import { FOLDER_ENTERED_EVENT } from '../../core/window-events.ts';
 import type { DriveItem } from '../model/drive-item.ts';
 import { folderRowToImported } from '../model/folder-entry.ts';
 import type { SharedFolderRecord } from '../model/shared-listings.ts';
@@ -70,6 +71,18 @@ test('a double click on a folder goes into that one, and no deeper', async () =>
   await row('Trips').dblClick();
   await expect.element(row('Japan')).toBeVisible();
   expect(onOpenFolder.mock.calls).toEqual([['ws/Trips']]);
+});
+
+test('what a pressed folder holds is read before the press ends', async () => {
+  const seen: string[] = [];
+  const hear = (event: Event) => seen.push(`${event.type} ${(event as CustomEvent<string>).detail}`);
+  window.addEventListener(FOLDER_ENTERED_EVENT, hear);
+  const { onOpenFolder } = await show();
+  onOpenFolder.mockImplementation((path) => void seen.push(`opens ${path}`));
+  await row('Plan').click();
+  await row('Trips').click();
+  await vi.waitFor(() => expect(seen).toEqual([`${FOLDER_ENTERED_EVENT} ws/Trips`, 'opens ws/Trips']));
+  window.removeEventListener(FOLDER_ENTERED_EVENT, hear);
 });
 
 test('clicks that select count each', async () => {

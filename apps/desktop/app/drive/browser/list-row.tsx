@@ -14,6 +14,7 @@ import {
   pressItem,
   type RowContext,
   RowMenuButton,
+  readAhead,
   SelectableGlyph,
   SharedFrom,
   StarButton,
@@ -63,6 +64,7 @@ export const ListRow = memo(function ListRow(props: ListRowProps): ReactNode {
       aria-selected={row.selection.has(item.path)}
       aria-label={name}
       draggable={!isTrash && item.permissions.move !== false}
+      onPointerDown={(event) => readAhead(event, item)}
       onClick={(event) => pressItem(event, item, row)}
       onKeyDown={(event) => onRowKey(event, item, row)}
       onContextMenu={(event) => {

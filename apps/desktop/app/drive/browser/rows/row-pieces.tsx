@@ -4,6 +4,7 @@ import { Check, Database, Folder, Image, Share2, Star } from 'lucide-react';
 import { type MouseEvent, type PointerEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { nextTask } from '#shared/values/next-task.ts';
 import { UserAvatar } from '../../../core/kit/people/user-avatar.tsx';
+import { FOLDER_ENTERED_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { editedAgo, editedAt } from '../../../core/words/dates.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { DriveItem } from '../../model/drive-item.ts';
@@ -148,6 +149,11 @@ export function pressItem(event: MouseEvent, item: DriveItem, row: RowContext): 
     // Another place is much to draw. A key opens it at once: the next one may be meant for what is there.
     void nextTask().then(() => row.onOpen(item));
   }
+}
+
+/** Whoever presses a folder opens it, most often: what a very large one holds is on its way before they let go. */
+export function readAhead({ button }: PointerEvent, item: DriveItem): void {
+  if (button === 0 && item.type === 'folder') sendWindowEvent(FOLDER_ENTERED_EVENT, item.path);
 }
 
 interface SelectableGlyphProps {
