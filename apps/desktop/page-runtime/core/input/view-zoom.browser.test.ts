@@ -108,20 +108,24 @@ test('the line under the pointer stays there, also when all lines above it break
   await expect.poll(() => Math.round(words.getBoundingClientRect().top)).toBeCloseTo(Math.round(top / 2), -1);
 });
 
-test('a slide keeps the point under the anchor while it grows', async () => {
-  await page.viewport(800, 450);
-  const { hear, at } = openFrame(
-    '<main><section data-lumivex-slide data-lxp-on-stage style="aspect-ratio:16/9;background:#eee"></section></main>',
-  );
-  document.body.style.margin = '0';
-  hear('view-zoom:set', { mode: 'stage', zoom: 1 });
-  const shareAt = () => {
-    const { left, width } = at('section').getBoundingClientRect();
-    return (300 - left) / width;
-  };
-  await expect.poll(() => Math.round(at('section').getBoundingClientRect().width)).toBe(1280);
-  const before = shareAt();
-  hear('view-zoom:set', { mode: 'stage', zoom: 2, anchor: { x: 300, y: 200 }, animate: true });
-  await expect.poll(() => Math.round(at('section').getBoundingClientRect().width)).toBe(2560);
-  await expect.poll(shareAt).toBeCloseTo(before, 2);
-});
+test.each([0, 250])(
+  'a slide keeps the point under the anchor while it grows, after a pause of %i ms',
+  async (busyMs) => {
+    await page.viewport(800, 450);
+    const { hear, at } = openFrame(
+      '<main><section data-lumivex-slide data-lxp-on-stage style="aspect-ratio:16/9;background:#eee"></section></main>',
+    );
+    document.body.style.margin = '0';
+    hear('view-zoom:set', { mode: 'stage', zoom: 1 });
+    const shareAt = () => {
+      const { left, width } = at('section').getBoundingClientRect();
+      return (300 - left) / width;
+    };
+    await expect.poll(() => Math.round(at('section').getBoundingClientRect().width)).toBe(1280);
+    const before = shareAt();
+    hear('view-zoom:set', { mode: 'stage', zoom: 2, anchor: { x: 300, y: 200 }, animate: true });
+    for (const begun = performance.now(); performance.now() - begun < busyMs; );
+    await expect.poll(() => Math.round(at('section').getBoundingClientRect().width)).toBe(2560);
+    await expect.poll(shareAt).toBeCloseTo(before, 2);
+  },
+);

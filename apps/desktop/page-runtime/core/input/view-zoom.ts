@@ -121,31 +121,38 @@ function zoomStage(changed: boolean, animate: boolean): void {
       : null;
   writeStageStyle(width, changed && animate ? EASE_MS : 0);
   if (!changed) return;
-  followStage(anchor, on, animate ? EASE_MS + 60 : 40);
+  const put = followStage(anchor, on, animate ? EASE_MS + 60 : 40);
   if (!animate) return;
   setTimeout(() => {
-    if (state === own) writeStageStyle(width);
+    if (state !== own) return;
+    writeStageStyle(width);
+    // On a busy machine the slide grows later, and has only now its size.
+    put();
   }, EASE_MS + 80);
 }
 
-/** Keeps one point of the slide under the anchor while the slide changes its size. */
+/** Keeps one point of the slide under the anchor while the slide changes its size. Answers what puts it there once more. */
 function followStage(
   anchor: { x: number; y: number },
   on: { cx: number; cy: number } | null,
   duration: number,
-): void {
-  if (!on) return;
+): () => void {
+  if (!on) return () => {};
   cancelAnimationFrame(followRaf);
   const begun = performance.now();
-  const follow = () => {
+  const put = () => {
     const box = stagedSlide()?.getBoundingClientRect();
     if (!box) return;
     const dx = box.left + on.cx * box.width - anchor.x;
     const dy = box.top + on.cy * box.height - anchor.y;
     if (Math.abs(dx) > 0.5 || Math.abs(dy) > 0.5) scrollQuietly(scrollX + dx, scrollY + dy);
+  };
+  const follow = () => {
+    put();
     if (performance.now() - begun < duration) followRaf = requestAnimationFrame(follow);
   };
   followRaf = requestAnimationFrame(follow);
+  return put;
 }
 
 /** Scripts of the page and the runtime's tools measure again. */
