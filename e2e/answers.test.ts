@@ -8,7 +8,7 @@ import { expect, test } from 'vitest';
 import { buildForm, buildQuiz } from '../apps/desktop/main/page-writing/builders/capture-block.ts';
 import { markDocObject } from '../apps/desktop/main/page-writing/elements/root-marks.ts';
 import { loadWorkbookLibrary } from '../apps/desktop/main/sheets/workbook-library.ts';
-import { choose, documentFrame, startProgram } from './program.ts';
+import { choose, documentFrame, fromShareMenu, startProgram } from './program.ts';
 import { startSampleService } from './sample-service.ts';
 
 const LOOK = { id: 'ab12', lang: 'en', surface: 'doc' } as const;
@@ -184,8 +184,7 @@ test('a pasted class answers by its names, live on the wall and on the board, un
     await board.getByText('60 answers').first().waitFor();
     await teacher.keyboard.press('Escape');
     await expect.poll(() => teacher.url()).not.toContain('live');
-    await teacher.getByTestId('toolbar-share-chevron').click();
-    await teacher.getByRole('menuitem', { name: 'Responses', exact: true }).click();
+    await fromShareMenu(teacher, 'Responses');
     await teacher.getByRole('button', { name: 'Give to a class' }).click();
     const sheet = teacher.getByTestId('give-to-class');
     await sheet.getByLabel('Name of the class').fill('Class 8a');

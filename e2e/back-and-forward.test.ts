@@ -1,6 +1,7 @@
 // Every place has an address that opens it again, and Back and Forward walk through them.
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { fromShareMenu } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
 let service: SampleService;
@@ -71,8 +72,7 @@ test('Back leaves a page together with its live answers', async () => {
   const page = await service.open('ben', '/app/ben/?view=files&at=Class+7b');
   const quiz = row('Life on the coast')(page);
   await quiz.click();
-  await page.getByTestId('toolbar-share-chevron').click();
-  await page.getByRole('menuitem', { name: 'Live answers' }).click();
+  await fromShareMenu(page, 'Live answers');
   await page.getByTestId('live-answers').waitFor();
   await expect.poll(() => page.url()).toContain('live=1');
   await page.goBack();

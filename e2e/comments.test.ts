@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
 import { TEST_BROWSER } from '../scripts/test-browser.ts';
+import { fromShareMenu } from './program.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-service-'));
 /** Its own addresses lead elsewhere; its comments must not. */
@@ -89,18 +90,14 @@ test('a comment reaches a colleague, and the answer comes back', async () => {
 
 test('the comments of a page are turned off, and on again', async () => {
   const ada = await signedIn('ada', 'Spring%20fair/Stage.html');
-  const choose = async (name: string) => {
-    await ada.getByTestId('toolbar-share-chevron').click();
-    await ada.getByRole('menuitem', { name }).click();
-  };
-  await choose('Turn comments off');
+  await fromShareMenu(ada, 'Turn comments off');
   const stage = documentOf(ada);
   await ada.getByTestId('comments').click();
-  await stage.getByText('Comments are turned off for this page.').waitFor();
+  await stage.getByText('Comments are turned off for this page.').filter({ visible: true }).waitFor();
   // Whoever writes there goes on where they are.
   await stage.getByText('We rent it again.').dblclick();
   await ada.keyboard.press('End');
-  await choose('Turn comments on');
+  await fromShareMenu(ada, 'Turn comments on');
   await ada.keyboard.type(' Soon.', { delay: 100 });
   await stage.getByText('We rent it again. Soon.').waitFor();
   await stage.locator('h1').dblclick(ON_ITS_FIRST_WORD);

@@ -31,8 +31,9 @@ test('every command of a page has a door', async () => {
   });
   await page.goto(new URL('/app/~local/Notes.html', page.url()).href);
   await documentFrame(page);
-  const commands = await page.evaluate(() => (window as { commandsOfPage?: string[] }).commandsOfPage ?? []);
-  expect(commands.length).toBeGreaterThan(100);
+  const told = () => page.evaluate(() => (window as { commandsOfPage?: string[] }).commandsOfPage ?? []);
+  await expect.poll(async () => (await told()).length).toBeGreaterThan(100);
+  const commands = await told();
   const doors = globSync(['apps/desktop/app/**/*.{ts,tsx}', 'shared/frame/insertions.ts'], { cwd: ROOT })
     .filter((file) => !file.includes('.test.'))
     .map((file) => readFileSync(join(ROOT, file), 'utf8'))
@@ -70,9 +71,17 @@ test('every shortcut that is shown is answered', async () => {
       return state.isAnswered;
     });
     if (!isAnswered) unanswered.push(name);
-    await page.keyboard.press('Escape');
-    await page.keyboard.press('Escape');
-    await frame.locator('p').last().click();
+    // What has come up goes again, also when a busy machine shows it late.
+    const isBack = async () => {
+      await page.keyboard.press('Escape');
+      await page.keyboard.press('Escape');
+      const press = frame.locator('p').last().click({ timeout: 2000 });
+      return press.then(
+        () => true,
+        () => false,
+      );
+    };
+    await expect.poll(isBack).toBe(true);
   }
   expect(unanswered).toEqual([]);
 });

@@ -2,6 +2,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { chooseIn } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
 const EXPLAINER = 'harbour/Videos/How a jet engine pushes a plane/index.html';
@@ -98,8 +99,8 @@ test('a long line that is typed in one go is there after a reload', async () => 
 test('its film goes into a page, takes the place of an older one there, and is downloaded with its subtitles', async () => {
   await page.goto(`${service.appOrigin}/app/harbour/Videos`);
   const row = page.locator('[data-drive-row]').filter({ hasText: 'heart' });
-  await row.click({ button: 'right' });
-  await page.getByText('Insert into a page').click();
+  const openMenu = () => row.click({ button: 'right' });
+  await chooseIn(page, openMenu, page.getByText('Insert into a page'));
   await page.getByTestId('page-picker').waitFor();
   await page.keyboard.type('first aid');
   await page.keyboard.press('Enter');
@@ -120,8 +121,7 @@ test('its film goes into a page, takes the place of an older one there, and is d
     .or(page.getByRole('button', { name: 'Videos' }))
     .first()
     .click();
-  await row.click({ button: 'right' });
-  await page.getByText('Download as MP4').click();
+  await chooseIn(page, openMenu, page.getByText('Download as MP4'));
   await page.getByTestId('export-start').click();
   const subtitles = page.getByRole('button', { name: 'Subtitles' });
   const [download] = await Promise.all([page.waitForEvent('download'), subtitles.click()]);

@@ -64,8 +64,9 @@ test('what the chat makes of them is new, also when the window was loaded again 
 test('what was begun before the window was loaded again is made once', async () => {
   mayEnd.resolve();
   const page = await service.open('ada', '/');
+  const begun = page.waitForResponse(/\/ai\/stream$/);
   await askWithFiles(page, 'Make a presentation about our quay');
-  await page.waitForRequest(/\/ai\/stream$/);
+  await begun;
   await page.reload();
   await page.getByTestId('chat-card').getByText('In Files').waitFor();
   const made = readdirSync(service.fileOf('ada')).filter((name) =>

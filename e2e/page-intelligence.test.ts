@@ -30,7 +30,7 @@ test('a contradiction is shown in the page, put right there, and taken back by o
     .click();
   await sheet().waitFor({ state: 'detached' });
   const lit = () => frame.evaluate(() => [...(CSS.highlights.get('lx-page-intel') ?? [])].map(String));
-  expect(await lit()).toEqual(['The stall fee is 120 EUR', 'the stall fee of 135 EUR']);
+  await expect.poll(lit).toEqual(['The stall fee is 120 EUR', 'the stall fee of 135 EUR']);
 
   await chip().click();
   await sheet().getByRole('button', { name: 'Correct it' }).click();

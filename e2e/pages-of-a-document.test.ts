@@ -94,10 +94,10 @@ test('keys go over the end of a page as if there were none, and opening the page
   await page.keyboard.press('Enter');
   await page.keyboard.press('Backspace');
   await page.keyboard.press('ArrowLeft');
-  await expect.poll(() => readFileSync(file, 'utf8')).toContain('Behind ');
   const next = frame.locator(`[data-lumivex-ele-id="${last}"] ~ :not([aria-hidden])`).first();
   expect(await next.textContent()).toMatch(/^Behind /);
-  expect(readFileSync(file, 'utf8').replace('Behind ', '')).toBe(before);
+  await expect.poll(() => readFileSync(file, 'utf8')).toContain('Behind ');
+  await expect.poll(() => readFileSync(file, 'utf8').replace('Behind ', '')).toBe(before);
 });
 
 test('contents name the pages on which the headings stand, on the screen and on paper', async () => {

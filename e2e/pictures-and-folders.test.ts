@@ -57,7 +57,7 @@ test('a save over the picture is taken back, byte for byte', async () => {
   await button('Undo').first().click();
   await button('Done').click();
   await button('Edit picture').waitFor();
-  expect(readFileSync(fileOf('bay.png')).equals(original)).toBe(true);
+  await expect.poll(() => readFileSync(fileOf('bay.png')).equals(original)).toBe(true);
 });
 
 test("a folder's hub opens by its address and leads to the map, and the map to a page", async () => {

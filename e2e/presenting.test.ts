@@ -50,7 +50,10 @@ test('ink is erased stroke by stroke and scrolls with its words', async () => {
   const word = onScreen().getByText('Row 3');
   const top = async () => (await word.boundingBox())!.y;
   await word.waitFor();
-  const before = await top();
+  // A stage that has just been opened is still growing.
+  let before = Number.NaN;
+  const isStill = async () => before === (before = await top());
+  await expect.poll(isStill, { interval: 300 }).toBe(true);
   await page.getByRole('button', { name: 'Pen', exact: true }).click();
   for (const y of [before, before + 120]) {
     await page.mouse.move(300, y);

@@ -159,6 +159,26 @@ export async function choose(label: Locator, input: Locator): Promise<void> {
   throw new Error('Nothing was chosen');
 }
 
+/** Chooses in a menu. It offers what is known as it opens: right after a page has come, one looks again. */
+export async function chooseIn(page: Page, open: () => Promise<void>, row: Locator): Promise<void> {
+  for (let tries = 0; tries < 10; tries++) {
+    await open();
+    const isThere = await row.waitFor({ timeout: 2000 }).then(
+      () => true,
+      () => false,
+    );
+    if (isThere) return row.click();
+    await page.keyboard.press('Escape');
+  }
+  throw new Error(`No menu has ${row}`);
+}
+
+/** In the menu beside "Share". */
+export function fromShareMenu(page: Page, name: string): Promise<void> {
+  const open = () => page.getByTestId('toolbar-share-chevron').click();
+  return chooseIn(page, open, page.getByRole('menuitem', { name, exact: true }));
+}
+
 /** The frame of the document that is open in a window, once it can be written in. */
 export async function documentFrame(page: Page): Promise<Frame> {
   const element = await page.locator('iframe[src*="mode=edit"]').elementHandle();

@@ -42,16 +42,17 @@ async function fromMenus(words: string): Promise<void> {
   await search.waitFor({ state: 'detached' });
 }
 
-/** The next message of the document's tools that fits. */
-function heard(field: keyof DocUiMessage): Promise<DocUiMessage> {
+/** The next message of the document's tools that has this field, with the words in it. */
+function heard(field: keyof DocUiMessage, words = ''): Promise<DocUiMessage> {
   return page.evaluate(
-    (name) =>
+    ([name, told]) =>
       new Promise<DocUiMessage>((resolve) =>
         addEventListener('message', ({ data }) => {
-          if (data?.channel === 'doc:ui' && data.args[0][name]) resolve(data.args[0]);
+          const found = data?.channel === 'doc:ui' && data.args[0][name];
+          if (found && JSON.stringify(found).includes(told)) resolve(data.args[0]);
         }),
       ),
-    field,
+    [field, words] as const,
   );
 }
 
@@ -85,7 +86,8 @@ test('a word typed over while suggesting is one suggestion, and accepting it is 
   await frame.goto(frame.url());
   frame = await documentFrame(page);
   await frame.getByText('pays the rent').dblclick({ position: { x: 2, y: 6 } });
-  const listed = heard('suggestions');
+  // On a busy machine, the first letters are told of by themselves.
+  const listed = heard('suggestions', 'Our');
   await page.keyboard.type('Our');
   const { suggestions } = await listed;
   expect(suggestions).toMatchObject([{ kind: 'replace', text: 'Our', replaced: 'The' }]);

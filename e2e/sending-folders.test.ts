@@ -7,7 +7,7 @@ import { unzipSync } from 'fflate';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { testComputer } from '../apps/service/private-share/test-computer.ts';
-import { documentFrame } from './program.ts';
+import { documentFrame, fromShareMenu } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
 const STUDIO = '/app/harbour/?view=files';
@@ -121,15 +121,13 @@ test('a named version comes back for everybody on the page', async () => {
 test('the link of a published page is copied, and shows the page to everybody', async () => {
   const permissions = ['clipboard-read', 'clipboard-write'];
   const ada = await open('ada', '/app/ada/Reading list/index.html', { permissions });
-  await ada.getByTestId('toolbar-share-chevron').click();
-  await ada.getByRole('menuitem', { name: 'Copy published link' }).click();
+  await fromShareMenu(ada, 'Copy published link');
   const copied = () => ada.evaluate(() => navigator.clipboard.readText());
   await soon(copied).toContain('.sites.');
   const link = await copied();
 
-  await ada.getByTestId('toolbar-share-chevron').click();
   const opening = ada.context().waitForEvent('page');
-  await ada.getByRole('menuitem', { name: 'View live' }).click();
+  await fromShareMenu(ada, 'View live');
   const live = await opening;
   await live.getByRole('heading', { name: 'Reading list' }).waitFor();
   expect(live.url()).toBe(link);

@@ -29,6 +29,8 @@ beforeAll(async () => {
   await page.goto(new URL('/app/~local/Talk/index.html', page.url()).href);
   frame = page.frameLocator('iframe[src*="mode=edit"]');
   await onStage().waitFor();
+  // The slide takes its size when the shell has looked at it.
+  await frame.locator('#lx-stage-size').waitFor({ state: 'attached' });
 }, 60_000);
 afterAll(() => program?.end());
 

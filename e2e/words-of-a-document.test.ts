@@ -54,18 +54,18 @@ test('mistakes are gone through one by one, and writing goes on where the caret 
   const panel = page.getByTestId('proof-panel');
   await page.getByTestId('proof-agree').click();
   await panel.getByText('1 of 9').waitFor();
-  expect(await underlined('current')).toEqual(['untill']);
+  await expect.poll(() => underlined('current')).toEqual(['untill']);
   await page.getByTestId('proof-accept').click();
   await expect.poll(saved).toContain('poor until the barges');
   await page.getByTestId('proof-add-word').click();
   await panel.getByText('1 of 7').waitFor();
-  expect(await underlined()).toEqual(['wich', 'definately', 'wich']);
+  await expect.poll(() => underlined()).toEqual(['wich', 'definately', 'wich']);
   await page.getByTestId('proof-ignore-all').click();
   await page.keyboard.type(' Yes');
   await panel.getByRole('button', { name: 'Close' }).click();
   await page.keyboard.type(' and no.');
   await expect.poll(saved).toContain('went to war. Yes and no.');
-  expect(await underlined()).toEqual([]);
+  await expect.poll(() => underlined()).toEqual([]);
 });
 
 test('by key alone, a check is begun, gone through and left', async () => {

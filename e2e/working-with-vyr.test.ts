@@ -167,5 +167,5 @@ test('a script that fails is told of, and mended', async () => {
   await page.getByTestId('page-intel-sheet').getByRole('button', { name: 'Fix it with AI' }).click();
   await expect.poll(() => stored(path)).toContain('try {\ncountVisitors();');
   await status().waitFor({ state: 'detached' });
-  expect(await page.getByTestId('page-intel-chip').getByText('issue').count()).toBe(0);
+  await expect.poll(() => page.getByTestId('page-intel-chip').getByText('issue').count()).toBe(0);
 });
