@@ -3,6 +3,7 @@
 import type { NotificationItem } from '#shared/service/notices.ts';
 import { addressQuery, editQuery } from '../../core/address/address-bar.ts';
 import { ask } from '../../core/service/ask.ts';
+import { inOrder } from '../../core/service/in-order.ts';
 import { classifyNetworkError } from '../../core/service/network-error.ts';
 import { session } from '../../core/session/session.ts';
 import { createStore } from '../../core/store.ts';
@@ -36,18 +37,17 @@ export function forgetNotices(): void {
   noticePanel.set(CLOSED);
 }
 
-let readings = 0;
-let shownReading = 0;
+const beginReading = inOrder();
+/** What was opened here. The service may have answered before it heard of that. */
+const opened = new Set<string>();
 
 /** What was read before stays when the service doesn't answer, and so does the notice that a link has named. */
 export async function readNotices(): Promise<void> {
   const isSamePerson = whileSamePerson();
-  const reading = ++readings;
+  const isNews = beginReading();
   try {
     const notices = await readFirst();
-    // An answer that was overtaken knows less.
-    if (!isSamePerson() || reading < shownReading) return;
-    shownReading = reading;
+    if (!isSamePerson() || !isNews()) return;
     const { highlighted, notices: before } = noticePanel.get();
     const isNamed = ({ id }: NotificationItem) => id === highlighted;
     const named = notices.some(isNamed) ? [] : (before?.filter(isNamed) ?? []);
@@ -83,6 +83,7 @@ export async function openLinkedNotice(): Promise<void> {
 /** Shows it as read at once; the service hears of it on its own time. */
 export function markRead({ id, isRead }: NotificationItem): void {
   if (isRead) return;
+  opened.add(id);
   noticePanel.update((now) => ({
     ...now,
     notices: now.notices?.map((notice) => (notice.id === id ? { ...notice, isRead: true } : notice)) ?? null,
@@ -96,7 +97,8 @@ function change(next: Partial<NoticePanel>): void {
 
 async function readFirst(): Promise<NotificationItem[]> {
   const answer = await ask('GET /notifications', {}, { query: { limit: MOST }, silent: true });
-  return listIn(answer, 'notifications');
+  const notices: NotificationItem[] = listIn(answer, 'notifications');
+  return notices.map((notice) => (opened.has(notice.id) ? { ...notice, isRead: true } : notice));
 }
 
 /** A refusal counts as an answer; a service that fails or can't be reached says nothing of what there is. */

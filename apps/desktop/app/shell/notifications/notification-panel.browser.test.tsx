@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { session } from '../../core/session/session.ts';
-import { noticePanel, openLinkedNotice } from './notices.ts';
+import { markRead, noticePanel, openLinkedNotice, readNotices } from './notices.ts';
 import { NotificationPanel } from './notification-panel.tsx';
 
 test('the panel takes the keyboard as soon as it can be seen', async () => {
@@ -34,6 +34,29 @@ test('whoever has the panel open sees what comes, beside the old notice that a l
   vi.advanceTimersByTime(10_000);
   await expect.element(page.getByRole('button', { name: /Ben/ })).toBeVisible();
   await expect.element(page.getByRole('button', { name: /Ada/ })).toBeVisible();
+});
+
+test('a notice that is opened while the list is read stays read', async () => {
+  const before = noticePanel.get();
+  const notice = { id: 'n1', type: 'comment', createdAt: 1, isRead: false, data: { actor: 'Ada' } };
+  const list = Promise.withResolvers<Response>();
+  const asked = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async (address) =>
+      String(address instanceof Request ? address.url : address).endsWith('/read')
+        ? Response.json({})
+        : list.promise,
+    );
+  onTestFinished(() => {
+    asked.mockRestore();
+    noticePanel.set(before);
+  });
+  noticePanel.set({ ...before, notices: [notice] });
+  const reading = readNotices();
+  markRead(notice);
+  list.resolve(Response.json([notice]));
+  await reading;
+  expect(noticePanel.get().notices).toEqual([{ ...notice, isRead: true }]);
 });
 
 test.each([

@@ -293,6 +293,18 @@ describe('an item of the workspace', () => {
     expect([openFile.get()?.effectiveRole, place.get().previewMode]).toEqual([role, previewMode]);
   });
 
+  it('that may only be read by now stays so when an older answer comes last', async () => {
+    const older = Promise.withResolvers<object>();
+    const read = vi.spyOn(window.veskarune, 'readFile').mockReturnValueOnce(older.promise as never);
+    const first = refetchCurrentFilePermissions();
+    disk = { success: true, permissions: {}, effectiveRole: 'VIEWER' };
+    await refetchCurrentFilePermissions();
+    older.resolve({ success: true, permissions: { write: true }, effectiveRole: 'EDITOR' });
+    await first;
+    expect(openFile.get()?.effectiveRole).toBe('VIEWER');
+    read.mockRestore();
+  });
+
   it('that is being presented goes on when a connection that was lost is back', async () => {
     const presented = { previewMode: true, fullscreenPreview: true, presentMode: true };
     setPlace(presented);

@@ -2,6 +2,7 @@
 import { isInside } from '#shared/files/drive-path.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { inOrder } from '../../../core/service/in-order.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 import { actOrTell } from '../../../core/service/use-action.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
@@ -30,17 +31,19 @@ import { followMovedPages } from './moved-pages.ts';
 import { lastingPageId } from './page-identity.ts';
 
 const log = createLogger('open-page');
+const beginReading = inOrder();
 
 /** Asks again for the person's role and rights on the open page. */
 export async function refetchCurrentFilePermissions(): Promise<void> {
   const file = openFile.get();
   if (!file) return;
   const { filePath } = file;
+  const isNews = beginReading();
   const isRefused = async (status: number | undefined) =>
     (status === 403 || status === 404) && !(await hasAnotherAddress(filePath));
   try {
     const answer = await window.veskarune.readFile(filePath);
-    if (openFile.get()?.filePath !== filePath) return;
+    if (openFile.get()?.filePath !== filePath || !isNews()) return;
     if (answer.permissions || answer.effectiveRole) {
       await takeRights((answer.permissions ?? {}) as Record<string, boolean>, answer.effectiveRole ?? null);
     } else if (!answer.success && (await isRefused(answer.status))) {

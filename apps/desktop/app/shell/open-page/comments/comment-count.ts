@@ -1,5 +1,6 @@
 // How many threads of the open page are still open, and where they are.
 import { createLogger } from '../../../core/log/logger.ts';
+import { inOrder } from '../../../core/service/in-order.ts';
 import { createStore } from '../../../core/store.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { openThreadsOf, type PageDiscussion, readComments } from './comment-threads.ts';
@@ -23,6 +24,7 @@ const STARTS_WITHIN_MS = 3000;
 export const commentCount = createStore<CommentCount>(NO_COMMENTS);
 
 const log = createLogger('comments');
+const beginReading = inOrder();
 
 let first: { pageId: string; at: number; answer: Promise<PageDiscussion | null> } | null = null;
 
@@ -72,9 +74,10 @@ async function readCount(
   reading = readComments(pageId),
 ): Promise<void> {
   const before = commentingSwitches.get();
+  const isNews = beginReading();
   try {
     const { comments, isOpen } = await reading;
-    if (!isStillOpen()) return;
+    if (!isStillOpen() || !isNews()) return;
     // Somebody may have pressed the switch meanwhile.
     if (commentingSwitches.get() === before && before.commentsWorkspaceEnabled !== isOpen) {
       commentingSwitches.set({ ...before, commentsWorkspaceEnabled: isOpen });
