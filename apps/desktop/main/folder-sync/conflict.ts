@@ -8,6 +8,8 @@ import {
   getContentType,
   takesPart,
 } from '#shared/files/folder-sync.ts';
+import { findInside } from '../files/inside-folder.ts';
+import { fileOf } from '../workspace/same-file.ts';
 import { cloudUploadBinary } from './chunked-upload.ts';
 import {
   type CloudContent,
@@ -57,7 +59,8 @@ export async function resolveConflict(
   if (!isKept) return false;
   const localHash = (choice === 'keep-local' ? here.digest : there)!;
   const synced = await readHashStore(userData, tie);
-  synced.set(key, { localHash, cloudETag: '', lastSyncedAt: new Date().toISOString() });
+  const kept = { localHash, cloudETag: '', lastSyncedAt: new Date().toISOString() };
+  synced.set(key, { ...kept, file: fileOf(findInside(tie.localPath, key).facts) });
   await writeHashStore(userData, tie, synced);
   asked?.delete(key);
   return true;

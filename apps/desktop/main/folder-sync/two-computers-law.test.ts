@@ -1,8 +1,6 @@
 // Somebody works on two computers that are tied to one folder of the cloud, where a colleague writes, too. They change, rename, move and delete,
 // whole folders as well, also while one of them syncs; lines are cut, and the cloud is full. Every word that nobody has deleted, or given
 // up when they were asked, still stands in a file that people see.
-//
-// VITE_SEED=7 plays only that story.
 import {
   existsSync,
   mkdirSync,
@@ -18,6 +16,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ConflictsAsked, MirrorResult } from '#shared/files/folder-sync.ts';
+import { randomFrom, seedsToPlay, toldAgainBy } from '../../../../scripts/seeded-random.ts';
 import type { CloudFolder } from './cloud-files.ts';
 import { resolveConflict } from './conflict.ts';
 import { mirrorDown, mirrorUp } from './mirror.ts';
@@ -25,14 +24,12 @@ import { standInService } from './stand-in-service.ts';
 
 const FOLDERS = ['', 'Fair/', 'Fair/old/', 'Café/', 'notes/'];
 const NAMES = ['index.html', 'Plan.html', 'plan.html', 'Café.html', 'Cafe\u0301.html', 'list.txt', 'pic.png'];
-const chosen = Number(process.env.VITE_SEED);
-const seeds = chosen ? [chosen] : Array.from({ length: 24 }, (_, index) => index + 1);
 
-test.each(seeds)('no word is lost between two computers and the cloud (seed %i)', async (seed) => {
+test.each(seedsToPlay(16))('no word is lost between two computers and the cloud (seed %i)', async (seed) => {
   const root = mkdtempSync(join(tmpdir(), 'lx-two-computers-'));
   try {
     const { lines, lost } = await story(seed, root);
-    expect(lost, lines.join('\n')).toEqual([]);
+    expect(lost, `${lines.join('\n')}\n${toldAgainBy(seed)}`).toEqual([]);
   } finally {
     rmSync(root, { recursive: true });
   }
@@ -41,7 +38,8 @@ test.each(seeds)('no word is lost between two computers and the cloud (seed %i)'
 type Side = 'one' | 'other' | 'cloud';
 
 async function story(seed: number, root: string): Promise<{ lines: string[]; lost: string[] }> {
-  const random = randomFrom(seed);
+  const numbers = randomFrom(seed);
+  const random = () => numbers(1e6) / 1e6;
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!;
   const sides = { one: join(root, 'one'), other: join(root, 'other'), cloud: join(root, 'cloud/Site') };
   for (const place of [...Object.values(sides), join(root, 'trash')]) mkdirSync(place, { recursive: true });
@@ -154,15 +152,4 @@ function namesBelow(base: string, kind: 'file' | 'folder'): string[] {
     .filter((entry) => entry.isDirectory() === (kind === 'folder'))
     .map((entry) => join(entry.parentPath, entry.name).slice(base.length + 1))
     .filter((name) => !/(?:^|\/)\./.test(name));
-}
-
-/** The same numbers for the same seed. */
-function randomFrom(seed: number): () => number {
-  let state = seed * 2_654_435_761;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4_294_967_296;
-  };
 }
