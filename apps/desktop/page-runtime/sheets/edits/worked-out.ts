@@ -6,15 +6,20 @@ import { emitSheetCells } from './transaction.ts';
 
 /** The cells that are written otherwise afterwards. */
 export function changedBy(table: HTMLTableElement, change: () => void): HTMLTableCellElement[] {
-  // A formatted result is written twice, and may be the same in the end.
+  // A formatted result is written twice, and may be the same in the end; the order of its attributes says nothing.
   const before = new Map(
-    [...table.querySelectorAll(`[${GRID_ATTRS.formula}]`)].map((cell) => [cell, cell.outerHTML]),
+    [...table.querySelectorAll(`[${GRID_ATTRS.formula}]`)].map((cell) => [
+      cell,
+      cell.cloneNode(true) as typeof cell,
+    ]),
   );
   sheetJournal.reset(table);
   change();
   const { cells } = sheetJournal.take(table)!;
   sheetJournal.close(table);
-  return [...cells].filter((cell) => before.get(cell) !== cell.outerHTML);
+  const isAsBefore = (cell: Element, was: Element | undefined) =>
+    was !== undefined && (was.isEqualNode(cell) || was.outerHTML === cell.outerHTML);
+  return [...cells].filter((cell) => !isAsBefore(cell, before.get(cell)));
 }
 
 /** Others have to be told of the person's `own` until they know them. */

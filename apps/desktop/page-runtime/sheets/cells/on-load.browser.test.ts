@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { openSheet } from '../opened-sheet.ts';
+import { recalcAllGridsOnLoad } from './on-load.ts';
+
+test('a sheet that another program has written is saved by its opening only where it shows other results', () => {
+  const sheet = openSheet([['2', '=A1*2']]);
+  const opened = (result: string) => {
+    const attributes = `data-lx-grid-value="${result}" data-lx-grid-format="thousands" data-lx-grid-decimals="0" data-lx-grid-num=""`;
+    sheet.cell('B1').outerHTML =
+      `<td data-lx-grid-formula="=A1*2" ${attributes} data-lumivex-ele-id="b">${result}</td>`;
+    sheet.posted.length = 0;
+    recalcAllGridsOnLoad()();
+    return sheet.posted.filter(({ channel }) => channel === 'operation').length;
+  };
+  expect([opened('4'), opened('5')]).toEqual([0, 1]);
+  expect(sheet.shown()).toEqual([['2', '4']]);
+});
