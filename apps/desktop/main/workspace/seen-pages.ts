@@ -2,6 +2,7 @@
 // a page gets its versions, comments and answers there, and a text is written on there.
 import { appendFileSync, mkdirSync, opendirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { specForName } from '#shared/files/file-kind.ts';
 import { baseName } from '#shared/files/local-key.ts';
@@ -16,6 +17,9 @@ import { fileOf, isSameFile, numberOf } from './same-file.ts';
 
 /** A page, and the file that it was; null once it is no longer awaited. */
 type Line = [rel: string, file: string | null];
+
+/** Whoever opens a page waits for it, and a disk in the network may take minutes to list all files. */
+const MOST_SEARCH_MS = 3000;
 
 /** So many notes stand below each other before the outdated ones are dropped. */
 const MOST_LINES = 3000;
@@ -130,10 +134,11 @@ export class SeenPages {
     if (!file || known === file || this.#store.begunMoves.around(rel)) return;
     const former = this.#formerPlace(rel, file) ?? (await this.#room.takeDeleted(file));
     // Most programs write a page anew to change it. It is another one if the one before is still somewhere.
-    const hasLeft = async () =>
-      known !== undefined &&
-      !isSameFile(known, file) &&
-      isHtmlName((await this.#findFile(known, allFiles)) ?? '');
+    const hasLeft = async () => {
+      if (known === undefined || isSameFile(known, file)) return false;
+      const tooLong = setTimeout(MOST_SEARCH_MS, null, { ref: false });
+      return isHtmlName((await Promise.race([this.#findFile(known, allFiles), tooLong])) ?? '');
+    };
     const isOther = former !== undefined || (await hasLeft());
     // The store may have begun to move it meanwhile.
     if (isOther && former === undefined && this.#store.begunMoves.around(rel)) return;
