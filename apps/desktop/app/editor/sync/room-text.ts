@@ -344,7 +344,8 @@ export class RoomText {
         // Others who are just moving rows haven't heard of what was written while this window was cut off.
         this.#typed.note(doc, common, there, this.#memory.authors);
         // What was said with each of these changes didn't reach them.
-        if (rowsGone(common, there)) this.#recent.sign(doc);
+        const gone = rowsGone(common, there);
+        if (gone) this.#recent.sign(doc, gone);
       }
     } finally {
       const changes = held ?? [];

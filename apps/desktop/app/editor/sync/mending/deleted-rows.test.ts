@@ -185,3 +185,34 @@ test.each([true, false])(
     expect(wrong).toEqual([]);
   },
 );
+
+test.each([false, true])(
+  'a row that somebody deletes stays away while others put one in above it, or delete one, and all formulas name their own rows; cut off: %s',
+  (isCutOff) => {
+    const written = (...ids: string[]) => {
+      const rows = ids.map((id, at) => {
+        const formula = ` data-lx-grid-formula="=A${at + 1}*2"`;
+        return `<tr data-lumivex-ele-id="${id}"><td data-lumivex-ele-id="${id}-0">${id}</td><td data-lumivex-ele-id="${id}-1"${formula}>0</td></tr>`;
+      });
+      return `<section data-lx-sheet-tab=""><table data-lx-grid="" data-lumivex-ele-id="t"><tbody>${rows.join('\n')}</tbody></table></section>`;
+    };
+    const wrong: string[] = [];
+    for (let seed = 1; seed <= 60; seed++) {
+      const random = randomFrom(seed);
+      const ids = ['a', 'b', 'c', 'd', 'e'];
+      const { people, exchangeAtRandom, shared, cutOff, comeBack } = meet(['ada', 'ben'], written(...ids));
+      const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+      const [gone, at] = [random(5), random(5)];
+      const isNew = random(2) === 0;
+      if (isCutOff) cutOff(ben);
+      ben.write(written(...ids.toSpliced(gone, 1)));
+      ada.write(written(...(isNew ? ids.toSpliced(at, 0, 'new') : ids.toSpliced(at, 1))));
+      if (isCutOff) comeBack(ben);
+      exchangeAtRandom(random);
+      const left = isNew ? ids.toSpliced(at, 0, 'new') : ids.toSpliced(at, 1);
+      const expected = written(...left.filter((id) => id !== ids[gone]));
+      if (shared().replace(/\s/g, '') !== expected.replace(/\s/g, '')) wrong.push(`seed ${seed}: ${shared()}`);
+    }
+    expect(wrong).toEqual([]);
+  },
+);

@@ -22,20 +22,20 @@ export function strayAttributes(text: Y.Text, now: string, steps: readonly TextS
     if (!changed.includes('="') || isInTag(now, start)) continue;
     for (const { 0: found, 1: name, index } of changed.matchAll(TAG_OR_ATTRIBUTE)) {
       const [from, end] = [start + index, start + index + found.length];
-      if (name && !starts.has(end) && wasInTag(text, from, found.length)) starts.set(end, from);
+      if (name && !starts.has(end) && wasInTag(text, end - 1)) starts.set(end, from);
     }
   }
   return fromEnd(Array.from(starts, ([end, index]) => ({ index, deleteCount: end - index, insert: '' })));
 }
 
 const ATTRIBUTES = /(?:\s+[a-z][\w:-]*="[^"<>]*")*/iy;
-const TAG_OR_ATTRIBUTE = /<[^<>]*>?|\s+([a-z][\w:-]*)="[^"<>]*"/gi;
+const TAG_OR_ATTRIBUTE = /<[^<>]*>?|\s([a-z][\w:-]*)="[^"<>]*"/gi;
 
 /** What was taken away behind it is the rest of a tag. Words that read like an attribute stand in front of another tag. */
-function wasInTag(text: Y.Text, at: number, length: number): boolean {
-  const first = letterAt(text, at)!;
-  let item: unknown = Y.getItem(text.doc!.store, first);
-  let from = item instanceof Y.Item ? first.clock + length - item.id.clock : 0;
+function wasInTag(text: Y.Text, at: number): boolean {
+  const last = letterAt(text, at)!;
+  let item: unknown = Y.getItem(text.doc!.store, last);
+  let from = item instanceof Y.Item ? last.clock + 1 - item.id.clock : 0;
   for (let steps = 0; item instanceof Y.Item && steps < MOST_STEPS; steps++) {
     // Of what was taken away before this window came, the room has forgotten the letters.
     const known = item.content instanceof Y.ContentString ? item.content.str : '';
