@@ -1,8 +1,10 @@
 // What happens in the first moments of a window, before all of it has loaded, is not missed.
+import { spawn } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
+import { ROOT } from '../scripts/folders.ts';
 import { blankDocumentHtml } from '../shared/page/format/blank-document.ts';
 import { documentFrame, startProgram } from './program.ts';
 import { startSampleService } from './sample-service.ts';
@@ -63,19 +65,21 @@ test('a window follows what others have done to its page before its line to the 
   expect(await ben.getByText('Saving…').count()).toBe(0);
 }, 120_000);
 
-test('keys and files that come before the rest of the window are not left to the browser', async () => {
+test('keys, files and addresses that come before the rest of the window are taken all the same', async () => {
   const program = await startProgram();
   onTestFinished(() => program.end());
   mkdirSync(join(program.workspace, 'Trip'), { recursive: true });
   writeFileSync(join(program.workspace, 'Trip/index.html'), blankDocumentHtml('Trip'));
+  const other = join(program.workspace, 'Trip/notes.html');
+  writeFileSync(other, blankDocumentHtml('Notes'));
   const page = await program.open();
 
   await openWithout(/assets\/around-screens/, page, '/app/~local/Trip/index.html');
   await (await documentFrame(page)).locator('h1').click();
   await page.keyboard.press('Control+o');
   await page.keyboard.type('tri');
-  await page.getByRole('option', { name: 'Trip' }).waitFor();
-  expect(await page.getByRole('combobox').inputValue()).toBe('tri');
+  await expect.poll(() => page.getByRole('combobox').inputValue()).toBe('tri');
+  await page.getByRole('option', { name: 'Trip' }).first().waitFor();
   await page.keyboard.press('Escape');
   // The browser would ask where to keep the app's own page, or show the file in its place.
   const isLeft = await page.evaluate(() => {
@@ -88,6 +92,21 @@ test('keys and files that come before the rest of the window are not left to the
     ].map((event) => document.body.dispatchEvent(event));
   });
   expect(isLeft).toEqual([false, false]);
+
+  // Somebody opens another page from the computer's own list of files.
+  const again = spawn(process.execPath, [join(ROOT, 'apps/desktop/main/start.ts'), other], {
+    env: {
+      ...process.env,
+      LX_WORKSPACE: program.workspace,
+      LX_USER_DATA: join(program.home, 'settings'),
+      LX_DESKTOP_PORT: new URL(page.url()).port,
+      LX_SERVICE_ORIGIN: '',
+      DISPLAY: '',
+      WAYLAND_DISPLAY: '',
+    },
+  });
+  onTestFinished(() => void again.kill());
+  await page.waitForURL(/notes\.html/, { waitUntil: 'commit' });
 }, 120_000);
 
 test('a page that could be read, and then fails to load for a moment, comes all the same', async () => {

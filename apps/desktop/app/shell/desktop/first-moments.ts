@@ -1,5 +1,5 @@
 // What a window hears from its first moment on, before `around-screens.tsx` has come: the keys of input methods, those of opening and
-// saving, files that are dragged over it, and what its screens ask of those that come later.
+// saving, files that are dragged over it, addresses that it is asked to open, and what its screens ask of those that come later.
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import {
@@ -22,6 +22,7 @@ import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
 import { installComposedKeys } from './composed-keys.ts';
 import { installDraggedFiles } from './dragged-files.ts';
+import { installOpenedAddresses } from './opened-addresses.ts';
 
 /** Only what lies around the screens hears them. */
 const HEARD_LATER = [
@@ -37,6 +38,7 @@ export function installFirstMoments(): () => void {
   const stop = new AbortController();
   installComposedKeys(stop.signal);
   installDraggedFiles(stop.signal);
+  installOpenedAddresses(stop.signal);
   window.addEventListener('keydown', onKey, { signal: stop.signal });
   for (const name of HEARD_LATER)
     window.addEventListener(name, (event) => early?.push(event as CustomEvent), { signal: stop.signal });

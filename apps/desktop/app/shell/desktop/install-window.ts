@@ -1,4 +1,4 @@
-// What reaches the window from the computer around it: menu commands, dropped files, news of synced folders, addresses that it was asked to open.
+// What reaches the window from the computer around it: menu commands, dropped files, news of synced folders.
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { WINDOW_ENDED_EVENT } from '../../core/window-events.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
@@ -6,7 +6,6 @@ import { letAllDraftsGo } from '../../drive/files/drafts/draft-hold.ts';
 import { installDroppedFiles } from './dropped-files.ts';
 import { installFolderSyncEvents } from './folder-sync-events.ts';
 import { installMenuCommands } from './menu-commands.ts';
-import { installOpenedAddresses } from './opened-addresses.ts';
 import { loadPlatformSwitches } from './platform-switches.ts';
 
 /** Works until the function that it answers is called. */
@@ -15,7 +14,6 @@ export function installWindow(): () => void {
   installMenuCommands(stop.signal);
   installDroppedFiles(stop.signal);
   installFolderSyncEvents(stop.signal);
-  installOpenedAddresses(stop.signal);
   void loadPlatformSwitches(stop.signal);
   window.addEventListener(WINDOW_ENDED_EVENT, tellOfEnd, { signal: stop.signal });
   return () => stop.abort();
