@@ -78,3 +78,22 @@ test('nor does it when an earlier attribute of that tag was gone before the page
   exchange();
   expect([shared(), ...shown]).toEqual([gone, gone, gone]);
 });
+
+test('so many rows that their letters are forgotten stay away when somebody has coloured them meanwhile', () => {
+  const sheet = (ids: readonly number[], look = '') => {
+    const rows = ids.map(
+      (id) =>
+        `<tr data-lumivex-ele-id="r${id}"><td data-lumivex-ele-id="${id}-0"${look}>a word or two of row ${id}</td></tr>`,
+    );
+    return `<section data-lx-sheet-tab=""><table data-lx-grid="" data-lumivex-ele-id="t"><tbody>${rows.join('\n')}</tbody></table></section>`;
+  };
+  const ids = Array.from({ length: 200 }, (_, at) => at);
+  for (const first of [0, 1] as const) {
+    const { write, exchange, shared, shown } = twoWriters(sheet(ids));
+    write(first, sheet(ids, ' style="color: red"'));
+    write(first ? 0 : 1, sheet(ids.slice(0, 3)));
+    exchange();
+    const left = sheet(ids.slice(0, 3), ' style="color: red"');
+    expect([shared(), ...shown]).toEqual([left, left, left]);
+  }
+});

@@ -35,6 +35,8 @@ const TAG_OR_ATTRIBUTE = /<[^<>]*>?|\s([a-z][\w:-]*)="[^"<>]*"/gi;
 function wasInTag(text: Y.Text, at: number): boolean {
   const last = letterAt(text, at)!;
   let item: unknown = Y.getItem(text.doc!.store, last);
+  // Nor does it keep those of a thousand rows: nobody writes words in the middle of what is gone.
+  if (item instanceof Y.Item && isForgotten(item.left) && isForgotten(item.right)) return true;
   let from = item instanceof Y.Item ? last.clock + 1 - item.id.clock : 0;
   for (let steps = 0; item instanceof Y.Item && steps < MOST_STEPS; steps++) {
     // Of what was taken away before this window came, the room has forgotten the letters.
@@ -48,6 +50,10 @@ function wasInTag(text: Y.Text, at: number): boolean {
 }
 
 const MOST_STEPS = 1000;
+
+function isForgotten(item: unknown): boolean {
+  return item instanceof Y.Item && item.deleted && !(item.content instanceof Y.ContentString);
+}
 
 /** The steps as they would be if nobody had ever put in what these splices, from the end of the text to its start, take away. */
 export function stepsWithout(steps: readonly TextStep[], gone: readonly TextSplice[]): readonly TextStep[] {
