@@ -8,9 +8,10 @@ import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { LETTER } from '#shared/text/words.ts';
 import { countAlike, isNextTo, isPutAlike } from '../done-alike.ts';
-import { itemOf, placeOf } from '../letters.ts';
+import { itemOf, letterAt, placeOf } from '../letters.ts';
 import { idAt, type LostText, placeIn } from '../lost-text.ts';
 import { type LostWords, wordByWord } from '../revived-text.ts';
+import { textNow } from '../shared-text.ts';
 import { FORMATTING } from './homeless-words.ts';
 
 /** What goes back to where it was in the shared text, and what is left of the change without it. */
@@ -116,7 +117,9 @@ function wordsBackIn(
   for (const { start, words: read } of readings(now, splice, shortest)) {
     for (const lost of taken) {
       const line = linesIn(lost).get(withoutSpace(read));
-      const others = line ? writtenAmong(text, lost, line.from, line.from + line.words.length, isOwn) : null;
+      const others = line
+        ? writtenAmong(text, lost, line.from, line.from + line.words.length, start, isOwn)
+        : null;
       if (!line || !others) continue;
       // The page may not have heard of a colleague's last letters when these went along.
       const { from, words } = line;
@@ -149,7 +152,7 @@ function wordsBackIn(
         return pieces;
       });
       const last = written.at(-1)?.words ?? ' ';
-      const rest = words.slice(done);
+      const rest = words.slice(done) + spaceBehind(text, lost, from + words.length);
       const isOneWord = !/\s|&nbsp;/.test(last) || !LETTER.test(last.at(-1)!) || !LETTER.test(rest[0] ?? '');
       const [next, ...more] = wordByWord(lost, from + done, rest);
       const behind = next && !isOneWord ? { ...next, insert: ` ${next.insert}` } : next;
@@ -171,13 +174,17 @@ function isSameChange(text: Y.Text, now: string, splice: TextSplice, back: reado
 
 /** With the space on both sides: the line may have begun or ended there, and somebody may have gone on in it. */
 function allAround(text: Y.Text, lost: LostText, from: number, end: number): LostWords[] {
-  const place = placeOf(text, idAt(lost, from))!;
-  const isHere = (at: number) => placeOf(text, idAt(lost, at))! === place;
-  const before = /(?:\s|&nbsp;)*$/.exec(lost.text.slice(Math.max(0, from - LONGEST_SPACE), from))![0].length;
-  const behind = /^(?:\s|&nbsp;)*/.exec(lost.text.slice(end, end + LONGEST_SPACE))![0].length;
-  const start = before && isHere(from - before) ? from - before : from;
-  const last = behind && isHere(end + behind - 1) ? end + behind : end;
-  return wordByWord(lost, start, lost.text.slice(start, last));
+  const [before] = /(?:\s|&nbsp;)*$/.exec(lost.text.slice(Math.max(0, from - LONGEST_SPACE), from))!;
+  const start = from - before.length;
+  const isHere = placeOf(text, idAt(lost, start)) === placeOf(text, idAt(lost, from));
+  const words = lost.text.slice(isHere ? start : from, end);
+  return wordByWord(lost, end - words.length, words + spaceBehind(text, lost, end));
+}
+
+function spaceBehind(text: Y.Text, lost: LostText, end: number): string {
+  const [space] = /^(?:\s|&nbsp;)*/.exec(lost.text.slice(end, end + LONGEST_SPACE))!;
+  const [last, behind] = [end, end + space.length].map((at) => placeOf(text, idAt(lost, at - 1)));
+  return last === behind ? space : '';
 }
 
 const LONGEST_SPACE = 20;
@@ -217,7 +224,7 @@ const MOST_TURNED = 200;
 /** A picture's data is no words. */
 const LONGEST = 20_000;
 /** Nobody types as much in one go. */
-const SHORTEST = 8;
+const SHORTEST = 4;
 
 /** A tag, or a character that is written with several letters. */
 function isWithinMark(now: string, at: number): boolean {
@@ -263,6 +270,7 @@ function writtenAmong(
   lost: LostText,
   from: number,
   end: number,
+  start: number,
   isOwn: (item: Y.Item) => boolean,
 ): Written[] | null {
   const { store } = text.doc!;
@@ -270,6 +278,7 @@ function writtenAmong(
   const isWritten = (item: Y.Item) => item.deleted || (isWords(item) && lost.cameLater(item));
   let item: Y.Item | null = Y.getItem(store, first);
   while (item.left && isWritten(item.left)) item = item.left;
+  item = unseenFrom(text, lost, item, start, isOwn) ?? item;
   const found: Written[] = [];
   let place = 0;
   let isBehind = false;
@@ -299,6 +308,30 @@ function writtenAmong(
   if (!isBehind || back >= end - from) return null;
   if (hasOthers) return found;
   return back > 0 ? null : [];
+}
+
+/**
+ * Of others' last letters in front of what was taken away, this person may have seen only some: they put it back at the `start` of the rest.
+ * Null when there are none.
+ */
+function unseenFrom(
+  text: Y.Text,
+  lost: LostText,
+  before: Y.Item,
+  start: number,
+  isOwn: (item: Y.Item) => boolean,
+): Y.Item | null {
+  const next = letterAt(text, start);
+  if (!next || SPACE.test(textNow(text).slice(start, placeOf(text, before.id)!))) return null;
+  for (let item = before.left; item; item = item.left) {
+    if (item.deleted) continue;
+    const { client, clock } = item.id;
+    const holdsNext = client === next.client && clock <= next.clock && next.clock < clock + item.length;
+    const first = holdsNext ? next : item.id;
+    if (!isWords(item) || isOwn(item) || lost.wasRead({ id: first })) return null;
+    if (holdsNext) return text.doc!.transact((step) => Y.getItemCleanStart(step, next) as Y.Item);
+  }
+  return null;
 }
 
 function characterOf(text: Y.Text, letter: Y.ID | null): string {

@@ -1,6 +1,5 @@
 // Ctrl+Z after each thing that can be done takes back exactly that, and nothing of what a colleague writes meanwhile in the same
-// paragraph, the next one or elsewhere, also right beside the very word that is changed. Only a word that was deleted, and has nothing in its
-// place, can still come back behind what somebody was writing in front of it, or between their words.
+// paragraph, the next one or elsewhere, also right beside the very word that is changed.
 import { beforeAll, expect, test } from 'vitest';
 import { seedsToPlay } from '../../../../../../scripts/seeded-random.ts';
 import {
@@ -138,3 +137,38 @@ async function writeOver(seed: number): Promise<Story> {
 test('undo of writing over a line brings back no word that a colleague has kept there', async () => {
   expect(await playAll(seedsToPlay(12), writeOver)).toEqual([]);
 }, 120_000);
+
+/** Ben writes right in front of words that Anna deletes and takes back, twice. They come back behind his, and tear none of these apart. */
+async function deleteInFront(seed: number, deleted: string): Promise<Story> {
+  const { story, people, anna, ben } = await openLines(seed, { line: 'Zebras walk home today' });
+  const his = 'fox quick brown horse tired lions yellow';
+  ben.writeAt(lineOf(ben, 'line'), 'Zebras walk '.length);
+  follow(typing(ben, `${his} `, story));
+  await clock.pass(100 + story.random(1800));
+  for (let times = 0; times < 2; times++) {
+    const line = lineOf(anna, 'line');
+    const at = line.textContent!.indexOf(deleted);
+    const selection = anna.page.getSelection()!;
+    anna.writeAt(line, at);
+    const { anchorNode, anchorOffset } = selection;
+    anna.writeAt(line, at + deleted.length);
+    selection.setBaseAndExtent(anchorNode!, anchorOffset, selection.focusNode!, selection.focusOffset);
+    anna.press('Backspace');
+    await clock.pass(story.pick([30, 60, 100, 150, 300, 600, 1200]));
+    anna.press('z', { ctrlKey: true });
+    await clock.pass(story.pick([60, 100, 150, 300, 600]));
+  }
+  await clock.pass(9000);
+  const shown = readForAll(people, story);
+  if (shown !== `Zebras walk ${his} home today`) story.problems.push(shown);
+  await closePages();
+  return story;
+}
+
+test.each(['home ', 'home today'])(
+  '"%s" comes back behind what a colleague writes in front of it',
+  async (deleted) => {
+    expect(await playAll(seedsToPlay(20), (seed) => deleteInFront(seed, deleted))).toEqual([]);
+  },
+  120_000,
+);
