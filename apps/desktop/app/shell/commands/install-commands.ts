@@ -28,6 +28,9 @@ export function installCommands(): () => void {
       if (hasScreen('bookingDashboard'))
         await (await import('./booking-intent.ts')).onOpenBookingConfig(widget);
     }),
+    onFrameReport('dashboard-action', async (asked) =>
+      (await import('../creating/from-data/dashboard-doors.ts')).hearDashboard(asked),
+    ),
     onFrameReport('gallery:config-open', (config) => galleryDoor()?.(config)),
   ];
   return () => {

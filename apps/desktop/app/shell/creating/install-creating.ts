@@ -1,5 +1,5 @@
 // What an address may ask the create flow for when the app opens: a request in the composer, one of the doors to something new,
-// or a workflow that waits for answers. The code for it comes only with such an address. Pages that show collected data ask, too.
+// or a workflow that waits for answers. The code for it comes only with such an address.
 import { takeArrivalQuery } from '../../core/address/arrival-address.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { isLocalContext } from '../../core/host/host.ts';
@@ -7,7 +7,6 @@ import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { hasDoorLink } from '../../create/doors/door-link-kept.ts';
 import { PROMPT_PARAMS } from '../../create/links/prompt-names.ts';
 import { hasPendingSite } from '../../create/onboarding/feed-stash.ts';
-import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { onboarding } from './create-session.ts';
 
 /** The address, or what the tab has kept, asks for one of Vyr's doors, a copy of a site or a page that was asked for in the feed. */
@@ -28,11 +27,5 @@ export function installCreating(): () => void {
   if (run && !inPrivateMode()) openOverlay('workflow', run);
   const { mode, category, templateIds } = onboarding.get();
   if (mode === 'templates') openOverlay('templates', { category, slugs: templateIds });
-  const endHearing = onFrameReport('dashboard-action', (asked) => {
-    void import('./from-data/dashboard-doors.ts').then(({ hearDashboard }) => hearDashboard(asked));
-  });
-  return () => {
-    endHearing();
-    stop.abort();
-  };
+  return () => stop.abort();
 }
