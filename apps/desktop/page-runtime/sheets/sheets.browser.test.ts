@@ -1327,6 +1327,21 @@ test.each([
   },
 );
 
+test.each(['{ArrowDown}', '{F2}{Enter}', '{Escape}{ArrowDown}', '{F2}{Escape}{ArrowDown}'])(
+  'a size that is chosen in an empty cell leaves nothing there when nothing is typed: %s',
+  async (keys) => {
+    const sheet = openSheet([
+      ['', '5'],
+      ['1', '6'],
+    ]);
+    const before = sheet.saved();
+    await userEvent.click(sheet.cell('A1'));
+    applyToolbarAction({ command: 'fontSize', value: '20px' });
+    await userEvent.keyboard(keys);
+    expect(sheet.saved()).toBe(before);
+  },
+);
+
 test('what is filled on from a linked value is no place of it', () => {
   const linked = (words: string) => `<span data-lx-var="v-1">${words}</span>`;
   const sheet = openSheet([

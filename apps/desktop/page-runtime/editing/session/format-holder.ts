@@ -34,7 +34,7 @@ export function isFormatLeft(): boolean {
 /** In a line that is posted whole, a format by itself is nothing to tell or to take back: it comes with the first letter. */
 export function holdsOnlyFormat(line: Element): boolean {
   if (holder?.data !== HOLDER || !line.contains(holder) || line.textContent.trim() !== HOLDER) return false;
-  return !isCaretTextHost(line) && !line.closest('[data-lx-sheet]');
+  return !isCaretTextHost(line);
 }
 
 /** The line is left without that letter. */

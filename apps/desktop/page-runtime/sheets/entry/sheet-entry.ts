@@ -10,6 +10,7 @@ import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { editingElement, savedCaretRange } from '../../editing/session/editing-state.ts';
+import { holdsOnlyFormat } from '../../editing/session/format-holder.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
 import { formattedEntries } from '../../editing/toolbar/format-command.ts';
 import { commitGridCell } from '../cells/commit-cell.ts';
@@ -157,7 +158,7 @@ function open(mode: SheetEntryMode): void {
   const table = cell?.closest('table');
   if (!cell || !table) return;
   if (sheetEntry.mode === 'nav') {
-    before = cell.innerHTML;
+    before = holdsOnlyFormat(cell) ? '' : cell.innerHTML;
     toldSteps = [];
     formattedEntries.delete(cell);
     if (isPadCell(cell)) noteGrowth(table, cell);
