@@ -4,6 +4,7 @@ import { memo, type ReactNode, type RefObject, useEffect, useRef, useState } fro
 import type { DriveItem } from '../model/drive-item.ts';
 import { driveItemName } from '../model/page-names.ts';
 import { draggedPaths, startDrag } from './dragging.ts';
+import { rowsLeftAt } from './list-return.ts';
 import type { ListRowProps } from './list-row.tsx';
 import { FolderStack, PageSheet } from './rows/card-pieces.tsx';
 import { PrivateMark } from './rows/private-mark.tsx';
@@ -22,6 +23,8 @@ import {
 } from './rows/row-pieces.tsx';
 
 interface CardsViewProps extends Omit<ListRowProps, 'item' | 'onRestore'> {
+  /** Where the items are listed. */
+  place: string;
   items: readonly DriveItem[];
   previews: ReadonlyMap<string, string[]>;
   sectioned: boolean;
@@ -34,8 +37,8 @@ const GRID = { role: 'grid' } as const;
 /** Cards are drawn in batches: the next one before its first card comes into view. */
 const BATCH = 40;
 
-export function CardsView({ items, sectioned, scroller, ...props }: CardsViewProps): ReactNode {
-  const [drawn, setDrawn] = useState(BATCH);
+export function CardsView({ place, items, sectioned, scroller, ...props }: CardsViewProps): ReactNode {
+  const [drawn, setDrawn] = useState(() => Math.max(BATCH, rowsLeftAt(place)));
   const end = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!end.current || drawn >= items.length) return;
@@ -79,7 +82,7 @@ export function CardsView({ items, sectioned, scroller, ...props }: CardsViewPro
   );
 }
 
-type CardProps = Omit<CardsViewProps, 'items' | 'sectioned' | 'scroller'> & { item: DriveItem };
+type CardProps = Omit<CardsViewProps, 'place' | 'items' | 'sectioned' | 'scroller'> & { item: DriveItem };
 
 const Card = memo(function Card(props: CardProps): ReactNode {
   const { item, row, previews, isTrash, onMenu, onStar, onDropPaths } = props;

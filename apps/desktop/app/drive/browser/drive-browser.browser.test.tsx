@@ -12,6 +12,7 @@ import type { DriveItem } from '../model/drive-item.ts';
 import { folderRowToImported } from '../model/folder-entry.ts';
 import type { SharedFolderRecord } from '../model/shared-listings.ts';
 import { DriveBrowser } from './drive-browser.tsx';
+import { keepView } from './head/view-switch.tsx';
 import { PlaceHead } from './place-head.tsx';
 
 afterEach(async () => {
@@ -248,6 +249,33 @@ test('whoever opens a page or a folder far down in a long list by the mouse find
   await row('Trips').click();
   await expect.element(row('Below')).toBeVisible();
   expect(list().scrollTop).toBe(0);
+});
+
+test.each(['mouse', 'keyboard'])('so does whoever opens a page far down among cards, by %s', async (hand) => {
+  keepView('cards');
+  const rootFiles = Array.from({ length: 200 }, (_, at) => file(`Page ${at + 100}.html`));
+  const tree = { ...TREE, folders: [], rootFiles };
+  const list = () => document.querySelector('.db-body')!;
+  const { onOpen } = await show('ws', tree);
+  const far = row('Page 255');
+  await expect
+    .poll(() => {
+      list().scrollTo({ top: list().scrollHeight });
+      return far.query();
+    })
+    .not.toBeNull();
+  let top = 0;
+  onOpen.mockImplementation(() => (top = list().scrollTop));
+  if (hand === 'mouse') await far.click();
+  else {
+    (far.element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+  }
+  expect(top).toBeGreaterThan(3000);
+  await cleanup();
+  await show('ws', tree);
+  await expect.poll(() => list().scrollTop).toBe(top);
+  if (hand === 'keyboard') await expect.element(far).toHaveFocus();
 });
 
 test('an item that is renamed or deleted leaves the keyboard where it was', async () => {

@@ -233,7 +233,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
               />
             </Suspense>
           ) : view === 'cards' ? (
-            <CardsView {...listing} previews={previews} />
+            <CardsView {...listing} place={place} previews={previews} />
           ) : (
             <ListView
               {...listing}
