@@ -63,6 +63,29 @@ test.each([1, 2])(
   },
 );
 
+test.each(['{Delete}', '{Backspace}', 'x'])(
+  'results that are deleted with what stands around them (%s) take their formulas along, and one undo brings both back',
+  async (key) => {
+    const page = openPage(
+      '<table data-lx-grid=""><tbody><tr><td>3</td><td data-lx-grid-formula="=A2*2">10</td><td data-lx-grid-formula="=A2+1">6</td></tr><tr><td>5</td><td>b</td><td>c</td></tr></tbody></table><p>Behind^</p>',
+    );
+    // An undo makes them anew.
+    const cells = () => [...page.tab.querySelectorAll('td')];
+    const shown = () =>
+      cells()
+        .slice(0, 3)
+        .map((cell) => cell.textContent + (cell.getAttribute('data-lx-grid-formula') ?? ''));
+    getSelection()!.setBaseAndExtent(cells()[0]!.firstChild!, 0, cells()[2]!.firstChild!, 1);
+    await userEvent.keyboard(key);
+    const left = [key === 'x' ? 'x' : '', '', ''];
+    expect(shown()).toEqual(left);
+    performUndo();
+    expect(shown()).toEqual(['3', '10=A2*2', '6=A2+1']);
+    performRedo();
+    expect(shown()).toEqual(left);
+  },
+);
+
 test('a formula in a document’s table is written with the help and the keys of a sheet', async () => {
   const page = openPage(
     '<p>Before</p><table><tbody><tr><td>3</td><td>4</td><td>old^</td></tr><tr><td>5</td><td>6</td><td>below</td></tr></tbody></table>',

@@ -3,6 +3,7 @@
  * the styles that the browser would put on it; tables keep their cells, and blocks that can't be broken go whole or stay.
  */
 import { FOOTNOTE_NOTE_ATTR } from '#shared/documents/document-markup.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { blocksInRange, nearestListBlock, TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { type TextPart, textsIn } from '../blocks/range-nodes.ts';
@@ -251,7 +252,11 @@ function deleteWords(range: Range, host: HTMLElement): boolean {
     if (whole && !cellAround(block) && !block.closest(BESIDE_TEXT)) {
       block.remove();
       removeEmptied(holder, host);
-    } else keepOpen(block);
+    } else {
+      keepOpen(block);
+      // Without it, the result of a formula would come back by itself.
+      if (isBlank(block)) for (const name of RESULT_ATTRS) block.removeAttribute(name);
+    }
   }
   for (const { text, from, to } of aboveOthers) {
     const holder = text.parentElement!.closest(TEXT_BLOCKS);
@@ -277,6 +282,7 @@ export function keepOpen(block: Element): void {
     block.replaceChildren(document.createElement('br'));
 }
 
+const RESULT_ATTRS = [GRID_ATTRS.formula, GRID_ATTRS.value, GRID_ATTRS.error];
 const NOTE = `[${FOOTNOTE_NOTE_ATTR}]`;
 
 function outerTable(node: Node | null, host: Element): HTMLTableElement | null {
