@@ -316,6 +316,11 @@ it('a page that leaves the top of a workspace has nothing along that is private,
   expect([disk.has('ws/B/pictures/sea.png'), disk.has('ws/B/Private/diary.png')]).toEqual([true, false]);
 });
 
+it('nothing is offered to be made before it is known in which workspace', () => {
+  activeWorkspace.set(null);
+  expect(mayCreateIn('')).toBe(false);
+});
+
 it('in a shared folder, things are made by those who may write there', async () => {
   const shared = (name: string, effectiveRole: string) => ({
     defaultLocalPath: `other/${name}`,

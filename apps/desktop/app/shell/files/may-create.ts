@@ -11,5 +11,7 @@ export function mayCreateIn(folder: string): boolean {
   const root = folderTree.get().folders.find(holdsIt);
   const share = root ? undefined : accessibleShares().flat.find(holdsIt);
   if (share) return share.permissions.create ?? share.effectiveRole !== 'VIEWER';
-  return root?.permissions?.create ?? workspace?.permissions?.create ?? workspace?.role !== 'VIEWER';
+  // Until the workspace is known, nothing has a place there.
+  if (!workspace) return false;
+  return root?.permissions?.create ?? workspace.permissions?.create ?? workspace.role !== 'VIEWER';
 }
