@@ -13,6 +13,9 @@ export function openFileChannel(): void {
   early = { channel, changes };
 }
 
+/** To tell the others by: a window never hears what it tells by the channel that it hears by. */
+export const ownFileChannel = (): BroadcastChannel => early?.channel ?? newFileChannel();
+
 /** Hears all that has come and will come, until its channel is closed. */
 export function followFileChannel(hear: (change: ExternalChange) => void): BroadcastChannel {
   const { channel, changes } = early ?? { channel: newFileChannel(), changes: [] };

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { nextTask } from '#shared/values/next-task.ts';
-import { newFileChannel } from '../../core/host/file-channel.ts';
+import { newFileChannel, openFileChannel } from '../../core/host/file-channel.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../core/workspace/active-workspace.ts';
 import { installFileNews, tellOfChange } from './file-news.ts';
 
@@ -15,6 +15,10 @@ test('what a window has done is told to the others, and the window itself doesnâ
   const importFolder = vi.fn(async () => ({ success: true, tree: [] }));
   vi.stubGlobal('veskarune', { importFolder });
   activeWorkspace.set({ id: 'w', slug: 'ws', name: 'Mine' } as WorkspaceSummary);
+  openFileChannel();
+  // Before this window follows the others.
+  tellOfChange({ type: 'created', filePath: 'ws/A/w.html' });
+  await nextTask();
   const end = installFileNews();
   const other = newFileChannel();
   const heard = new Promise((resolve) => {

@@ -1,7 +1,7 @@
 // What this window does to files, told to the others that the person has open on this computer. The hosted service
 // tells everybody itself; the workspace on this computer has nobody else to do it.
 import type { ExternalChange } from '#shared/service/sync-events.ts';
-import { followFileChannel, newFileChannel } from '../../core/host/file-channel.ts';
+import { followFileChannel, ownFileChannel } from '../../core/host/file-channel.ts';
 import { isLocalContext } from '../../core/host/host.ts';
 import { FILE_WRITTEN_EVENT, PAGE_FOUND_EVENT, type PageFound } from '../../core/window-events.ts';
 import { onExternalChange } from '../open-page/changes/workspace-events.ts';
@@ -32,7 +32,7 @@ export function installFileNews(): () => void {
 
 export function tellOfChange(change: ExternalChange): void {
   if (!isLocalContext() || typeof BroadcastChannel === 'undefined') return;
-  channel ??= newFileChannel();
+  channel ??= ownFileChannel();
   channel.postMessage(change);
 }
 
