@@ -81,6 +81,9 @@ test('what a pressed folder holds is read before the press ends', async () => {
   const { onOpenFolder } = await show();
   onOpenFolder.mockImplementation((path) => void seen.push(`opens ${path}`));
   await row('Plan').click();
+  // A finger may only move the list.
+  const finger = { bubbles: true, pointerType: 'touch' };
+  row('Trips').element().dispatchEvent(new PointerEvent('pointerdown', finger));
   await row('Trips').click();
   await vi.waitFor(() => expect(seen).toEqual([`${FOLDER_ENTERED_EVENT} ws/Trips`, 'opens ws/Trips']));
   window.removeEventListener(FOLDER_ENTERED_EVENT, hear);

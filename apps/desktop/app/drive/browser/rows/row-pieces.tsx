@@ -151,9 +151,13 @@ export function pressItem(event: MouseEvent, item: DriveItem, row: RowContext): 
   }
 }
 
-/** Whoever presses a folder opens it, most often: what a very large one holds is on its way before they let go. */
-export function readAhead({ button }: PointerEvent, item: DriveItem): void {
-  if (button === 0 && item.type === 'folder') sendWindowEvent(FOLDER_ENTERED_EVENT, item.path);
+/**
+ * Whoever presses a folder opens it, most often: what a very large one holds is on its way before they let go. A finger on it may only
+ * move the list.
+ */
+export function readAhead({ button, pointerType }: PointerEvent, item: DriveItem): void {
+  if (button !== 0 || pointerType === 'touch' || item.type !== 'folder') return;
+  sendWindowEvent(FOLDER_ENTERED_EVENT, item.path);
 }
 
 interface SelectableGlyphProps {
