@@ -25,7 +25,7 @@ import { flushPendingSave } from '../saving/flush-save.ts';
 import { setRoomKeeper } from '../together/kept-by-room.ts';
 import { authoredOuterHTML, isScriptOwnedEdit } from './authored-markup.ts';
 import { followMovedPages } from './moved-pages.ts';
-import { onAccessRevoked, refetchCurrentFilePermissions } from './page-access.ts';
+import { catchUpOnPage, onAccessRevoked, refetchCurrentFilePermissions } from './page-access.ts';
 import { type CopiedPage, installPageEdits, openPageCopy } from './page-copy.ts';
 import { pageIdentity } from './page-identity.ts';
 import { followChangedFile, onRestoreComplete, showEditedFile } from './reload-page.ts';
@@ -366,6 +366,18 @@ it('a page that was deleted while this window was cut off makes room for what wa
   disk = { success: false, status: 404 };
   await refetchCurrentFilePermissions();
   expect([openFile.get(), openProblem.get()]).toMatchObject([null, { kind: 'notfound', filePath: PATH }]);
+});
+
+it('a file that somebody looks at is found at its new place once the service can be heard', async () => {
+  const [viewedFile, now] = ['ws/Team/Plans/map.png', 'ws/Team/Plans/way.png'];
+  place.set({ ...NOWHERE, viewedFile });
+  const asked = vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async () => Response.json({ places: { [viewedFile]: now } }));
+  await catchUpOnPage();
+  expect(place.get().viewedFile).toBe(now);
+  asked.mockRestore();
+  place.set(NOWHERE);
 });
 
 it('a page that was renamed while this window was cut off is found at its new place', async () => {

@@ -14,7 +14,7 @@ import { followPath } from '../../files/follow-item.ts';
 import { placesNow } from '../../files/moved-meanwhile.ts';
 import { refreshWorkspaceTree } from '../../files/tree/folder-tree.ts';
 import { showDrive } from '../../place/landing.ts';
-import { setPlace } from '../../place/place.ts';
+import { place, setPlace } from '../../place/place.ts';
 import { formerAddresses } from '../../workspaces/former-addresses.ts';
 import { leaveWhenGone } from '../../workspaces/gone-workspace.ts';
 import { followWorkspaces } from '../../workspaces/workspace-list.ts';
@@ -68,8 +68,11 @@ export async function onReconnected(): Promise<void> {
   void catchUpOnPage();
 }
 
-/** For what others have done to the open page while nobody told this window of it. */
+/** For what others have done to the open page or file while nobody told this window of it. */
 export async function catchUpOnPage(): Promise<void> {
+  const { viewedFile } = place.get();
+  const now = viewedFile && (await placesNow([viewedFile]))[viewedFile];
+  if (now && place.get().viewedFile === viewedFile) followPath(viewedFile, now);
   if (!openFile.get()) return;
   readCommentsAgain();
   await refetchCurrentFilePermissions();
