@@ -14,12 +14,18 @@ import {
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { followedReferences } from './followed-references.ts';
 import { LocalStore } from './local-store.ts';
 import { VERSION_EVERY_MS, VERSIONS_KEPT } from './page-versions.ts';
 import { RevisionConflict } from './write-fence.ts';
+
+// These tests save thousands of times. While others keep the disk busy, each flush takes it a tenth of a second.
+vi.hoisted(() => {
+  const fs = process.getBuiltinModule('node:fs');
+  vi.spyOn(fs, 'fsync').mockImplementation((_file, done) => void setTimeout(done, 0, null));
+});
 
 /** Whether the disk takes "a" and "A" for two files. */
 const LETTER_CASE_COUNTS = !existsSync(import.meta.filename.toUpperCase());

@@ -25,7 +25,13 @@ afterEach(() => rm(folder, { recursive: true, force: true }));
 
 const SALES =
   'Region,Amount,Sold at\nNorth,120,2024-01-31 10:00:00\nSouth,80,2024-02-01 09:00:00\nNorth,40,2024-02-03 00:00:00\n';
-const list = async (input = {}) => JSON.parse(await data.listTool(input));
+/** On a busy machine, a file may take so long that it is told of the next time. */
+const list = async (input = {}) => {
+  for (;;) {
+    const told = JSON.parse(await data.listTool(input));
+    if (!told.more) return told;
+  }
+};
 /** As a model writes its call. */
 const ask = async (datasetId: string, call: Record<string, unknown>) =>
   JSON.parse(await data.queryTool(serverToolInput('query_data', { datasetId, ...call })));
