@@ -5,6 +5,7 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import { nextTask } from '#shared/values/next-task.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { laterTries } from '../../../core/service/later-tries.ts';
+import { statusOf } from '../../../core/service/network-error.ts';
 import { createStore } from '../../../core/store.ts';
 import { prepareAges } from '../../../core/words/dates.ts';
 import { detectLocale } from '../../../core/words/translate.ts';
@@ -239,7 +240,8 @@ async function readWorkspace(workspace: WorkspaceSummary): Promise<void> {
     log.warn('[folder-tree] could not be read', String(error).slice(0, 120));
     lastLoadAt = 0;
     if (!isCurrent()) return;
-    noteReading(true);
+    // Each refusal would ask the person to sign in once more. When they have, all is read again.
+    noteReading(statusOf(error) !== 401);
     failedReads.update((count) => count + 1);
     if (hasSomething) return;
     folderTree.update((tree) => ({ ...tree, folders: [], workspaceRootFiles: [] }));

@@ -1,7 +1,7 @@
 // Reads the folders of a workspace with all that lies in them.
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { apiBase } from '../../../core/service/api-address.ts';
-import { credentialHeaders } from '../../../core/service/api-client.ts';
+import { ApiError, credentialHeaders } from '../../../core/service/api-client.ts';
 import type { WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
 import { type FolderEntry, type FolderRow, folderRowToImported } from '../../../drive/model/folder-entry.ts';
 import type { WorkspaceFolders } from '../../../drive/model/folders-cache.ts';
@@ -40,7 +40,7 @@ export async function loadWorkspaceTreeData(
     if (!hasTree && folders.length > 0) onEarlyFolders?.(folders);
   });
   const answer = await window.veskarune.importFolder(workspace.slug);
-  if (!answer.success || !answer.tree) throw new Error(answer.error ?? 'no tree');
+  if (!answer.success || !answer.tree) throw new ApiError(answer.status ?? 0, answer.error ?? 'no tree');
   hasTree = true;
   return joined(answer.tree, await listing, workspace.slug);
 }

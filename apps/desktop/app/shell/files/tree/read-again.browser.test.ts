@@ -34,3 +34,14 @@ test('a workspace that can’t be read at the start comes by itself once the ser
   await vi.advanceTimersByTimeAsync(600_000);
   expect(importFolder.mock.calls.length).toBe(asked);
 });
+
+test('who has to sign in again isn’t asked for it again and again', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const importFolder = vi.fn(async () => ({ success: false, status: 401 }));
+  vi.stubGlobal('veskarune', { importFolder });
+  vi.stubGlobal('fetch', async () => new Response('', { status: 401 }));
+  activeWorkspace.set({ id: 'v', slug: 'vs', name: 'Workspace' } as never);
+  await loadFolderTree();
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(importFolder).toHaveBeenCalledOnce();
+});
