@@ -234,6 +234,19 @@ test('pages whose folder another program has renamed keep their versions, also w
   expect(Buffer.from(await store.versions.read('Customers/plan.html', oldest!)).toString()).toBe('<p>one');
 });
 
+test('pages that another program has replaced are opened without a look at all files for each', async () => {
+  store = new LocalStore(root, { moveToTrash: async () => {}, isOpenToOthers: true });
+  const pages = Array.from({ length: 30 }, (_, n) => `${n}.html`);
+  for (const page of pages) await store.write(page, 'one');
+  for (const page of pages) {
+    put('next');
+    renameSync(join(root, 'next'), join(root, page));
+  }
+  const list = vi.spyOn(store, 'list');
+  for (const page of pages) await store.settle(page);
+  expect(list.mock.calls.length).toBeLessThan(10);
+});
+
 test('a page that is opened the moment it has moved leads where it led', async () => {
   store = new LocalStore(root, { moveToTrash: async () => {}, isOpenToOthers: true });
   store.belongings.add(followedReferences(store));

@@ -21,6 +21,12 @@ type Line = [rel: string, file: string | null];
 /** Whoever opens a page waits for it, and a disk in the network may take minutes to list all files. */
 const MOST_SEARCH_MS = 3000;
 
+/** Git or a sync replaces hundreds of pages, which are then opened one after the other. */
+const LIST_KEPT_MS = 10_000;
+
+/** The times of files lag behind the clock, by less than this. */
+const TICK_MS = 20;
+
 /** So many notes stand below each other before the outdated ones are dropped. */
 const MOST_LINES = 3000;
 
@@ -33,6 +39,8 @@ export class SeenPages {
   /** The paths under which the files of a number were seen: pages are looked for by the thousand. */
   readonly #places = new Map<string, Set<string>>();
   #lines = 0;
+  /** Where all files were, and when that was asked. */
+  #listed: { at: number; files: ReturnType<AllFiles> } | null = null;
 
   constructor(store: LocalStore, path: string, room: PageRoom) {
     this.#store = store;
@@ -71,9 +79,7 @@ export class SeenPages {
     if (facts?.isFile()) return this.#settlePage(place);
     if (!facts || isEmpty(path) || !this.#hasLost()) return;
     const pages = (await itemsBelow(this.#store, place).catch(() => [])).filter(({ rel }) => isHtmlName(rel));
-    let listed: ReturnType<AllFiles> | undefined;
-    const allFiles = () => (listed ??= filesByNumber(this.#store));
-    for (const { rel } of pages) await this.#settlePage(rel, allFiles);
+    for (const { rel } of pages) await this.#settlePage(rel);
   }
 
   /** Where the page or text lies that was seen here, when another program has moved it; else null. */
@@ -85,6 +91,16 @@ export class SeenPages {
   async #findFile(file: string, allFiles = () => filesByNumber(this.#store)): Promise<string | null> {
     const found = (await allFiles()).get(numberOf(file));
     return found?.find((rel) => this.#isThere(rel, file)) ?? null;
+  }
+
+  /** Where all files are, or were after this time. */
+  #filesSince(time: number): ReturnType<AllFiles> {
+    if (this.#listed && this.#listed.at >= time) return this.#listed.files;
+    const listed = { at: Date.now(), files: setTimeout(TICK_MS).then(() => filesByNumber(this.#store)) };
+    const letGo = () => void (this.#listed === listed && (this.#listed = null));
+    void listed.files.then(() => setTimeout(LIST_KEPT_MS, null, { ref: false })).then(letGo);
+    this.#listed = listed;
+    return listed.files;
   }
 
   /** What another program has taken out of a folder isn't deleted with that: to be handed to `keep` afterwards. */
@@ -122,11 +138,11 @@ export class SeenPages {
   }
 
   /** Whoever asks meanwhile waits until all of it is there. */
-  async #settlePage(rel: string, allFiles?: AllFiles): Promise<void> {
-    if (isHtmlName(rel)) await this.#locks.run([rel], () => this.#takeBelongings(rel, allFiles));
+  async #settlePage(rel: string): Promise<void> {
+    if (isHtmlName(rel)) await this.#locks.run([rel], () => this.#takeBelongings(rel));
   }
 
-  async #takeBelongings(rel: string, allFiles?: AllFiles): Promise<void> {
+  async #takeBelongings(rel: string): Promise<void> {
     const { facts } = findInside(this.#store.root, rel);
     const file = fileOf(facts);
     const known = this.#all().get(rel);
@@ -137,7 +153,9 @@ export class SeenPages {
     const hasLeft = async () => {
       if (known === undefined || isSameFile(known, file)) return false;
       const tooLong = setTimeout(MOST_SEARCH_MS, null, { ref: false });
-      return isHtmlName((await Promise.race([this.#findFile(known, allFiles), tooLong])) ?? '');
+      // The one before had left when this one came.
+      const search = this.#findFile(known, () => this.#filesSince(facts!.ctimeMs));
+      return isHtmlName((await Promise.race([search, tooLong])) ?? '');
     };
     const isOther = former !== undefined || (await hasLeft());
     // The store may have begun to move it meanwhile.
