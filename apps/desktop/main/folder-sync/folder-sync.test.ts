@@ -1,5 +1,6 @@
 // Synced folders as the main window uses them, with the local API over another folder as the service.
 import {
+  link,
   mkdir,
   mkdtemp,
   readdir,
@@ -379,6 +380,19 @@ test.each(Object.entries(MOVES).flatMap(([what, names]) => ENDS.map((most) => [w
     expect(await readFile(cloud('Plan.html'), 'utf8')).toBe('Draft.html, and more');
   },
 );
+
+test('a page that has a second name here keeps its first one in the cloud, with its comments', async () => {
+  await tie();
+  await put(here('Plan.html'), 'Plan');
+  await up();
+  await commentsOn('Plan.html', 'Nice');
+  await link(here('Plan.html'), here('Annual plan.html'));
+  expect(await up()).toMatchObject({ errors: [], conflicts: [], left: [] });
+  expect(await Promise.all(['Plan.html', 'Annual plan.html'].map((page) => commentsOn(page)))).toEqual([
+    ['Nice'],
+    [],
+  ]);
+});
 
 test('a new page that has the name of a renamed one begins in the cloud without its comments', async () => {
   await tie();

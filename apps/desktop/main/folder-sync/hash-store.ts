@@ -63,10 +63,15 @@ export function formerNames(
   hashes: SyncHashes,
   files: ReadonlyMap<string, string | null>,
 ): Map<string, string> {
-  const seen = Map.groupBy(hashes.keys(), (key) => numberOf(hashes.get(key)!.file ?? ''));
+  const isThere = (key: string) => isSameFile(hashes.get(key)?.file, files.get(key));
   const names = new Map<string, string>();
+  // What is still at its place hasn't moved: a second name may lead to it, and on some disks a copy passes for the same file.
+  const gone = [...hashes.keys()].filter((key) => !isThere(key));
+  const seen = Map.groupBy(gone, (key) => numberOf(hashes.get(key)!.file ?? ''));
   for (const [key, file] of files) {
-    const before = seen.get(numberOf(file ?? ''))?.find((one) => isSameFile(hashes.get(one)!.file, file));
+    const before = isThere(key)
+      ? key
+      : seen.get(numberOf(file ?? ''))?.find((one) => isSameFile(hashes.get(one)!.file, file));
     if (before !== undefined) names.set(key, before);
   }
   return names;
