@@ -127,6 +127,18 @@ test.each([
   },
 );
 
+test('a folder here that has got only a part of the synced one takes nothing away from the cloud', async () => {
+  await tie();
+  const pages = ['a.html', 'b.html', 'c.html'];
+  for (const page of pages) await put(here(page), page);
+  await up();
+  await mkdir(join(root, 'home/Market'));
+  for (const page of pages.slice(1)) await rename(here(page), join(root, 'home/Market', page));
+  await tie(join(root, 'home/Market'));
+  expect((await up()).left).toEqual(['a.html']);
+  expect(await filesIn(cloud())).toEqual(pages);
+});
+
 test('two cloud folders that have swapped their names stay in step with their own folders here', async () => {
   const files = { Site: ['a.html', 'b.html', 'index.html'], Market: ['c.html', 'd.html', 'index.html'] };
   for (const [name, pages] of Object.entries(files)) {

@@ -17,7 +17,7 @@ import { validateFsPath } from '../shell/safe-path.ts';
 import { PathLocks } from '../workspace/path-locks.ts';
 import { type CloudFolder, cloudListFiles } from './cloud-files.ts';
 import { resolveConflict } from './conflict.ts';
-import { isMostlyIn, readHashStore, type SyncHashes, type TiedPaths, writeHashStore } from './hash-store.ts';
+import { hasMoved, readHashStore, type SyncHashes, type TiedPaths, writeHashStore } from './hash-store.ts';
 import { mirrorDown, mirrorUp } from './mirror.ts';
 import type { MoveToTrash } from './mirror-run.ts';
 import {
@@ -89,7 +89,7 @@ export class FolderTies {
         // What an earlier tie has copied says nothing about this one, unless its folders have only got other names or places.
         const last = before ?? { cloudPath: cloudBefore ?? cloudPath, localPath: folder };
         const known = await readHashStore(this.#userData, last);
-        const isSame = before ? isMostlyIn(folder, known) : cloudBefore !== undefined;
+        const isSame = before ? hasMoved(known, before.localPath, folder) : cloudBefore !== undefined;
         await this.#remember({ cloudPath, localPath: folder }, isSame ? known : new Map());
       }
       const entries = upsertRoot(syncedFolders, cloudPath, folder, new Date().toISOString(), owner);

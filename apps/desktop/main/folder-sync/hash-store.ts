@@ -77,16 +77,19 @@ export function formerNames(
   return names;
 }
 
-/** Whether most of the very files that the last sync has seen are in this folder: then it is theirs, wherever it lies by now. */
-export function isMostlyIn(folder: string, hashes: SyncHashes): boolean {
-  const isThere = ([key, { file }]: [string, SyncHashEntry]): boolean => {
-    try {
-      return isSameFile(file, fileOf(findInside(folder, key).facts));
-    } catch {
-      return false;
-    }
-  };
-  return [...hashes].filter(isThere).length * 2 > hashes.size;
+/** Whether a synced folder lies elsewhere by now: most of the very files that the last sync has seen are there, and none is where it was. */
+export function hasMoved(hashes: SyncHashes, from: string, to: string): boolean {
+  const countIn = (folder: string) =>
+    [...hashes].filter(([key, { file }]) => isSameFile(file, fileIn(folder, key))).length;
+  return countIn(to) * 2 > hashes.size && countIn(from) === 0;
+}
+
+function fileIn(folder: string, key: string): string | null {
+  try {
+    return fileOf(findInside(folder, key).facts);
+  } catch {
+    return null;
+  }
 }
 
 /** Tells one folder from another that lies at the same path later. Some disks number theirs anew each time that they are connected. */
