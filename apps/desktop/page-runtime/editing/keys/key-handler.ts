@@ -204,7 +204,8 @@ function onHistoryKey(event: KeyboardEvent): void {
   const redo = (key === 'z' && event.shiftKey) || (key === 'y' && !event.shiftKey && !event.metaKey);
   if (!redo && key !== 'z') return;
   const target = elementOf(event.target);
-  if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return;
+  const hasOwnUndo = target && isOwnField(target) && !target.matches(CHOICES);
+  if (!target || hasOwnUndo || isOverlayElement(target) || playOwns(event)) return;
   event.preventDefault();
   event.stopPropagation();
   if (blockedByReadOnly()) return;
@@ -360,6 +361,9 @@ function writesWithAlt(event: KeyboardEvent): boolean {
   const isAlone = event.altKey && !event.ctrlKey && !event.metaKey;
   return isAlone && isAppleSystem(navigator) && !isMenuSearchKey(event);
 }
+
+/** Fields without words: they have nothing to take back. */
+const CHOICES = 'select, [type="checkbox"], [type="radio"], [type="range"]';
 
 /** A field of the page has typing and an undo of its own. */
 function isOwnField(target: Element): boolean {

@@ -583,6 +583,22 @@ test('outside a document, writing goes on after an undo, also when the open line
   expect(paragraphs()).toEqual(['One.', 'Two']);
 });
 
+test('outside a document, who has ticked a box takes back what they wrote before', async () => {
+  openPage('');
+  stopTextEditing();
+  setDocShellOn(false);
+  document.body.innerHTML = '<p>One</p><form><input type="checkbox"></form>';
+  const line = document.querySelector('p')!;
+  startTextEditing(line);
+  getSelection()?.selectAllChildren(line);
+  getSelection()?.collapseToEnd();
+  await userEvent.keyboard('!');
+  stopTextEditing();
+  document.querySelector('input')!.focus();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(document.querySelector('p')!.textContent).toBe('One');
+});
+
 test('whoever takes a step back in an empty line, or does Enter again, writes on in that line', async () => {
   const page = openPage('<p>one^</p>');
   await userEvent.keyboard('{Enter}');
