@@ -61,8 +61,8 @@ const here = (path = '') => join(root, 'home/Site', path);
 const cloud = (path = '') => join(root, 'cloud/Site', path);
 const up = () => ask('sync:mirrorUp', 'team/Site', 'token');
 const down = () => ask('sync:mirrorDown', 'team/Site', 'token');
-const upWithoutWaits = () => {
-  const folder = { ...service, path: 'team/Site', token: 't' };
+const upWithoutWaits = (fetch = service.fetch) => {
+  const folder = { ...service, path: 'team/Site', token: 't', fetch };
   return mirrorUp({ cloudPath: 'team/Site', localPath: here() }, folder, join(root, 'data'));
 };
 const tie = (localPath = here()) => ask('sync:add', 'team/Site', localPath);
@@ -482,6 +482,22 @@ test.each(['Plan.html', 'plan.png'])(
     expect(await readFile(cloud(name), 'utf8')).toBe('a colleague’s');
   },
 );
+
+test('what has been replaced and deleted here arrives also through a proxy, which packs files and then calls their tags weak', async () => {
+  await tie();
+  for (const name of ['logo.ttf', 'old.ttf', 'index.html']) await put(here(name), name);
+  await up();
+  await put(here('logo.ttf'), 'new');
+  await rm(here('old.ttf'));
+  const throughProxy: typeof fetch = async (...request) => {
+    const answer = await service.fetch(...request);
+    const tag = answer.headers.get('etag');
+    return tag ? new Response(answer.body, { headers: { ETag: `W/${tag}` } }) : answer;
+  };
+  expect(await upWithoutWaits(throughProxy)).toMatchObject({ errors: [], conflicts: [] });
+  expect(await filesIn(cloud())).toEqual(['index.html', 'logo.ttf']);
+  expect(await readFile(cloud('logo.ttf'), 'utf8')).toBe('new');
+});
 
 test('a picture that a colleague replaces at the very moment in which one from here lands stays', async () => {
   await tie();

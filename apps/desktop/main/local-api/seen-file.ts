@@ -6,9 +6,9 @@ import type { LocalStore } from '../workspace/local-store.ts';
 import { RevisionConflict } from '../workspace/write-fence.ts';
 import { tagOf } from './file-answer.ts';
 
-/** `replaces` is the `ETag` that the file had, or `NO_FILE`. */
+/** `replaces` is the `ETag` that the file had, or `NO_FILE`. Proxies that pack files put "W/" before it. */
 export function refuseUnseen(facts: Stats | null, replaces: unknown): void {
-  if (typeof replaces === 'string' && replaces !== (facts ? tagOf(facts) : NO_FILE))
+  if (typeof replaces === 'string' && replaces.replace(/^W\//, '') !== (facts ? tagOf(facts) : NO_FILE))
     throw new RevisionConflict('');
 }
 
