@@ -1,6 +1,7 @@
 // What the conditional functions share: when two values are equal, when one meets a criterion such as ">5" or "app*",
 // and which positions of a range do.
 
+import { compare, isSameNumber } from './calculation.ts';
 import { partsOfSerial } from './date-serials.ts';
 import type { GridContext } from './formula-parser.ts';
 import { numberWithComma, parseNumericText } from './numeric-text.ts';
@@ -12,7 +13,9 @@ import { dayOrderAmong, isOfOurTime, type ShownCell } from './written-days.ts';
 export function sameValue(one: GridValue, other: GridValue): boolean {
   if (one === other) return true;
   const [a, b] = [numberIn(one), numberIn(other)];
-  return a !== null && b !== null ? a === b : String(one).toLowerCase() === String(other).toLowerCase();
+  return a !== null && b !== null
+    ? isSameNumber(a, b)
+    : String(one).toLowerCase() === String(other).toLowerCase();
 }
 
 /**
@@ -181,11 +184,6 @@ function isOrdered(value: GridValue, fits: Fits, operand: GridValue): boolean {
   if (number !== null && typeof operand === 'number') return fits(compare(number, operand));
   if (number !== null || typeof operand === 'number') return false;
   return fits(compare(String(value).toLowerCase(), operand.toLowerCase()));
-}
-
-function compare<T extends number | string>(a: T, b: T): number {
-  if (a < b) return -1;
-  return a > b ? 1 : 0;
 }
 
 /** The whole text against a pattern in which "*" is any run and "?" any character, without ever trying twice. */

@@ -8,7 +8,7 @@
 //   power       unary ("^" power)?
 //   unary       ("-" | "+") unary | primary "%"?
 import { callFunction } from '../functions/function-table.ts';
-import { asNumber, powerOf } from './calculation.ts';
+import { added, asNumber, compare, powerOf } from './calculation.ts';
 import { addressesIn, parseRef, rectBetween } from './references.ts';
 import { CalcError, GRID_ERRORS, type GridArg, type GridLocale, type GridValue, truth } from './values.ts';
 
@@ -80,8 +80,8 @@ export class FormulaParser {
   additive(): GridValue {
     let left = this.multiplicative();
     for (;;) {
-      if (this.eat(PLUS)) left = this.num(left) + this.num(this.multiplicative());
-      else if (this.eat(MINUS)) left = this.num(left) - this.num(this.multiplicative());
+      if (this.eat(PLUS)) left = added(this.num(left), this.num(this.multiplicative()));
+      else if (this.eat(MINUS)) left = added(this.num(left), -this.num(this.multiplicative()));
       else return left;
     }
   }
@@ -305,11 +305,6 @@ const FITS = {
   '>': (order: number) => order > 0,
   '>=': (order: number) => order >= 0,
 };
-
-function compare<T extends number | string>(a: T, b: T): number {
-  if (a < b) return -1;
-  return a > b ? 1 : 0;
-}
 
 function isDigit(code: number): boolean {
   return code >= 48 && code <= 57;

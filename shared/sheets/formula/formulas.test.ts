@@ -79,6 +79,30 @@ describe('the language', () => {
     expect(shown(formula, '1|20\n1000|7\n2|30', ',')).toBe(result);
   });
 
+  test.each([
+    ['=A1+B1=C1', 'TRUE'],
+    ['=A1+B1>C1', 'FALSE'],
+    ['=IF(A1+B1-C1=0,"settled","open")', 'settled'],
+    ['=IF(C1-A1-A1-A1=0,"settled","open")', 'settled'],
+    ['=IF(SUM(A1:B1,-0.3)=0,"balanced","wrong")', 'balanced'],
+    ['=A2*100=435', 'TRUE'],
+    ['=COUNTIF(A3:B3,435)', '1'],
+    ['=VLOOKUP(A2*100,C2:C3,1,TRUE)', '435'],
+    ['=A2-4.34=0', 'FALSE'],
+    ['=SUM(1000000000000000,1,-1000000000000000)', '1'],
+    ['=4111111111111111=4111111111111112', 'FALSE'],
+    ['=4111111111111112-4111111111111111', '1'],
+  ])('books that agree to the cent do so for a formula, too: %s is %s', (formula, result) => {
+    expect(shown(formula, '0.1|0.2|0.3\n4.35||1\n=A2*100||435')).toBe(result);
+  });
+
+  test('a long account holds nothing when it is settled', () => {
+    const cents = Array.from({ length: 500 }, (_, at) => ((at * 7919) % 100_003) - 50_000);
+    const entries = [...cents, -cents.reduce((sum, each) => sum + each)].map((each) => each / 100);
+    const rows = entries.map((entry, at) => `${entry}|${at ? `=B${at}+A${at + 1}` : '=A1'}`);
+    expect(shown(`=B${rows.length}=0`, rows.join('\n'))).toBe('TRUE');
+  });
+
   test('a range argument must touch its colon; elsewhere a range is its first cell', () => {
     const cells = '1|2\n3|4';
     expect(shown('=SUM(A1:B2)', cells)).toBe('10');

@@ -1,4 +1,5 @@
 // Finding a key in a range, for MATCH and the two lookups.
+import { compare } from './calculation.ts';
 import { type ConditionPlace, criterionTest, dayOrderIn, numberIn, sameValue } from './criteria.ts';
 import { CalcError, type GridArg, type GridValue } from './values.ts';
 
@@ -21,7 +22,7 @@ export function matchIn(
     const value = numberIn(range.v[at]!);
     if (value === null || wanted === null) {
       if (sameValue(range.v[at]!, key)) return at;
-    } else if (type > 0 ? value <= wanted : value >= wanted) best = at;
+    } else if (compare(value, wanted) * type <= 0) best = at;
   }
   return best;
 }

@@ -4,15 +4,18 @@ import { numbersAmong } from './grid-function.ts';
 
 export type Fold = (values: readonly GridValue[]) => number;
 
-/** Keeps what each addition loses, so that 0.1, 0.2 and 0.3 add up to 0.6. */
+/** Keeps what each addition loses, so that 0.1, 0.2 and 0.3 add up to 0.6, and books that are balanced to nothing. */
 export function sumOf(numbers: readonly number[]): number {
-  let [sum, lost] = [0, 0];
+  let [sum, lost, size] = [0, 0, 0];
   for (const number of numbers) {
     const next = sum + number;
+    size += Math.abs(number);
     lost += Math.abs(sum) >= Math.abs(number) ? sum - next + number : number - next + sum;
     sum = next;
   }
-  return Number.isFinite(sum) ? sum + lost : sum;
+  if (!Number.isFinite(sum)) return sum;
+  // No more than the numbers themselves are inexact.
+  return Math.abs(sum + lost) < size * Number.EPSILON ? 0 : sum + lost;
 }
 
 export function averageOf(numbers: readonly number[]): number {
