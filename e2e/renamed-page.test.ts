@@ -130,7 +130,8 @@ test('a form that somebody fills in keeps its answers when the page is renamed i
     await isRenamed;
     await route.continue();
   });
-  await page.goto(new URL('/app/~local/preview/Trip/index.html', page.url()).href);
+  // On a busy machine, the window has loaded only once that part is there, too.
+  await page.goto(new URL('/app/~local/preview/Trip/index.html', page.url()).href, { waitUntil: 'commit' });
   const preview = page.frameLocator('iframe[src*="mode=preview"]');
   await preview.getByLabel('Who').fill('Ada');
 

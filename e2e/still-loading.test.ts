@@ -75,6 +75,8 @@ test('keys, files and addresses that come before the rest of the window are take
   const page = await program.open();
 
   await openWithout(/assets\/around-screens/, page, '/app/~local/Trip/index.html');
+  // The page itself can be there before the app is.
+  await page.getByRole('button', { name: 'Rename' }).waitFor();
   await (await documentFrame(page)).locator('h1').click();
   await page.keyboard.press('Control+o');
   await page.keyboard.type('tri');
