@@ -76,7 +76,7 @@ test('keys, files and addresses that come before the rest of the window are take
 
   await openWithout(/assets\/around-screens/, page, '/app/~local/Trip/index.html');
   // The page itself can be there before the app is.
-  await page.getByRole('button', { name: 'Rename' }).waitFor();
+  await page.getByRole('main').waitFor();
   await (await documentFrame(page)).locator('h1').click();
   await page.keyboard.press('Control+o');
   await page.keyboard.type('tri');
