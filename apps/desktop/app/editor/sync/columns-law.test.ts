@@ -256,3 +256,23 @@ test.each([
     expect(wrong).toEqual([]);
   },
 );
+
+test.each([false, true])(
+  'whoever deletes a column of rows that others have just sorted, and puts in another, finds that empty; long: %s',
+  (isLong) => {
+    const { people, exchange, shared } = meet(['ada', 'ben'], lettered(isLong, 'a', 'b', 'c')(1, 2, 3, 4));
+    const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
+    const steps = [
+      () => ada.write(lettered(isLong, 'a', 'b', 'c')(4, 3, 2, 1)),
+      () => ben.write(lettered(isLong, 'a', 'c')(4, 3, 2, 1)),
+      () => ben.write(lettered(isLong, 'a', '', 'c')(4, 3, 2, 1)),
+    ];
+    for (const step of steps) {
+      step();
+      exchange();
+      vi.advanceTimersByTime(2000);
+    }
+    const found = rowsIn(shared()).map(({ cells }) => cells.map(({ words }) => words).join('|'));
+    expect(found).toEqual(['a||c', 'a4||c4', 'a3||c3', 'a2||c2', 'a1||c1']);
+  },
+);

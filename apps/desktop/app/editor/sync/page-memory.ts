@@ -8,6 +8,8 @@ import { hadWords, type LostElement, type LostText, lostElements, lostText } fro
 interface NewRow {
   words: WordsOfRow | null;
   time: number;
+  /** It wasn't there before, in another place. */
+  isNew: boolean;
   /** Columns have come or gone since. */
   isBesideMoved: boolean;
   /** Its words that had gone with one, and that this window has brought back. */

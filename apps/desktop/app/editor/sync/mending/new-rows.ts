@@ -35,8 +35,9 @@ export function noteNewRows(
   for (const mark of rowsPutIn(memory, [before, now], edit.index, edit.insert, hasMoved)) {
     // Others may have told of theirs ahead of the text.
     if (!isOwnRow(memory, shared, mark)) continue;
-    const isBesideMoved = memory.newRows.get(mark)?.isBesideMoved ?? before.includes(mark);
-    memory.newRows.set(mark, { words: null, time, isBesideMoved, back: new Set() });
+    const hasMoved = before.includes(mark);
+    const { isBesideMoved, isNew } = memory.newRows.get(mark) ?? { isBesideMoved: hasMoved, isNew: !hasMoved };
+    memory.newRows.set(mark, { words: null, time, isNew, isBesideMoved, back: new Set() });
   }
   for (const [mark, row] of memory.newRows) if (row.time < time - KNOWN_AFTER_MS) memory.newRows.delete(mark);
   noteWords(memory, now);
@@ -101,6 +102,7 @@ const KNOWN_AFTER_MS = 20_000;
 /** What is on its way may be made for other columns. Whoever has written a row keeps its words under their heads until all have come. */
 export function putUnderHeads(memory: PageMemory, shared: Y.Text, before: string): void {
   const since = Date.now() - KNOWN_AFTER_MS;
+  forgetMoves(memory, shared);
   const rows = new Map(
     [...memory.newRows].flatMap(([mark, { words, time }]) => (words && time > since ? [[mark, words]] : [])),
   );
@@ -124,6 +126,15 @@ export function putUnderHeads(memory: PageMemory, shared: Y.Text, before: string
   for (const [mark, words] of wordsGone(text, rows, latest)) {
     const row = memory.newRows.get(mark)!;
     row.back = row.back.union(new Set(words));
+  }
+}
+
+/** Others have seen where these rows are now, and change the columns with them: what is gone there is meant to be. */
+function forgetMoves(memory: PageMemory, shared: Y.Text): void {
+  const isRead = memory.readByAll();
+  for (const [mark, { isNew }] of memory.newRows) {
+    const letter = isNew ? null : letterAt(shared, textNow(shared).indexOf(mark));
+    if (letter && isRead({ id: letter })) memory.newRows.delete(mark);
   }
 }
 
