@@ -17,6 +17,8 @@ import { PlaceHead } from './place-head.tsx';
 
 afterEach(async () => {
   await cleanup();
+  // Where somebody was by key is known until then.
+  document.dispatchEvent(new PointerEvent('pointerdown'));
   localStorage.clear();
 });
 
@@ -227,6 +229,26 @@ test('back from a page far down in a long list, the keyboard is there, too', asy
   await cleanup();
   await show(null, { ...TREE, rootFiles });
   await expect.element(far).toHaveFocus();
+});
+
+test('the keyboard is there also when the place above shows for a moment on the way back', async () => {
+  const pages = Array.from({ length: 200 }, (_, at) => file(`Page ${at + 100}.html`));
+  const tree = { ...TREE, folders: [{ ...TREE.folders[0]!, tree: pages }] };
+  const list = () => document.querySelector('.db-body')!;
+  const far = row('Page 255');
+  await show('ws/Trips', tree);
+  await expect.element(row('Page 100')).toBeVisible();
+  list().scrollTo({ top: 8000 });
+  await expect.element(far).toBeVisible();
+  (far.element() as HTMLElement).focus();
+  const top = list().scrollTop;
+  await userEvent.keyboard('{Enter}');
+  await cleanup();
+  const { onOpenFolder } = await show(null, tree);
+  await expect.element(row('Trips')).toHaveFocus();
+  onOpenFolder('ws/Trips');
+  await expect.element(far).toHaveFocus();
+  expect(list().scrollTop).toBe(top);
 });
 
 test('whoever opens a page or a folder far down in a long list by the mouse finds the list there when they come back', async () => {

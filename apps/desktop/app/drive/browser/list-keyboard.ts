@@ -33,11 +33,12 @@ export function useListKeyboard(
   items: readonly DriveItem[],
   onFreeKey: (event: KeyboardEvent) => void,
 ): (event: RowKeyEvent<HTMLElement>) => void {
-  const before = useRef(items);
+  const before = useRef({ place, items });
   const goOn = useCallback((): void => {
     const isFree = !document.activeElement || document.activeElement === document.body;
     if (!held || !isFree || isDialogOpen()) return;
-    const index = nextIndex(held, place, items, before.current);
+    const last = before.current;
+    const index = nextIndex(held, place, items, last.items);
     const view = list.current;
     if (!view) return;
     if (!items[index]) {
@@ -46,14 +47,15 @@ export function useListKeyboard(
       return;
     }
     // Whoever reads a list isn't taken away from there when it changes.
-    const hasCome = held.place !== place || before.current === items || before.current.length === 0;
+    const isOther = held.place !== place || last.place !== place;
+    const hasCome = isOther || last.items === items || last.items.length === 0;
     // What was pressed stays known: on the way back, the place above may be shown for a moment.
     goToRow(view, items[index].path, hasCome ? index / items.length : null);
   }, [list, place, items]);
   useLayoutEffect(() => {
     goOn();
-    before.current = items;
-  }, [goOn, items]);
+    before.current = { place, items };
+  }, [goOn, place, items]);
   useEffect(() => setListBelow(goOn), [goOn]);
   useEffect(() => {
     const comeIn = (event: KeyboardEvent): void => {
@@ -110,7 +112,8 @@ function goToRow(view: HTMLElement, path: string, share: number | null): void {
   const row = rowNow();
   row?.focus();
   if (row || share === null) return;
-  view.scrollTop = view.scrollHeight * share - view.clientHeight / 2;
+  const beyondTop = view.scrollHeight * share - view.scrollTop;
+  if (beyondTop < 0 || beyondTop > view.clientHeight) view.scrollTop += beyondTop - view.clientHeight / 2;
   const drawn = new MutationObserver(() => {
     const isFree = document.activeElement === document.body;
     if (isFree && held) rowNow()?.focus();
