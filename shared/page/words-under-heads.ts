@@ -92,8 +92,8 @@ function splicesIn(
   for (const [n, cell] of words.cells.entries()) {
     const [place, at] = [after.indexOf(before[cell.column] ?? ''), found[n]!];
     if (place < 0 || (at >= 0 && !wordsIn(cells[at]!.markup))) continue;
-    if (at < 0) missing.set(place, cell.markup);
-    else there.set(place, at);
+    if (at >= 0) there.set(place, at);
+    else if (saysAny(heads, place) || !saysAny(words.heads, cell.column)) missing.set(place, cell.markup);
   }
   const splices: TextSplice[] = [];
   let [next, done] = [0, 0];
@@ -133,6 +133,11 @@ function splicesIn(
     [next, done] = [at + 1, place + 1];
   }
   return splices;
+}
+
+/** An empty column is a new one in place of one that had words, or somebody has emptied it: neither brings any back. */
+function saysAny(heads: Heads, column: number): boolean {
+  return heads.values().some((cells) => wordsIn(cells[column]?.markup ?? '') !== '');
 }
 
 type CellOfRow = Pick<Cell, 'id' | 'markup'>;

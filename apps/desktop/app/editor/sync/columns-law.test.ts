@@ -257,10 +257,16 @@ test.each([
   },
 );
 
-test.each([false, true])(
-  'whoever deletes a column of rows that others have just sorted, and puts in another, finds that empty; long: %s',
-  (isLong) => {
-    const { people, exchange, shared } = meet(['ada', 'ben'], lettered(isLong, 'a', 'b', 'c')(1, 2, 3, 4));
+test.each([
+  ['sorted', false],
+  ['sorted', true],
+  ['added to', false],
+  ['added to', true],
+])(
+  'whoever deletes a column of rows that others have just %s, and puts in another, finds that empty; long: %s',
+  (what, isLong) => {
+    const start = what === 'sorted' ? [1, 2, 3, 4] : [4, 3, 2];
+    const { people, exchange, shared } = meet(['ada', 'ben'], lettered(isLong, 'a', 'b', 'c')(...start));
     const [ada, ben] = people as [(typeof people)[0], (typeof people)[0]];
     const steps = [
       () => ada.write(lettered(isLong, 'a', 'b', 'c')(4, 3, 2, 1)),
