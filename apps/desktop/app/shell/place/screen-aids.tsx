@@ -6,6 +6,7 @@ import { useStore } from '../../core/store.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { useShortcutsSheet } from '../../editor/aids/shortcuts-sheet.tsx';
 import { folderTree, installFolderTree, treeLoadErrors } from '../files/tree/folder-tree.ts';
+import { useLookingThrough } from '../files/tree/look-through.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { announcement } from './announcement.ts';
 
@@ -34,7 +35,8 @@ function FilePicker(): ReactNode {
   const { folders, workspaceRootFiles, driveFoldersLoadedWs } = useStore(folderTree);
   const workspace = useStore(activeWorkspace);
   const hasFailed = useStore(treeLoadErrors, (failed) => failed.has(workspace?.id ?? ''));
-  const isRead = driveFoldersLoadedWs === workspace?.id;
+  const isLookingThrough = useLookingThrough(true);
+  const isRead = driveFoldersLoadedWs === workspace?.id && !isLookingThrough;
   // A window that has opened on a page may not have read them yet.
   useEffect(installFolderTree, []);
   const top = { name: workspace?.name ?? '', tree: workspaceRootFiles };

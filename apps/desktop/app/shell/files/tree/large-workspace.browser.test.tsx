@@ -1,6 +1,7 @@
 // A workspace of which the first list shows a part only, as that of one with more than 20,000 files and folders.
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { renderHook } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import { render, renderHook } from 'vitest-browser-react';
 import { parentOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
@@ -8,6 +9,7 @@ import { destinationItems } from '../../../drive/browser/destination-listing.ts'
 import { atOnce } from '../../../drive/model/in-slices.ts';
 import { contentsIn } from '../../../drive/model/page-folder.ts';
 import { workspaceItems } from '../../../drive/search/found-items.ts';
+import { openQuickOpen, ScreenAids } from '../../place/screen-aids.tsx';
 import { folderTree, loadFolderTree, readWhenUnread, refreshTreeForPath } from './folder-tree.ts';
 import { loadedSharedTrees } from './loaded-shares.ts';
 import { lookThroughAll, useLookingThrough } from './look-through.ts';
@@ -146,4 +148,13 @@ test('what goes through all of the workspace has all folders read, once, those a
   expect(reads).toEqual(['ws/Archive', 'ws/Archive/2019']);
   await lookThroughAll();
   expect(reads).toHaveLength(2);
+});
+
+test('the search for files by their names finds those of all folders', async () => {
+  await render(<ScreenAids />);
+  openQuickOpen();
+  await expect.element(page.getByRole('combobox')).toHaveFocus();
+  await userEvent.keyboard('b');
+  const found = () => document.querySelector('[role="option"]')?.textContent;
+  await expect.poll(found).toBe('bArchive / 2019 / May');
 });
