@@ -17,8 +17,8 @@ export const gallery = designGallery({
   picker: partOf('kitPicker'),
   search: partOf('kitSearch'),
   streamOpen: () => createFlow.get().run !== null,
-  resumeParked: (folderPath, choice) => {
-    if (!answerParked(folderPath, choice)) parked.resumeWithPick?.(folderPath, choice);
+  resumeParked: async (folderPath, choice) => {
+    if (!(await answerParked(folderPath, choice))) parked.resumeWithPick?.(folderPath, choice);
   },
   warmPicker: () => import('../../../create/picker/template-kit-picker.tsx'),
   castReel: (run, { audienceHint: audience, visualFormat }) =>

@@ -1,10 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { reelFeed } from '../../../create/reel/feed.ts';
+import { clearStatus } from '../../ai-runs/run-status.ts';
+import { showWorking } from '../../ai-runs/run-steps.ts';
 import { tellOfPathMove } from '../../files/path-moves.ts';
 import { createFlow, galleryOffer, NO_FLOW, setFlow } from '../flow/flow-state.ts';
-import { designTold } from './design-gallery.ts';
+import { designTold, parked, tellDesign } from './design-gallery.ts';
 import { beginDesignStep, endDesignStep } from './design-step.ts';
 import { folderDesignQuestion, onChoose } from './folder-design.ts';
+import { choiceAfterParking } from './parked-choice.ts';
 
 const ABOUT = { folderPath: 'ws/Fair', prompt: 'A plan', title: 'A plan', visualFormat: 'document' };
 const KITS = ['a', 'b', 'c'].map((slug) => ({ slug, displayName: slug, previewUrl: `/${slug}` }));
@@ -75,6 +78,20 @@ test('a design that is chosen after the folder has got another name is known the
   tellOfPathMove('ws/Fair', 'ws/Bazaar');
   await step;
   expect([designTold('ws/Bazaar'), designTold('ws/Fair')]).toEqual([null, undefined]);
+});
+
+test('a design that is chosen just as the build stops waiting is for that build, before its run here has heard of it', async () => {
+  window.fetch = async () => Response.json({ ok: false, reason: 'parked' });
+  const takenUp = vi.fn();
+  parked.resumeWithPick = takenUp;
+  showWorking('At work');
+  await tellDesign('ws/Fair', { slug: 'b' });
+  expect(await choiceAfterParking('ws/Fair')).toMatchObject({ slug: 'b' });
+
+  await tellDesign('ws/Fair', { slug: 'c' });
+  expect(takenUp).not.toHaveBeenCalled();
+  clearStatus();
+  await expect.poll(() => takenUp.mock.calls).toMatchObject([['ws/Fair', { slug: 'c' }]]);
 });
 
 test('a search that ends after its flow opens nothing', async () => {
