@@ -7,6 +7,7 @@ import { unzipSync } from 'fflate';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { testComputer } from '../apps/service/private-share/test-computer.ts';
+import { SHARE_ROUTES } from '../shared/crypto/share/service-routes.ts';
 import { documentFrame, fromShareMenu } from './program.ts';
 import { type SampleService, startSampleService } from './sample-service.ts';
 
@@ -255,11 +256,16 @@ test('a private copy is read and commented on a phone, and the comment reaches t
   const [said] = (await ada.comments.list('Plan.html')).comments;
   await ada.comments.reply('Plan.html', said!.id, { body: 'Seven it is' });
   expect(await ada.sharing.update('Plan.html')).toMatchObject({ ok: true });
+  // Whoever opens the copy before the new version has come sees that as soon as it is there.
+  const isOpen = Promise.withResolvers<void>();
+  await phone.route(`**${SHARE_ROUTES.inbox}`, (route) => isOpen.promise.then(() => route.continue()));
   await phone.reload();
   await button(phone, 'Search and account').tap();
   await button(phone, 'Your account').tap();
   await phone.getByRole('menuitem', { name: 'Private copies' }).tap();
   await phone.getByTestId('phone-copies').getByText('Plan').tap();
   await phone.getByTestId('phone-copy-comments').tap();
+  await phone.getByTestId('phone-comment-body').getByText('Rather at seven').waitFor();
+  isOpen.resolve();
   await phone.getByTestId('phone-comment-body').getByText('Seven it is').waitFor();
 });

@@ -39,7 +39,7 @@ export function Copies({ user, wanted, onClose }: CopiesProps): ReactNode {
       setShown(null);
       lookAgain();
     };
-    return <CopyViewer client={client} shareId={shown} onBack={back} />;
+    return <CopyViewer client={client} shareId={shown} isReceived={received !== null} onBack={back} />;
   }
 
   const waiting = received?.waiting ?? [];

@@ -25,6 +25,8 @@ import { CommentLine, Compose, Screen, SendBack, Sheet } from './sheets.tsx';
 export interface CopyViewerProps {
   client: PhoneShareClient;
   shareId: string;
+  /** What had been sent by the time the copies were opened is here. */
+  isReceived: boolean;
   onBack(): void;
 }
 
@@ -32,9 +34,9 @@ type OpenSheet = 'comments' | 'compose' | 'send' | null;
 
 const log = createLogger('private-share');
 
-export function CopyViewer({ client, shareId, onBack }: CopyViewerProps): ReactNode {
+export function CopyViewer({ client, shareId, isReceived, onBack }: CopyViewerProps): ReactNode {
   const { t } = useTranslation();
-  const { opened, isVerified, hasFailed, load } = useCopy(client, shareId);
+  const { opened, isVerified, hasFailed, load } = useCopy(client, shareId, isReceived);
   const [chosen, setChosen] = useState<string | null>(null);
   const [picked, setPicked] = useState<PickedElement | null>(null);
   const [replyTo, setReplyTo] = useState<LocalCommentRecord | null>(null);
@@ -238,21 +240,24 @@ function nameOf(path: string, title: string): string {
 }
 
 /** The copy as it lies here, read again by `load`. Meanwhile the service is asked whose devices are whose. */
-function useCopy(client: PhoneShareClient, shareId: string) {
+function useCopy(client: PhoneShareClient, shareId: string, isReceived: boolean) {
   const [opened, setOpened] = useState<OpenedCopy | null>(null);
   const [isVerified, setVerified] = useState(() => (_: LocalCommentRecord) => false);
   const [hasFailed, setFailed] = useState(false);
   const isHere = useRef(true);
+  const loads = useRef(0);
   const load = useCallback(async (): Promise<void> => {
+    const number = ++loads.current;
+    const isWanted = () => isHere.current && number === loads.current;
     try {
       const [copy, check] = [await client.open(shareId), await client.authorCheck()];
-      if (!isHere.current) return;
+      if (!isWanted()) return;
       setVerified(() => (record: LocalCommentRecord) => check(record) === 'verified');
       setOpened(copy);
       setFailed(!copy);
     } catch (error) {
       log.warn('copy not opened', error);
-      if (isHere.current) setFailed(true);
+      if (isWanted()) setFailed(true);
     }
   }, [client, shareId]);
   useEffect(() => {
@@ -267,6 +272,11 @@ function useCopy(client: PhoneShareClient, shareId: string) {
       isHere.current = false;
     };
   }, [client, shareId, load]);
+  // Whoever opens a copy at once may have a newer version on its way.
+  const wasReceived = useRef(isReceived);
+  useEffect(() => {
+    if (isReceived && !wasReceived.current) void load();
+  }, [isReceived, load]);
   return { opened, isVerified, hasFailed, load };
 }
 
