@@ -251,5 +251,5 @@ export function newRowsIn(
   return added.length > MOST_NEW_ROWS ? [] : added.map(([, mark]) => mark!);
 }
 
-const MOST_NEW_ROWS = 50;
+export const MOST_NEW_ROWS = 50;
 const ROW = new RegExp(`<tr\\b(?=[^<>]*?( ${ELEMENT_ID_ATTR}="[^"]*"))[^<>]*>`, 'gi');

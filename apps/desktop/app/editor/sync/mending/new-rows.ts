@@ -4,6 +4,7 @@ import type * as Y from 'yjs';
 import { cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import {
+  MOST_NEW_ROWS,
   newRowsIn,
   rowsBesideMoved,
   underHeads,
@@ -59,6 +60,9 @@ export function noteOthersRows(
   now: string,
   steps: readonly TextStep[],
 ): void {
+  // Somebody sorts a whole list.
+  if (steps.filter(({ insert }) => typeof insert === 'string' && ROW_TAG.test(insert)).length > MOST_NEW_ROWS)
+    return;
   let is = 0;
   for (const { retain = 0, insert } of steps) {
     const at = is + retain;
@@ -76,7 +80,7 @@ function rowsPutIn(
   insert: string,
   hasMoved?: (mark: string) => boolean,
 ): string[] {
-  if (!/<\/?tr\b/i.test(insert)) return [];
+  if (!ROW_TAG.test(insert)) return [];
   const time = Date.now();
   for (const [mark, since] of memory.latestRows)
     if (since < time - KNOWN_AFTER_MS) memory.latestRows.delete(mark);
@@ -88,6 +92,8 @@ function rowsPutIn(
   for (const mark of marks) memory.latestRows.set(mark, time);
   return marks;
 }
+
+const ROW_TAG = /<\/?tr\b/i;
 
 export function noteWords(memory: PageMemory, now: string): void {
   const words = wordsOfRows(now, new Set(memory.newRows.keys()), memory.latestRows);

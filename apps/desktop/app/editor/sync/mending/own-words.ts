@@ -157,6 +157,10 @@ export function followWords(
   steps: readonly TextStep[],
 ): boolean {
   const isRead = memory.readByAll();
+  // Where somebody sorts thousands of rows, looking for words takes long.
+  const { store } = shared.doc!;
+  const lastOwn = Array.from(memory.authors, (client) => ({ client, clock: Y.getState(store, client) - 1 }));
+  if (lastOwn.every((id) => isRead({ id }))) return false;
   const now = textNow(shared);
   const splices = leftAmongWords(before, now, steps).flatMap(({ is, length, belongsAt }) => {
     const insert = now.slice(is, is + length);
