@@ -281,6 +281,39 @@ describe('what the frame reports', () => {
     expect(textOf(copy)).toBe(page);
   });
 
+  it('puts a paragraph back without what a script had drawn in it, and with what was written since', () => {
+    const copy = copyOf(page);
+    const frame = frameOf();
+    const shown = '<p #a class="seen"><i>1</i> one</p>';
+    const land = (insertedOuterHTML: string) => {
+      landOperation(copy, op('elementDelete', 's', { childIndex: 0, deletedOuterHTML: shown }), frame);
+      const insert = { childIndex: 0, insertedOuterHTML, afterIds: [] };
+      landOperation(copy, op('elementInsert', 's', insert), frame);
+    };
+    land(shown);
+    expect(textOf(copy)).toBe(page);
+    land('<p #a>one more</p>');
+    expect(textOf(copy)).toBe(page.replace('one', 'one more'));
+  });
+
+  it('gives back what the author had before two lines were joined, without the numbers that a script draws', () => {
+    const copy = copyOf(page);
+    const frame = frameOf();
+    const apart = '\n<p #a><i>1</i> one</p>\n<p #b><i>2</i> two</p>\n';
+    const joined = '\n<p #a><i>1</i> one<i>2</i> two</p>\n\n';
+    const land = (shownBefore: string, newInnerHTML: string) =>
+      landOperation(copy, op('formatChange', 's', { newInnerHTML, shownBefore }), frame);
+    land(apart, joined);
+    const after = textOf(copy);
+    expect(after).not.toBe(page);
+    for (let times = 0; times < 2; times++) {
+      land(joined, apart);
+      expect(textOf(copy)).toBe(page);
+      land(apart, joined);
+      expect(textOf(copy)).toBe(after);
+    }
+  });
+
   it.each([
     ['what a script has drawn', 'z', '<p #z>drawn</p>', '<p #z>X</p>', true],
     ['a paragraph of the file', 'a', '<p #a>one</p>', '<p #a>X</p>', false],

@@ -23,6 +23,7 @@ import { editionOf } from './copy-watch.ts';
 import type { landColours } from './deck-recolour.ts';
 import { authoredAfter } from './drawn-markup.ts';
 import { authoredReorder } from './drawn-reorder.ts';
+import { authoredBack, noteStep } from './drawn-steps.ts';
 import { holdersOf, soleHolder } from './id-index.ts';
 import { restorePlayObjects } from './play-objects.ts';
 import { describePayloadShape, keyedChildren, reconcileBodyChildrenFrom } from './reconcile-body.ts';
@@ -30,7 +31,7 @@ import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
 import { applySheetCellOps } from './sheet-cells.ts';
 import { noteSourceDocChanged, type SourceDocument } from './source-document.ts';
 import { beforeChange } from './source-text.ts';
-import { removeOne, restoreOne } from './structure-steps.ts';
+import { removeOne, restoreOne, shownAsRemoved } from './structure-steps.ts';
 import { isTypedInDrawn } from './typed-in-drawn.ts';
 import type { UnseenCells } from './unseen-cells.ts';
 
@@ -189,8 +190,12 @@ function withoutDrawn(doc: Document, op: EditOp): EditOp | null {
   if (!('shownBefore' in op) || !op.shownBefore) return op;
   const el = soleHolder(doc, op.elementId ?? '');
   if (!el) return op;
-  const newOuterHTML = authoredMarkup(doc, el, op, op.shownBefore);
+  const authored = markupOf(el);
+  const [start, end] = 'newOuterHTML' in op ? ['', ''] : tagsOf(el);
+  const [shown, now] = [op.shownBefore, liveMarkupIn(op)].map((markup) => `${start}${markup}${end}`);
+  const newOuterHTML = authoredBack(doc, authored, shown!, now!) ?? authoredMarkup(doc, el, op, op.shownBefore);
   if (newOuterHTML === null || mixesUp(el, op.shownBefore, newOuterHTML)) return null;
+  noteStep(doc, op.elementId!, now!, { shown: shown!, authored, made: newOuterHTML });
   return 'newOuterHTML' in op ? { ...op, newOuterHTML } : { ...replacing(op), newOuterHTML };
 }
 
@@ -206,8 +211,12 @@ function authoredMarkup(
     const moved = authoredReorder(el, before, op.newInnerHTML, known);
     if (moved) return markupOf(moved);
   }
-  const [start, end] = markupOf(el.cloneNode(false) as Element).split(/(?=<\/[^>]*>$)/);
+  const [start, end] = tagsOf(el);
   return authoredAfter(markupOf(el), start + before + end, start + op.newInnerHTML + end);
+}
+
+function tagsOf(el: Element): string[] {
+  return markupOf(el.cloneNode(false) as Element).split(/(?=<\/[^>]*>$)/);
 }
 
 /** Whether something would come along that a script had drawn there before, or go that it had taken away. */
@@ -234,7 +243,7 @@ function takeOut(doc: Document, { elementId, childIndex, deletedOuterHTML }: Ele
   const child = parent && authoredChildren(parent)[childIndex];
   const id = idFromOuterHTML(deletedOuterHTML);
   if (id && !holdersOf(doc, id).length) return true;
-  if (id && removeOne(doc, id) === 'changed') return true;
+  if (id && removeOne(doc, id, deletedOuterHTML) === 'changed') return true;
   // Without an id of its own, the child is known by its place.
   if (!child || elementIdOf(child) !== id || child.localName !== oneElement(doc, deletedOuterHTML)?.localName) {
     return false;
@@ -257,9 +266,12 @@ function putIn(doc: Document, op: ElementInsertOp): boolean {
     return soleHolder(doc, id) === authoredChildren(parent)[childIndex] && soleHolder(doc, id)!.isEqualNode(el);
   }
   beforeChange(doc);
+  // Where scripts draw, one that comes back as it went is the author's again, without what they had drawn in it.
+  const isAsRemoved = id && op.afterIds && shownAsRemoved(doc, id) === insertedOuterHTML;
   // What was taken out a moment ago goes back to the very place, between the same line breaks.
   if (id && restoreOne(doc, id) === 'changed') {
-    const back = becomeLike(soleHolder(doc, id)!, el);
+    const restored = soleHolder(doc, id)!;
+    const back = isAsRemoved ? restored : becomeLike(restored, el);
     if (authoredChildren(parent)[childIndex] === back) return true;
     back.remove();
     parent.insertBefore(back, authoredChildren(parent)[childIndex] ?? null);
