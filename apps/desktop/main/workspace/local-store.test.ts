@@ -21,11 +21,7 @@ import { LocalStore } from './local-store.ts';
 import { VERSION_EVERY_MS, VERSIONS_KEPT } from './page-versions.ts';
 import { RevisionConflict } from './write-fence.ts';
 
-// These tests save thousands of times. While others keep the disk busy, each flush takes it a tenth of a second.
-vi.hoisted(() => {
-  const fs = process.getBuiltinModule('node:fs');
-  vi.spyOn(fs, 'fsync').mockImplementation((_file, done) => void setTimeout(done, 0, null));
-});
+await vi.hoisted(() => import('../files/test-quick-disk.ts'));
 
 /** Whether the disk takes "a" and "A" for two files. */
 const LETTER_CASE_COUNTS = !existsSync(import.meta.filename.toUpperCase());

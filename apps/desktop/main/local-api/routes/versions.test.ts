@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate, setTimeout as sleep } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { separateCopiedForms } from '../../data/copied-forms.ts';
 import { LocalDatasets } from '../../data/local-datasets.ts';
 import { keepWhatCame } from '../../private-share/came-versions.ts';
@@ -12,6 +12,8 @@ import { LocalStore } from '../../workspace/local-store.ts';
 import { VERSIONS_KEPT } from '../../workspace/page-versions.ts';
 import { answerFrom, readCall } from '../api-call.ts';
 import { versionRoutes } from './versions.ts';
+
+await vi.hoisted(() => import('../../files/test-quick-disk.ts'));
 
 const HOUR = 3_600_000;
 const FOLDER = `/workspaces/_/folders/${encodeURIComponent('~local/Notes')}/snapshots`;
