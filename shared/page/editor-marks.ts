@@ -23,6 +23,8 @@ export const EDITOR_ATTR_PREFIX = 'data-lx-editor-';
 
 /** Of the element in the head of a page whose markup brings shadow roots: nobody has to look for some in all others. */
 export const SHADOW_ROOTS_KIND = 'shadow-roots';
+/** Of the element in the head that names the revision of the file from which the page was served. */
+export const REVISION_KIND = 'revision';
 
 /** What a page number in a header or footer shows in place of its text, which is that of the file. */
 export const SHOWN_NUMBER_ATTR = `${RUNTIME_ATTR_PREFIX}shown-number`;

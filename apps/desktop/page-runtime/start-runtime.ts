@@ -20,7 +20,7 @@ import { installCommentPlaces } from './core/comments/comment-places.ts';
 import { installCommentWidget } from './core/comments/comment-widget.ts';
 import { installFirstPicture } from './core/frame/first-picture.ts';
 import { installFrameLog } from './core/frame/frame-log.ts';
-import { __EDITOR_MODE_DETECT__, readFrameMode } from './core/frame/frame-state.ts';
+import { __EDITOR_MODE_DETECT__, readFrameMode, servedRevision } from './core/frame/frame-state.ts';
 import { installHostLeft } from './core/frame/host-left.ts';
 import { installHostLink, postToHost } from './core/frame/host-link.ts';
 import { installPageRelays, installPopoverKeys, installShortcutsKey } from './core/frame/page-relays.ts';
@@ -75,7 +75,13 @@ if (__EDITOR_MODE_DETECT__) {
 installTextSelectionReport();
 installPageRelays();
 installFirstPicture();
-whenParsed(() => postToHost('frame:ready', { ...frameStanding(), commands: registeredCommands() }));
+whenParsed(() =>
+  postToHost('frame:ready', {
+    ...frameStanding(),
+    commands: registeredCommands(),
+    revision: servedRevision(),
+  }),
+);
 
 /** In a plain preview none of this runs: the page is only looked at, and nothing touches it. */
 function startEditor(): void {

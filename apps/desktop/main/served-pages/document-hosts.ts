@@ -13,6 +13,7 @@ import {
 } from '#shared/shell/local-hosts.ts';
 import type { Forward, RequestFacts } from '../../platform/host.ts';
 import { uncopied } from '../../platform/serving/send-body.ts';
+import { revisionOfBytes } from '../workspace/file-revision.ts';
 import type { FrameCapabilities, FrameCapability } from './frame-capabilities.ts';
 import type { LastingHosts } from './lasting-hosts.ts';
 import { servedLocalHtml, servedLocalPieces } from './served-html.ts';
@@ -160,7 +161,8 @@ export function createDocumentHosts(options: {
   async function serve(path: string, mode: string, request: Request, headers = {}): Promise<Response> {
     const stored = await source.readPage(path, request);
     if (stored instanceof Response) return stored;
-    return new Response(uncopied(servedLocalPieces(stored.bytes, mode, { drawsBlocks })), {
+    const revision = mode === 'edit' ? revisionOfBytes(stored.bytes) : undefined;
+    return new Response(uncopied(servedLocalPieces(stored.bytes, mode, { drawsBlocks, revision })), {
       headers: { ...PAGE_HEADERS, ...(stored.isOthers && HEARS_NOTHING), ...headers },
     });
   }

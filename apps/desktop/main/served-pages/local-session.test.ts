@@ -93,9 +93,10 @@ test('a page opened for editing runs the page runtime on a host of its own', asy
     /^http:\/\/d-[0-9a-f]{32}\.lxlocal\.localhost:47831\/api\/v1\/preview\/~local\/Notes\/plan%20b\.html\?mode=edit&t=1$/,
   );
 
+  const { revision } = JSON.parse((await ask(`${APP}/api/v1/files/~local/Notes/plan%20b.html`)).text);
   const { text, headers } = await ask(address, 'iframe');
   expect(text).toBe(
-    `<!doctype html><head>${FONTS_AHEAD}<script src="/static/iframe-preload.js" data-veskarune-preload="true"></script><link rel="stylesheet" href="/static/fonts.css" data-veskarune-overlay="typefaces"></head><body>Plan B</body>`,
+    `<!doctype html><head>${FONTS_AHEAD}<script src="/static/iframe-preload.js" data-veskarune-preload="true"></script><link rel="stylesheet" href="/static/fonts.css" data-veskarune-overlay="typefaces"><meta data-veskarune-overlay="revision" content="${revision}"></head><body>Plan B</body>`,
   );
   expect(headers.get('origin-agent-cluster')).toBe('?1');
   expect((await ask(address.replace('mode=edit', 'mode=view'), 'iframe')).text).toContain(

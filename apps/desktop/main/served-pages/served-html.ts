@@ -3,7 +3,12 @@
 import { isUtf8 } from 'node:buffer';
 import { EQUATION_PAGE_CSS } from '#shared/math/equation-css.ts';
 import { fillEquations } from '#shared/math/fill-equations.ts';
-import { OVERLAY_ATTR, PREVIEW_RELAY_ATTR, SHADOW_ROOTS_KIND } from '#shared/page/editor-marks.ts';
+import {
+  OVERLAY_ATTR,
+  PREVIEW_RELAY_ATTR,
+  REVISION_KIND,
+  SHADOW_ROOTS_KIND,
+} from '#shared/page/editor-marks.ts';
 import { withoutPendingBlocks } from '#shared/page/making/pending-block.ts';
 import { attributeSpans, attributeText, skipElement, TagReader } from '#shared/page/markup-tags.ts';
 import { normalizeMediaApiRefs } from '#shared/page/media-references.ts';
@@ -74,13 +79,15 @@ export interface Serving {
   takesAnswers?: boolean;
   /** For whoever made the page, also "live": a film speaks them. */
   keepsNotes?: boolean;
+  /** Of the stored page. By this, the frame in which it is edited tells which text of the file it shows. */
+  revision?: string;
 }
 
 /** "edit" serves the page with the page runtime, "live" as strangers see it; any other mode is a preview, with relays for links and errors. */
 export function servedLocalHtml(
   stored: string,
   mode: string,
-  { drawsBlocks, takesAnswers, keepsNotes }: Serving = {},
+  { drawsBlocks, takesAnswers, keepsNotes, revision }: Serving = {},
 ): string {
   const told = mode === 'live' && !keepsNotes ? withoutSpeakerNotes(stored) : stored;
   const html = mode === 'edit' ? told : withoutPendingBlocks(told);
@@ -100,7 +107,7 @@ export function servedLocalHtml(
   if (hasEquations(page)) page = ensureMathCss(fillEquations(page).html, EQUATION_PAGE_CSS).html;
   if (special) page = withoutPageRuntime(ensureAudioPlayable(page).html);
   return mode === 'edit'
-    ? withPageRuntime(page, hasRoots ? blocks + ROOTS_NOTE : blocks, marked?.outline)
+    ? withPageRuntime(page, blocks + (hasRoots ? ROOTS_NOTE : '') + revisionNote(revision), marked?.outline)
     : mode === 'live'
       ? inHead(ensureDeckPlayer(page), earlyAnswers(page) + TYPEFACES + blocks)
       : withRelays(ensureDeckPlayer(page), blocks);
@@ -119,9 +126,10 @@ export function servedLocalPieces(stored: Uint8Array, mode: string, serving: Ser
   const bytes = Buffer.from(stored.buffer, stored.byteOffset, stored.byteLength);
   if (!isUtf8(bytes)) return [Buffer.from(servedLocalHtml(textOf(bytes, 'page.html'), mode, serving))];
   const isMarked = holdsMark(bytes);
+  const note = revisionNote(serving.revision);
   // All that most pages need stands in their head: the rest goes out as it came in.
   const head = mode === 'edit' && !isMarked ? headOf(bytes) : null;
-  if (head !== null) return [Buffer.from(withPageRuntime(head), 'latin1'), bytes.subarray(head.length)];
+  if (head !== null) return [Buffer.from(withPageRuntime(head, note), 'latin1'), bytes.subarray(head.length)];
   const plain = bytes.toString('latin1');
   if (isMarked && hasEquations(plain))
     return [Buffer.from(servedLocalHtml(bytes.toString('utf8'), mode, serving))];
@@ -129,7 +137,10 @@ export function servedLocalPieces(stored: Uint8Array, mode: string, serving: Ser
     return [Buffer.from(servedLocalHtml(plain, mode, serving), 'latin1')];
   const content = contentStart(plain);
   const blocks = isMarked && serving.drawsBlocks ? blockScripts(plain) : '';
-  return [Buffer.from(withPageRuntime(plain.slice(0, content), blocks), 'latin1'), bytes.subarray(content)];
+  return [
+    Buffer.from(withPageRuntime(plain.slice(0, content), blocks + note), 'latin1'),
+    bytes.subarray(content),
+  ];
 }
 
 /** Reads part by part: a text as long as a book takes the system ten times as long to find room for as this look takes. */
@@ -231,6 +242,10 @@ function withoutScripts(
 function withPageRuntime(html: string, blocks = '', outline = ''): string {
   const script = `${FONTS_AHEAD}${outline}<script src="${PRELOAD_SRC}" data-veskarune-preload="true"></script>`;
   return inHead(html, script + TYPEFACES + blocks);
+}
+
+function revisionNote(revision: string | undefined): string {
+  return revision ? `<meta ${OVERLAY_ATTR}="${REVISION_KIND}" content="${revision}">` : '';
 }
 
 function inHead(html: string, elements: string): string {

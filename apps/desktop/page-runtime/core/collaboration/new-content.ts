@@ -58,8 +58,6 @@ import { followHead, noteAuthoredHead } from './page-head.ts';
 import type { KnownInner } from './partly-reported.ts';
 import {
   frameStanding,
-  hostKnown,
-  lastReport,
   noteCellsApplied,
   noteDocumentApplied,
   noteReportedAgain,
@@ -153,15 +151,7 @@ function takeIn(html: string, meta: FrameDocMeta): void {
   const words = wordsAround(editing);
   const isDrawn = drawsItself();
   forgetHeard(meta?.ack);
-  // Somebody may have written between the moments in which this page and the shell's copy of it were read: that is nobody's change here.
-  const isUntouched =
-    editing !== null &&
-    !isDrawn &&
-    lastReport() === 0 &&
-    !isTypingNow() &&
-    hostKnown(editing, null)?.inner === cleanInner(editing);
-  const before =
-    meta?.toBefore && !isUntouched ? new VersionBefore(html, meta.toBefore, meta.kept, find) : null;
+  const before = meta?.toBefore ? new VersionBefore(html, meta.toBefore, meta.kept, find) : null;
   const { kept, orphan, left } = readParsedHtml(html, (incoming) => {
     const { kept, left } = before
       ? isDrawn

@@ -2,6 +2,7 @@
  * What the frame is and what it may do at the moment. Every routine that reacts to the person or changes the page
  * asks here first. Two of the flags are fixed at load; the others follow the shell's messages.
  */
+import { OVERLAY_ATTR, REVISION_KIND } from '#shared/page/editor-marks.ts';
 
 /** True in the editor's frame; in a plain preview the runtime leaves the page alone. */
 export let __EDITOR_MODE_DETECT__ = false;
@@ -33,6 +34,12 @@ export function readFrameMode(frame: Window = window): void {
   __EDITOR_MODE_DETECT__ = new URLSearchParams(search).get('mode') === 'edit';
   __LX_LIVE_CANVAS__ = liveCanvasOf(search, () => frame.localStorage.getItem('lx_live_canvas'));
   __IS_TOUCH = frame.matchMedia('(hover: none) and (pointer: coarse)').matches;
+}
+
+/** The revision of the file that the page was served from. */
+export function servedRevision(): string | undefined {
+  const note = document.querySelector<HTMLMetaElement>(`meta[${OVERLAY_ATTR}="${REVISION_KIND}"]`);
+  return note?.content;
 }
 
 /** The address decides, else what is stored, else the canvas is live. */

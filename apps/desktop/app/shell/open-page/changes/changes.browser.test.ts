@@ -196,6 +196,17 @@ describe('a collaborator’s text', () => {
     expect(open.text()).toContain('First, theirs');
   });
 
+  it('is told to a frame that has loaded a later text of the file, which is nobody’s change there', () => {
+    takeFrameReport('frame:ready', { frame: 'f', seen: 0, revision: 'r1' });
+    expect(pushes()).toEqual([]);
+    takeFrameReport('frame:ready', { frame: 'g', seen: 0, revision: 'r2' });
+    expect(pushes()).toEqual([
+      ['set-content', expect.any(String), expect.not.objectContaining({ toBefore: expect.anything() })],
+    ]);
+    typed('My First', { frame: 'g', seen: 0, reportId: 'g:1' });
+    expect(open.text()).not.toContain('My First');
+  });
+
   it('is not pushed when a reader would see no difference, but always after the room was joined anew', () => {
     const marked = page(P + Q.replace('<p', '<p data-lx-editor-mark="1"'));
     onRemoteContentChange(marked);

@@ -33,7 +33,7 @@ import { putTypedBeside } from '../../../page-copy/typed-beside.ts';
 import { putTypedCell } from '../../../page-copy/typed-cell.ts';
 import { UnseenCells } from '../../../page-copy/unseen-cells.ts';
 import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
-import { type LivePage, livePage } from '../live-page.ts';
+import { type LivePage, livePage, type SavedText } from '../live-page.ts';
 import type { OpenFile } from '../open-file.ts';
 import { draftSoon, pageEdited } from '../saving/autosave.ts';
 import { isScriptOwnedEdit } from './authored-markup.ts';
@@ -42,7 +42,7 @@ import { namedBase } from './named-base.ts';
 export interface CopiedPage extends LivePage {
   copy: PageCopyRefs;
   /** The file's text when the page was opened. */
-  opened: string;
+  opened: SavedText;
   /** What passes between the copy and the page's frame. */
   frame: FrameSide;
   /** What is being typed into a cell there. */
@@ -75,7 +75,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
     edition: 0,
     savedEdition: 0,
     saved: { text: file.content, revision },
-    opened: file.content,
+    opened: { text: file.content, revision },
     copy,
     frame: {
       sequence: new FrameDocSeq(),
@@ -187,8 +187,12 @@ export function installPageEdits(): () => void {
       // Its page has loaded again: the cell that somebody typed into is open no more.
       page.takeTyped();
       const hasMissed = missedWhileLoading.delete(target);
-      // It holds some text of the file between the one that was opened and the one of now, and what its scripts drew there.
-      if (page.text() !== page.opened) showInFrame(page, undefined, page.opened);
+      const { text, revision } = page.opened;
+      // The file was read for each of them, and others may have written in between. Told as this person's, their words would come twice.
+      const isOther = !!revision && !!standing.revision && standing.revision !== revision;
+      // What its scripts drew there, it knows by the text before.
+      const isDrawn = !!page.copy.source.current?.doc.scripts.length;
+      if (isOther || page.text() !== text) showInFrame(page, undefined, isOther && !isDrawn ? undefined : text);
       else if (hasMissed) showInFrame(page);
     }),
   ];
