@@ -92,6 +92,7 @@ async function followToEnd(run: GenRun, { filePath, folderPath }: Place): Promis
     const choice = await choiceAfterParking(folderPath);
     if (choice === undefined) return leaveToTray();
     endDesignStep();
+    clearStatus();
     void resumeParkedBuild(folderNow(), choice);
     return null;
   }

@@ -3,9 +3,11 @@ import { session } from '../../../core/session/session.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { rerunFailedRun } from '../../ai-runs/after-failed-run.ts';
 import { failedAiContext, noteFailedRun } from '../../ai-runs/failed-run.ts';
+import { aiRunning } from '../../ai-runs/run-status.ts';
 import { serveForTest } from '../../ai-runs/test-service.ts';
 import { closeOpenFile } from '../../open-page/close-page.ts';
 import { resumeParkedBuild } from '../designs/parked-build.ts';
+import { answerParked } from '../designs/parked-choice.ts';
 import { endCreateFlow } from '../end-create-flow.ts';
 import { createFlow } from '../flow/flow-state.ts';
 import { followRun } from './follow-run.ts';
@@ -105,6 +107,21 @@ test('a build that is followed after a reload shows its pages at the end where t
   Object.assign(run, { filePath: 'w/market/index.html', state: 'done' });
   await end;
   expect(streamedPages.get()).toMatchObject([{ path: 'index.html', done: true, html: '<h1>Fair</h1>' }]);
+});
+
+test('a build that stops waiting for its design after a reload goes on with the one that is chosen then', async () => {
+  const filePath = 'w/fair/index.html';
+  const service = serveForTest({ [filePath]: '<!doctype html><html><body></body></html>' });
+  const run = { id: 'a', title: 'Fair', filePath, folderPath: 'w/fair', state: 'generating' };
+  tellOfRuns([run]);
+  const followed = followRun({ ...run });
+  await expect.poll(() => aiRunning.get().active).toBe(true);
+  Object.assign(run, { state: 'cancelled', stopPhase: 'awaiting_choice' });
+  expect(await answerParked('w/fair', { slug: 'poster' })).toBe(true);
+  await followed;
+  expect((await service.asked()).request.context.kit).toEqual({ slug: 'poster' });
+  sendWindowEvent(STOP_AI_EVENT);
+  await expect.poll(() => createFlow.get().done?.failed).toBe(true);
 });
 
 test('a stopped build that another window has gone on with is shown as it is there, and not written twice', async () => {
