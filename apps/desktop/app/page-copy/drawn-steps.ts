@@ -35,8 +35,19 @@ export function noteStep(copy: Document, id: string, now: string, step: Step): v
   const isWhole = before === undefined || before === step.shown;
   if (!isWhole || step.shown === step.authored) return;
   steps.set(now, step);
-  if (steps.size > MOST_STEPS) steps.delete(steps.keys().next().value!);
+  while (steps.size > 1 && (steps.size > MOST_STEPS || lengthOf(steps) > MOST_LETTERS)) {
+    steps.delete(steps.keys().next().value!);
+  }
 }
 
-/** Each may hold a whole page three times. */
 const MOST_STEPS = 50;
+
+/** A step may hold a whole page three times. */
+const MOST_LETTERS = 10_000_000;
+
+function lengthOf(steps: ReadonlyMap<string, Step>): number {
+  let length = 0;
+  for (const { shown, authored, made } of steps.values())
+    length += shown.length + authored.length + made.length;
+  return length;
+}
