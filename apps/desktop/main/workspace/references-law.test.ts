@@ -27,7 +27,7 @@ function itemsIn(root: string): { files: string[]; folders: string[] } {
     rel: posix.relative(root, join(entry.parentPath, entry.name)),
     isFolder: entry.isDirectory(),
   }));
-  const shown = all.filter(({ rel }) => !rel.startsWith('.')).sort((a, b) => a.rel.localeCompare(b.rel));
+  const shown = all.filter(({ rel }) => !/(?:^|\/)\./.test(rel)).sort((a, b) => a.rel.localeCompare(b.rel));
   return {
     files: shown.flatMap(({ rel, isFolder }) => (isFolder ? [] : [rel])),
     folders: shown.flatMap(({ rel, isFolder }) => (isFolder ? [rel] : [])),
