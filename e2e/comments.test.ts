@@ -8,6 +8,7 @@ import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
 import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import { fromShareMenu } from './program.ts';
+import { SETTLED, settle } from './settled-person.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-service-'));
 /** Its own addresses lead elsewhere; its comments must not. */
@@ -28,7 +29,9 @@ afterAll(async () => {
 });
 
 async function signedIn(person: string, place: string): Promise<Page> {
-  const page = await (await browser.newContext()).newPage();
+  const context = await browser.newContext();
+  await context.addInitScript(settle, SETTLED);
+  const page = await context.newPage();
   page.setDefaultTimeout(20_000);
   await page.goto(`${service.appOrigin}/sign-in/${person}?next=/app/harbour/${place}`);
   return page;

@@ -11,6 +11,7 @@ import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
 import { TEST_BROWSER } from '../scripts/test-browser.ts';
 import { documentFrame } from './program.ts';
+import { SETTLED, settle } from './settled-person.ts';
 
 interface Writer {
   context: BrowserContext;
@@ -38,6 +39,7 @@ afterAll(async () => {
 
 async function open(person: string, item = 'Plan'): Promise<Writer> {
   const context = await browser.newContext();
+  await context.addInitScript(settle, SETTLED);
   const page = await context.newPage();
   await page.goto(`${service.appOrigin}/sign-in/${person}?next=/app/harbour/Spring%20fair/${item}/index.html`);
   const frame = await documentFrame(page);
@@ -132,6 +134,7 @@ test('both write in one text file, and one is cut off while the other renames it
   const at = (name: string) => readFileSync(join(folder, 'workspaces/harbour/Spring fair', name), 'utf8');
   writeFileSync(join(folder, 'workspaces/harbour/Spring fair/list.txt'), 'Tables\nChairs\n');
   const context = await browser.newContext();
+  await context.addInitScript(settle, SETTLED);
   const page = await context.newPage();
   await page.goto(`${service.appOrigin}/sign-in/ben?next=/app/harbour/Spring%20fair/list.txt`);
   await page.getByRole('button', { name: 'Edit', exact: true }).click();
