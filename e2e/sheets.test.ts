@@ -130,10 +130,7 @@ test.each([
   async (_where, row, column) => {
     const address = page.url();
     const word = `unfinished${row}`;
-    // What is pressed in the moment in which a new page has taken the words that were typed ahead can miss it.
-    const isThere = () => cell(row, column).evaluate((at) => document.hasFocus() && at.matches(':focus'));
-    do await cell(row, column).click();
-    while (!(await isThere()));
+    await cell(row, column).click();
     await page.keyboard.type(word);
     await page.keyboard.down('Control');
     await page.close({ runBeforeUnload: true });

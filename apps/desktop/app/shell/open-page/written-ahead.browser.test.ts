@@ -22,12 +22,14 @@ import {
 let pressed: string[];
 
 beforeEach(() => {
-  document.body.innerHTML = '<button>Create new</button><input><iframe></iframe>';
+  document.body.innerHTML =
+    '<button>Create new</button><input><div style="position: relative"><iframe></iframe></div>';
   pressed = [];
   const frame = document.querySelector('iframe') as FrameTarget;
   frame.send = (channel, ...[sent]) => {
     if (channel === 'toolbar:action') pressed.push((sent as { value: string }).value);
     if (channel === 'keyboard:offered') takeFrameReport('keyboard:wanted', sent);
+    if (channel === 'frame:draw') setTimeout(takeFrameReport, 0, 'frame:drawn');
   };
   setEditorFrame(frame);
   document.querySelector('button')!.focus();
@@ -43,6 +45,12 @@ const press = (key: string): boolean =>
   document
     .querySelector('button')!
     .dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+
+/** Whether a press there is the page's. */
+function isOpenToPresses(page: Element): boolean {
+  const { left, top, width, height } = page.getBoundingClientRect();
+  return document.elementFromPoint(left + width / 2, top + height / 2) === page;
+}
 
 const pressByMouse = (selector: string) =>
   document.querySelector(selector)!.dispatchEvent(new MouseEvent('mousedown', { detail: 1, bubbles: true }));
@@ -120,23 +128,22 @@ test('a press on the new page takes no letter before that can be written in, and
   await userEvent.keyboard('ar');
   offerKeyboardWithLetters();
   expect(pressed.join('')).toBe('Dear');
-  // Nor does it lead them elsewhere while they are on their way.
-  expect(getComputedStyle(page).pointerEvents).toBe('none');
-  await expect.poll(() => getComputedStyle(page).pointerEvents).toBe('auto');
+  // Nor does it lead them elsewhere while they are on their way. They are there by the page's next picture.
+  expect(isOpenToPresses(page)).toBe(false);
+  await expect.poll(() => isOpenToPresses(page)).toBe(true);
 });
 
 test('a press on a page that opens again takes no letter before that can be written in, and is one as soon as it can', () => {
   const page = document.querySelector('iframe') as FrameTarget;
   onTestFinished(() => seenFrame.set(null));
-  const isClosed = () => getComputedStyle(page).pointerEvents === 'none';
   for (const comes of [offerKeyboardWithLetters, leaveLetters]) {
     seenFrame.set(null);
     keepLettersForOpening();
-    expect(isClosed(), 'the page before it').toBe(true);
+    expect(isOpenToPresses(page), 'the page before it').toBe(false);
     seenFrame.set(page);
-    expect(isClosed()).toBe(true);
+    expect(isOpenToPresses(page)).toBe(false);
     comes();
-    expect(isClosed()).toBe(false);
+    expect(isOpenToPresses(page)).toBe(true);
   }
 });
 
@@ -150,7 +157,7 @@ test('whoever presents a page before that can be written in presses their way th
   keepLettersForOpening();
   setPlace({ previewMode: true });
   seenFrame.set(page);
-  expect(getComputedStyle(page).pointerEvents).toBe('auto');
+  expect(isOpenToPresses(page)).toBe(true);
 });
 
 test('a press on the page that is still open takes no letter of the new one there', async () => {
@@ -163,7 +170,7 @@ test('a press on the page that is still open takes no letter of the new one ther
   keepLettersForOpening([], 'new.html');
   offerKeyboardWithLetters();
   expect(pressed.join('')).toBe('Dear');
-  expect(getComputedStyle(open).pointerEvents).toBe('auto');
+  expect(isOpenToPresses(open)).toBe(true);
 });
 
 test.each([

@@ -4,7 +4,8 @@ import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isPressed } from '#shared/frame/shortcuts.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTextEntry } from '../../core/phone/typing.ts';
-import { editorFrame, seenFrame } from '../../editor/frame/frame-target.ts';
+import { editorFrame, seenFrame, toEditorFrame } from '../../editor/frame/frame-target.ts';
+import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { keepKeyboardHere, keyboardKeepers, offerKeyboard } from '../../editor/view/keyboard-return.ts';
 import {
   addPress,
@@ -53,6 +54,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 let letKeyboardGo: (() => void) | undefined;
 const closedFrames = new Map<HTMLIFrameElement, ReturnType<typeof setTimeout>>();
 let endLooking: (() => void) | undefined;
+let cover: HTMLElement | undefined;
 /** The page is there: it leaves the letters, or leaves them and takes those that follow. */
 let state: 'coming' | 'leaves' | 'takes-next' = 'coming';
 /** A search of the page was asked for before there was one, and this was typed for it. */
@@ -99,7 +101,22 @@ function openToPresses(frame: HTMLIFrameElement): void {
 function openAllToPresses(): void {
   endLooking?.();
   endLooking = undefined;
+  cover?.remove();
   for (const frame of closedFrames.keys()) openToPresses(frame);
+}
+
+/**
+ * The new page takes no press either, until it is uncovered. Were its frame closed itself, it would miss presses even after that: for a
+ * moment, the browser goes on to look past it.
+ */
+function coverPage(): HTMLElement {
+  cover?.remove();
+  const made = document.createElement('div');
+  made.style.cssText = 'position: absolute; inset: 0';
+  seenFrame.get()?.after(made);
+  setTimeout(() => made.remove(), READY_WITHIN_MS);
+  cover = made;
+  return made;
 }
 
 /** It opens next. */
@@ -115,9 +132,7 @@ export function keepLettersForOpening(pressed: KeyboardEvent[] = [], path?: stri
   closeToPresses([editorFrame()], READY_WITHIN_MS);
   // It can be seen before anybody can write there, and even before it has come: then the browser loses all that is typed there. Whoever
   // presents it by then goes on by presses.
-  endLooking = seenFrame.subscribe(
-    () => !place.get().previewMode && closeToPresses([seenFrame.get()], READY_WITHIN_MS),
-  );
+  endLooking = seenFrame.subscribe(() => !place.get().previewMode && coverPage());
   for (const event of pressed) if (waiting?.signal.aborted === false) keep(pressOf(event), event);
 }
 
@@ -145,7 +160,8 @@ function keepLetters(): void {
 
 function isInClosedFrame(): boolean {
   const { activeElement: now } = document;
-  return now instanceof HTMLIFrameElement && (closedFrames.has(now) || askedIn?.contains(now) === true);
+  if (!(now instanceof HTMLIFrameElement)) return false;
+  return closedFrames.has(now) || cover?.previousElementSibling === now || askedIn?.contains(now) === true;
 }
 
 /** Whoever presses where the page will be, on nothing, or in the dialog that is about to close goes on waiting for it. */
@@ -234,8 +250,6 @@ export function offerKeyboardWithLetters({ isSheet = false, isDeck = false, firs
   }
   const isWrittenAhead = presses.length > 0;
   dropLetters();
-  // A press that comes before them would lead them to another place of the page, into the middle of its words.
-  if (isWrittenAhead) closeToPresses([seenFrame.get()], TAKES_MS);
   if (!typed.length && !isWrittenBeside) offerKeyboard();
   else if (!isLeft) typeInPage(typed, { atLeastMs: TAKES_MS, giveKeyboard: offerKeyboard });
   else {
@@ -243,6 +257,21 @@ export function offerKeyboardWithLetters({ isSheet = false, isDeck = false, firs
     pressInPage(typed);
     timer = setTimeout(offerKeyboard, TAKES_MS);
   }
+  if (isWrittenAhead) coverUntilDrawn();
+}
+
+/**
+ * A press that comes before the letters would lead them to another place of the page, into the middle of its words. They stand there by
+ * its next picture, and nobody presses what they haven't seen.
+ */
+function coverUntilDrawn(): void {
+  const covers = coverPage();
+  toEditorFrame('frame:draw');
+  const endHearing = onFrameReport('frame:drawn', () => {
+    endHearing();
+    // The browser sends it no press before the window, too, has been drawn with it.
+    requestAnimationFrame(() => requestAnimationFrame(() => covers.remove()));
+  });
 }
 
 /** Another page has come first, such as one that was opened before and took long: it gets nothing of what is written for the new one. */
