@@ -41,6 +41,10 @@ async function askWithFiles(page: Page, words: string): Promise<void> {
 test('the chat answers somebody who is signed in, in their own workspace and from their files', async () => {
   mayEnd.resolve();
   const page = await service.open('ada', '/');
+  await page.getByTestId('materials-open').waitFor();
+  // The chat may be on screen before it is known whether it answers this person.
+  const isOnScreen = page.waitForRequest(/\/chat\/threads/);
+  await page.route('**/platform-flags/public', (route) => isOnScreen.then(() => route.continue()));
   await askWithFiles(page, 'What do these say?');
   await page.waitForURL(/\/app\/ada\/.*view=chat/);
   await page.getByTestId('chat-answer').getByText(WORDS).waitFor();

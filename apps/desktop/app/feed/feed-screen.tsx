@@ -39,16 +39,13 @@ const DEMOS_COUNT = 50;
 /** At "/" and "/feed". Where the service answers requests in the chat, the application takes them over. */
 export function FeedHome(): ReactNode {
   const isKnown = useStore(session, ({ authChecked }) => authChecked);
-  const [run, setRun] = useState<RunOfFeed | null>(null);
+  const [run] = useState(() => Promise.withResolvers<RunOfFeed | null>());
   useEffect(() => {
-    const find = async () => {
-      const found = await siteHost().feedRun?.();
-      setRun(() => found ?? null);
-    };
+    const find = async () => (await siteHost().feedRun?.()) ?? null;
     // Without it, requests are built as always.
-    if (isKnown) find().catch(() => {});
-  }, [isKnown]);
-  return <FeedScreen onSpaCreate={run ?? undefined} />;
+    if (isKnown) find().then(run.resolve, () => run.resolve(null));
+  }, [isKnown, run]);
+  return <FeedScreen onSpaCreate={run.promise} />;
 }
 
 /** At "/demos". */

@@ -8,9 +8,10 @@ import { NoticeHost } from '../core/kit/notices/notice-host.tsx';
 import { clearAuthToken } from '../core/session/auth-token.ts';
 import { session } from '../core/session/session.ts';
 import { PENDING_KIND_KEY, PENDING_PROMPT_KEY } from '../create/onboarding/feed-stash.ts';
+import { siteHost } from '../marketing/frame/site-host.ts';
 import { loadSafety } from '../reader-safety/reader-safety.ts';
 import { toggleLike } from './cards/likes.ts';
-import { FeedScreen } from './feed-screen.tsx';
+import { FeedHome, FeedScreen } from './feed-screen.tsx';
 import { getLikeAnonId, LIKE_ANON_KEY } from './like-id.ts';
 import { ensureToken } from './start/guest-token.ts';
 
@@ -336,6 +337,20 @@ test('a request that can’t go yet stays in its field; the host gets it with it
   expect(onSpaCreate).toHaveBeenCalledTimes(2);
   expect(sessionStorage.getItem(PENDING_PROMPT_KEY)).toBe('A short video that explains locks');
   expect(sessionStorage.getItem(PENDING_KIND_KEY)).toBeNull();
+});
+
+test('a request that is sent before it is known who answers it waits for that', async () => {
+  answers = [['GET /feed', () => list('')]];
+  const run = vi.fn();
+  const found = Promise.withResolvers<typeof run>();
+  const feedRun = vi.spyOn(siteHost(), 'feedRun').mockReturnValue(found.promise);
+  render(<FeedHome />);
+  await page.getByTestId('feed-prompt').fill('A page about tea');
+  await page.getByTestId('feed-send').click();
+  await expect.poll(() => sessionStorage.getItem(PENDING_PROMPT_KEY)).toBe('A page about tea');
+  expect(feedRun).toHaveBeenCalledOnce();
+  found.resolve(run);
+  await expect.poll(() => run.mock.lastCall?.[0]).toBe('A page about tea');
 });
 
 test.each([

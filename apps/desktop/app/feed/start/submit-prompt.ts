@@ -17,11 +17,14 @@ export interface FeedPrompt {
   runKind: HomeKind;
   /** Of what was given along with it. They lie in the person's own workspace. */
   materialIds?: readonly string[] | undefined;
-  /** There where the application shows the feed, and takes the request itself. */
-  onSpaCreate?:
-    | ((prompt: string, options: { kind: HomeKind; materialIds: readonly string[] }) => void | Promise<void>)
-    | undefined;
+  /** There where the application shows the feed, and takes the request itself. A request waits until that is known. */
+  onSpaCreate?: TakeRequest | Promise<TakeRequest | null> | undefined;
 }
+
+type TakeRequest = (
+  prompt: string,
+  options: { kind: HomeKind; materialIds: readonly string[] },
+) => void | Promise<void>;
 
 /** Leaves the page, unless the application takes over. Rejects when nobody can be made a guest, and keeps the words. */
 export async function sendPrompt({
@@ -33,7 +36,8 @@ export async function sendPrompt({
   reportGenerationRun();
   sessionStorage.setItem(PENDING_PROMPT_KEY, prompt);
   parkPendingKind(runKind === VIDEO_SLIDES_KIND ? null : runKind);
-  if (onSpaCreate) return onSpaCreate(prompt, { kind: runKind, materialIds });
+  const take = await onSpaCreate;
+  if (take) return take(prompt, { kind: runKind, materialIds });
   parkPendingMaterials(materialIds);
   await ensureToken();
   location.assign(withCampaign(PROMPT_ADDRESS));

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import type { ChatArtifact } from '#shared/chat/chat-thread.ts';
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { isOutputType } from '#shared/page/making/output-types.ts';
+import { chatFeature } from '../../chat/chat-feature.ts';
 import { chat } from '../../chat/store/chat-store.ts';
 import { draftOf } from '../../chat/store/drafts.ts';
 import { askForVideo, videoOffered } from '../../chat/video/offered.ts';
@@ -52,7 +53,11 @@ function Chat({ workspace }: { workspace: WorkspaceSummary }): ReactNode {
   const personName = useStore(session, ({ user }) => (user?.isGuest ? null : user?.displayName));
   const save = useSaveDoor();
   useEffect(() => void askForVideo(), []);
-  useEffect(() => askWithMaterials(feedRunMaterials(), takeUpFeedRun), []);
+  const isKnown = useStore(chatFeature, ({ known }) => known);
+  useEffect(() => {
+    // Until then it would be built without the chat.
+    if (isKnown) askWithMaterials(feedRunMaterials(), takeUpFeedRun);
+  }, [isKnown]);
   const hasVideo = useStore(videoOffered);
   const hasExplainers = useStore(motionDoors, ({ explainers }) => explainers);
   const kinds = useMemo(() => chatKinds(hasVideo || hasExplainers), [hasVideo, hasExplainers]);
