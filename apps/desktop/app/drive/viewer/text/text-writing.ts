@@ -8,6 +8,7 @@ import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { windowGoes } from '../../../core/service/api-client.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
+import { likelyArrived } from '../../../core/service/unheard-saves.ts';
 import { createStore } from '../../../core/store.ts';
 import { FILE_WRITTEN_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
@@ -45,7 +46,6 @@ export const SAVE_AFTER_MS = 1000;
 const TRY_AGAIN_MS = 5000;
 /** Each follows a change that another program made between reading the file and writing it. */
 const MOST_ROUNDS = 5;
-const MOST_UNANSWERED = 8;
 
 const log = createLogger('viewer');
 
@@ -83,9 +83,9 @@ export class TextWriting implements OpenText {
   readonly place: TextPlace;
   #saved: SavedFile;
   /** What was written since without an answer. The file may hold it by now. */
-  #unanswered: string[] = [];
+  #unanswered: readonly string[] = [];
   /** The names of all saves since the file was known for sure. */
-  #sent: string[] = [];
+  #sent: readonly string[] = [];
   /** What the words were made of that were kept on this device, until they are brought together with the file. Null: of a file that is gone. */
   #kept: { base: string | null } | null = null;
   #text: string;
@@ -263,7 +263,7 @@ export class TextWriting implements OpenText {
       }
       if (answer.status !== 409) {
         log.warn('[text] not saved', answer.status ?? 0);
-        this.#unanswered = [...this.#unanswered, text].slice(-MOST_UNANSWERED);
+        this.#unanswered = likelyArrived([...this.#unanswered, text]);
         isWorthAnother = classifyNetworkError({ status: answer.status, message: answer.error }).transient;
         break;
       }
@@ -282,7 +282,7 @@ export class TextWriting implements OpenText {
 
   #send(text: string): Promise<WriteAnswer> {
     const save = { name: crypto.randomUUID(), unheard: this.#sent };
-    this.#sent = [...this.#sent, save.name].slice(-MOST_UNANSWERED);
+    this.#sent = likelyArrived([...this.#sent, save.name]);
     return window.veskarune
       .writeFile(this.filePath, text, this.#saved.revision, undefined, save)
       .catch((error: unknown): WriteAnswer => ({ success: false, status: 0, error: String(error) }));

@@ -27,8 +27,7 @@ import {
   writeFileConfirmed,
 } from '../../../drive/files/drafts/restore-draft.ts';
 import { keepTyping } from '../../../editor/view/typed-at-question.ts';
-import { textWithTagIds } from '../../../page-copy/write-page.ts';
-import { namedBase } from '../changes/named-base.ts';
+import { namedText } from '../changes/named-base.ts';
 import { type LivePage, livePage } from '../live-page.ts';
 
 const DONE_MS = 6000;
@@ -112,8 +111,7 @@ function withLaterChanges(draft: DraftEntry, savedContent: string): string | nul
   if (draft.isOfGonePage) return null;
   const base = draftBase(draft);
   if (base === null || base === savedContent) return draft.content;
-  const named = namedBase(base, savedContent);
-  return mergePages(named ? textWithTagIds(named) : base, draft.content, savedContent);
+  return mergePages(namedText(base, savedContent), draft.content, savedContent);
 }
 
 /**

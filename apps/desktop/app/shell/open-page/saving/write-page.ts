@@ -6,6 +6,7 @@ import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { startOfOthers } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
+import { likelyArrived } from '../../../core/service/unheard-saves.ts';
 import {
   FILE_WRITTEN_EVENT,
   PAGE_FOUND_EVENT,
@@ -45,8 +46,7 @@ const queues = new Map<string, Promise<WriteResult>>();
  * The texts whose writing has no answer, or none yet, by what the file held before. It may hold one of them, or be based on it by now;
  * once it is read anew, none of them can come there any more.
  */
-const unheard = new WeakMap<SavedText, SentText[]>();
-const MOST_UNHEARD = 8;
+const unheard = new WeakMap<SavedText, readonly SentText[]>();
 /** The browser lets only so much outlive a window: of a longer text, what has changed is sent. */
 const MOST_OUTLIVING = 15_000;
 const onTheWay = new WeakMap<LivePage, Promise<unknown>>();
@@ -155,7 +155,7 @@ async function writeFile(page: LivePage, text: string, isLast = false): Promise<
   const { saved, filePath, keepsReplaced } = page;
   const earlier = unheard.get(saved) ?? [];
   const name = crypto.randomUUID();
-  unheard.set(saved, [...earlier, { name, text }].slice(-MOST_UNHEARD));
+  unheard.set(saved, likelyArrived([...earlier, { name, text }]));
   const save: NamedSave = { name, unheard: earlier.map((sent) => sent.name) };
   const revision = saved.revision ?? undefined;
   if (isLast && revision && text.length > MOST_OUTLIVING) {
@@ -220,7 +220,11 @@ async function baseOf(saved: SavedText, inFile: string): Promise<string> {
   const sent = textsSentOn(saved);
   if (sent.length === 0) return saved.text;
   const merging = await import('#shared/page/merging/merge-pages.ts').catch(() => null);
-  return startOfOthers([saved.text, ...sent], saved.text, inFile, merging?.mergePages ?? (() => null));
+  const naming = await import('../changes/named-base.ts').catch(() => null);
+  // The ids that a page has got since are nobody's words.
+  const named = (text: string) => naming?.namedText(text, inFile) ?? text;
+  const sure = named(saved.text);
+  return startOfOthers([sure, ...sent.map(named)], sure, inFile, merging?.mergePages ?? (() => null));
 }
 
 /** Answers where the page is by now; null when it is gone. */
