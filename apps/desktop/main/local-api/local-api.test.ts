@@ -200,7 +200,7 @@ test('the last save of a window that goes is in the file, whatever became of the
 
   // Taken back to what was there before, it still counts as later.
   const revision = await begin();
-  await save('back', { content: opened, unheard: ['gone'] }, revision);
+  await save('back', { content: opened, unheard: ['gone', ''] }, revision);
   expect((await save('gone', { content: first }, revision)).status).toBe(409);
 
   // What others have made of it isn't written over, and it is told where they began.

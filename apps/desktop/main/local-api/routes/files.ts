@@ -256,7 +256,8 @@ function savedText(call: ApiCall): {
     keepsVersion: keepVersion === true,
     within,
     name: typeof name === 'string' ? name : '',
-    unheard: Array.isArray(unheard) ? unheard.filter((one) => typeof one === 'string') : [],
+    // One without a name would stand for all such.
+    unheard: Array.isArray(unheard) ? unheard.filter((one) => one && typeof one === 'string') : [],
   };
 }
 
