@@ -16,7 +16,7 @@ beforeAll(async () => {
   service = await startSampleService();
   writeFileSync(
     service.fileOf(PAGE),
-    '<!doctype html>\n<html>\n<head>\n<title>Joined</title>\n</head>\n<body>\n<article data-lx-doc data-lx-visual="doc@v1">\n<section data-lx-doc-tab data-lx-doc-tab-title="First">\n<p>Above</p>\n<p>below</p>\n</section>\n</article>\n</body>\n</html>\n',
+    '<!doctype html>\n<html>\n<head>\n<title>Joined</title>\n<script type="application/ld+json">{}</script>\n</head>\n<body>\n<article data-lx-doc data-lx-visual="doc@v1">\n<section data-lx-doc-tab data-lx-doc-tab-title="First">\n<p>Above</p>\n<p>below</p>\n</section>\n</article>\n</body>\n</html>\n',
   );
 }, 60_000);
 afterAll(() => service?.end());

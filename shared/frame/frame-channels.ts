@@ -27,8 +27,8 @@ import type { TypedCell } from './typed-cell.ts';
 export interface FrameToHost {
   /** The runtime of a page that is edited has started, before the page's body is there. What it is told by then waits for that. */
   'frame:begun': undefined;
-  /** The runtime has started and the page's body is there, as that revision of the file has it. */
-  'frame:ready': FrameStanding & { commands?: string[]; revision?: string | undefined };
+  /** The runtime has started and the page's body is there, as that revision of the file has it, with what its scripts have drawn. */
+  'frame:ready': FrameStanding & { commands?: string[]; revision?: string | undefined; isDrawn?: boolean };
   /** Answers "frame:draw". */
   'frame:drawn': undefined;
   /** Answers "apply-remote-operation": whatever is reported from now on knows of these cells. */

@@ -18,6 +18,7 @@ import { COMMENT_COMMANDS, installCommentKey } from './core/comments/comment-com
 import { installCommentMarks } from './core/comments/comment-marks.ts';
 import { installCommentPlaces } from './core/comments/comment-places.ts';
 import { installCommentWidget } from './core/comments/comment-widget.ts';
+import { drawsItself } from './core/frame/drawing-scripts.ts';
 import { installFirstPicture } from './core/frame/first-picture.ts';
 import { installFrameLog } from './core/frame/frame-log.ts';
 import { __EDITOR_MODE_DETECT__, readFrameMode, servedRevision } from './core/frame/frame-state.ts';
@@ -80,6 +81,7 @@ whenParsed(() =>
     ...frameStanding(),
     commands: registeredCommands(),
     revision: servedRevision(),
+    isDrawn: drawsItself(),
   }),
 );
 

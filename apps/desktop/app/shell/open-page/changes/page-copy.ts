@@ -191,8 +191,8 @@ export function installPageEdits(): () => void {
       // The file was read for each of them, and others may have written in between. Told as this person's, their words would come twice.
       const isOther = !!revision && !!standing.revision && standing.revision !== revision;
       // What its scripts drew there, it knows by the text before.
-      const isDrawn = !!page.copy.source.current?.doc.scripts.length;
-      if (isOther || page.text() !== text) showInFrame(page, undefined, isOther && !isDrawn ? undefined : text);
+      const before = isOther && !standing.isDrawn ? undefined : text;
+      if (isOther || page.text() !== text) showInFrame(page, undefined, before);
       else if (hasMissed) showInFrame(page);
     }),
   ];
