@@ -2,7 +2,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, chromium, type Page, type Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../apps/service/service.ts';
 import { DIST } from '../scripts/folders.ts';
@@ -114,6 +114,17 @@ test('unsaved words are not lost without a question, and the next person finds n
   await page.locator('[data-mode-tile="files"]').click();
   await page.getByRole('main').getByText('Spring fair').waitFor();
   expect(await allThatIsKept(page)).not.toMatch(/Ada|ada@|\bada\b|Lindqvist|Reading|Marmalade/);
+});
+
+test('whoever signs in before the service has said that nobody is there is let in', async () => {
+  const page = await (await browser.newContext()).newPage();
+  const hasSignedIn = page
+    .waitForResponse(/\/auth\/login$/)
+    .then(() => page.waitForRequest(/\/folders\/import$/));
+  const sayNobody = (route: Route) => hasSignedIn.then(() => route.fulfill({ status: 401, json: {} }));
+  await page.route('**/auth/me', sayNobody, { times: 1 });
+  await page.goto(`${service.appOrigin}/app`);
+  await signIn(page, 'ada');
 });
 
 test('a newcomer makes the first page freely, and an account before the second', async () => {

@@ -7,10 +7,16 @@ import { BehindInvitation } from './behind-invitation.tsx';
 export const loadSignInPage = () => import('./sign-in-page.tsx');
 const SignInPage = lazyNamed(loadSignInPage, 'SignInPage');
 
+/** Whoever signs in before the first question has its answer is still nobody in that one. */
+async function enter({ ask, state }: SessionGate): Promise<void> {
+  await ask();
+  if (state() === 'signed-out') await ask();
+}
+
 export function Entrance({ gate, children }: { gate: SessionGate; children: ReactNode }): ReactNode {
   const signIn = (
     <Suspense fallback={null}>
-      <SignInPage onSignedIn={gate.ask} />
+      <SignInPage onSignedIn={() => enter(gate)} />
     </Suspense>
   );
   return (
