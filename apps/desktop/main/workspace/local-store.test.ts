@@ -194,12 +194,10 @@ test('pages that another program has renamed, or whose folder it has, keep their
 
 test('whoever waits for a folder that has just got another name finds all that belongs to its pages', async () => {
   put('Club/plan.html', 'Other/plan.html');
-  let arrive = () => {};
+  const { promise: arrival, resolve: arrive } = Promise.withResolvers<void>();
   const followed: string[] = [];
   const moved = async (_from: string, to: string) => {
-    await new Promise<void>((resolve) => {
-      arrive = resolve;
-    });
+    await arrival;
     followed.push(to);
   };
   store.belongings.add({ name: 'comments', moved, replaced() {} });
