@@ -6,6 +6,7 @@ import type { AdjustRecipe, SaveAs } from '#shared/service/image-routes.ts';
 import { isDialogOpen } from '../../../core/kit/dialogs/keyboard-place.ts';
 import { showConfirmOverlay } from '../../../core/kit/notices/notices.ts';
 import { askBeforeLeaving } from '../../../core/overlays/leave-question.ts';
+import { pause } from '../../../core/pause.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { canRedraw } from './image-requests.ts';
 import type { PictureVersions, VersionsState } from './picture-versions.ts';
@@ -47,6 +48,7 @@ export function useStudio(store: PictureVersions, state: VersionsState, host: St
   const [choices, setChoices] = useState(() => firstChoices(hasVyr));
   const { tab, scope, shapes, instruction, recipe, compare } = choices;
   const isConfirming = useRef(false);
+  const isAnswered = useRef<Promise<void>>(undefined);
 
   const dirty = isDirty(recipe);
   const { width, height } = cur.picture.natural;
@@ -66,7 +68,7 @@ export function useStudio(store: PictureVersions, state: VersionsState, host: St
     };
     const isAgreed = await showConfirmOverlay(t('imageEditor.discardBody'), options);
     // The Escape that closed the question is still on its way.
-    setTimeout(() => {
+    isAnswered.current = pause(0).then(() => {
       isConfirming.current = false;
     });
     return isAgreed;
@@ -121,7 +123,11 @@ export function useStudio(store: PictureVersions, state: VersionsState, host: St
     return () => document.removeEventListener('keydown', onKey);
   }, []);
 
-  const onLeave = useEffectEvent(confirmDiscard);
+  const onLeave = useEffectEvent(async () => {
+    // Back may come as soon as the person has chosen to stay.
+    await isAnswered.current;
+    return confirmDiscard();
+  });
   useEffect(() => (dirty ? askBeforeLeaving(() => onLeave()) : undefined), [dirty]);
   const isAtRisk = dirty || working === 'save';
   useEffect(() => {
