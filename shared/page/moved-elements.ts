@@ -33,29 +33,29 @@ export function withMovesOfBoth(
   one: string,
   other: string,
 ): [base: string, one: string, other: string] {
+  const read = readOnce();
   const [edit, otherEdit] = [computeMinimalEdit(base, one), computeMinimalEdit(base, other)];
-  const toOne = movedElements(base, one, edit);
-  const [from, theirs] = toOne.size
-    ? ([base, other].map((text) => moving(toOne, text, one)) as [string, string])
-    : [base, other];
-  const toOther = toOne.size ? movedElements(from, theirs) : movedElements(base, other, otherEdit);
-  const [same, mine] = toOther.size
-    ? ([from, one].map((text) => moving(toOther, text, theirs)) as [string, string])
-    : [from, one];
-  const joined = [...joinedParagraphs(base, other, otherEdit), ...joinedParagraphs(base, one, edit)];
+  const toOne = movedElements(base, one, edit, read);
+  const [from, theirs] = [base, other].map((text) => moving(toOne, text, one, read)) as [string, string];
+  const toOther = movedElements(from, theirs, toOne.size ? undefined : otherEdit, read);
+  const [same, mine] = [from, one].map((text) => moving(toOther, text, theirs, read)) as [string, string];
+  const joined = [
+    ...joinedParagraphs(base, other, otherEdit, read),
+    ...joinedParagraphs(base, one, edit, read),
+  ];
   if (!joined.length) return [same, mine, theirs];
-  const known = elementsOf(base);
+  const known = read(base);
   return [same, mine, theirs].map((text) => together(text, joined, known)) as [string, string, string];
 }
 
 /** A paragraph, and the one whose words stand before its own in one paragraph now. */
 type Joined = [id: string, before: string];
 
-function joinedParagraphs(prev: string, next: string, edit: TextSplice | null): Joined[] {
+function joinedParagraphs(prev: string, next: string, edit: TextSplice | null, read: Read): Joined[] {
   if (!edit) return [];
   const from = isInTag(prev, edit.index) ? prev.lastIndexOf('<', edit.index - 1) : edit.index;
   if (!prev.slice(from, edit.index + edit.deleteCount).includes(ELEMENT_ID_ATTR)) return [];
-  const [old, now] = [elementsOf(prev), elementsOf(next)];
+  const [old, now] = [read(prev), read(next)];
   const isParagraph = (text: string, { start }: PageElement) => PARAGRAPH.test(text.slice(start, start + 12));
   const gone = [...old].filter(([id, element]) => !now.has(id) && isParagraph(prev, element));
   // Whoever deletes a chapter has joined nothing.
@@ -105,34 +105,76 @@ function together(text: string, joined: readonly Joined[], known: ReadonlyMap<st
   }, text);
 }
 
-function moving(moved: ReadonlySet<string>, text: string, like: string): string {
-  return withSplices(text, movesOf(moved, text, like, true));
+function moving(moved: ReadonlySet<string>, text: string, like: string, read: Read): string {
+  return moved.size > 0 ? withSplices(text, movesOf(moved, text, like, 'lines', read)) : text;
+}
+
+/** What the elements of a text are. */
+type Read = (text: string) => Elements;
+
+/** In a long sheet, this takes longer than all else. */
+function readOnce(): Read {
+  const known = new Map<string, Elements>();
+  return (text) => known.get(text) ?? known.set(text, elementsOf(text)).get(text)!;
 }
 
 /** The ids of those that stand elsewhere in the next text, in its order. */
-function movedElements(prev: string, next: string, edit = computeMinimalEdit(prev, next)): Set<string> {
+function movedElements(
+  prev: string,
+  next: string,
+  edit = computeMinimalEdit(prev, next),
+  read: Read = elementsOf,
+): Set<string> {
   const removed = edit && prev.slice(edit.index, edit.index + edit.deleteCount);
   if (!edit?.insert.includes(ELEMENT_ID_ATTR) || !removed?.includes(ELEMENT_ID_ATTR)) return new Set();
   // Two tags may begin alike.
   const from = prev.lastIndexOf('<', edit.index);
   const end = edit.index + edit.deleteCount;
-  const within = [...elementsOf(prev)].filter(([, { start }]) => from <= start && start < end);
-  return movedAmong(within, elementsOf(next));
+  const within = [...read(prev)].filter(([, { start }]) => from <= start && start < end);
+  return movedAmong(within, read(next));
 }
 
-/** `intoNew`: what now stands in a new element goes to where that is, such as a point to its new list. */
-function movesOf(moved: ReadonlySet<string>, prev: string, next: string, intoNew = false): TextSplice[] {
-  const [old, now] = [elementsOf(prev), elementsOf(next)];
+/** Both texts with these elements where `like` has them, and with those that are new there. */
+export function withElementsOf(
+  ids: ReadonlySet<string>,
+  texts: readonly [string, string],
+  like: string,
+): [string, string] {
+  const read = readOnce();
+  const put = (text: string) => withSplices(text, movesOf(ids, text, like, 'with new', read));
+  return ids.size > 0 ? [put(texts[0]), put(texts[1])] : [...texts];
+}
+
+/**
+ * `lines`: each goes with the line break beside it, and what now stands in a new element to where that is, such as a point to its new list.
+ * `with new`: the same, and what only the next text has is put in.
+ */
+function movesOf(
+  moved: ReadonlySet<string>,
+  prev: string,
+  next: string,
+  how: 'alone' | 'lines' | 'with new' = 'alone',
+  read: Read = elementsOf,
+): TextSplice[] {
+  const [old, now] = [read(prev), read(next)];
   /** What is put in at each place, in the order of the page. */
   const arriving = new Map<number, string>();
   const gone: TextSplice[] = [];
   const pages: Pages = { prev, next, old, now, moved, firsts: new Map() };
   for (const id of moved) {
-    const element = old.get(id);
-    const place = element && now.has(id) ? placeOf(firstOf(id, pages), pages, intoNew) : null;
-    if (!element || place === null) continue;
-    gone.push({ index: element.start, deleteCount: element.end - element.start, insert: '' });
-    arriving.set(place, (arriving.get(place) ?? '') + prev.slice(element.start, element.end));
+    const [element, wanted] = [old.get(id), now.get(id)];
+    const place = wanted ? placeOf(firstOf(id, pages), pages, how !== 'alone') : null;
+    if (place === null || (!element && how !== 'with new')) continue;
+    const { start, markup, gap } = element ? lineAt(prev, element) : lineAt(next, wanted!);
+    if (how === 'alone') {
+      gone.push({ index: element!.start, deleteCount: markup.length, insert: '' });
+      arriving.set(place, (arriving.get(place) ?? '') + markup);
+      continue;
+    }
+    if (element) gone.push({ index: start, deleteCount: markup.length + gap.length, insert: '' });
+    const at = gap ? prev.slice(0, place).trimEnd().length : place;
+    const isFirst = /^<\w/.test(prev.slice(at, at + 2));
+    arriving.set(at, (arriving.get(at) ?? '') + (isFirst ? markup + gap : gap + markup));
   }
   const isCut = [...arriving.keys()].some((place) => gone.some((one) => isWithin(place, one)));
   if (isCut) return [];
@@ -140,6 +182,16 @@ function movesOf(moved: ReadonlySet<string>, prev: string, next: string, intoNew
   // What is put in where something is taken out goes in front of it.
   return splices.sort((one, other) => other.index - one.index || other.deleteCount - one.deleteCount);
 }
+
+/** With the line break in front of it, or else the one behind it. */
+function lineAt(text: string, { start, end }: PageElement): { start: number; markup: string; gap: string } {
+  const markup = text.slice(start, end);
+  const [before] = /(?<=>)\s*\n\s*$|$/.exec(text.slice(Math.max(0, start - LONGEST_GAP), start))!;
+  const [behind] = before ? [''] : /^\s*\n\s*(?=<)|/.exec(text.slice(end, end + LONGEST_GAP))!;
+  return { start: start - before.length, markup, gap: before + behind };
+}
+
+const LONGEST_GAP = 100;
 
 const ID = new RegExp(ID_IN_TAG.source);
 
@@ -160,6 +212,8 @@ const HOLDS_ELEMENTS = /^(?:article|body|div|main|ol|section|table|tbody|tr|ul|)
 const ENDS_PARAGRAPH =
   /^(?:address|article|aside|blockquote|body|details|div|dl|fieldset|figcaption|figure|footer|form|h[1-6]|header|hr|li|main|nav|ol|p|pre|section|table|td|th|ul)$/;
 
+type Elements = ReadonlyMap<string, PageElement>;
+
 interface OpenElement {
   name: string;
   id: string | null;
@@ -169,7 +223,7 @@ interface OpenElement {
 }
 
 /** Those with an id and both tags, in the order of the page. */
-function elementsOf(text: string): Map<string, PageElement> {
+function elementsOf(text: string): Elements {
   const elements = new Map<string, PageElement>();
   /** The first stands for whatever the text was taken from. */
   const open: OpenElement[] = [{ name: '', id: null, element: null, last: null }];
@@ -178,15 +232,15 @@ function elementsOf(text: string): Map<string, PageElement> {
   const endParagraph = () => {
     const { id, element } = open.pop()!;
     const end = text.slice(0, tags.start).trimEnd().length;
-    if (id && !elements.has(id)) elements.set(id, { ...element!, end });
+    if (id && !elements.has(id)) elements.set(id, Object.assign(element!, { end }));
     open.at(-1)!.last = id;
   };
   while (tags.next()) {
     const isOver = open.at(-1)!.name === 'p' && ENDS_PARAGRAPH.test(tags.name);
     if (isOver && (tags.kind === 'open' || tags.name !== 'p')) endParagraph();
     if (tags.kind === 'open') {
-      const id = ID.exec(text.slice(tags.nameEnd, tags.end))?.[1] ?? null;
       const around = open.at(-1)!;
+      const id = ID.exec(text.slice(tags.nameEnd, tags.end))?.[1] ?? nameOf(tags.name, around);
       const element = {
         start: tags.start,
         end: tags.end,
@@ -202,7 +256,7 @@ function elementsOf(text: string): Map<string, PageElement> {
       const at = open.findLastIndex(({ name }) => name === tags.name);
       if (at < 0) continue;
       const { id, element } = open.splice(at)[0]!;
-      if (id && !elements.has(id)) elements.set(id, { ...element!, end: tags.end });
+      if (id && !elements.has(id)) elements.set(id, Object.assign(element!, { end: tags.end }));
       open.at(-1)!.last = id;
     }
     const around = open.at(-1)!;
@@ -225,6 +279,11 @@ function elementsOf(text: string): Map<string, PageElement> {
     }
   }
   return new Map([...elements].sort(([, one], [, other]) => one.start - other.start));
+}
+
+/** A table has one body, and a page, too: they are known without an id. */
+function nameOf(name: string, { id }: OpenElement): string | null {
+  return /^(?:body|main|tbody)$/.test(name) ? `${LOOSE}<${name} ${id}` : null;
 }
 
 /** The outermost of those that stand in another order, as few and as short as can be, in their new order. */
@@ -252,8 +311,8 @@ function movedAmong(elements: [string, PageElement][], now: ReadonlyMap<string, 
 interface Pages {
   prev: string;
   next: string;
-  old: ReadonlyMap<string, PageElement>;
-  now: ReadonlyMap<string, PageElement>;
+  old: Elements;
+  now: Elements;
   moved: ReadonlySet<string>;
   /** Of those that were asked for. */
   firsts: Map<string, string>;

@@ -67,6 +67,11 @@ test('rows that either has made stand in all three texts, with the words of both
   ]);
 });
 
+test('a cell that both have put into a row begins empty, so nobody takes the other’s words out of it', () => {
+  const [base, mine, theirs] = [row('a', '1'), row('a', '1', '', '2'), row('a', '1', '3', '')];
+  expect(withRowsOfBoth(base, mine, theirs)).toEqual([row('a', '1', '', ''), mine, theirs]);
+});
+
 /** Rows are written as their ids. */
 test.each([
   ['a b', 'a b c', true],

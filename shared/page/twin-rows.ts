@@ -6,6 +6,7 @@ import { smallestEdit } from '../text/smallest-edit.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
 import { ID_IN_TAG } from './mend-blocks.ts';
+import { withElementsOf } from './moved-elements.ts';
 
 /** From the end of the text to its start. `isMine` says who wrote what stands at a place: one window joins each pair. */
 export function joinTwinRows(text: string, isMine: (at: number) => boolean): TextSplice[] {
@@ -102,9 +103,9 @@ function sayOther(one: Cell, other: Cell): boolean {
 }
 
 /**
- * What two people have made of one text, and that text itself, with the rows that either has made in all three. Where both have
- * made the same, they stand in the places of the second, with the words of both; in one cell those of the first count. `plain`
- * takes out of a row what only the first text may hold.
+ * What two people have made of one text, and that text itself, with the rows and cells that either has put in, in all three. Rows that both
+ * have made stand in the places of the second, with the words of both; in one cell those of the first count. `plain` takes out of a row what
+ * only the first text may hold.
  */
 export function withRowsOfBoth(
   base: string,
@@ -113,34 +114,39 @@ export function withRowsOfBoth(
   plain: (row: string) => string = (row) => row,
 ): [base: string, one: string, other: string] {
   const [known, mine, theirs] = [base, one, other].map(rowsIn) as [Rows, Rows, Rows];
-  let texts: [string, string, string] = [base, one, other];
-  const isNew = (id: string) => !known.has(id);
-  if (!known.size || [...mine.keys(), ...theirs.keys()].filter(isNew).length > MOST_NEW_ROWS) return texts;
-  const place = (id: string, row: string, previous: string) => {
-    const rows = [plain(row), row, plain(row)];
-    const placed = texts.map((text, at) => withRow(text, id, rows[at]!, previous));
-    if (placed.every((text) => text !== null)) texts = placed as typeof texts;
+  const [own, others] = [newIn(mine, known, theirs), newIn(theirs, known, mine)];
+  if (!known.size || own.size + others.size === 0) return [base, one, other];
+  const joined = (row: string, id: string) => {
+    const both = known.has(id) ? '' : (mine.get(id) ?? '') + (theirs.get(id) ?? '');
+    const splices = joinTwinRows(both, () => true);
+    return splices.length > 0 ? withSplices(both, splices) : row;
   };
-  let previous = '';
-  for (const [id, row] of theirs) {
-    const twins = (mine.get(id) ?? '') + row;
-    if (isNew(id))
-      place(
-        id,
-        withSplices(
-          twins,
-          joinTwinRows(twins, () => true),
-        ),
-        previous,
-      );
-    previous = id;
-  }
-  previous = '';
-  for (const [id, row] of mine) {
-    if (isNew(id) && !theirs.has(id)) place(id, row, previous);
-    previous = id;
-  }
-  return texts;
+  const here = one.replace(ROW, joined);
+  const joinedThere = other.replace(ROW, (row, id) => plain(joined(row, id)));
+  const [from, there] = withElementsOf(own.difference(others), [base, joinedThere], plain(here));
+  const [before, now] = withElementsOf(others, [from, here], there);
+  const both = own.intersection(others).difference(mine);
+  return [both.size > 0 ? withEmpty(both, before) : before, now, there];
+}
+
+/** Cells that both have put in begin empty. Whoever hasn't written in one would have taken the other's words out of it otherwise. */
+function withEmpty(cells: ReadonlySet<string>, text: string): string {
+  return text.replace(CELL, (cell, tag: string, name: string) => {
+    const [mark, id] = FIRST_ID.exec(tag) ?? [];
+    return id !== undefined && cells.has(id) ? `<${name}${mark}></${name}>` : cell;
+  });
+}
+
+/** The ids of new rows, and of new cells in those that the other has kept. */
+function newIn(rows: Rows, known: Rows, other: Rows): Set<string> {
+  return new Set(
+    Array.from(rows).flatMap(([id, row]) => {
+      const old = known.get(id);
+      if (old === undefined) return [id];
+      if (old === row || !other.has(id)) return [];
+      return Array.from(row.matchAll(ID_IN_TAG)).flatMap(([mark, cell]) => (old.includes(mark) ? [] : [cell!]));
+    }),
+  );
 }
 
 /**
@@ -195,17 +201,6 @@ function withoutSame(row: string, before: string): string {
 }
 
 type Rows = Map<string, string>;
-/** A whole list that somebody has pasted is put together as any other text. */
-const MOST_NEW_ROWS = 50;
-
-/** The text with the row in it, right behind another one where it wasn't there. Null without a place for it. */
-function withRow(text: string, id: string, row: string, previous: string): string | null {
-  const rows = rowsIn(text);
-  const old = rows.get(id);
-  if (old !== undefined) return text.replace(old, () => row);
-  const before = rows.get(previous);
-  return before === undefined ? null : text.replace(before, () => before + row);
-}
 
 function rowsIn(text: string): Rows {
   return new Map(Array.from(text.matchAll(ROW), ([row, id]) => [id!, row]));

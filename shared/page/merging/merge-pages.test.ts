@@ -219,9 +219,10 @@ describe('bringing two versions of a page together', () => {
     expect(mergePages(page('one', 'two'), page(), page('one', 'new', 'two'))).toBeNull();
   });
 
-  it('never puts half a tag among the words', () => {
+  it('keeps all slides whole when both have moved several and one has given some another look', () => {
     const mine = slides('a', 'b', 'd', 'c dark', 'e dark');
-    expect(mergePages(slides('a', 'b', 'c', 'd', 'e'), mine, slides('a', 'c', 'd', 'b', 'e'))).toBeNull();
+    const merged = mergePages(slides('a', 'b', 'c', 'd', 'e'), mine, slides('a', 'c', 'd', 'b', 'e'));
+    expect(merged).toBe(slides('a', 'c dark', 'b', 'd', 'e dark'));
   });
 
   it.each([
@@ -246,8 +247,9 @@ describe('bringing two versions of a page together', () => {
       string,
     ];
     const linked = (words: string) => `<p${idOf('b')}>See <a${idOf('b1')} href="#e">below</a> ${words}</p>`;
-    const theirs = page(a, c, linked('for more'), e);
-    expect(mergePages(page(a, linked('for'), c, d, e), page(linked('for'), a, c, d, e), theirs)).toBe(theirs);
+    const [mine, theirs] = [page(linked('for'), a, c, d, e), page(a, c, linked('for more'), e)];
+    const merged = mergePages(page(a, linked('for'), c, d, e), mine, theirs);
+    expect(merged).toBe(page(c, linked('for more'), a, e));
   });
 
   it('is done at once with what another program has copied thousands of times', () => {
@@ -483,7 +485,7 @@ describe('bringing two versions of a page together', () => {
     const versions = ['1:tide|2:two|3:three', '2:two|3:three|1:tide', '1:tade|2:two|3:three|4:idle'].map(page);
     const [base, moved, changed] = versions as [string, string, string];
     expect(blocksOf(mergePages(base, moved, changed, 'theirs'))).toBe('2:two|3:three|1:tade|4:idle');
-    expect(blocksOf(mergePages(base, changed, moved, 'theirs'))).toBe('2:two|3:three|4:idle|1:tade');
+    expect(blocksOf(mergePages(base, changed, moved, 'theirs'))).toBe('2:two|3:three|1:tade|4:idle');
   });
 
   it.each([

@@ -1,8 +1,9 @@
 // Brings two changed versions of a page together: what the person wrote here, and what another program wrote into
 // the file. The changes of both stand in the result, or there is no result: nothing is dropped to make them fit.
+import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
+import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
+import type { Texts } from './both.ts';
 import { mergePieces, type Otherwise } from './merge-pieces.ts';
-import { withoutMovedTwice } from './moved-twice.ts';
-import { withWordsOfOne } from './words-of-one.ts';
 
 /** All three as the page copy writes them. Null when both sides changed the same words, unless `otherwise` tells what is to stand then. */
 export function mergePages(
@@ -13,22 +14,25 @@ export function mergePages(
 ): string | null {
   if (mine === theirs || base === theirs) return mine;
   if (base === mine) return theirs;
-  const mergeApart = (withParted: boolean) => {
-    const apart = withWordsOfOne({ base, mine, theirs }, withParted);
-    return apart && mergePages(apart.base, apart.mine, apart.theirs, otherwise);
-  };
-  const merged = mergeApart(false) ?? mergeChanged(base, mine, theirs, 'null') ?? mergeApart(true);
-  // Words of theirs stand in for others only where nothing else brings both together.
-  const both = merged ?? (otherwise === 'null' ? null : mergeChanged(base, mine, theirs, otherwise));
-  const mergeWithin = (old: string, here: string, there: string) => mergePages(old, here, there, otherwise);
-  return both && withoutMovedTwice(both, { base, mine, theirs }, mergeWithin);
+  return mergeVersions([base, mine, theirs], (texts) => {
+    const merged = mergePieces(texts, 'null');
+    // Words of theirs stand in for others only where nothing else brings both together.
+    return merged === null && otherwise !== 'null' ? mergePieces(texts, otherwise) : merged;
+  });
 }
 
-function mergeChanged(base: string, mine: string, theirs: string, otherwise: Otherwise): string | null {
-  const mergeWith = (other: string) => mergePieces({ base, mine, theirs: other }, otherwise);
-  return mergeSheets && hasTables(mine)
-    ? mergeSheets(base, mine, theirs, mergeWith, otherwise !== 'null')
-    : mergeWith(theirs);
+/** The same with another way to merge the words: all else is where both have it by then. Whoever has it at hand brings what tables need. */
+export function mergeVersions(
+  texts: Texts,
+  mergeWords: (texts: Texts) => string | null,
+  mergeTables = mergeSheets,
+): string | null {
+  // Where all three have the same elements in the same order, only words differ.
+  const [order, ...orders] = texts.map((text) => text.match(ID_IN_TAG)?.join(''));
+  if (orders.every((one) => one === order)) return mergeWords(texts);
+  return mergeTables && hasTables(texts[1])
+    ? mergeTables(texts, mergeWords)
+    : mergeWords(withMovesOfBoth(...texts));
 }
 
 /** To be called with a page that may be merged: most have no tables, and open without what only these need. Null when all is there. */

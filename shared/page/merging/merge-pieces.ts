@@ -10,9 +10,9 @@ import type { TakeBack } from '#shared/text/markup-merge.ts';
 import { goesOn } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
+import type { Texts } from './both.ts';
 
-/** The text that both began with, and what each has made of it. */
-export interface Versions {
+interface Versions {
   base: string;
   mine: string;
   theirs: string;
@@ -24,7 +24,8 @@ export interface Versions {
  */
 export type Otherwise = 'null' | 'theirs' | TakeBack;
 
-export function mergePieces(texts: Versions, otherwise: Otherwise): string | null {
+export function mergePieces([base, mine, theirs]: Texts, otherwise: Otherwise): string | null {
+  const texts = { base, mine, theirs };
   return merge(texts, blockByBlock(idsOfAll(texts)), otherwise);
 }
 
@@ -40,13 +41,13 @@ interface Grain {
 }
 
 /** The elements that stand for themselves, and don't run on in a line. */
-export const BLOCKS =
+const BLOCKS =
   'address|article|aside|blockquote|body|canvas|caption|dd|details|dialog|div|dl|dt|fieldset|figcaption|figure|' +
   'footer|form|h[1-6]|head|header|hr|html|iframe|img|li|link|main|meta|nav|ol|p|picture|pre|script|section|style|' +
   'summary|svg|table|tbody|td|tfoot|th|thead|title|tr|ul|video|audio';
 
 /** Before each block, and before the end of a block that holds blocks, of which the last can be a picture. */
-export const BLOCK_BEGINS = new RegExp(
+const BLOCK_BEGINS = new RegExp(
   `(?=<(?:${BLOCKS})\\b)|(?=</(?:${BLOCKS})\\b)(?<=(?:</(?:${BLOCKS})\\s*|<(?:img|hr)\\b[^<>]*)>\\s*)`,
   'i',
 );
@@ -142,7 +143,9 @@ function settle(region: ChangedRegion, grain: Grain, texts: Versions, otherwise:
   if (added !== null) return added;
   const beside = writtenBesideTag(base, mine, theirs) ?? writtenBesideTag(base, theirs, mine);
   if (beside !== null) return beside;
-  if (grain.compared(texts.mine) === grain.compared(texts.theirs)) return texts.mine;
+  // Piece by piece: of a formula, only the tag counts, and not all that stands behind it.
+  const [my, their] = [mine, theirs].map((text) => grain.cut(text).map(grain.compared).join(''));
+  if (my === their) return mine;
   if (goesOn(texts.base, texts.theirs, texts.mine)) return texts.mine;
   if (goesOn(texts.base, texts.mine, texts.theirs)) return texts.theirs;
   // A paragraph may end now where only a space was.
@@ -480,7 +483,7 @@ function inSuccession(...texts: string[]): string {
   );
 }
 
-export const FORMULA_CELL = new RegExp(`^<t[dh]\\b[^<>]*\\s${GRID_ATTRS.formula}=[^<>]*>`, 'i');
+const FORMULA_CELL = new RegExp(`^<t[dh]\\b[^<>]*\\s${GRID_ATTRS.formula}=[^<>]*>`, 'i');
 const RESULT = new RegExp(
   `\\s(?:${[GRID_ATTRS.value, GRID_ATTRS.error, GRID_NUM_ATTR].join('|')})(?:="[^"]*")?(?=[\\s>])`,
   'g',

@@ -4,6 +4,7 @@ import { ELEMENT_ID_ATTR } from '../../page/element-id.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { smallestEdit } from '../../text/smallest-edit.ts';
 import type { TextSplice } from '../../text/text-merge.ts';
+import { withSplices } from '../../text/with-splices.ts';
 import { ROWS_COMPARED } from '../column-change.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../grid-attrs.ts';
 import { adjustFormulaRefs, rowsInRanges, type StructuralEdit } from './adjust-references.ts';
@@ -52,24 +53,31 @@ export function formulasOfBoth(base: string, mine: string, theirs: string, now: 
 }
 
 /**
- * A total that both have changed, as each has put in rows or taken some out, is nobody's to choose. Gives those of `theirs` that not both have
- * written the formula of `mine`, from its end to its start: what both are put together to gets its own from `formulasOfBoth`.
+ * `base` and `theirs` with the formulas of `mine`, but those that both have written: whoever puts in rows, or takes some out, only carries formulas
+ * along, and changes nothing. What both are put together to gets its own from `formulasOfBoth`.
  */
-export function formulasCarriedAlike(base: string, mine: string, theirs: string): TextSplice[] {
+export function withFormulasAlike(base: string, mine: string, theirs: string): [base: string, theirs: string] {
   const [before, here, there] = [base, mine, theirs].map(tablesIn) as [Tables, Tables, Tables];
-  return Array.from(there.values())
-    .flatMap((their) => {
-      const [was, my] = [before, here].map((tables) => tables.get(their.id));
-      if (!was || !my || !areColumnsKnown(was, [my, their])) return [];
-      const writtenIn = writersOf(was, [my, their]);
-      return Array.from(their.formulas).flatMap(([cell, { formula, row, index, length }]) => {
-        const [old, own] = [was, my].map((table) => table.formulas.get(cell)?.formula);
-        if (old === undefined || own === undefined || [own, formula].includes(old) || own === formula)
-          return [];
-        return writtenIn(cell, row).length < 2 ? [{ index, deleteCount: length, insert: escapeHtml(own) }] : [];
-      });
-    })
-    .sort((one, other) => other.index - one.index);
+  const splices: [TextSplice[], TextSplice[]] = [[], []];
+  for (const their of there.values()) {
+    const [was, my] = [before, here].map((tables) => tables.get(their.id));
+    if (!was || !my || !areColumnsKnown(was, [my, their])) continue;
+    const writtenIn = writersOf(was, [my, their]);
+    for (const [cell, formula] of their.formulas) {
+      const [old, own] = [was, my].map((table) => table.formulas.get(cell));
+      const writers = old && own ? writtenIn(cell, formula.row).length : 2;
+      const isAnother = own?.formula !== old?.formula && formula.formula !== old?.formula;
+      if (writers > (isAnother ? 1 : 0)) continue;
+      for (const [at, { index, length }] of [old!, formula].entries())
+        splices[at]!.push({ index, deleteCount: length, insert: escapeHtml(own!.formula) });
+    }
+  }
+  return [base, theirs].map((text, at) =>
+    withSplices(
+      text,
+      splices[at]!.sort((one, other) => other.index - one.index),
+    ),
+  ) as [string, string];
 }
 
 /** Formulas that somebody has written, or taken out. */

@@ -5,18 +5,23 @@ import * as Y from 'yjs';
 import { type CellValue, valuesBeside, valuesBetween, withValuesOfBoth } from '#shared/page/cell-values.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { dropTwinAttributes } from '#shared/page/mend-blocks.ts';
-import { mergePages } from '#shared/page/merging/merge-pages.ts';
+import type { Texts } from '#shared/page/merging/both.ts';
+import { mergePages, mergeVersions } from '#shared/page/merging/merge-pages.ts';
+import { mergePieces } from '#shared/page/merging/merge-pieces.ts';
+import { mergeSheets } from '#shared/page/merging/merge-sheets.ts';
 import { movesBeside, movesBetween } from '#shared/page/moved-elements.ts';
 import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import { joinTwinRows, mayHoldNewRows, withOwnRows } from '#shared/page/twin-rows.ts';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { cellIdsGone, idsMissing, markedLike, marksPage } from '#shared/text/id-splices.ts';
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
+import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { deletesUnseenText, rebaseEdit, startOfOthers, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
+import { withWordsApart } from '#shared/text/words-apart.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { putTogether } from './after-absence.ts';
 import { stepsToCarry } from './carried-lines.ts';
@@ -253,19 +258,10 @@ export class RoomText {
     const shared = this.#shared();
     if (!shared || wanted === roomText) return 'none';
     if (base === wanted) return 'none';
-    const [from, mine, theirs] =
-      base && isOfSheet(roomText) ? withValuesOfBoth(base, wanted, roomText) : [base, wanted, roomText];
-    const next = from === null ? null : withChange(from, mine, theirs);
-    if (next !== null || base === roomText) {
-      write(shared, splicesBetween(roomText, next ?? wanted));
-      return 'rebased';
-    }
-    // Both have written in several places: as long as their words can be told apart, all of them stay.
-    const together =
-      from === null ? null : (mergeWords(from, mine, theirs) ?? lettersOfBoth(from, mine, theirs));
-    if (together === null && !allowReplace) return 'dropped';
-    applyMinimalEdit(shared, together ?? wanted);
-    return together === null ? 'replaced' : 'rebased';
+    if (base === null && !allowReplace) return 'dropped';
+    const together = base === null ? wanted : withBoth(base, wanted, roomText);
+    write(shared, splicesBetween(roomText, together));
+    return base === null ? 'replaced' : 'rebased';
   }
 
   /** Takes the whole state of the room, the answer to a join. Throws for bytes that are no update. */
@@ -554,6 +550,26 @@ export class RoomText {
 /** Makes a shared text say something else, by the smallest splices and in one step. False when it already does. */
 export function applyMinimalEdit(text: Y.Text, nextHtml: string): boolean {
   return write(text, splicesBetween(textNow(text), nextHtml));
+}
+
+/** Where both have changed the same words, their letters are put together, and of two values in a cell one stays: nobody is there to ask. */
+function withBoth(base: string, wanted: string, inRoom: string): string {
+  const mergeAll = (texts: Texts) => {
+    const [from, mine, theirs] = isOfSheet(inRoom) ? withValuesOfBoth(...texts) : texts;
+    const merged = mergePieces([from, mine, theirs], 'null');
+    if (merged !== null) return merged;
+    const letters = mergeMarkup(from, theirs, mine)?.html ?? lettersOfBoth(from, mine, theirs);
+    const both = withWordsApart(letters, theirs, mine);
+    return holdsOthers(both, [mine, theirs]) ? (mergeWords(from, mine, theirs) ?? both) : both;
+  };
+  return mergeVersions([base, wanted, inRoom], mergeAll, mergeSheets)!;
+}
+
+/** Of "Friday" and "Sunday", which two have put in the place of one word, nobody wants "SuFriday". */
+function holdsOthers(both: string, made: readonly string[]): boolean {
+  const wordsIn = (text: string) => text.replace(/<[^<>]*>|&nbsp;/g, ' ').match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
+  const known = new Set(made.flatMap(wordsIn));
+  return !wordsIn(both).every((word) => known.has(word));
 }
 
 /** Two texts that were made of one and differ in too many places to compare their words. */

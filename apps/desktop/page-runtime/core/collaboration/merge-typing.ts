@@ -3,14 +3,12 @@
  * that finds no certain place, because both sides wrote in several, their letters are put together. Where it isn't known
  * exactly what both started from, each block is merged on its own.
  */
-import { withColumnsOfBoth } from '#shared/page/cells-of-columns.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import { hasMoved, withMovesOfBoth } from '#shared/page/moved-elements.ts';
-import { withoutRowsGone } from '#shared/page/rows-beside-columns.ts';
+import { placedAlike, type Texts, tablesInOrder } from '#shared/page/merging/both.ts';
+import { hasMoved } from '#shared/page/moved-elements.ts';
 import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
-import { joinTwinRows, withRowsOfBoth } from '#shared/page/twin-rows.ts';
 import { GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
 import { type KeptLetters, keptWithin } from '#shared/text/kept-letters.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
@@ -40,22 +38,12 @@ export function mergeTyping(
   if (carried) return mergeTyping(...carried, exact, isWriting);
   const marked = exact ? withNumbersMarked(base, local, remote) : base;
   if (marked !== base) return mergeTyping(marked, local, remote, exact, isWriting);
-  const left =
-    exact && base.length <= MOST_WIDENED && remote.includes('<tr')
-      ? withoutRowsGone(base, local, remote)
-      : null;
-  if (left && left[0] !== base) return mergeTyping(...left, exact, isWriting);
   const apart = exact ? mergeParts(base, local, remote, isWriting, kept) : null;
   const merged = apart ?? (kept ? mergeKnown(base, local, remote, isWriting, kept) : null);
   const texts = exact && merged === null ? arrangedAlike(base, local, remote) : [base, local, remote];
   const html = merged ?? mergeWritten(texts[0]!, texts[1]!, texts[2]!, exact, isWriting);
   if (!html?.includes('<tr')) return html && exact ? withTwinsJoined(html, texts) : html;
-  const joined = withSplices(
-    html,
-    joinTwinRows(html, () => true),
-  );
-  if (!exact || joined === local || joined.length > MOST_WIDENED) return joined;
-  return withColumnsOfBoth(base, local, remote, joined);
+  return tablesInOrder(html, [base, local, remote], exact && html.length <= MOST_WIDENED);
 }
 
 /**
@@ -144,12 +132,10 @@ function withTwinsJoined(html: string, texts: readonly string[]): string {
 }
 
 /** What either has moved isn't gone for the other, who may have written in it. */
-function arrangedAlike(base: string, local: string, remote: string): [string, string, string] {
-  const [from, mine, theirs] = withMovesOfBoth(base, withKnownIds(base, local, remote), remote);
+function arrangedAlike(base: string, local: string, remote: string): Texts {
   // An empty cell with the caret in it is as empty as any.
-  return theirs.includes('<tr')
-    ? withRowsOfBoth(from, mine.replaceAll(EMPTY_CELL, '></td>'), theirs, unmarked)
-    : [from, mine, theirs];
+  const mine = withKnownIds(base, local, remote).replaceAll(EMPTY_CELL, '></td>');
+  return placedAlike([base, mine, remote], unmarked);
 }
 
 /**

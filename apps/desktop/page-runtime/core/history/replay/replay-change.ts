@@ -11,7 +11,6 @@ import type {
   TextEditEntry,
 } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { movesBetween, withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { stripTransientEditorChrome } from '../../operations/clean-markup.ts';
@@ -155,12 +154,7 @@ export function showInner(
   ) as [string, string];
   const pieces = innerPieces(el);
   const now = joinPieces(pieces);
-  // What others have written in a moved element goes back with it.
-  const isMove = othersWrote && entry.type === 'elementReorder' && movesBetween(written, wanted).length > 0;
-  // Others may have moved it there already.
-  const html = isMove
-    ? withMovesOfBoth(written, wanted, now)[2]
-    : differenceIn(now, written, wanted, othersWrote);
+  const html = differenceIn(now, written, wanted, othersWrote);
   if (html === null || html === now) return false;
   keepingStage(() => putInner(el, html, pieces));
   emitOperation({ ...entry, timestamp: Date.now(), newInnerHTML: html }, now);
