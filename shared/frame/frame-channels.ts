@@ -33,11 +33,8 @@ export interface FrameToHost {
   'frame:drawn': undefined;
   /** Answers "apply-remote-operation": whatever is reported from now on knows of these cells. */
   'frame:took-cells': FrameStanding;
-  /**
-   * These lines, by their ids, which the person has cut in this page, are about to be reported in the place where they paste them. In any
-   * case, what comes next is a change by itself.
-   */
-  'lines-carried': { ids: string[] };
+  /** What is reported next is a change by itself, however quickly it follows the last one. */
+  'change:begins': undefined;
   /** The page has the keyboard again, for the n-th time. Answered by "keyboard:yours" with the same number. */
   'keyboard:here': number;
   /** Answers "keyboard:offered" with the same number. */

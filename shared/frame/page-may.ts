@@ -20,7 +20,7 @@ const MAY_TELL: Record<Exclude<FrameChannel, 'doc:ui'>, PageMay> = {
   'frame:ready': 'free',
   'frame:drawn': 'free',
   'frame:took-cells': 'free',
-  'lines-carried': 'free',
+  'change:begins': 'free',
   'keyboard:here': 'free',
   'keyboard:wanted': 'free',
   'element-selected': 'free',

@@ -28,23 +28,18 @@ test.each<[what: string, cut: string, pages: string[][]]>([
     ben?.write(ben.page.replace('above it', 'above'));
     exchange();
     ada.write(page([above, below]));
-    ada.text.expectCarried(['x']);
     for (const next of pages) ada.write(page(next));
     exchange();
     for (const text of [ada.page, shared()]) expect(text).toBe(page(pages.at(-1)!));
   }
 });
 
-test.each([
-  ['p', 'u', 'i'],
-  ['p', 'i'],
-])('a list that is cut with the line before it leaves no empty one behind: %s', (...cut) => {
+test('a list that is cut with the line before it leaves no empty one behind', () => {
   const list = `<ul data-lumivex-ele-id="u">${line('i', 'point', 'li')}</ul>`;
   const chapter = `${line('p', 'pier')}${list}`;
   const { people, exchange, shared } = meet(['ada', 'ben'], page([above, below, chapter]));
   const [ada] = people as [Person];
   ada.write(page([above, below]));
-  ada.text.expectCarried(cut);
   ada.write(page([above, chapter, below]));
   exchange();
   expect(shared()).toBe(page([above, chapter, below]));
@@ -61,7 +56,6 @@ test('what others write in a point that is carried stands among its own words, a
   ada.write(page([list(first, last)]));
   exchange();
   const back = /<li data-lumivex-ele-id="i">(.*?)</.exec(ada.page)?.[1] ?? '';
-  ada.text.expectCarried(['i']);
   ben.write(ben.page.replace(' one', ' one two'));
   ada.write(page([list(first, last, point(`pier ${back.trim()}`))]));
   exchange();
@@ -80,7 +74,6 @@ test.each([
   ben.write(ben.page.replace(said + points('sub'), both + points('sub more')));
   ada.write(page([list(first)]));
   exchange();
-  ada.text.expectCarried(['i']);
   ada.write(page([list(first, point)]));
   exchange();
   const wordsOf = (html: string) => html.replace(/<[^<>]*>/g, '|').match(/[^|\s]+|\|+/g);

@@ -13,14 +13,18 @@ import {
   withWordsBack,
 } from '#shared/page/carried-line.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { elementAt } from '#shared/page/mend-blocks.ts';
+import { isOfSheet } from '#shared/page/format/page-kind.ts';
+import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
+import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { hadWords, isWithin, type LostElement, leftIn, placeOfLost, startTagOf } from './lost-text.ts';
 import { TEXT_BLOCK } from './mending/homeless-words.ts';
+import { placesOfIds } from './mending/moved-words.ts';
+import { linesBackIn } from './mending/words-back.ts';
 import type { PageMemory } from './page-memory.ts';
 import { fromEnd } from './shared-text.ts';
 
@@ -29,9 +33,37 @@ export type CarryingStep = (now: string) => string;
 
 interface Line {
   id: string;
-  /** Null where it was pasted before anybody heard that it was cut. */
-  lost: LostElement | null;
+  lost: LostElement;
   known: string;
+}
+
+/**
+ * What this person has taken away, and now puts elsewhere: it was cut and is pasted, or dragged. Where it stood, it only comes back. It is
+ * known by its ids, which no copy has.
+ */
+export function linesElsewhere(memory: PageMemory, shared: Y.Text, text: string, next: string): string[] {
+  const edit = memory.deleted.size > 0 && !isOfSheet(text) ? smallestEdit(text, next) : null;
+  if (!edit) return [];
+  const from = Math.max(0, next.lastIndexOf('<', edit.index));
+  const changed = next.slice(from, next.indexOf('>', edit.index + edit.insert.length) + 1);
+  const known = [...changed.matchAll(ID_IN_TAG)].filter(([, id]) => memory.deleted.has(id!));
+  if (known.length === 0) return [];
+  const places = placesOfIds(text);
+  const back = known.flatMap(({ 0: mark, 1: id, index }) => {
+    const [lost, there] = [memory.lost.get(id!), places.get(mark)];
+    // Others may have it back, with nothing but their words. What this person has put there has only moved.
+    const isBack = lost && !(there !== undefined && memory.hasWritten(shared, there));
+    return isBack ? [{ id: id!, lost, there, now: next.lastIndexOf('<', from + index) }] : [];
+  });
+  // Whatever they have put back isn't deleted any more.
+  for (const { id } of back) memory.deleted.delete(id);
+  const [first] = back;
+  if (!first || linesBackIn(shared, text, next, memory.taken)) return [];
+  const { lost, there, now } = first;
+  const place = there === undefined ? placeOfLost(shared, lost) : text.lastIndexOf('<', there);
+  const between = next.slice(Math.min(place, now), Math.max(place, now)).trim();
+  const isWhereItWas = edit.index >= place && (!between || between === leftIn(shared, lost).trim());
+  return isWhereItWas ? [] : back.map(({ id }) => id);
 }
 
 /** The steps that lead from the text to the next one. Null while nothing is pasted that was cut. */
@@ -42,7 +74,7 @@ export function stepsToCarry(
   next: string,
   cut: readonly string[],
 ): CarryingStep[] | null {
-  const all = [...linesCut(memory, [...cut, ...listsOf(memory, next, cut)]), ...linesThere(memory, text, cut)];
+  const all = linesCut(memory, cut);
   const [before, after] = [placesOf(text, all), placesOf(next, all)];
   const lines = all.filter(({ id, known }) => {
     const [there] = before.get(id)!;
@@ -60,15 +92,6 @@ export function stepsToCarry(
     (now) => pasted(text, now, next, lines, true),
     (now) => pasted(text, now, next, lines, false),
   ];
-}
-
-/** The lists that were cut with all their points. A point that came back alone would leave an empty one behind. */
-function listsOf({ lost: all }: PageMemory, next: string, cut: readonly string[]): string[] {
-  const points = cut.flatMap((id) => all.get(id) ?? []);
-  return [...all].flatMap(([id, list]) => {
-    const isPasted = LIST.test(startTagOf(list)) && next.includes(` ${ELEMENT_ID_ATTR}="${id}"`);
-    return isPasted && points.some((point) => point !== list && isWithin(point, list)) ? id : [];
-  });
 }
 
 /** All else that the paste has changed, while the lines still stand where they were. As it was where that can't be told apart from them. */
@@ -98,14 +121,6 @@ function placesOf(html: string, lines: readonly Line[]): ReadonlyMap<string, rea
     html,
     lines.map(({ id }) => id),
   );
-}
-
-/** Those that nobody has taken away yet. */
-function linesThere({ lost }: PageMemory, text: string, cut: readonly string[]): Line[] {
-  return [...elementsById(text, cut)].flatMap(([id, [there]]) => {
-    const isLine = there && !lost.has(id) && TEXT_BLOCK.test(there.markup);
-    return isLine ? { id, lost: null, known: innerOf(there.markup) } : [];
-  });
 }
 
 /** In the order of the page. */
@@ -138,7 +153,7 @@ function backIn(shared: Y.Text, now: string, lines: readonly Line[]): TextSplice
       const others = innerOf(there.markup);
       const index = there.at + there.markup.indexOf('>') + 1;
       grown.push({ index, deleteCount: others.length, insert: withWordsBack(known, others) });
-    } else if (lost) {
+    } else {
       const place = placeOfLost(shared, lost);
       const markup = lost.from.text.slice(lost.start, lost.end);
       // A space that somebody has just typed in it stands there alone, and is to come into it again.
@@ -181,7 +196,6 @@ function inserted(known: string, back: string, mine: string, theirs: string): st
 }
 
 const HOLDS_LINES = /^<(?:(?:table|ul|ol)[\s>]|[^<>]* data-lumivex-box[\s=>])/i;
-const LIST = /^<[uo]l[\s>]/i;
 /** The line stands beside the one that is to take in its words, or between its halves. */
 function apart(next: string, { at, markup }: PlacedElement, line: string, id: string): TextSplice[] {
   const [start] = [...next.slice(0, at).matchAll(START_OF_BLOCK)].slice(-1);

@@ -32,7 +32,6 @@ function play(seed: number, goal: Goal, lines?: string[][]): string[] {
     ada.write(ada.page.replace(/<p data-lumivex-ele-id="line">.*?<\/p>\n/, ''));
   };
   const paste = () => {
-    ada.text.expectCarried(['line']);
     const there = LINE.exec(ada.page);
     const others = there?.[1];
     const said = others ? withWordsBack(known, others) : known;
@@ -97,7 +96,6 @@ function playInTable(seed: number, isWithLine: boolean): string[] {
       ada.write(ada.page.replace(new RegExp(`${cut}${TABLE.source}\n`), ''));
     }
     if (step === at.paste) {
-      ada.text.expectCarried([...(isWithLine ? ['with'] : []), 'table']);
       const others = CELL.exec(ada.page)?.[0];
       const all = cut + known.replace(CELL, (said) => (others ? `${said} ${others}` : said));
       const without = ada.page.replace(new RegExp(`\n?${TABLE.source}`), '');
@@ -179,7 +177,6 @@ test('the next words of a line that is cut go along with it, though only the spa
   deliver(ben, true);
   deliver(ada, false);
   ben.write(page(line('ZEBRAS WALK')));
-  ada.text.expectCarried(['line']);
   ada.write(ada.page.replace('last</p>', 'last <span data-lumivex-ele-id="line">ZEBRAS</span></p>'));
   exchange();
   for (const text of [shared(), ada.page, ben.page])

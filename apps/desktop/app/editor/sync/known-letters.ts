@@ -1,7 +1,7 @@
 // The shared text knows each of its letters. Whoever puts what others have changed beside what a person is typing is told which of them
 // are still there, as "s" that became "s s" doesn't say which one is new.
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
-import type { TextStep } from './mending/homeless-words.ts';
+import type { TextStep } from './mending/changed-places.ts';
 
 /** Those of the letters that the steps leave, in the order in which they stand there. */
 export function keptAfter(letters: readonly KeptLetters[], steps: readonly TextStep[]): KeptLetters[] {

@@ -519,6 +519,6 @@ test('the words of a point that was joined to the paragraph before its list go o
   const first = Y.createID(clientID, Y.getState(store, clientID));
   shared.insert(page.indexOf('</p>'), 'my friend');
   memory.takenAlong.push({ removed: `</p>${start}`, first, words: 'my friend' });
-  leaveMoved(memory, shared, [{ insert: list }]);
+  leaveMoved(memory, shared, [{ was: 0, is: 0, removed: '', arrived: list }]);
   expect(shared.toString()).toBe(page);
 });

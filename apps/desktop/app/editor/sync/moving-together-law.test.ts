@@ -9,7 +9,7 @@ import { meet } from './test-people.ts';
  */
 const SEEDS = seedsToPlay(30);
 /** Each takes away the one that the other leaves. */
-if (SEEDS.length === 30) SEEDS.push(107, 161, 188, 310);
+if (SEEDS.length === 30) SEEDS.push(107, 161, 188, 310, 1124, 1126, 1290);
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -27,7 +27,12 @@ test.each([
 ])('%s that two people go on moving are all there in the end', (_, written, parent) => {
   const page = (ids: readonly string[]) => `<${parent}>\n${ids.map(written).join('\n')}\n</${parent}>`;
   const wrong = SEEDS.flatMap((seed) => {
-    const random = randomFrom(seed);
+    const next = randomFrom(seed);
+    // The line of every second story is slow.
+    const random = (below: number) => {
+      if (seed % 2 === 0) vi.setSystemTime(Date.now() + 1000);
+      return next(below);
+    };
     const { people, deliver, exchangeAtRandom, shared } = meet(['ada', 'ben', 'cid'], page(IDS));
     for (let step = 0; step < 14; step++) {
       vi.setSystemTime(Date.now() + random(150));
@@ -47,14 +52,15 @@ test.each([
 
 test('a line that somebody deletes right after two others have moved it stays away', () => {
   const page = (...ids: string[]) => `<main>\n${ids.map(line).join('\n')}\n</main>`;
-  const { people, exchange, shared } = meet(['ada', 'ben'], page('k1', 'k2', 'k3'));
-  people[0]!.write(page('k2', 'k1', 'k3'));
-  people[1]!.write(page('k2', 'k3', 'k1'));
-  exchange();
-  vi.setSystemTime(Date.now() + 2500);
-  people[0]!.write(page('k2', 'k3'));
-  exchange();
-  expect(idsIn(shared())).toEqual(['k2', 'k3']);
+  for (const who of [0, 1]) {
+    const { people, exchange, shared } = meet(['ada', 'ben'], page('k1', 'k2', 'k3'));
+    people[0]!.write(page('k2', 'k1', 'k3'));
+    people[1]!.write(page('k2', 'k3', 'k1'));
+    exchange();
+    people[who]!.write(page('k2', 'k3'));
+    exchange();
+    expect(idsIn(shared())).toEqual(['k2', 'k3']);
+  }
 });
 
 test('the lines around one that two people move at once keep their ends', () => {

@@ -81,7 +81,10 @@ export function writeChange(
   }
   for (const { index, deleteCount } of splices) {
     const removed = text.slice(index, index + deleteCount);
-    for (const [, id] of removed.matchAll(ID_IN_TAG)) memory.removed.add(id!);
+    for (const [, id] of removed.matchAll(ID_IN_TAG)) {
+      memory.removed.add(id!);
+      memory.joined.delete(id!);
+    }
   }
   // A cell that gets another value is no line that somebody empties.
   if (!isSheet) splices = behindBreak(shared, text, aroundNews(shared, text, splices, isNews), memory.authors);

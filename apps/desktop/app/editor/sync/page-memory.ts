@@ -21,7 +21,7 @@ export class PageMemory {
   readonly authors = new Set<number>();
   /** The ids of elements that this person has taken away or joined to others. */
   readonly removed = new Set<string>();
-  /** Those that have gone with their words. */
+  /** Those that have gone with their words, until this person puts them back. */
   readonly deleted = new Set<string>();
   /** What was taken out of the page since the room answered, by its ids: it may have to come back. */
   readonly lost = new Map<string, LostElement>();
@@ -39,8 +39,10 @@ export class PageMemory {
   inCells: Y.ID[] = [];
   /** Words of paragraphs that this person has joined to others, taken along when somebody moved these; the first letter of each. */
   takenAlong: { removed: string; first: Y.ID; words: string }[] = [];
-  /** What stood there twice until this window took one away: the marks, and when that was. */
-  readonly joined = new Map<string, number>();
+  /** What stood there twice until this window took one away, by its ids. */
+  readonly joined = new Set<string>();
+  /** Those that it hasn't told others of yet. */
+  justJoined: string[] = [];
   /** Rows of tables that this person has made or moved lately, by their marks. */
   readonly newRows = new Map<string, NewRow>();
   /** Those that anybody has made or moved lately, and when this window heard of them. */
@@ -59,6 +61,7 @@ export class PageMemory {
     this.newRows.clear();
     this.latestRows.clear();
     this.joined.clear();
+    this.justJoined = [];
     for (const known of [this.authors, this.removed, this.deleted, this.followed, this.broughtBack])
       known.clear();
     this.#stored.clear();
@@ -131,3 +134,5 @@ export class PageMemory {
 const MOST_TAKEN = 20;
 /** Within it, nobody else can have read a word and chosen to keep it. */
 const UNSEEN_MS = 1000;
+/** After so long, everybody who isn't cut off has heard of a change, and nobody needs to remember what was known of it. */
+export const HEARD_AFTER_MS = 20_000;

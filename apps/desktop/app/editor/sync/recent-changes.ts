@@ -5,6 +5,7 @@ import * as Y from 'yjs';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { WHOLE_ROW } from './mending/rows-of-both.ts';
 import { authorsOf } from './mending/whole-values.ts';
+import { HEARD_AFTER_MS } from './page-memory.ts';
 import type { DecodedChange } from './told-changes.ts';
 
 /** The page as its author saw it who has changed it last. */
@@ -29,6 +30,32 @@ export interface Signature {
   gone: readonly string[];
   /** Nobody has typed anything: formulas were carried along with the rows of both. */
   isMending?: boolean;
+}
+
+/** Beside these: what stood there twice, until a window has taken one of both away. */
+const JOINED = 'joined';
+
+/** Tells the others which elements that were, by their ids. */
+export function sayJoined(doc: Y.Doc, ids: readonly string[]): void {
+  if (ids.length > 0) say(doc, JOINED, { joined: ids });
+}
+
+/** It is read as it arrives. Page after page of what long-gone windows have said would only make the room heavier. */
+function say(doc: Y.Doc, what: string, value: object): void {
+  const [said, by] = [doc.getMap(what), String(doc.clientID)];
+  doc.transact(() => {
+    const others = Array.from(said.keys()).filter((author) => author !== by);
+    for (const author of others.slice(0, MOST_CLEARED)) said.delete(author);
+    said.set(by, value);
+  });
+}
+
+/** Which ones others say that they have joined. */
+export function joinedIn(changes: readonly DecodedChange[]): string[] {
+  return valuesIn(changes).flatMap((value) => {
+    const { joined } = Object(value) as { joined?: unknown };
+    return Array.isArray(joined) ? joined.filter((id) => typeof id === 'string') : [];
+  });
 }
 
 export class RecentChanges {
@@ -62,18 +89,14 @@ export class RecentChanges {
 
   /** To be called within a change of rows or formulas, with the marks of the rows that have gone. */
   sign(doc: Y.Doc, gone: readonly string[] = [], isMending = false): void {
-    const met = this.#met.time > Date.now() - KNOWN_AFTER_MS ? this.#met.authors : [];
+    const met = this.#met.time > Date.now() - HEARD_AFTER_MS ? this.#met.authors : [];
     const recent = this.#entries.flatMap(({ changes }) => structsOf(changes()).map(({ id }) => id.client));
     const known = Object.fromEntries(
       Array.from(new Set([...met, ...recent]), (author) => [author, Y.getState(doc.store, author)]),
     );
     const by = doc.clientID;
     const signature: Signature = { by, letters: lettersBeside(doc, by), known, gone, isMending };
-    const said = doc.getMap(KNOWN);
-    // It is read as it arrives. Page after page of what long-gone windows knew would only make the room heavier.
-    const others = Array.from(said.keys()).filter((author) => author !== String(by));
-    for (const author of others.slice(0, MOST_CLEARED)) said.delete(author);
-    said.set(String(by), signature);
+    say(doc, KNOWN, signature);
   }
 
   /** Null when whoever told the last change knew all that this window had done, or has changed no rows; and when nobody can tell what they saw. */
@@ -111,7 +134,7 @@ export class RecentChanges {
 
   #note(entry: Omit<Entry, 'time'>): void {
     const time = Date.now();
-    const recent = this.#entries.filter((one) => one.time > time - KNOWN_AFTER_MS);
+    const recent = this.#entries.filter((one) => one.time > time - HEARD_AFTER_MS);
     this.#entries = [...recent.slice(1 - MOST), { ...entry, time }];
   }
 }
@@ -123,22 +146,24 @@ interface Entry {
   time: number;
 }
 
-/** After so long, everybody has heard of a change. */
-const KNOWN_AFTER_MS = 20_000;
 /** Each of them is looked at. */
 const MOST = 200;
 /** Who takes much away at once seems to move something. */
 const MOST_CLEARED = 2;
 
 function signatureIn(changes: readonly DecodedChange[]): Signature | null {
-  const [last] = structsOf(changes)
-    .filter((one) => one instanceof Y.Item && one.content instanceof Y.ContentAny)
-    .map((one) => ((one as Y.Item).content as Y.ContentAny).arr.at(-1) as Partial<Signature> | undefined)
-    .reverse();
-  const { by, letters, known, gone, isMending } = Object(last) as Partial<Signature>;
-  return typeof by === 'number' && typeof letters === 'number' && known && Array.isArray(gone)
-    ? { by, letters, known, gone, isMending: isMending === true }
-    : null;
+  const isSignature = (value: unknown): value is Signature => {
+    const { by, letters, known, gone } = Object(value) as Partial<Signature>;
+    return typeof by === 'number' && typeof letters === 'number' && known !== undefined && Array.isArray(gone);
+  };
+  return valuesIn(changes).findLast(isSignature) ?? null;
+}
+
+/** What they put beside the text. */
+function valuesIn(changes: readonly DecodedChange[]): unknown[] {
+  return structsOf(changes).flatMap((one) =>
+    one instanceof Y.Item && one.content instanceof Y.ContentAny ? [one.content.arr.at(-1)] : [],
+  );
 }
 
 /** All that was ever written in the page, but for this window's own. */

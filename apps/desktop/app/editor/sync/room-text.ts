@@ -23,32 +23,41 @@ import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { withWordsApart } from '#shared/text/words-apart.ts';
 import { createLogger } from '../../core/log/logger.ts';
-import { putTogether } from './after-absence.ts';
-import { stepsToCarry } from './carried-lines.ts';
+import { type Absence, absenceOf, toldTogether } from './after-absence.ts';
+import { linesElsewhere, stepsToCarry } from './carried-lines.ts';
 import { carriedSplices } from './carried-splices.ts';
 import { insertAlike } from './done-alike.ts';
 import { keptAfter } from './known-letters.ts';
-import { joinOwnRows, mendAfterStep, type StepOutcome, settleCells } from './mending/after-step.ts';
-import { filtersIn, rowsByFilter } from './mending/filters-of-both.ts';
+import { mendAfterStep, type StepOutcome } from './mending/after-step.ts';
+import { rowsByFilter } from './mending/filters-of-both.ts';
 import { looseWords } from './mending/loose-words.ts';
 import { mendText, type Repair } from './mending/mended-text.ts';
 import { noteNewRows } from './mending/new-rows.ts';
 import { houseOwnWords } from './mending/own-words.ts';
 import { changeFormulas, formulasBeside, haveSameColumns, rowsGone } from './mending/rows-of-both.ts';
-import { noteTwinsDeleted } from './mending/twins-gone.ts';
+import { joinOwnRows } from './mending/twins-gone.ts';
 import { TypedFormulas } from './mending/typed-formulas.ts';
-import { authorsOf, lettersInCells, numbersTyped, putValues, resultsTyped } from './mending/whole-values.ts';
+import {
+  authorsOf,
+  lettersInCells,
+  numbersTyped,
+  putValues,
+  resultsTyped,
+  settleCells,
+} from './mending/whole-values.ts';
 import { write, writeChange } from './own-change.ts';
 import { PageMemory } from './page-memory.ts';
-import { RecentChanges } from './recent-changes.ts';
+import { joinedIn, RecentChanges, sayJoined } from './recent-changes.ts';
 import { fromEnd, noteText, splice, textNow } from './shared-text.ts';
-import { type ChangesTogether, FROM_ROOM, isMove, runsOf, takeIn, withMovesApart } from './told-changes.ts';
+import { type ChangesTogether, FROM_ROOM, runsOf, takeIn, withMovesApart } from './told-changes.ts';
 
 export interface RoomLine {
   /** Takes a change of this window's own to the room. */
   send(update: Uint8Array): void;
   /** Some of them may not be there yet: what others do now is done beside them. */
   isSending(): boolean;
+  /** False while nobody else is on the page: there are no words of others to take along. */
+  hasOthers?(): boolean;
   /** The page shows what others have told ahead of its text. That may say something else, and be no news here. */
   isAhead?(): boolean;
   /** What this window may have saved of the page while it couldn't reach the room. */
@@ -91,11 +100,12 @@ export class RoomText {
   #isAlone = true;
   /** What was cut is on its way to where it is pasted. Nobody is to see the steps between. */
   #isCarrying = false;
-  #awaited: { ids: readonly string[]; until: number } | null = null;
   /** What others changed between a join and its answer. */
   #early: Uint8Array[] = [];
   /** This window's changes that may not be in the room yet, one by one. */
   #unstored: Uint8Array[] = [];
+  /** Those that wait until all is in order; null when each goes there at once. */
+  #held: Uint8Array[] | null = null;
 
   constructor(line: RoomLine) {
     this.#line = line;
@@ -136,7 +146,6 @@ export class RoomText {
     this.#moves = null;
     this.#text = '';
     this.#shown = null;
-    this.#awaited = null;
     this.#memory.forget();
     this.#early = [];
     this.#unstored = [];
@@ -220,7 +229,6 @@ export class RoomText {
     if (isAsWritten) noteText(shared, next);
     this.#text = isAsWritten ? next : textNow(shared);
     if (this.#shown !== null || isPassing) this.#shown = newHtml === this.#text ? null : newHtml;
-    noteTwinsDeleted(this.#memory, this.#text);
     this.#memory.inCells = [];
     // Before the first change of a page, its other rows may have no ids either.
     const since = isOnText || marksPage(before, newHtml) ? base : before;
@@ -230,18 +238,12 @@ export class RoomText {
     if (isAround) this.#show(shared, newHtml, false);
   }
 
-  /** One of the person's next changes pastes the lines with these ids, which they have cut. */
-  expectCarried(ids: readonly string[]): void {
-    this.#awaited = { ids, until: Date.now() + REPORTED_WITHIN_MS };
-  }
-
   /** Puts what was cut where it is pasted, with all that others are writing in it. False while there is no such thing. */
   #carry(shared: Y.Text, newHtml: string): boolean {
-    // What was told of long ago has come in another way, or never will.
-    if (this.#awaited && this.#awaited.until < Date.now()) this.#awaited = null;
-    if (!this.#awaited || !this.#isSynced || this.#shown !== null) return false;
-    const steps = stepsToCarry(this.#memory, shared, this.#text, newHtml, this.#awaited.ids);
-    if (steps) this.#awaited = null;
+    if (this.#isCarrying || !this.#isSynced || this.#shown !== null) return false;
+    const cut = linesElsewhere(this.#memory, shared, this.#text, newHtml);
+    const isShared = cut.length > 0 && this.#line.hasOthers?.() !== false;
+    const steps = isShared ? stepsToCarry(this.#memory, shared, this.#text, newHtml, cut) : null;
     if (!steps?.length) return false;
     this.#isCarrying = true;
     try {
@@ -271,86 +273,92 @@ export class RoomText {
       this.applyUpdate([state]);
       return;
     }
-    const [mine, before, unstored] = [this.#shown ?? this.#text, this.#doc, this.#unstored.splice(0)];
-    const doc = new Y.Doc({ gcFilter: ({ length }) => length > LONGEST_REMEMBERED });
-    for (const update of [state, ...this.#early]) Y.applyUpdate(doc, update, FROM_ROOM);
-    let held: Uint8Array[] | null = null;
+    const mine = this.#shown ?? this.#text;
+    const told = [state, ...this.#early.splice(0)];
+    this.#leftLoose = new Set(
+      looseWords(mine).map(({ index, deleteCount }) => mine.slice(index, index + deleteCount)),
+    );
+    this.#isAlone = true;
+    this.#memory.forgetKnown();
+    const room = this.#doc && docOf(told);
+    if (room && shareHistory(this.#doc!, room)) this.#comeBack(room);
+    else this.#meet(docOf(told), mine);
+    room?.destroy();
+    this.#base = null;
+    this.#show(this.#shared()!, mine, true);
+  }
+
+  /** The room is there again, and this window has gone on in its own document: what others have done meanwhile is one more step of theirs. */
+  #comeBack(room: Y.Doc): void {
+    const shared = this.#shared()!;
+    const unstored = [...this.#unstored];
+    this.#isSynced = true;
+    this.#recent.meet(room);
+    this.#memory.noteKnown(room, false);
+    // Others would mend at once what isn't whole yet, or show it.
+    this.#held = [];
+    const absence = absenceOf(shared, room, unstored, this.#inRoom);
+    this.#text = textNow(shared);
+    for (const update of absence.news) this.#recent.add(update);
+    try {
+      this.#take([absence.theirs], absence);
+    } finally {
+      const changes = [...absence.news, ...this.#held];
+      this.#held = null;
+      this.#inRoom = absence.inRoom;
+      for (const update of toldTogether(changes, unstored)) this.#line.send(update);
+    }
+  }
+
+  /** A room that knows nothing of this window's document: the texts are compared. */
+  #meet(doc: Y.Doc, mine: string): void {
+    const before = this.#doc;
+    this.#follow(doc);
+    this.#memory.forgetLost();
+    this.#recent.meet(doc);
+    this.#memory.noteKnown(doc, this.#line.isSending());
+    this.#isSynced = true;
+    const shared = doc.getText(SHARED_TEXT);
+    const inRoom = textNow(shared);
+    if (inRoom === '') {
+      applyMinimalEdit(shared, mine);
+    } else {
+      // Others who have just opened it have marked the same in its tags, and may not have mended that yet.
+      splice(shared, outsideScripts(inRoom, dropTwinAttributes(inRoom)));
+      // The room follows the page's file: some of what is new here may be there already.
+      const saved = before ? [this.#inRoom ?? mine] : (this.#line.savedTexts?.() ?? []);
+      const base =
+        this.#base === null ? null : startOfOthers([this.#base, ...saved], saved[0], inRoom, mergePages);
+      const named = this.#named(shared, textNow(shared), mine);
+      // Every window gives it the same ids. They are nobody's change.
+      const known = base !== null && marksPage(base, named) ? (this.#line.withIds?.(base) ?? base) : base;
+      this.reapplyOnRoom(known, mine, named, before !== null);
+    }
+    before?.destroy();
+    this.#inRoom = inRoom;
+    for (const author of authorsOf(doc.clientID)) this.#memory.authors.add(author);
+    houseOwnWords(this.#memory, shared, { before: mine, left: [] });
+    joinOwnRows(this.#memory, shared);
+    sayJoined(doc, this.#memory.justJoined.splice(0));
+    settleCells(this.#memory, shared);
+    this.#text = mendText(this.#memory, shared, mine);
+  }
+
+  /** From now on, this is the document that this window shares. */
+  #follow(doc: Y.Doc): void {
+    this.#doc = doc;
+    this.#unstored = [];
     doc.on('update', (update: Uint8Array, from: unknown) => {
       if (from === FROM_ROOM) return;
       this.#unstored.push(update);
       this.#recent.add(update);
-      if (held) held.push(update);
+      if (this.#held) this.#held.push(update);
       else this.#line.send(update);
     });
-    this.#early = [];
-    this.#doc = doc;
-    this.#memory.forgetKnown();
-    this.#recent.meet(doc);
-    this.#memory.noteKnown(doc, this.#line.isSending());
-    this.#isSynced = true;
-    this.#isAlone = true;
-
-    this.#leftLoose = new Set(
-      looseWords(mine).map(({ index, deleteCount }) => mine.slice(index, index + deleteCount)),
-    );
-    const shared = doc.getText(SHARED_TEXT);
-    shared.observe((event) => {
+    doc.getText(SHARED_TEXT).observe((event) => {
       this.#memory.noteChange(event, event.transaction.origin !== FROM_ROOM);
       if (doc === this.#doc) this.#memory.inCells.push(...lettersInCells(event.transaction));
     });
-    const inRoom = textNow(shared);
-    const isSameText = before !== null && shareHistory(before, doc);
-    if (!isSameText) this.#memory.forgetLost();
-    this.#memory.taken = [];
-    const common = isSameText && unstored.length > 0 ? this.#inRoom : null;
-    let there = mine;
-    // Others would mend at once what isn't whole yet, or show it.
-    if (isSameText) held = [];
-    try {
-      if (isSameText) {
-        there = putTogether(this.#memory, shared, { before, text: this.#text, unstored, base: this.#inRoom });
-      } else if (inRoom === '') {
-        applyMinimalEdit(shared, mine);
-      } else {
-        // Others who have just opened it have marked the same in its tags, and may not have mended that yet.
-        splice(shared, outsideScripts(inRoom, dropTwinAttributes(inRoom)));
-        // The room follows the page's file: some of what is new here may be there already.
-        const saved = before ? [this.#inRoom ?? mine] : (this.#line.savedTexts?.() ?? []);
-        const base =
-          this.#base === null ? null : startOfOthers([this.#base, ...saved], saved[0], inRoom, mergePages);
-        const named = this.#named(shared, textNow(shared), mine);
-        // Every window gives it the same ids. They are nobody's change.
-        const known = base !== null && marksPage(base, named) ? (this.#line.withIds?.(base) ?? base) : base;
-        this.reapplyOnRoom(known, mine, named, before !== null);
-      }
-      before?.destroy();
-      this.#base = null;
-      this.#inRoom = inRoom;
-      for (const author of authorsOf(doc.clientID)) this.#memory.authors.add(author);
-      houseOwnWords(this.#memory, shared, { before: mine, left: [] });
-      joinOwnRows(this.#memory, shared);
-      settleCells(this.#memory, shared);
-      this.#text = mendText(this.#memory, shared, mine);
-      if (isSameText && filtersIn(inRoom) !== filtersIn(mine)) {
-        this.#filterRows(shared, mine);
-        this.#filterRows(shared, inRoom, false);
-      }
-      if (common !== null) {
-        this.#carryFormulas(shared, formulasBeside({ before: common, after: inRoom }, there, this.#text));
-        // Others who are just moving rows haven't heard of what was written while this window was cut off.
-        this.#typed.note(doc, common, there, this.#memory.authors);
-        // What was said with each of these changes didn't reach them.
-        const gone = rowsGone(common, there);
-        if (gone) this.#recent.sign(doc, gone);
-      }
-    } finally {
-      const changes = held ?? [];
-      held = null;
-      const hasMoved = unstored.some((update) => isMove(Y.decodeUpdate(update)));
-      const parts = hasMoved ? withMovesApart(changes).map(({ updates }) => updates) : [changes];
-      for (const updates of parts) if (updates.length > 0) this.#line.send(Y.mergeUpdates(updates));
-    }
-    this.#show(shared, mine, true);
   }
 
   /** All that was sent has reached the room: from now on, others can read it. */
@@ -371,6 +379,10 @@ export class RoomText {
       return;
     }
     this.#isAlone = false;
+    this.#take(updates);
+  }
+
+  #take(updates: readonly Uint8Array[], absence: Absence | null = null): void {
     const shared = this.#shared()!;
     const before = this.#text;
     const shown = this.#shown ?? before;
@@ -385,18 +397,19 @@ export class RoomText {
     shared.observe(follow);
     try {
       for (const together of withMovesApart(updates)) {
-        const taken = this.#takeStep(shared, together);
+        const taken = this.#takeStep(shared, together, absence);
         hasRows ||= taken.hasRows;
         isFiltered ||= taken.isFiltered;
         if (taken.repairs.length > repairs.length) repairs = taken.repairs;
       }
       // Looking through a long page with each letter of somebody else would hold up whoever writes.
-      if (repairs.length > 0 && this.#line.isSending())
-        this.#text = mendText(this.#memory, shared, before, repairs);
+      if (repairs.length > 0 && this.#isSending()) this.#text = mendText(this.#memory, shared, before, repairs);
       if (isFiltered) this.#filterRows(shared, before);
+      if (isFiltered && absence) this.#filterRows(shared, absence.inRoom, false);
     } finally {
       shared.unobserve(follow);
     }
+    if (absence) return;
     if (!this.#line.isSending()) this.#inRoom = this.#text;
     if (hasRows) this.#show(shared, shown, false);
     else if (this.#text !== before || this.#line.isAhead?.())
@@ -409,24 +422,45 @@ export class RoomText {
     if (splice(shared, rowsByFilter(before, this.#text, isMeant))) this.#text = textNow(shared);
   }
 
-  #takeStep(shared: Y.Text, { updates, changes, isMove }: ChangesTogether): StepOutcome {
-    this.#memory.noteKnown(shared.doc!, this.#line.isSending());
+  #isSending(): boolean {
+    return this.#held !== null || this.#line.isSending();
+  }
+
+  #takeStep(
+    shared: Y.Text,
+    { updates, changes, isMove }: ChangesTogether,
+    absence: Absence | null,
+  ): StepOutcome {
+    this.#memory.noteKnown(shared.doc!, this.#isSending());
     const runs = isMove ? runsOf(shared) : null;
     const before = this.#text;
     const told = takeIn(shared, updates);
-    const signature = this.#recent.addTold(changes);
+    const signature = absence ? null : this.#recent.addTold(changes);
+    // Others who are just moving rows haven't heard of what was written while this window was cut off.
+    if (absence?.base) this.#typed.note(shared.doc!, absence.base, before, this.#memory.authors);
     const outcome = mendAfterStep(this.#memory, shared, {
       before,
       told,
       runs,
       inRoom: this.#inRoom,
-      isSending: () => this.#line.isSending(),
+      isSending: () => this.#isSending(),
       hasTypedFormula: (cell) => this.#typed.has(cell),
+      absence,
+      joined: joinedIn(changes),
     });
     this.#text = outcome.text;
-    const areOthers = changeFormulas(before, told);
+    sayJoined(shared.doc!, this.#memory.justJoined.splice(0));
+    if (absence?.base) {
+      const seen = { before: absence.base, after: absence.inRoom };
+      this.#carryFormulas(shared, formulasBeside(seen, before, this.#text));
+      // What was said with each of these changes didn't reach them.
+      const gone = rowsGone(absence.base, before);
+      if (gone) this.#recent.sign(shared.doc!, gone);
+    }
+    if (absence) return outcome;
+    const areOthers = changeFormulas(told);
     if (!(areOthers || signature) || !isOfSheet(before)) return outcome;
-    if (areOthers && changeFormulas(before, told, 'rows')) this.#typed.noteMoved();
+    if (areOthers && changeFormulas(told, 'rows')) this.#typed.noteMoved();
     const seen = areOthers ? this.#recent.asSeen(shared) : null;
     // Whoever sorts tells of the rows first, and then of their formulas: until then, the page holds something between the two.
     const by = new Set(changes.flatMap(({ structs }) => structs.map(({ id }) => id.client)));
@@ -621,11 +655,14 @@ function changeBeside(base: string, wanted: string, target: string): TextSplice[
   return carriedSplices(before, splicesBetween(before, after), splicesBetween(before, target));
 }
 
-/** What is pasted is reported at once, but a busy page may have more to say first. */
-const REPORTED_WITHIN_MS = 5000;
-
 /** What a tab or slide held before somebody took it away is known from elsewhere. */
 const LONGEST_REMEMBERED = 10_000;
+
+function docOf(updates: readonly Uint8Array[]): Y.Doc {
+  const doc = new Y.Doc({ gcFilter: ({ length }) => length > LONGEST_REMEMBERED });
+  for (const update of updates) Y.applyUpdate(doc, update, FROM_ROOM);
+  return doc;
+}
 
 /** A room that the service has filled anew shares no author with the document that an earlier one left here. */
 function shareHistory(one: Y.Doc, other: Y.Doc): boolean {

@@ -86,8 +86,6 @@ export interface SyncClient extends OperatorRoom, TeammateLine {
   seedContent(html: string): void;
   /** The person's page now, and the text that it was made from, where that may be an older one. */
   updateContent(newHtml: string, baseHtml?: string | null): void;
-  /** One of the person's next changes pastes the lines with these ids, which they have cut. */
-  expectCarried(ids: readonly string[]): void;
   reapplyOnRoom(base: string | null, wanted: string, roomText: string, allowReplace?: boolean): Reapplied;
   /** Settles when it is clear who keeps the page as it is at this moment. */
   keptByRoom(): Promise<RoomKeeping>;
@@ -161,6 +159,8 @@ export function createSyncClient(
   /** Those that are being taken in have waited: what was done here meanwhile was done beside them. */
   let isLate = false;
   let stay = newStay();
+  /** How many are on the page, this window too; 0 while nobody has said so. */
+  let people = 0;
   let timesCut = 0;
   /** The time on one page, whatever id it has meanwhile. */
   let visit = {};
@@ -180,6 +180,7 @@ export function createSyncClient(
       });
     },
     isSending: () => isLate || !isStored(stay),
+    hasOthers: () => people !== 1,
     isAhead: () => handlers.isAhead?.() === true,
     withIds: (html) => textWithTagIds(construct(html)),
     savedTexts: () => handlers.getSavedTexts?.() ?? [],
@@ -259,6 +260,7 @@ export function createSyncClient(
     taking = undefined;
     arrived = [];
     stay = newStay();
+    people = 0;
     cursor.forget();
     text.drop();
     settleWaiting();
@@ -384,8 +386,10 @@ export function createSyncClient(
       });
       hear('share:received', (share) => handlers.onShareReceived?.(share));
       hear('access:revoked', (access) => handlers.onAccessRevoked?.(access));
-      hear('presence:list', ({ pageId, people }) => {
-        if (isOfOpenPage(pageId)) handlers.onPresence?.(people, (line as { id?: string }).id);
+      hear('presence:list', ({ pageId, people: all }) => {
+        if (!isOfOpenPage(pageId)) return;
+        people = all.length;
+        handlers.onPresence?.(all, (line as { id?: string }).id);
       });
       teammate.listen(line);
     },
@@ -428,7 +432,6 @@ export function createSyncClient(
     leavePageRoom,
     seedContent: (html) => text.seedContent(html),
     updateContent: (newHtml, baseHtml) => text.updateContent(newHtml, baseHtml),
-    expectCarried: (ids) => text.expectCarried(ids),
     reapplyOnRoom: (...given) => text.reapplyOnRoom(...given),
 
     async keptByRoom() {
@@ -475,7 +478,6 @@ export const {
   leavePageRoom,
   seedContent,
   updateContent,
-  expectCarried,
   reapplyOnRoom,
   keptByRoom,
   isInRoom,

@@ -4,6 +4,7 @@ import { movesBetween } from '#shared/page/moved-elements.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { carriedSplices } from './carried-splices.ts';
+import { changedPlaces } from './mending/changed-places.ts';
 import { houseWords, leavingDeletions } from './mending/homeless-words.ts';
 import { putIntoCells } from './mending/left-in-rows.ts';
 import { afterMoves } from './mending/moved-words.ts';
@@ -174,12 +175,8 @@ test.each([
 
 test('a word that was being written in a deleted paragraph gets its first letters back', () => {
   const [before, now] = ['<p>a</p><p id="2">b hello<br>c</p>', '<p>a</p>llo<br>'];
-  const [deletion] = leavingDeletions(before, now, [
-    { retain: 8 },
-    { delete: 14 },
-    { retain: 7 },
-    { delete: 5 },
-  ]);
+  const changes = changedPlaces(before, [{ retain: 8 }, { delete: 14 }, { retain: 7 }, { delete: 5 }]);
+  const [deletion] = leavingDeletions(before, now, changes);
   const text = houseWords(deletion!.before, now, deletion!.left).reduce(
     (all, { index, deleteCount, insert }) => all.slice(0, index) + insert + all.slice(index + deleteCount),
     now,
@@ -213,7 +210,8 @@ test('what two people have put back, one into the other, is one', () => {
 
 test('a deletion that leaves words behind is told apart from what comes with it', () => {
   const steps = [{ retain: 4 }, { insert: ' ' }, { retain: 5 }, { delete: 11 }, { retain: 4 }, { delete: 4 }];
-  expect(leavingDeletions('<p>ab</p><p id="2">c new</p><p>d</p>', '<p>a b</p> new<p>d</p>', steps)).toEqual([
+  const before = '<p>ab</p><p id="2">c new</p><p>d</p>';
+  expect(leavingDeletions(before, '<p>a b</p> new<p>d</p>', changedPlaces(before, steps))).toEqual([
     {
       before: '<p>a b</p><p id="2">c new</p><p>d</p>',
       left: [{ was: 21, is: 10, length: 4 }],
@@ -316,7 +314,7 @@ test('what somebody was writing in a tab that is moved belongs where the tab sta
     { retain: tab('b', 'two').length },
     { insert: tab('a', 'one ') },
   ];
-  expect(afterMoves(before, now, steps).left).toMatchObject([
+  expect(afterMoves(before, now, changedPlaces(before, steps)).left).toMatchObject([
     { is: 0, length: written.length, belongsAt: now.indexOf('one ') + 4 },
   ]);
 });
@@ -334,7 +332,9 @@ test('what somebody has just begun in a tab that is moved goes along, though the
     { retain: '<p>x</p>'.length },
     { insert: tab('anna one, theirs') },
   ];
-  expect(afterMoves(mine, now, steps).left).toEqual([expect.objectContaining({ is: 0, length: 2 })]);
+  expect(afterMoves(mine, now, changedPlaces(mine, steps)).left).toEqual([
+    expect.objectContaining({ is: 0, length: 2 }),
+  ]);
 });
 
 test('what somebody had joined in a tab that is moved stays joined', () => {
@@ -344,7 +344,8 @@ test('what somebody had joined in a tab that is moved stays joined', () => {
   const runs = [start, border, end + other].map((text) => ({ text, isGone: text === border }));
   const moved = start + border + end;
   const steps = [{ delete: (start + end).length }, { retain: other.length }, { insert: moved }];
-  expect(afterMoves(start + end + other, other + moved, steps, runs).back).toEqual([
+  const before = start + end + other;
+  expect(afterMoves(before, other + moved, changedPlaces(before, steps), runs).back).toEqual([
     { is: (other + start).length, length: border.length },
   ]);
 });

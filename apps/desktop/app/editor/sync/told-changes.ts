@@ -2,8 +2,9 @@
 import * as Y from 'yjs';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { applyChange } from '#shared/text/many-pieces.ts';
-import type { TextStep } from './mending/homeless-words.ts';
+import { type Changes, changedPlaces } from './mending/changed-places.ts';
 import type { TextRun } from './mending/moved-words.ts';
+import { textNow } from './shared-text.ts';
 
 /** Marks what came from the room, which must not go back there. */
 export const FROM_ROOM = 'room';
@@ -20,11 +21,12 @@ export interface ChangesTogether {
 }
 
 /** Takes in what others have done, and answers what that has changed. */
-export function takeIn(shared: Y.Text, updates: Uint8Array[]): TextStep[] {
+export function takeIn(shared: Y.Text, updates: Uint8Array[]): Changes {
   const doc = shared.doc!;
-  let steps: TextStep[] = [];
+  const before = textNow(shared);
+  let changes: Changes = [];
   const note = (event: Y.YTextEvent) => {
-    steps = event.delta;
+    changes = changedPlaces(before, event.delta);
   };
   shared.observe(note);
   try {
@@ -34,7 +36,7 @@ export function takeIn(shared: Y.Text, updates: Uint8Array[]): TextStep[] {
   } finally {
     shared.unobserve(note);
   }
-  return steps;
+  return changes;
 }
 
 /** In their order. What isn't a move is taken in together. */

@@ -189,7 +189,7 @@ export function asLinesThatWereCut(
   wereBack = new Set(outer.filter(there).map(elementIdOf));
   const inside = outer.flatMap((line) => [...line.querySelectorAll('*')].filter(isCut));
   carrying = new Set([...ids, ...[...lists, ...inside].map((el) => elementIdOf(el)!)]);
-  if (ids.length > 0) postToHost('lines-carried', { ids });
+  if (ids.length > 0) postToHost('change:begins');
   return () => {
     for (const line of outer) {
       const old = there(line);

@@ -79,7 +79,7 @@ function leaveAnother(host: HTMLElement): Element | null {
   renewElementId(left);
   left.append(document.createElement('br'));
   changeAsStep('Cut', () => line.before(left));
-  postToHost('lines-carried', { ids: [] });
+  postToHost('change:begins');
   return left;
 }
 

@@ -1,8 +1,13 @@
 // Somebody writes a formula in a cell, or gives it a colour, while a colleague moves its row: the cell stands elsewhere then, without what
 // its tag has just got. Whoever gave it that takes it there.
+import type * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
-import type { TextStep } from './homeless-words.ts';
+import type { PageMemory } from '../page-memory.ts';
+import { textNow } from '../shared-text.ts';
+import type { TakenStep } from './after-step.ts';
+import { placeBefore } from './changed-places.ts';
 import { cellAround, type NamedCell, placeIn } from './left-in-rows.ts';
 
 export interface LeftAttribute {
@@ -11,20 +16,20 @@ export interface LeftAttribute {
   text: string;
 }
 
-/**
- * Those of this person among the strays that a move has left, from the end of the text `now` to its start. `steps` have led to it from `before`.
- */
+/** Those of this person among the strays that the step has left, from the end of the text to its start. */
 export function ownLeftAttributes(
-  before: string,
-  now: string,
-  steps: readonly TextStep[],
+  memory: PageMemory,
+  shared: Y.Text,
+  { before, told, runs, absence, hasTypedFormula }: TakenStep,
   strays: readonly TextSplice[],
-  isOwn: (at: number) => boolean,
 ): LeftAttribute[] {
   return strays.flatMap(({ index, deleteCount }) => {
-    const was = isOwn(index) ? placeBefore(steps, index) : null;
+    const was = memory.hasWritten(shared, index) ? placeBefore(told, index) : null;
     const cell = was !== null && isInTag(before, was) ? cellAround(before, was) : null;
-    return cell ? [{ cell, text: now.slice(index, index + deleteCount) }] : [];
+    const text = textNow(shared).slice(index, index + deleteCount);
+    // A cell that comes back, as somebody was writing in its row, has lost a formula that was only carried along, too.
+    const isCarried = (runs || absence) && text.startsWith(` ${GRID_ATTRS.formula}=`);
+    return cell && !(isCarried && !hasTypedFormula(cell)) ? [{ cell, text }] : [];
   });
 }
 
@@ -44,17 +49,4 @@ export function attributesAlong(now: string, left: readonly LeftAttribute[]): Te
         : [{ index: start + (at < 0 ? tag.length : at), deleteCount: old.length, insert: text }];
     })
     .sort((one, other) => other.index - one.index);
-}
-
-/** Null for what has only come with the steps. */
-function placeBefore(steps: readonly TextStep[], at: number): number | null {
-  let [was, is] = [0, 0];
-  for (const { retain = 0, insert, delete: gone = 0 } of steps) {
-    if (at < is + retain) break;
-    const length = typeof insert === 'string' ? insert.length : 0;
-    was += retain + gone;
-    is += retain + length;
-    if (at < is) return null;
-  }
-  return was + at - is;
 }

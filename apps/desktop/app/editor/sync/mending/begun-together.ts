@@ -8,22 +8,18 @@ import { areWordsApart, LETTER, runTogether } from '#shared/text/words.ts';
 import { isNextTo, type LetterGap, putLastAlike } from '../done-alike.ts';
 import { itemOf, letterAt, placeOf } from '../letters.ts';
 import { textNow } from '../shared-text.ts';
-import type { TextStep } from './homeless-words.ts';
+import { type Changes, isRightBehind } from './changed-places.ts';
 import { isValue } from './whole-values.ts';
 
-/** Where the steps, which have just led to this text, have put the words of one right before or behind those of another. */
-export function gapsToOpen(text: Y.Text, now: string, steps: readonly TextStep[]): LetterGap[] {
+/** Where the changes, which have just led to this text, have put the words of one right before or behind those of another. */
+export function gapsToOpen(text: Y.Text, now: string, changes: Changes): LetterGap[] {
   const gaps: LetterGap[] = [];
   const letterAt = lettersInOrder(text);
-  let at = 0;
-  for (const { retain = 0, insert } of steps) {
-    at += retain;
-    if (typeof insert !== 'string') continue;
-    for (const place of [at, at + insert.length]) {
+  for (const { is, arrived } of changes) {
+    for (const place of arrived ? [is, is + arrived.length] : []) {
       const gap = runTogether(now.slice(0, place), now.slice(place)) && !isInTag(now, place);
       if (gap) gaps.push(...gapAt(text, now, place, letterAt(place)));
     }
-    at += insert.length;
   }
   return gaps;
 }
@@ -74,32 +70,28 @@ export function openGaps(text: Y.Text, gaps: readonly LetterGap[]): void {
 
 /**
  * Somebody writes a line anew, or joins it to another, and can't know yet which word this person has just written there: it then stands right
- * beside another one. Answers where two such words meet. The steps have led from `before` to `now`.
+ * beside another one. Answers where two such words meet. The changes have led from `before` to `now`.
  */
 export function wordsRunOn(
   text: Y.Text,
   before: string,
   now: string,
-  steps: readonly TextStep[],
+  changes: Changes,
   isNews: (letter: Y.ID) => boolean,
 ): LetterGap[] {
   const found: LetterGap[] = [];
-  let [was, is] = [0, 0];
   let isAnew = false;
   let start = 0;
   // Whoever takes away nothing but a space makes one word of two.
-  const isOnePlace = steps.filter((step) => step.delete !== undefined).length < 2;
-  for (const [at, { retain = 0, insert, delete: gone = 0 }] of steps.entries()) {
-    if (retain) start = was + retain;
-    was += retain + gone;
-    is += retain + (typeof insert === 'string' ? insert.length : 0);
-    isAnew = !retain && (isAnew || insert !== undefined);
-    const removed = before.slice(was - gone, was);
+  const isOnePlace = changes.filter(({ removed }) => removed).length < 2;
+  for (const [at, { removed, arrived, ...place }] of changes.entries()) {
+    const [was, is] = [place.was + removed.length, place.is + arrived.length];
+    if (!isRightBehind(place, changes[at - 1])) [start, isAnew] = [place.was, false];
+    isAnew ||= arrived !== '';
     const isJoined = BORDER.test(removed) || (!isOnePlace && SPACE.test(removed)) || WORDS.test(removed);
-    const isEnd = (isAnew || isJoined) && (steps[at + 1]?.retain ?? 1) > 0;
-    if (!isEnd || !LETTER.test(now[is] ?? '') || !LETTER.test(now[is - 1] ?? '')) continue;
+    if (!(isAnew || isJoined) || !LETTER.test(now[is] ?? '') || !LETTER.test(now[is - 1] ?? '')) continue;
     // Another word stands behind the first letter of the one that it replaces. Beginning alike, it is that one, corrected.
-    const isInstead = typeof insert === 'string' && start + 1 === was && before[start] !== insert[0];
+    const isInstead = arrived !== '' && start + 1 === was && before[start] !== arrived[0];
     const from = isInstead ? start : was;
     if (!/(?:[\s>]|&nbsp;)$/.test(before.slice(Math.max(0, from - '&nbsp;'.length), from))) continue;
     if (!runTogether(now[is - 1]!, now[is]!) || isInTag(now, is)) continue;

@@ -6,7 +6,7 @@ import { isInReference } from '#shared/text/markup-splices.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { LETTER } from '#shared/text/words.ts';
 import { itemOf, letterAt, lettersOf } from '../letters.ts';
-import type { TextStep } from './homeless-words.ts';
+import type { Changes } from './changed-places.ts';
 
 /**
  * Whoever empties a line, or writes something else in it, hasn't seen a colleague's last letters, and their page has taken these in since:
@@ -56,24 +56,22 @@ const MOST_NEWS = 200;
 /** More than a line. */
 const MOST_REMOVED = 10_000;
 
-/** What takes away the breaks of such lines, after these steps have led to this text, from its end to its start. */
-export function breaksToDrop(text: Y.Text, now: string, steps: readonly TextStep[]): TextSplice[] {
+/** What takes away the breaks of such lines, after these changes have led to this text, from its end to its start. */
+export function breaksToDrop(text: Y.Text, now: string, changes: Changes): TextSplice[] {
   const splices: TextSplice[] = [];
-  let at = 0;
-  for (const [step, { retain = 0, insert }] of steps.entries()) {
-    at += retain;
-    if (typeof insert !== 'string') continue;
-    const end = at + insert.length;
+  for (const [place, { is: at, arrived }] of changes.entries()) {
+    if (!arrived) continue;
+    const end = at + arrived.length;
     // Whoever writes in place of a second break knows of the first.
-    const isInstead = steps[step + 1]?.delete !== undefined;
+    const next = changes[place + 1];
+    const isInstead = next?.removed && next.is === end;
     const start =
-      isInstead || insert.includes('<') ? null : LINE_START.exec(now.slice(Math.max(0, at - LONGEST), at));
+      isInstead || arrived.includes('<') ? null : LINE_START.exec(now.slice(Math.max(0, at - LONGEST), at));
     const before = start?.[1] ?? '';
     const behind = (start && !before && ONLY_BREAK.exec(now.slice(end, end + LONGEST))?.[0]) || '';
     if (before && !isWrittenBehind(text, at))
       splices.unshift({ index: at - before.length, deleteCount: before.length, insert: '' });
     if (behind) splices.unshift({ index: end, deleteCount: behind.length, insert: '' });
-    at = end;
   }
   return splices;
 }

@@ -4,20 +4,11 @@ import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { fromEnd } from '../shared-text.ts';
-import type { TextStep } from './homeless-words.ts';
+import type { Changes } from './changed-places.ts';
 
-/** Whether the steps, made in the text `before`, have changed the tag of a table that is filtered there. */
-export function changeFiltered(before: string, steps: readonly TextStep[]): boolean {
-  let was = 0;
-  return steps.some(({ retain = 0, insert, delete: gone = 0 }) => {
-    const at = was + retain;
-    was = at + gone;
-    return (insert !== undefined || gone > 0) && isInTag(before, at) && tagAt(before, at).includes(FILTER_NAME);
-  });
-}
-
-export function filtersIn(text: string): string {
-  return String(text.match(FILTER));
+/** Whether the changes, made in the text `before`, are also in the tag of a table that is filtered there. */
+export function changeFiltered(before: string, changes: Changes): boolean {
+  return changes.some(({ was }) => isInTag(before, was) && tagAt(before, was).includes(FILTER_NAME));
 }
 
 /** What hides and shows the rows as in the text `before`, where a filter stands in both texts that is meant. */

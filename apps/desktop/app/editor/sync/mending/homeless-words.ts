@@ -5,6 +5,7 @@ import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { LETTER } from '#shared/text/words.ts';
+import type { Changes } from './changed-places.ts';
 
 /** Letters that a deletion has passed over, because they were written meanwhile: their places before it and now. */
 export interface LeftLetters {
@@ -147,13 +148,6 @@ function beginningOf(text: string, at: number, from = 0): string {
 
 const LONGEST_WORD = 100;
 
-/** A step from one text to the next, as a shared text tells it. */
-export interface TextStep {
-  retain?: number;
-  insert?: unknown;
-  delete?: number;
-}
-
 /** A deletion that has left words behind. */
 export interface LeavingDeletion {
   /** The text as it is now, but without this deletion. */
@@ -180,8 +174,9 @@ interface Change {
 }
 
 /** Several changes may have come at once. Answers those that left words between two deletions, from the last to the first. */
-export function leavingDeletions(before: string, now: string, steps: readonly TextStep[]): LeavingDeletion[] {
+export function leavingDeletions(before: string, now: string, changes: Changes): LeavingDeletion[] {
   const found: LeavingDeletion[] = [];
+  /** Where the last one ends. */
   let [was, is] = [0, 0];
   let change: Change | null = null;
   let passed: LeftLetters[] = [];
@@ -207,30 +202,24 @@ export function leavingDeletions(before: string, now: string, steps: readonly Te
     change = null;
     passed = [];
   };
-  for (const step of steps) {
-    const kept = step.retain ?? 0;
-    if (kept > 0) {
-      // Before the first change, and behind the last, lies most of a long page.
-      if (change) {
-        const run = now.slice(is, is + kept);
-        const rest = restOfCut();
-        if (rest) change.hasCutWord = true;
-        gone = '';
-        const tags = run.match(/<[^<>]*>?|>/g) ?? [];
-        if (!tags.every((tag) => INLINE.test(tag))) end(rest);
-        else if (run.replace(ID_IN_TAG, '').trim()) passed.push({ was, is, length: kept });
-      }
-    } else {
-      change ??= { was, is, wasEnd: was, isEnd: is, left: [], removed: '', arrived: '', hasCutWord: false };
-      if (step.delete !== undefined) change.left.push(...passed.splice(0));
-      const deleted = before.slice(was, was + (step.delete ?? 0));
-      change.removed += deleted;
-      gone += deleted;
-      if (typeof step.insert === 'string') change.arrived += step.insert;
+  for (const { removed, arrived, ...at } of changes) {
+    // Before the first change lies most of a long page.
+    if (change && at.is > is) {
+      const run = now.slice(is, at.is);
+      const rest = restOfCut();
+      if (rest) change.hasCutWord = true;
+      gone = '';
+      const tags = run.match(/<[^<>]*>?|>/g) ?? [];
+      if (!tags.every((tag) => INLINE.test(tag))) end(rest);
+      else if (run.replace(ID_IN_TAG, '').trim()) passed.push({ was, is, length: run.length });
     }
-    was += kept + (step.delete ?? 0);
-    is += kept + (typeof step.insert === 'string' ? step.insert.length : 0);
-    if (change && !kept) [change.wasEnd, change.isEnd] = [was, is];
+    change ??= { ...at, wasEnd: 0, isEnd: 0, left: [], removed: '', arrived: '', hasCutWord: false };
+    if (removed) change.left.push(...passed.splice(0));
+    change.removed += removed;
+    change.arrived += arrived;
+    gone += removed;
+    [was, is] = [at.was + removed.length, at.is + arrived.length];
+    [change.wasEnd, change.isEnd] = [was, is];
   }
   end();
   return found.reverse();

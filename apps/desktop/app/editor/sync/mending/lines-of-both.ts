@@ -5,8 +5,8 @@ import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { longestCommon, mergeWords } from '#shared/text/text-merge-words.ts';
 import type { LetterGap } from '../done-alike.ts';
-import { itemOf, placeOf } from '../letters.ts';
-import { textNow } from '../shared-text.ts';
+import { placeOf } from '../letters.ts';
+import { splice, textNow } from '../shared-text.ts';
 import { INLINE } from './homeless-words.ts';
 
 /** Letters that have stood on at least one side alone. */
@@ -18,76 +18,37 @@ interface Run {
   isGone: boolean;
   /** Its place in the text of both. */
   at: number;
-  first: Y.ID;
 }
 
-/** What one side has written in words that the other has taken away, perhaps with the whole paragraph. */
-export interface WordsLeft {
-  /** Takes away corrections of a letter or two, from the end of the text to its start. */
-  corrections: TextSplice[];
-  /** Words of which only the rest would be left, by the first letter of that. */
-  begun: { letter: Y.ID; begun: string }[];
-  /** Where words have met because their paragraphs were joined. */
-  joined: LetterGap[];
-}
-
-export function wordsLeft(text: Y.Text, mine: Y.Snapshot, theirs: Y.Snapshot): WordsLeft {
+/**
+ * One side has corrected a letter or two in a word that the other has taken away, perhaps with the whole paragraph. Answers what takes these
+ * away, too, from the end of the text to its start.
+ */
+export function correctionsLeft(text: Y.Text, mine: Y.Snapshot, theirs: Y.Snapshot): TextSplice[] {
   const now = textNow(text);
   const runs = runsOfBoth(text, mine, theirs);
   // What the other side has only moved stands elsewhere, and what was written there goes along.
-  const isMoved = (at: number) => {
-    const [before, after] = [runs[at - 1], runs[at + 1]].map((one) => (one?.isGone ? one.text : ''));
-    const around = [before!.slice(-AROUND), after!.slice(0, AROUND)];
-    return around.some((words) => words.length > AROUND / 2 && now.includes(words));
+  const isMoved = (before?: Run, after?: Run) => {
+    const around = [before?.text.slice(-AROUND) ?? '', after?.isGone ? after.text.slice(0, AROUND) : ''];
+    return before?.isGone === true && around.some((words) => words.length > AROUND / 2 && now.includes(words));
   };
-  const corrections = correctionsOfGone(runs);
-  const left: WordsLeft = { corrections: [], begun: [], joined: [] };
-  let last: Run | null = null;
-  let between = '';
-  for (const [at, run] of runs.entries()) {
-    if (run.isGone) {
-      between += run.text;
-      continue;
-    }
-    const before = runs[at - 1];
-    const isOneSided = run.isMine !== run.isTheirs;
-    if (isOneSided && before?.isGone && isMoved(at)) {
-      // It is on its way.
-    } else if (corrections.has(run)) {
-      left.corrections.unshift({ index: run.at, deleteCount: run.text.length, insert: '' });
-    } else if (BEGINS_IN_WORD.test(run.text)) {
-      const begun =
-        isOneSided && before?.isGone && before.isMine === run.isMine && REST_OF_WORD.exec(before.text)?.[0];
-      const haveMet = last && ENDS_IN_WORD.test(last.text) && (isOneSided || last.isMine !== last.isTheirs);
-      if (begun) left.begun.push({ letter: run.first, begun });
-      else if (haveMet && !isOneLine(between)) left.joined.push({ first: lastOf(last!), second: run.first });
-    }
-    last = run;
-    between = '';
-  }
-  return left;
-}
-
-function lastOf({ first: { client, clock }, text }: Run): Y.ID {
-  return Y.createID(client, clock + text.length - 1);
+  return runs
+    .filter(
+      (run, at) => isCorrectionOfGone(run, runs[at - 1], runs[at + 1]) && !isMoved(runs[at - 1], runs[at + 1]),
+    )
+    .map((run) => ({ index: run.at, deleteCount: run.text.length, insert: '' }))
+    .reverse();
 }
 
 const AROUND = 20;
-
-/** As far as they aren't whole by now. */
-export function completeWords(text: Y.Text, words: WordsLeft['begun']): void {
-  for (const { letter, begun } of words) {
-    const at = placeOf(text, letter) ?? 0;
-    if (itemOf(text, letter)?.deleted === false && !ENDS_IN_WORD.test(text.toString().slice(0, at)))
-      text.insert(at, begun);
-  }
-}
 
 /** A line of the text of both, and what mends it, from its end to its start. */
 export interface LineOfBoth {
   index: number;
   text: string;
   splices: TextSplice[];
+  /** It may move. */
+  place: Y.RelativePosition;
 }
 
 /** Those of the text `now`, made of both sides, that need it. `mine` and `theirs` are the document before that. */
@@ -108,9 +69,32 @@ export function linesOfBoth(text: Y.Text, now: string, mine: Y.Snapshot, theirs:
     const words = [from, here, there].every(isOneLine) ? wordsOfBoth(from, here, there) : null;
     if (words === null || !isWhole(words)) continue;
     const splices = aroundTheirs(runs, line, words);
-    if (splices) lines.push({ index: line.start, text: now.slice(line.start, line.end), splices });
+    const { start: index, end: last } = line;
+    const place = Y.createRelativePositionFromTypeIndex(text, index);
+    if (splices) lines.push({ index, text: now.slice(index, last), splices, place });
   }
   return lines;
+}
+
+/** Whether a gap between two words lies in one of them. */
+export function isInLine(shared: Y.Text, lines: readonly LineOfBoth[], { second }: LetterGap): boolean {
+  const at = lines.length > 0 ? placeOf(shared, second)! : 0;
+  return lines.some(({ index, text }) => index <= at && at <= index + text.length);
+}
+
+/** Mends those that still say what they said. From the last to the first, so that one reading of a long page serves all of them. */
+export function mendLines(shared: Y.Text, lines: readonly LineOfBoth[]): void {
+  const whole = textNow(shared);
+  const placed = lines.map((line) => ({
+    ...line,
+    start: Y.createAbsolutePositionFromRelativePosition(line.place, shared.doc!)?.index ?? 0,
+  }));
+  placed.sort((one, other) => other.start - one.start);
+  for (const [at, { start, text, splices }] of placed.entries()) {
+    if (start === placed[at - 1]?.start || !whole.startsWith(text, start)) continue;
+    const here = splices.map((one) => ({ ...one, index: start + one.index }));
+    splice(shared, here);
+  }
 }
 
 /** Where both have written nearly all of it anew, both versions stay readable. */
@@ -202,7 +186,6 @@ function runsOfBoth(text: Y.Text, mine: Y.Snapshot, theirs: Y.Snapshot): Run[] {
           isTheirs,
           isGone,
           at,
-          first: Y.createID(id.client, id.clock + from),
         });
       if (!isGone) at += to - from;
     }
@@ -240,23 +223,17 @@ function mixedWords(runs: readonly Run[]): number[] {
 }
 
 /** One letter or two in a word that the other side has taken away. */
-function correctionsOfGone(runs: readonly Run[]): ReadonlySet<Run> {
-  return new Set(
-    runs.filter((run, at) => {
-      if (run.isGone || run.isMine === run.isTheirs || !/^\p{L}{1,2}$/u.test(run.text)) return false;
-      const [before, after] = [runs[at - 1], runs[at + 1]];
-      const around = [
-        ENDS_IN_WORD.test(before?.text ?? '') && before,
-        BEGINS_IN_WORD.test(after?.text ?? '') && after,
-      ];
-      const letters = around.filter((one) => !!one);
-      return letters.length > 0 && letters.every((one) => one.isGone && one.isMine === run.isMine);
-    }),
-  );
+function isCorrectionOfGone(run: Run, before?: Run, after?: Run): boolean {
+  if (run.isGone || run.isMine === run.isTheirs || !/^\p{L}{1,2}$/u.test(run.text)) return false;
+  const around = [
+    ENDS_IN_WORD.test(before?.text ?? '') && before,
+    BEGINS_IN_WORD.test(after?.text ?? '') && after,
+  ];
+  const letters = around.filter((one) => !!one);
+  return letters.length > 0 && letters.every((one) => one.isGone && one.isMine === run.isMine);
 }
 
 const BEGINS_IN_WORD = /^[\p{L}\p{M}\p{N}]/u;
-const REST_OF_WORD = /[\p{L}\p{M}\p{N}]+$/u;
 const ENDS_IN_WORD = /[\p{L}\p{M}\p{N}]$/u;
 
 interface Line {

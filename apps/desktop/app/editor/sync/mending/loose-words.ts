@@ -6,7 +6,7 @@ import { dropLooseCells } from '#shared/page/loose-cells.ts';
 import { outsideScripts, SCRIPT_OR_COMMENT } from '#shared/page/outside-scripts.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { fromEnd } from '../shared-text.ts';
-import type { TextStep } from './homeless-words.ts';
+import type { Changes } from './changed-places.ts';
 
 /** What takes them out of the text, from its end to its start. What an author has written there is `left`. */
 export function looseWords(text: string, left: ReadonlySet<string> = new Set()): TextSplice[] {
@@ -21,19 +21,14 @@ export function looseWords(text: string, left: ReadonlySet<string> = new Set()):
   return fromEnd([...found, ...cells].filter(isNew));
 }
 
-/** Whether the steps, which have led to this text, have put or left any words there, or left a cell. */
-export function leaveLooseWords(now: string, steps: readonly TextStep[]): boolean {
+/** Whether the changes, which have led to this text, have put or left any words there, or left a cell. */
+export function leaveLooseWords(now: string, changes: Changes): boolean {
   const isSheet = isOfSheet(now);
-  let is = 0;
   /** Up to there, none stand: somebody may have joined thousands of lines. */
   let looked = -1;
-  return steps.some(({ retain = 0, insert, delete: gone }) => {
-    const at = is;
-    is += retain + (typeof insert === 'string' ? insert.length : 0);
-    if (gone !== undefined && LOOSE_CELL.test(now.slice(Math.max(0, at - LONGEST_TAG), at + LONGEST_NAME)))
-      return true;
-    if (isSheet) return typeof insert === 'string' && /<\/tr>\s*$/.test(now.slice(Math.max(0, at - 9), at));
-    if (gone === undefined && typeof insert !== 'string') return false;
+  return changes.some(({ is: at, removed, arrived }) => {
+    if (removed && LOOSE_CELL.test(now.slice(Math.max(0, at - LONGEST_TAG), at + LONGEST_NAME))) return true;
+    if (isSheet) return arrived !== '' && /<\/tr>\s*$/.test(now.slice(Math.max(0, at - 9), at));
     if (at <= looked) return false;
     const before = now.lastIndexOf('>', at - 1);
     const end = now.indexOf('<', before);

@@ -9,7 +9,7 @@ import type { TextSplice } from '#shared/text/text-merge.ts';
 import { LETTER } from '#shared/text/words.ts';
 import type { PageMemory } from '../page-memory.ts';
 import { placeAfter, splice, textNow } from '../shared-text.ts';
-import type { TextStep } from './homeless-words.ts';
+import type { Changes } from './changed-places.ts';
 
 /** Tells what to change of a text. */
 export type Repair = (text: string) => TextSplice[];
@@ -38,18 +38,15 @@ export function mendText(memory: PageMemory, shared: Y.Text, before: string, all
 }
 
 /**
- * What may be wrong after the steps, which were made in this text. Each looks through all of it, and a sheet's figures have their
+ * What may be wrong after the changes, which were made in this text. Each looks through all of it, and a sheet's figures have their
  * attributes changed all day long.
  */
-export function repairsAfter(before: string, steps: readonly TextStep[]): readonly Repair[] {
-  let was = 0;
+export function repairsAfter(before: string, changes: Changes): readonly Repair[] {
   let repairs: readonly Repair[] = [];
-  for (const { retain = 0, insert, delete: gone = 0 } of steps) {
-    const at = was + retain;
-    was = at + gone;
-    const changed = before.slice(at, was) + (typeof insert === 'string' ? insert : '');
+  for (const { was, removed, arrived } of changes) {
+    const changed = removed || arrived;
     if (/[<>]/.test(changed)) return REPAIRS;
-    if (!changed || !isInTag(before, at)) continue;
+    if (!isInTag(before, was)) continue;
     if (!IN_FIGURE.test(changed)) return REPAIRS;
     repairs = [dropTwinAttributes];
   }

@@ -7,7 +7,7 @@ import { isPartOf } from '#shared/text/is-part-of.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { LETTER } from '#shared/text/words.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
-import type { TextStep } from './homeless-words.ts';
+import type { Changes } from './changed-places.ts';
 import { cellAround, placeIn } from './left-in-rows.ts';
 
 /** The shared text in its order, with what was taken out of it as far as that is still known. */
@@ -37,17 +37,17 @@ export interface AfterMoves {
 }
 
 /**
- * `steps` have led from the text `before`, which consists of `runs`, to the one of `now`. `isRemoved` tells of an element, as it stands
+ * `changes` have led from the text `before`, which consists of `runs`, to the one of `now`. `isRemoved` tells of an element, as it stands
  * there now, whether this person has taken away all of that, where the runs know nothing of it any more.
  */
 export function afterMoves(
   before: string,
   now: string,
-  steps: readonly TextStep[],
+  changes: Changes,
   runs: readonly TextRun[] = [{ text: before, isGone: false }],
   isRemoved: (id: string, markup: string) => boolean = () => false,
 ): AfterMoves {
-  const [kept, gone, arrived] = stretchesOf(before, steps);
+  const [kept, gone, arrived] = stretchesOf(before, changes);
   const isGone = (at: number) => within(gone, at, at + 1).length > 0;
   const after: AfterMoves = { left: [], back: [] };
   // Whoever sorts a long sheet moves thousands of rows: none of them is to cost a look through the page.
@@ -194,10 +194,10 @@ export interface LeftAmongWords {
 
 /**
  * Whoever has joined a paragraph to one that a colleague was moving takes its words there, and a third may be writing among them: these
- * words come without the tags of an element. Answers what the steps have left of them in the old place.
+ * words come without the tags of an element. Answers what the changes have left of them in the old place.
  */
-export function leftAmongWords(before: string, now: string, steps: readonly TextStep[]): LeftAmongWords[] {
-  const [kept, gone, arrived] = stretchesOf(before, steps);
+export function leftAmongWords(before: string, now: string, changes: Changes): LeftAmongWords[] {
+  const [kept, gone, arrived] = stretchesOf(before, changes);
   if (!gone.length || !arrived.length) return [];
   const goneTo = new Map(gone.map((one) => [one.was + one.length, one]));
   const goneFrom = new Map(gone.map((one) => [one.was, one]));
@@ -373,7 +373,7 @@ function removedAt(runs: readonly PlacedRun[], place: number): string {
 }
 
 /** Where the first of each id stands in a text. */
-function placesOfIds(text: string): ReadonlyMap<string, number> {
+export function placesOfIds(text: string): ReadonlyMap<string, number> {
   const places = new Map<string, number>();
   for (const { 0: mark, index } of text.matchAll(ID_IN_TAG)) if (!places.has(mark)) places.set(mark, index);
   return places;
@@ -431,20 +431,15 @@ function within(stretches: readonly Stretch[], from: number, end: number): Stret
   return parts;
 }
 
-function stretchesOf(
-  before: string,
-  steps: readonly TextStep[],
-): [kept: Stretch[], gone: Stretch[], arrived: Stretch[]] {
-  const all: [Stretch[], Stretch[], Stretch[]] = [[], [], []];
-  let [was, is] = [0, 0];
-  for (const step of steps) {
-    const [kept, gone] = [step.retain ?? 0, step.delete ?? 0];
-    const arrived = typeof step.insert === 'string' ? step.insert.length : 0;
-    for (const [at, length] of [kept, gone, arrived].entries()) if (length) all[at]!.push({ was, is, length });
-    was += kept + gone;
-    is += kept + arrived;
+function stretchesOf(before: string, changes: Changes): [kept: Stretch[], gone: Stretch[], arrived: Stretch[]] {
+  const [kept, gone, come]: [Stretch[], Stretch[], Stretch[]] = [[], [], []];
+  let end = { was: 0, is: 0 };
+  for (const { was, is, removed, arrived } of changes) {
+    if (was > end.was) kept.push({ ...end, length: was - end.was });
+    if (removed) gone.push({ was, is, length: removed.length });
+    if (arrived) come.push({ was, is, length: arrived.length });
+    end = { was: was + removed.length, is: is + arrived.length };
   }
-  // What stays at the end isn't told.
-  if (was < before.length) all[0].push({ was, is, length: before.length - was });
-  return all;
+  if (end.was < before.length) kept.push({ ...end, length: before.length - end.was });
+  return [kept, gone, come];
 }

@@ -15,9 +15,9 @@ import {
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { letterAt } from '../letters.ts';
-import type { PageMemory } from '../page-memory.ts';
+import { HEARD_AFTER_MS, type PageMemory } from '../page-memory.ts';
 import { splice, textNow } from '../shared-text.ts';
-import type { TextStep } from './homeless-words.ts';
+import type { Changes } from './changed-places.ts';
 
 /** To be told after each change of this person's, with the smallest edit that leads to it. */
 export function noteNewRows(
@@ -40,7 +40,7 @@ export function noteNewRows(
     const { isBesideMoved, isNew } = memory.newRows.get(mark) ?? { isBesideMoved: hasMoved, isNew: !hasMoved };
     memory.newRows.set(mark, { words: null, time, isNew, isBesideMoved, back: new Set() });
   }
-  for (const [mark, row] of memory.newRows) if (row.time < time - KNOWN_AFTER_MS) memory.newRows.delete(mark);
+  for (const [mark, row] of memory.newRows) if (row.time < time - HEARD_AFTER_MS) memory.newRows.delete(mark);
   noteWords(memory, now);
 }
 
@@ -54,21 +54,12 @@ export function isOwnRow(
   return at >= 0 && (memory.broughtBack.has(mark) || memory.hasWritten(shared, at));
 }
 
-export function noteOthersRows(
-  memory: PageMemory,
-  before: string,
-  now: string,
-  steps: readonly TextStep[],
-): void {
+export function noteOthersRows(memory: PageMemory, before: string, now: string, changes: Changes): void {
   // Somebody sorts a whole list.
-  if (steps.filter(({ insert }) => typeof insert === 'string' && ROW_TAG.test(insert)).length > MOST_NEW_ROWS)
-    return;
-  let is = 0;
-  for (const { retain = 0, insert } of steps) {
-    const at = is + retain;
-    is = at + (typeof insert === 'string' ? insert.length : 0);
+  if (changes.filter(({ arrived }) => ROW_TAG.test(arrived)).length > MOST_NEW_ROWS) return;
+  for (const { is, arrived } of changes) {
     // A whole table has no other rows.
-    if (typeof insert === 'string' && !/<table\b/i.test(insert)) rowsPutIn(memory, [before, now], at, insert);
+    if (!/<table\b/i.test(arrived)) rowsPutIn(memory, [before, now], is, arrived);
   }
 }
 
@@ -83,7 +74,7 @@ function rowsPutIn(
   if (!ROW_TAG.test(insert)) return [];
   const time = Date.now();
   for (const [mark, since] of memory.latestRows)
-    if (since < time - KNOWN_AFTER_MS) memory.latestRows.delete(mark);
+    if (since < time - HEARD_AFTER_MS) memory.latestRows.delete(mark);
   // Two rows begin and end alike.
   const start = now.lastIndexOf('<tr', at);
   const inserted = now.slice(start, now.indexOf('>', at + insert.length) + 1);
@@ -102,12 +93,10 @@ export function noteWords(memory: PageMemory, now: string): void {
     memory.newRows.set(mark, { ...row, words: words.get(mark) ?? row.words });
 }
 
-/** After so long, everybody has heard of a row, and changes it with the others. */
-const KNOWN_AFTER_MS = 20_000;
-
 /** What is on its way may be made for other columns. Whoever has written a row keeps its words under their heads until all have come. */
 export function putUnderHeads(memory: PageMemory, shared: Y.Text, before: string): void {
-  const since = Date.now() - KNOWN_AFTER_MS;
+  if (memory.newRows.size === 0) return;
+  const since = Date.now() - HEARD_AFTER_MS;
   forgetMoves(memory, shared);
   const rows = new Map(
     [...memory.newRows].flatMap(([mark, { words, time }]) => (words && time > since ? [[mark, words]] : [])),
@@ -163,12 +152,10 @@ function areTakenBack(
 }
 
 /** Somebody else has written in such a row, or taken a word out: that hasn't gone with a column. */
-export function isInNewRow(memory: PageMemory, now: string, steps: readonly TextStep[]): boolean {
-  let is = 0;
-  return steps.some(({ retain = 0, insert }) => {
-    const at = is + retain;
-    is = at + (typeof insert === 'string' ? insert.length : 0);
-    const start = now.lastIndexOf('<tr', at);
+export function isInNewRow(memory: PageMemory, now: string, changes: Changes): boolean {
+  if (memory.newRows.size === 0) return false;
+  return changes.some(({ is }) => {
+    const start = now.lastIndexOf('<tr', is);
     const [mark = ''] = now.slice(start, now.indexOf('>', start)).match(ID_IN_TAG) ?? [];
     return memory.newRows.has(mark);
   });

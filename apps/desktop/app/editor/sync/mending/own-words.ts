@@ -23,6 +23,7 @@ import {
 import type { PageMemory } from '../page-memory.ts';
 import { lostBefore, reviveElement, reviveWords } from '../revived-text.ts';
 import { fromEnd, placeAfter, splice, textNow } from '../shared-text.ts';
+import type { Changes } from './changed-places.ts';
 import {
   begunWords,
   FORMATTING,
@@ -31,7 +32,6 @@ import {
   isText,
   type LeavingDeletion,
   TEXT_BLOCK,
-  type TextStep,
 } from './homeless-words.ts';
 import { behindRow, putIntoCells } from './left-in-rows.ts';
 import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
@@ -45,11 +45,11 @@ export function followMoves(
   memory: PageMemory,
   shared: Y.Text,
   before: string,
-  steps: readonly TextStep[],
+  changes: Changes,
   runs: readonly TextRun[],
 ): boolean {
   const now = textNow(shared);
-  const { left: all, back } = afterMoves(before, now, steps, runs, (id, markup) => {
+  const { left: all, back } = afterMoves(before, now, changes, runs, (id, markup) => {
     const lost = memory.deleted.has(id) ? memory.lost.get(id) : undefined;
     // Words of others may have got into it since.
     return lost !== undefined && isPartOf(wordsIn(markup), wordsIn(lost.from.text.slice(lost.start, lost.end)));
@@ -101,7 +101,7 @@ export function followMoves(
     });
     if (values.length > 0) putValues(shared, [...valuesBeside(textNow(shared), before, values).values()]);
   });
-  completeMoved(memory, shared, before, steps);
+  completeMoved(memory, shared, before, changes);
   return left.length + back.length > 0;
 }
 
@@ -109,10 +109,9 @@ export function followMoves(
  * Somebody has moved a paragraph before they could know that this person has deleted it, and so it stays. Of a word that was being
  * written there, they may have seen only the beginning: it gets the rest.
  */
-function completeMoved(memory: PageMemory, shared: Y.Text, before: string, steps: readonly TextStep[]): void {
+function completeMoved(memory: PageMemory, shared: Y.Text, before: string, changes: Changes): void {
   if (memory.deleted.size === 0) return;
-  for (const { insert: arrived } of steps) {
-    if (typeof arrived !== 'string') continue;
+  for (const { arrived } of changes) {
     for (const { 0: mark, 1: id, index: at } of arrived.matchAll(ID_IN_TAG)) {
       const lost = memory.deleted.has(id!) ? memory.lost.get(id!) : undefined;
       if (!lost || !PARAGRAPH.test(startTagOf(lost)) || before.includes(mark)) continue;
@@ -150,19 +149,14 @@ function takenAgain(
 const OUTSIDE_TAGS = /(?<=^|>)[^<>]+(?=<|$)/g;
 
 /** The same where only words were taken elsewhere. */
-export function followWords(
-  memory: PageMemory,
-  shared: Y.Text,
-  before: string,
-  steps: readonly TextStep[],
-): boolean {
+export function followWords(memory: PageMemory, shared: Y.Text, before: string, changes: Changes): boolean {
   const isRead = memory.readByAll();
   // Where somebody sorts thousands of rows, looking for words takes long.
   const { store } = shared.doc!;
   const lastOwn = Array.from(memory.authors, (client) => ({ client, clock: Y.getState(store, client) - 1 }));
   if (lastOwn.every((id) => isRead({ id }))) return false;
   const now = textNow(shared);
-  const splices = leftAmongWords(before, now, steps).flatMap(({ is, length, belongsAt }) => {
+  const splices = leftAmongWords(before, now, changes).flatMap(({ is, length, belongsAt }) => {
     const insert = now.slice(is, is + length);
     const letter = letterAt(shared, is);
     // Somebody may have taken the words around it elsewhere, and mean to leave it.
@@ -180,14 +174,13 @@ export function followWords(
  * Somebody has moved a paragraph before they could know that this person has joined it to another one, with which its words have gone
  * elsewhere: it stays a paragraph, where they have put it.
  */
-export function leaveMoved(memory: PageMemory, shared: Y.Text, steps: readonly TextStep[]): void {
+export function leaveMoved(memory: PageMemory, shared: Y.Text, changes: Changes): void {
   const isRead = memory.readByAll();
   memory.takenAlong = memory.takenAlong.filter(({ first }) => !isRead({ id: first }));
-  const arrived = steps.flatMap(({ insert }) => (typeof insert === 'string' ? insert : []));
   const now = textNow(shared);
   memory.takenAlong = memory.takenAlong.filter(({ removed, first, words }) => {
     const there = Array.from(removed.matchAll(ID_IN_TAG)).flatMap(([mark]) =>
-      arrived.flatMap((markup) => {
+      changes.flatMap(({ arrived: markup }) => {
         const at = markup.indexOf(mark);
         // What came with a tab that they have moved may have gone again already.
         const whole = at > 0 && now.includes(mark) ? elementAt(markup, markup.lastIndexOf('<', at)) : null;

@@ -4,24 +4,21 @@ import * as Y from 'yjs';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { LETTER } from '#shared/text/words.ts';
 import { itemOf, lettersOf } from '../letters.ts';
-import type { TextStep } from './homeless-words.ts';
+import type { Changes } from './changed-places.ts';
 
-/** After these steps have led to this text: what takes such letters back, from its end to its start. `isOwn` tells by their author. */
+/** After these changes have led to this text: what takes such letters back, from its end to its start. `isOwn` tells by their author. */
 export function joinParted(
   text: Y.Text,
   now: string,
-  steps: readonly TextStep[],
+  changes: Changes,
   isOwn: (author: number) => boolean,
 ): TextSplice[] {
   const splices: TextSplice[] = [];
-  let at = 0;
   // Somebody may have made a word of each line bold.
   let idOf: ReturnType<typeof lettersOf> | null = null;
-  for (const { retain = 0, insert } of steps) {
-    at += retain;
-    if (typeof insert !== 'string') continue;
-    const end = at + insert.length;
-    const mayGoOn = PARTS.test(insert) && LETTER.test(now[at - 1] ?? '') && end < now.length;
+  for (const { is: at, arrived } of changes) {
+    const end = at + arrived.length;
+    const mayGoOn = PARTS.test(arrived) && LETTER.test(now[at - 1] ?? '') && end < now.length;
     const letters = mayGoOn ? goneOn(text, [at - 1, at, end].map((idOf ??= lettersOf(text))), isOwn) : '';
     if (letters) {
       splices.unshift(
@@ -29,7 +26,6 @@ export function joinParted(
         { index: at, deleteCount: 0, insert: letters },
       );
     }
-    at = end;
   }
   return splices;
 }

@@ -7,21 +7,11 @@ import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import type { SeenByAuthor } from '../recent-changes.ts';
-import type { TextStep } from './homeless-words.ts';
+import { type Changes, haveChanged } from './changed-places.ts';
 
-/** Whether the steps, made in the text `before`, have put in or taken away rows, or formulas. */
-export function changeFormulas(
-  before: string,
-  steps: readonly TextStep[],
-  what: 'rows' | 'any' = 'any',
-): boolean {
-  const pattern = what === 'rows' ? ROW : ROW_OR_FORMULA;
-  let was = 0;
-  return steps.some(({ retain = 0, insert, delete: gone = 0 }) => {
-    const start = was + retain;
-    was = start + gone;
-    return [before.slice(start, was), insert].some((text) => typeof text === 'string' && pattern.test(text));
-  });
+/** Whether the changes have put in or taken away rows, or formulas. */
+export function changeFormulas(changes: Changes, what: 'rows' | 'any' = 'any'): boolean {
+  return haveChanged(changes, what === 'rows' ? ROW : ROW_OR_FORMULA);
 }
 
 /** The marks of the rows that a change has taken away. Null when it has changed no rows and no formulas. */

@@ -5,19 +5,15 @@ import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { letterAt } from '../letters.ts';
 import { fromEnd } from '../shared-text.ts';
-import type { TextStep } from './homeless-words.ts';
+import type { Changes } from './changed-places.ts';
 
-/** What takes away the attributes that stand in no tag after these steps have led to this text, from its end to its start. */
-export function strayAttributes(text: Y.Text, now: string, steps: readonly TextStep[]): TextSplice[] {
+/** What takes away the attributes that stand in no tag after these changes have led to this text, from its end to its start. */
+export function strayAttributes(text: Y.Text, now: string, changes: Changes): TextSplice[] {
   /** By their ends. What stands before the first may be read as its space, and two changes may meet there. */
   const starts = new Map<number, number>();
-  let at = 0;
-  for (const { retain = 0, insert } of steps) {
-    at += retain;
-    const start = at;
-    if (typeof insert === 'string') at += insert.length;
-    ATTRIBUTES.lastIndex = at;
-    const changed = now.slice(start, at) + ATTRIBUTES.exec(now)![0];
+  for (const { is: start, arrived } of changes) {
+    ATTRIBUTES.lastIndex = start + arrived.length;
+    const changed = arrived + ATTRIBUTES.exec(now)![0];
     // Most of what comes is a letter.
     if (!changed.includes('="') || isInTag(now, start)) continue;
     for (const { 0: found, 1: name, index } of changed.matchAll(TAG_OR_ATTRIBUTE)) {
@@ -53,31 +49,4 @@ const MOST_STEPS = 1000;
 
 function isForgotten(item: unknown): boolean {
   return item instanceof Y.Item && item.deleted && !(item.content instanceof Y.ContentString);
-}
-
-/** The steps as they would be if nobody had ever put in what these splices, from the end of the text to its start, take away. */
-export function stepsWithout(steps: readonly TextStep[], gone: readonly TextSplice[]): readonly TextStep[] {
-  if (gone.length === 0) return steps;
-  const left: TextStep[] = [];
-  let at = 0;
-  // Behind the last step, the rest of the text has stayed.
-  for (const step of [...steps, { retain: Infinity }]) {
-    const { insert } = step;
-    const length = typeof insert === 'string' ? insert.length : (step.retain ?? 0);
-    if (length === 0) left.push(step);
-    let from = 0;
-    const keepUpTo = (end: number) => {
-      if (end <= from) return;
-      left.push(typeof insert === 'string' ? { insert: insert.slice(from, end) } : { retain: end - from });
-    };
-    for (const { index, deleteCount } of gone.toReversed()) {
-      if (index < at || index >= at + length) continue;
-      keepUpTo(index - at);
-      if (typeof insert !== 'string') left.push({ delete: deleteCount });
-      from = index - at + deleteCount;
-    }
-    keepUpTo(length);
-    at += length;
-  }
-  return left.slice(0, -1);
 }

@@ -10,6 +10,7 @@ import {
 } from '#shared/sheets/formula/formulas-of-both.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { HEARD_AFTER_MS } from '../page-memory.ts';
 import type { Signature } from '../recent-changes.ts';
 import { attributesAlong } from './attributes-along.ts';
 import { cellName, type NamedCell, placeIn } from './left-in-rows.ts';
@@ -69,7 +70,7 @@ export class TypedFormulas {
    */
   keep(shared: Y.Text, now: string, told: Signature | null, put: (formulas: TextSplice[]) => void): void {
     this.forgetKnown();
-    if (this.#movedAt < Date.now() - KNOWN_AFTER_MS) return;
+    if (this.#movedAt < Date.now() - HEARD_AFTER_MS) return;
     const seen = new Set<string>();
     const writings = this.#writings.toReversed().filter((writing) => {
       const { cells } = writing.formulas();
@@ -108,7 +109,7 @@ export class TypedFormulas {
 
   /** Whoever has written another formula there since has meant it; and each writing holds the whole page twice. */
   forgetKnown(): void {
-    const since = Date.now() - KNOWN_AFTER_MS;
+    const since = Date.now() - HEARD_AFTER_MS;
     this.#writings = this.#writings.filter(({ time }) => time > since);
   }
 }
@@ -132,7 +133,6 @@ function lettersOf({ store }: Y.Doc, authors: Iterable<number>): ReadonlyMap<num
   return new Map(Array.from(authors, (author) => [author, Y.getState(store, author)]));
 }
 
-const KNOWN_AFTER_MS = 20_000;
 const MOST = 10;
 /** A sheet of 50,000 rows has some twenty million. */
 const MOST_LETTERS = 50_000_000;

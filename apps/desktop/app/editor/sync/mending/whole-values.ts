@@ -6,6 +6,7 @@ import { isInTag } from '#shared/page/mend-blocks.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { itemsBefore } from '../done-alike.ts';
+import type { PageMemory } from '../page-memory.ts';
 import { textNow } from '../shared-text.ts';
 
 /**
@@ -111,8 +112,17 @@ export function lettersInCells({ beforeState, doc: { store } }: Y.Transaction): 
   });
 }
 
+/** Of several values that have come into one cell, one stays. */
+export function settleCells(memory: PageMemory, shared: Y.Text): void {
+  const letters = memory.inCells;
+  if (letters.length === 0) return;
+  settleValues(shared, letters);
+  dropFormulasTypedOver(shared, letters);
+  memory.inCells = [];
+}
+
 /** Of several values in one cell, the first stays. */
-export function settleValues(text: Y.Text, letters: readonly Y.ID[]): void {
+function settleValues(text: Y.Text, letters: readonly Y.ID[]): void {
   const values = itemsOf(
     text,
     letters.filter(({ client }) => isValue(client)),
@@ -129,7 +139,7 @@ export function settleValues(text: Y.Text, letters: readonly Y.ID[]): void {
  * Whoever types a number over a formula takes that away, and whoever sorts the sheet or works it out at that moment brings it back, or the
  * number behind its result. Takes these away again.
  */
-export function dropFormulasTypedOver(text: Y.Text, letters: readonly Y.ID[]): void {
+function dropFormulasTypedOver(text: Y.Text, letters: readonly Y.ID[]): void {
   text.doc!.transact((transaction) => {
     for (const item of itemsOf(text, letters)) {
       const cell = cellAround(item);

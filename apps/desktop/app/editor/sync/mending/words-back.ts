@@ -10,6 +10,7 @@ import { LETTER } from '#shared/text/words.ts';
 import { countAlike, isNextTo, isPutAlike } from '../done-alike.ts';
 import { itemOf, letterAt, placeOf } from '../letters.ts';
 import { idAt, type LostText, placeIn } from '../lost-text.ts';
+import { HEARD_AFTER_MS } from '../page-memory.ts';
 import { type LostWords, wordByWord } from '../revived-text.ts';
 import { textNow } from '../shared-text.ts';
 import { FORMATTING } from './homeless-words.ts';
@@ -60,7 +61,7 @@ export function linesBackIn(
   if (more <= 0) return null;
   const isBack = (lost: LostText) => {
     const { text, time } = lost;
-    if (time < Date.now() - ON_ITS_WAY_MS || text.length > LONGEST_ALONE || !OVER_LINES.test(text))
+    if (time < Date.now() - HEARD_AFTER_MS || text.length > LONGEST_ALONE || !OVER_LINES.test(text))
       return false;
     // The page may have other spaces there.
     if (Math.abs(text.length - more) > MOST_SPACE) return false;
@@ -127,7 +128,7 @@ function wordsBackIn(
       if (!first || !end) {
         // What somebody was writing there may still be on its way.
         const isThere = [start, start + splice.deleteCount].includes(placeOf(text, idAt(lost, from))!);
-        const isRecent = lost.time > Date.now() - ON_ITS_WAY_MS;
+        const isRecent = lost.time > Date.now() - HEARD_AFTER_MS;
         const isShort = words.length < LONGEST_ALONE && countAlike(text) < MOST_ALIKE;
         const back = isThere && isRecent && isShort ? allAround(text, lost, from, from + words.length) : null;
         if (back && isSameChange(text, now, splice, back)) return back;
@@ -188,7 +189,6 @@ function spaceBehind(text: Y.Text, lost: LostText, end: number): string {
 }
 
 const LONGEST_SPACE = 20;
-const ON_ITS_WAY_MS = 10_000;
 const LONGEST_ALONE = 2000;
 const MOST_ALIKE = 1000;
 

@@ -1,10 +1,19 @@
 // Somebody makes a list of paragraphs while another writes at the start of the first: these words stand in the list, in front of its points.
-
+import type * as Y from 'yjs';
+import { outsideScripts } from '#shared/page/outside-scripts.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import type { PageMemory } from '../page-memory.ts';
+import { splice, textNow } from '../shared-text.ts';
 import { FORMATTING } from './homeless-words.ts';
 
-/** Puts them into the point behind them, from the end of the text to its start. Whoever has written them does so. */
-export function wordsIntoPoints(text: string, isOwn: (at: number) => boolean): TextSplice[] {
+/** Puts them into the point behind them. Whoever has written them does so. */
+export function putIntoPoints(memory: PageMemory, shared: Y.Text): void {
+  const text = textNow(shared);
+  const isOwn = (at: number) => memory.hasWritten(shared, at);
+  splice(shared, outsideScripts(text, wordsIntoPoints(text, isOwn)));
+}
+
+function wordsIntoPoints(text: string, isOwn: (at: number) => boolean): TextSplice[] {
   return Array.from(text.matchAll(BEFORE_POINT))
     .filter(({ 1: list, 2: words, index }) => {
       const tags = words!.match(/<[^<>]*>?/g) ?? [];

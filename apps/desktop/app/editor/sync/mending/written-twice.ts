@@ -4,7 +4,7 @@ import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
 import type { LetterGap } from '../done-alike.ts';
 import { lettersOf } from '../letters.ts';
-import type { TextStep } from './homeless-words.ts';
+import type { Changes } from './changed-places.ts';
 
 export interface WrittenTwice {
   /** The person's own copy. */
@@ -13,28 +13,24 @@ export interface WrittenTwice {
   second: Y.ID;
 }
 
-/** `steps`, which have led to the text `now`, are the others'. `isOwn` tells the letters that these didn't know. */
+/** `changes`, which have led to the text `now`, are the others'. `isOwn` tells the letters that these didn't know. */
 export function writtenTwice(
   text: Y.Text,
   now: string,
-  steps: readonly TextStep[],
+  changes: Changes,
   isOwn: (letter: Y.ID) => boolean,
 ): WrittenTwice[] {
   const found: WrittenTwice[] = [];
   let idOf: ((place: number) => Y.ID) | null = null;
-  let at = 0;
-  for (const { retain = 0, insert } of steps) {
-    at += retain;
-    if (typeof insert !== 'string') continue;
-    const [start, end] = [at, at + insert.length];
-    at = end;
-    if (/[<>]/.test(insert) || isInTag(now, start)) continue;
-    for (const own of [start - insert.length, end]) {
-      if (own < 0 || !now.startsWith(insert, own)) continue;
+  for (const { is: start, arrived } of changes) {
+    const end = start + arrived.length;
+    if (!arrived || /[<>]/.test(arrived) || isInTag(now, start)) continue;
+    for (const own of [start - arrived.length, end]) {
+      if (own < 0 || !now.startsWith(arrived, own)) continue;
       idOf ??= lettersOf(text);
-      const letters = Array.from(insert, (_, place) => idOf!(own + place));
+      const letters = Array.from(arrived, (_, place) => idOf!(own + place));
       // More than that would be something else.
-      const beside = own < start ? own - 1 : own + insert.length;
+      const beside = own < start ? own - 1 : own + arrived.length;
       const isAll = beside < 0 || beside >= now.length || !isOwn(idOf(beside));
       if (!isAll || !letters.every(isOwn)) continue;
       found.push({ letters, second: idOf(Math.max(own, start)) });

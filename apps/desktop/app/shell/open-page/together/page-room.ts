@@ -89,11 +89,7 @@ export function followOpenPage(sync: SyncClient): SyncHandlers {
   setRoomKeeper(keeper, (page) => (page === joined?.page ? sync.textInRoom() : null), give);
 
   // The cut is one change, and the paste another, however quickly they follow each other.
-  onFrameReport('lines-carried', ({ ids }) => {
-    handOver();
-    // Nobody but this window is on the page: there are no words of others to take along.
-    if (ids.length > 0 && peopleOnPage.get().length !== 1) sync.expectCarried(ids);
-  });
+  onFrameReport('change:begins', handOver);
 
   // By the run that holds each of them.
   const held = new Map<string, string>();
