@@ -38,24 +38,42 @@ export function withColumnsOfBoth(base: string, mine: string, theirs: string, no
 
 /**
  * Puts the cells of such rows under their headings again, from the end of the text to its start. A word whose column is gone goes behind the
- * others.
+ * others. `before` is the text until a moment ago: there, cells that are older than these names stood under their headings.
  */
-export function cellsUnderColumns(text: string, isMeant: (at: number) => boolean = () => true): TextSplice[] {
+export function cellsUnderColumns(
+  text: string,
+  isMeant: (at: number) => boolean = () => true,
+  before = '',
+): TextSplice[] {
   // In a longer one, the cells have no names.
   if (text.length > LONGEST_NAMED || !ANY_NAMED.test(text)) return [];
-  const tables = Map.groupBy(rowsIn(text), ({ table }) => table);
-  return [...tables.values()]
-    .flatMap(([first, ...rows]) => {
-      const heads = cellsOf(first!.markup).map(({ id }) => (id ? columnName(id) : ''));
+  let older: OlderCells | null = null;
+  const known = () => (older ??= olderCells(before));
+  return tablesIn(text)
+    .flatMap((all) => {
+      const heads = cellsOf(all[0]!.markup).map(({ id }) => (id ? columnName(id) : ''));
       if (heads.length === 0 || heads.includes('') || new Set(heads).size < heads.length) return [];
-      const covered = rowsBelowTallCells([first!, ...rows]);
-      return rows.flatMap((row) => {
-        const splices = covered.has(row) ? [] : splicesIn(row, heads);
+      const covered = rowsBelowTallCells(all);
+      return all.slice(1).flatMap((row) => {
+        if (covered.has(row)) return [];
+        const [cells, twins] = twinsApart(cellsOf(row.markup));
+        const gone = cellsOut(row, twins);
+        const splices = [...gone, ...splicesIn(row, cells, heads, known)];
         // Whose row it is takes long to find out in a long page.
-        return splices.length > 0 && isMeant(row.index) ? splices : [];
+        if (splices.length === 0 || isMeant(row.index)) return splices;
+        return gone.filter(({ index }) => isMeant(index));
       });
     })
     .sort((one, other) => other.index - one.index);
+}
+
+export function tablesIn(text: string): Row[][] {
+  return [...Map.groupBy(rowsIn(text), ({ table }) => table).values()];
+}
+
+/** Whether any cells are named by their columns. */
+export function areNamed(rows: readonly Row[]): boolean {
+  return rows.some(({ markup }) => ANY_NAMED.test(markup));
 }
 
 /** A merged cell above stands in one of their columns. */
@@ -70,72 +88,135 @@ function rowsBelowTallCells(rows: readonly Row[]): ReadonlySet<Row> {
 const LONGEST_NAMED = 5_000_000;
 const ANY_NAMED = new RegExp(` ${ELEMENT_ID_ATTR}="[^"]*-[4-7]\\d{6}"`);
 
-function splicesIn({ id: rowId, index, markup }: Row, heads: readonly string[]): TextSplice[] {
-  const cells = cellsOf(markup);
+/** Two may have filled up a row at once. Of the cells in one column, the first stays that has words. */
+function twinsApart(all: readonly Cell[]): [cells: readonly Cell[], twins: readonly Cell[]] {
+  const byName = Map.groupBy(all, ({ id }, at) => nameIn(id) ?? at);
+  if (byName.size === all.length) return [all, []];
+  const stay = new Set(byName.values().map((same) => same.find((cell) => !isBlank(cell)) ?? same[0]!));
+  return [all.filter((cell) => stay.has(cell)), all.filter((cell) => !stay.has(cell))];
+}
+
+/** Cells that are older than the names of their columns, by their ids. */
+type OlderCells = ReadonlyMap<string, { column: string; markup: string }>;
+
+function olderCells(text: string): OlderCells {
+  const older = new Map<string, { column: string; markup: string }>();
+  for (const [first, ...rows] of tablesIn(text)) {
+    const heads = cellsOf(first!.markup).map(({ id }) => (id ? columnName(id) : ''));
+    for (const row of rows) {
+      const cells = cellsOf(row.markup);
+      if (cells.length !== heads.length) continue;
+      for (const [at, { id, markup }] of cells.entries())
+        if (id && !nameIn(id)) older.set(id, { column: heads[at]!, markup });
+    }
+  }
+  return older;
+}
+
+function namesOf(
+  cells: readonly Cell[],
+  heads: readonly string[],
+  known: () => OlderCells,
+): readonly (string | undefined)[] {
   const names = cells.map(({ id }) => nameIn(id));
+  if (names.every(Boolean)) return names;
+  const isInOrder =
+    cells.length === heads.length && cells.every(({ id }, at) => id && (names[at] ?? heads[at]) === heads[at]);
+  return isInOrder ? heads : names.map((name, at) => name ?? known().get(cells[at]!.id ?? '')?.column);
+}
+
+function splicesIn(
+  row: Row,
+  cells: readonly Cell[],
+  heads: readonly string[],
+  known: () => OlderCells,
+): TextSplice[] {
+  const names = namesOf(cells, heads, known);
   if (names.length === heads.length && names.every((name, at) => name === heads[at])) return [];
-  const places = placesOf(cells, names, heads);
-  // Rows that are older than their names, or whose first row is another one by now, are known by their ids alone.
+  const places = names.map((name) => (name ? heads.indexOf(name) : -1));
+  // Nobody knows the columns of rows whose first row is another one by now, nor of those that were never seen in order.
   const named = names.filter(Boolean).length;
   const others = cells.filter((cell, at) => !names[at] && (cell.id || !isBlank(cell)));
-  const isOlder =
+  const isUnknown =
     named <= others.length || !others.every((cell) => isBlank(cell) && !COLOURED.test(cell.markup));
-  if (isOlder || places.filter((place) => place >= 0).length * 2 < named) return [];
+  if (isUnknown || places.filter((place) => place >= 0).length * 2 < named) return [];
 
-  // A word that had gone behind the others has its column back.
-  const inOrder = heaviestRising(
-    places.flatMap((newAt, at) => (newAt < 0 ? [] : [{ at, newAt, weight: isBlank(cells[at]!) ? 1 : 100 }])),
-  );
-  const stay = new Set(inOrder.map(([at]) => at));
-  const moved = new Map(
-    places.flatMap((place, at) => (place < 0 || stay.has(at) ? [] : [[place, cells[at]!]])),
-  );
-  const splices: TextSplice[] = [];
-  let [next, from, behind] = [0, 0, ''];
-  for (const at of [...stay, cells.length]) {
-    const place = places[at] ?? heads.length;
-    const isEnd = at === cells.length;
-    const gap = cells.slice(from, at);
-    const unknown = gap.filter((_, n) => places[from + n]! < 0);
-    const [spare, full] = [unknown.filter(isBlank), unknown.filter((cell) => !isBlank(cell))];
-    const missing = heads.slice(next, place);
-    const areThere = full.length > 0 && gap.length === missing.length;
-    // It can't be known whether their column has gone, or got its name from another row.
-    if (full.length > 0 && missing.length > 0 && !areThere && !isEnd) return [];
-    const stays = (cell: Cell) => areThere || (isEnd && full.includes(cell));
-    for (const cell of gap) {
-      if (!stays(cell))
-        splices.push({ index: index + cell.index, deleteCount: cell.markup.length, insert: '' });
-    }
-    const more = missing.map((name, n) => {
-      const blank = spare[n]?.markup.replace(OWN_ID, '') ?? '<td></td>';
-      const id = ` ${ELEMENT_ID_ATTR}="${cellIdInColumn(rowId, name)}"`;
-      return moved.get(next + n)?.markup ?? blank.replace(/^<t[dh]/i, (tag) => tag + id);
-    });
-    // Words behind the last column stay where they are.
-    const end = (isEnd ? full[0] : cells[at])?.index ?? markup.length;
-    if (more.length > 0 && !areThere)
-      splices.push({ index: index + end, deleteCount: 0, insert: more.join('') });
-    if (!isEnd && !areThere) behind += full.map((cell) => cell.markup).join('');
-    [next, from] = [place + 1, at + 1];
+  const wanted: (Cell | string)[] = heads.map((name, place) => {
+    const id = ` ${ELEMENT_ID_ATTR}="${cellIdInColumn(row.id, name)}"`;
+    return cells[places.indexOf(place)] ?? `<td${id}></td>`;
+  });
+  for (const [at, cell] of cells.entries()) {
+    // Somebody has moved the row while another took a column away: its cell came along.
+    const isOlder = !nameIn(cell.id) && known().get(cell.id ?? '')?.markup === cell.markup;
+    if (places[at]! >= 0 || isBlank(cell) || isOlder) continue;
+    // It can't be known whether its column has gone, or got its name from another row.
+    const place = (places[at - 1] ?? -1) + 1;
+    const isThere = typeof wanted[place] === 'string' && (places[at + 1] ?? heads.length) === place + 1;
+    if (isThere) wanted[place] = cell;
+    else wanted.push(cell);
   }
-  if (behind) splices.push({ index: index + markup.length, deleteCount: 0, insert: behind });
+  return cellsInOrder(row, cells, wanted);
+}
+
+/**
+ * What makes the cells of a row these, from its end to its start: some of its own, and the markup of others. As few as possible make room, and
+ * empty ones first.
+ */
+export function cellsInOrder(
+  row: Row,
+  cells: readonly Cell[],
+  wanted: readonly (Cell | string)[],
+): TextSplice[] {
+  const places = cells.flatMap((cell, at) => {
+    const newAt = wanted.indexOf(cell);
+    return newAt < 0 ? [] : [{ at, newAt, weight: isBlank(cell) ? 1 : 100 }];
+  });
+  const stay = new Set<Cell | string | null>(heaviestRising(places).map(([at]) => cells[at]!));
+  const splices = cellsOut(
+    row,
+    cells.filter((cell) => !stay.has(cell)),
+  );
+  let [next, more] = [row.markup.length, ''];
+  for (const cell of [...wanted.toReversed(), null]) {
+    if (cell && !stay.has(cell)) {
+      more = (typeof cell === 'string' ? cell : cell.markup) + more;
+      continue;
+    }
+    if (more) splices.push({ index: row.index + next, deleteCount: 0, insert: more });
+    [next, more] = [(cell as Cell | null)?.index ?? 0, ''];
+  }
   return splices;
 }
 
-/** Where each cell belongs; -1 for one whose column isn't there. Two may have filled up the row at once: then only one of both counts. */
-function placesOf(
-  cells: readonly Cell[],
-  names: readonly (string | undefined)[],
-  heads: readonly string[],
-): number[] {
-  const chosen = new Map<string, number>();
-  for (const [at, name] of names.entries()) {
-    const other = name === undefined ? undefined : chosen.get(name);
-    if (name && (other === undefined || (isBlank(cells[other]!) && !isBlank(cells[at]!)))) chosen.set(name, at);
-  }
-  return names.map((name, at) => (name && chosen.get(name) === at ? heads.indexOf(name) : -1));
+function cellsOut({ index }: Row, cells: readonly Cell[]): TextSplice[] {
+  return cells.map((cell) => ({ index: index + cell.index, deleteCount: cell.markup.length, insert: '' }));
 }
+
+/**
+ * Somebody has put a cell into a row that another has just joined to one of the same name: it stands outside of all rows, and its name tells
+ * where it belongs.
+ */
+export function cellsIntoRows(text: string, isMeant: (at: number) => boolean = () => true): TextSplice[] {
+  if (!LOOSE_CELL.test(text)) return [];
+  return Array.from(text.matchAll(LOOSE_CELLS))
+    .flatMap(({ 1: before, 2: cells, index }) =>
+      cellsOf(cells!).flatMap((cell) => {
+        const name = nameIn(cell.id);
+        const rowId = cell.id?.slice(0, cell.id.indexOf(`-${name}`));
+        const row = name ? text.indexOf(`<tr ${ELEMENT_ID_ATTR}="${rowId}"`) : -1;
+        const at = index + before!.length + cell.index;
+        if (row < 0 || isBlank(cell) || !isMeant(at)) return [];
+        return [
+          { index: at, deleteCount: cell.markup.length, insert: '' },
+          { index: text.indexOf('</tr', row), deleteCount: 0, insert: cell.markup },
+        ];
+      }),
+    )
+    .sort((one, other) => other.index - one.index);
+}
+
+const LOOSE_CELL = /<\/tr>\s*<t[dh]\b/i;
+const LOOSE_CELLS = /(<\/tr>\s*)(<t[dh]\b.*?)(?=<(?:tr|\/t(?:body|able|head|foot))\b)/gis;
 
 /** Nobody would miss it. */
 function isBlank({ markup }: Cell): boolean {
@@ -146,4 +227,3 @@ function isBlank({ markup }: Cell): boolean {
 const HOLDS_MORE = new RegExp(`<(?!/?(?:t[dh]|br)\\b)| ${GRID_ATTRS.formula}=`, 'i');
 /** The first row may be shorter than the others, and a cell right of it have a look. */
 const COLOURED = /^<[^<>]* style="/i;
-const OWN_ID = new RegExp(` ${ELEMENT_ID_ATTR}="[^"]*"`);

@@ -48,7 +48,7 @@ export function withoutCopiedIds(text: string, theirs: string): string {
 
 /**
  * Somebody has added rows or columns to a sheet while they were cut off, and others have added some of the same numbers in `theirs`. Where
- * these say other things in one cell, they are no twins: answers what gives those that `isOwn` other ids, which end with `mark`, from the
+ * these say other things in one cell, or have been sorted since, they are no twins: answers what gives those that `isOwn` other ids, which end with `mark`, from the
  * end of the text to its start.
  */
 export function partTwinRows(
@@ -65,8 +65,11 @@ export function partTwinRows(
       ? []
       : twinCells(cellsIn(row, index), cellsIn(known.get(id!)!, 0), id!).filter(([{ start }]) => isOwn(start)),
   );
+  const order = [...known.keys()];
+  const places = rows.map(({ 1: id }) => order.indexOf(id!));
+  const areSorted = places.some((place, at) => at > 0 && place < places[at - 1]!);
   const parted = [
-    ...(rows.some(({ 0: row, 1: id }) => areApart(row, known.get(id!)!)) ? rows : []),
+    ...(areSorted || rows.some(({ 0: row, 1: id }) => areApart(row, known.get(id!)!)) ? rows : []),
     ...(cells.some(([one, other]) => sayOther(one, other))
       ? cells.map(([{ tag, start }]) => ({ 0: tag, index: start }))
       : []),
@@ -281,7 +284,7 @@ function withoutTwins(cells: readonly Cell[], rowId: string): readonly Cell[] {
 
 function isNamedByPlace(cell: Cell, rowId: string): boolean {
   const id = idOf(cell);
-  return id?.startsWith(rowId) === true && /^-\d+$/.test(id.slice(rowId.length));
+  return id?.startsWith(rowId) === true && /^-\d{1,6}$/.test(id.slice(rowId.length));
 }
 
 function idOf({ tag }: Cell): string | undefined {

@@ -1,20 +1,8 @@
 // What a window remembers of the page that it shares: what it has written there, what the others can have read of that, and what anybody
 // has taken away. By this it tells which of the things that two people's changes have left are its own to mend.
 import * as Y from 'yjs';
-import type { WordsOfRow } from '#shared/page/words-under-heads.ts';
 import { itemOf, letterAt } from './letters.ts';
 import { hadWords, type LostElement, type LostText, lostElements, lostText } from './lost-text.ts';
-
-interface NewRow {
-  words: WordsOfRow | null;
-  time: number;
-  /** It wasn't there before, in another place. */
-  isNew: boolean;
-  /** Columns have come or gone since. */
-  isBesideMoved: boolean;
-  /** Its words that had gone with one, and that this window has brought back. */
-  back: ReadonlySet<string>;
-}
 
 export class PageMemory {
   /** The numbers under which this window has written in the page: each document has another. */
@@ -43,10 +31,8 @@ export class PageMemory {
   readonly joined = new Set<string>();
   /** Those that it hasn't told others of yet. */
   justJoined: string[] = [];
-  /** Rows of tables that this person has made or moved lately, by their marks. */
-  readonly newRows = new Map<string, NewRow>();
-  /** Those that anybody has made or moved lately, and when this window heard of them. */
-  readonly latestRows = new Map<string, number>();
+  /** What a column had taken along from this person's rows, and this window has brought back, behind the id of its row. */
+  readonly cellsBack = new Set<string>();
   /** What everybody may have known of all letters in the last moments, the oldest first. */
   #lately: { known: Map<number, number>; time: number }[] = [];
   /** How much of what this window wrote has reached the room. */
@@ -58,11 +44,16 @@ export class PageMemory {
     this.forgetKnown();
     this.inCells = [];
     this.takenAlong = [];
-    this.newRows.clear();
-    this.latestRows.clear();
     this.joined.clear();
     this.justJoined = [];
-    for (const known of [this.authors, this.removed, this.deleted, this.followed, this.broughtBack])
+    for (const known of [
+      this.authors,
+      this.removed,
+      this.deleted,
+      this.followed,
+      this.broughtBack,
+      this.cellsBack,
+    ])
       known.clear();
     this.#stored.clear();
   }

@@ -3,6 +3,7 @@
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
 import { type CellValue, valuesBeside, valuesBetween, withValuesOfBoth } from '#shared/page/cell-values.ts';
+import { cellsIntoRows, cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { dropTwinAttributes } from '#shared/page/mend-blocks.ts';
 import type { Texts } from '#shared/page/merging/both.ts';
@@ -32,7 +33,6 @@ import { mendAfterStep, type StepOutcome } from './mending/after-step.ts';
 import { rowsByFilter } from './mending/filters-of-both.ts';
 import { looseWords } from './mending/loose-words.ts';
 import { mendText, type Repair } from './mending/mended-text.ts';
-import { noteNewRows } from './mending/new-rows.ts';
 import { houseOwnWords } from './mending/own-words.ts';
 import { changeFormulas, formulasBeside, haveSameColumns, rowsGone } from './mending/rows-of-both.ts';
 import { joinOwnRows } from './mending/twins-gone.ts';
@@ -230,11 +230,6 @@ export class RoomText {
     this.#text = isAsWritten ? next : textNow(shared);
     if (this.#shown !== null || isPassing) this.#shown = newHtml === this.#text ? null : newHtml;
     this.#memory.inCells = [];
-    // Before the first change of a page, its other rows may have no ids either.
-    const since = isOnText || marksPage(before, newHtml) ? base : before;
-    // Outside of sheets, a cell's words come letter by letter.
-    const edit = isSheet && (isOnText ? found : smallestEdit(since, newHtml));
-    if (edit) noteNewRows(this.#memory, shared, [since, newHtml], edit);
     if (isAround) this.#show(shared, newHtml, false);
   }
 
@@ -442,8 +437,6 @@ export class RoomText {
       before,
       told,
       runs,
-      inRoom: this.#inRoom,
-      isSending: () => this.#isSending(),
       hasTypedFormula: (cell) => this.#typed.has(cell),
       absence,
       joined: joinedIn(changes),
@@ -526,12 +519,17 @@ export class RoomText {
   }
 
   /**
-   * What joins the rows that two people have made at once, from the end of the text to its start. Words that stand outside of all cells
-   * are on their way to one, and cells outside of all rows are about to go.
+   * What joins the rows that two people have made at once, and puts each cell in its column, from the end of the text to its start: whoever saw
+   * a row that lacks a cell would take another for it. Words that stand outside of all cells are on their way to one, and cells outside of all
+   * rows are about to go.
    */
   #unsettled(shared: Y.Text): TextSplice[] {
     const text = textNow(shared);
-    return fromEnd([...looseWords(text, this.#leftLoose), ...joinTwinRows(text, () => true)]);
+    const joined = fromEnd([...looseWords(text, this.#leftLoose), ...joinTwinRows(text, () => true)]);
+    const whole = withSplices(text, joined);
+    const inRows = withSplices(whole, cellsIntoRows(whole));
+    const laidOut = withSplices(inRows, cellsUnderColumns(inRows));
+    return laidOut === whole ? joined : splicesBetween(text, laidOut);
   }
 
   /** What stands elsewhere now, each as it is, so that everybody can tell it for a move. */
@@ -568,12 +566,10 @@ export class RoomText {
       !isResult || this.#text.slice(index, index + deleteCount) !== insert;
     putValues(shared, there.values().filter(isNew).toArray());
     this.#text = textNow(shared);
+    const put = values.filter((value) => there.has(value));
     if (this.#shown !== null)
-      this.#shown = withSplices(this.#shown, fromEnd(valuesBeside(this.#shown, base, values).values()));
-    return withSplices(
-      base,
-      values.filter((value) => there.has(value)),
-    );
+      this.#shown = withSplices(this.#shown, fromEnd(valuesBeside(this.#shown, base, put).values()));
+    return withSplices(base, put);
   }
 
   #shared(): Y.Text | null {

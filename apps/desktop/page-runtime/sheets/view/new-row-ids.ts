@@ -1,11 +1,12 @@
 /**
  * The ids of what a sheet grows by. Two people may write below the data at once, and each window makes the spare rows up to
- * there real by itself: named by their place, they are the same rows for everybody.
+ * there real by itself: numbered on from the last ones, they are the same rows for everybody.
  */
 import { idsIn } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isBigSheetTable, rowsWithoutNames } from '#shared/sheets/dom/big-sheet-table.ts';
 import { cellIdsByColumn } from '#shared/sheets/dom/cell-id-by-column.ts';
+import { nextNumber } from '#shared/sheets/grown-numbers.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { getElementId, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { bodyCells, isSheetHead } from '../cells/table-views.ts';
@@ -18,8 +19,6 @@ export function nameNewCells(table: HTMLTableElement): void {
   /** A row that was here before may have moved on, with its id. */
   let taken: Set<string> | null = null;
   const named = (el: Element, id: string): string => {
-    const own = getElementId(el);
-    if (own) return own;
     taken ??= idsIn(document);
     if (taken.has(id)) return getOrAssignElementId(el);
     taken.add(id);
@@ -27,13 +26,16 @@ export function nameNewCells(table: HTMLTableElement): void {
     return id;
   };
   const rows = [...table.rows].filter((row) => !isSheetHead(row));
-  for (const [r, row] of rows.entries()) {
+  let nextRow = nextNumber(`${tableId}-`, rows.map(getElementId));
+  for (const row of rows) {
     if (row.hasAttribute(SHEET_PAD_ATTR)) continue;
-    const rowId = named(row, `${tableId}-${r}`);
+    const rowId = getElementId(row) ?? named(row, `${tableId}-${nextRow++}`);
     const cells = isBig || unnamed?.has(row) ? [] : bodyCells(row);
-    const byColumn = cells.every(getElementId) ? null : cellIdsByColumn(row);
-    for (const [c, cell] of cells.entries())
+    if (cells.every(getElementId)) continue;
+    const byColumn = cellIdsByColumn(row);
+    let nextCell = nextNumber(`${rowId}-`, cells.map(getElementId));
+    for (const cell of cells)
       if (!getElementId(cell) && !cell.hasAttribute(SHEET_PADCOL_ATTR))
-        named(cell, byColumn?.get(cell) ?? `${rowId}-${c}`);
+        named(cell, byColumn.get(cell) ?? `${rowId}-${nextCell++}`);
   }
 }

@@ -10,9 +10,9 @@ import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import type { Absence } from '../after-absence.ts';
 import type { PageMemory } from '../page-memory.ts';
 import { fromEnd, splice, textNow } from '../shared-text.ts';
-import { changeCells, putUnderColumns, widenOwnRows } from './added-columns.ts';
 import { attributesAlong, ownLeftAttributes } from './attributes-along.ts';
 import { gapsToOpen, openGaps, partWords, wordsRunOn } from './begun-together.ts';
+import { changeCells, changesFrom, putInColumns } from './cells-in-columns.ts';
 import { type Changes, changesWithout, haveChanged } from './changed-places.ts';
 import { breaksToDrop } from './emptied-lines.ts';
 import { changeFiltered } from './filters-of-both.ts';
@@ -22,7 +22,6 @@ import { correctionsLeft, isInLine, linesOfBoth, mendLines } from './lines-of-bo
 import { leaveLooseWords } from './loose-words.ts';
 import { REPAIRS, type Repair, repairsAfter } from './mended-text.ts';
 import type { TextRun } from './moved-words.ts';
-import { isInNewRow, noteOthersRows, noteWords, putUnderHeads } from './new-rows.ts';
 import {
   followMoves,
   followWords,
@@ -49,10 +48,6 @@ export interface TakenStep {
   told: Changes;
   /** Where it may be a move: the shared text until then, with what had been taken out of it. */
   runs: readonly TextRun[] | null;
-  /** The page as the room held it when all had reached it. */
-  inRoom: string | null;
-  /** What this window has written may not be in the room yet. */
-  isSending(): boolean;
   /** This window was cut off, and both have gone on. */
   absence: Absence | null;
   /** What their windows have joined of what stood there twice, by its ids. */
@@ -74,6 +69,7 @@ export interface StepOutcome {
 
 export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenStep): StepOutcome {
   const { before, told, absence } = step;
+  const allChanges = changesFrom(shared, told);
 
   // 1. WHAT STANDS IN NO TAG ANY MORE GOES. All others read tags.
   const corrections = absence?.sides ? correctionsLeft(shared, ...absence.sides) : [];
@@ -87,7 +83,6 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   const now = textNow(shared);
   const isRead = memory.readByAll();
   const isNews = (letter: Y.ID) => memory.authors.has(letter.client) && !isRead({ id: letter });
-  noteOthersRows(memory, before, now, changes);
   const lines = absence?.sides ? linesOfBoth(shared, now, ...absence.sides) : [];
   const gaps = gapsToOpen(shared, now, changes).filter((gap) => !isInLine(shared, lines, gap));
   const twice = absence && !isOfSheet(now) ? writtenTwice(shared, now, changes, isNews) : [];
@@ -100,7 +95,6 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   mendLines(shared, lines);
   if (absence?.base) splice(shared, stylesOfBoth(absence.base, before, absence.inRoom, textNow(shared)));
   if (absence?.base) splice(shared, rowsBesideColumns(absence.base, before, absence.inRoom, textNow(shared)));
-  else if (changeCells(changes, !step.isSending())) widenOwnRows(memory, shared, step);
   if (changes.some(({ arrived }) => /<[ou]l\b/i.test(arrived))) putIntoPoints(memory, shared);
   // Behind `giveHomes`, which notes what was taken along.
   if (memory.takenAlong.length > 0) leaveMoved(memory, shared, changes);
@@ -124,14 +118,19 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   settleCells(memory, shared);
   // Of a cell that comes or goes, the text may tell "td></td><".
   const haveTags = haveChanged(changes, /[<>]/);
-  if (haveTags) putUnderHeads(memory, shared, before);
-  else if (isInNewRow(memory, now, changes)) noteWords(memory, textNow(shared));
-  // Where cells have names, this puts them into their columns, too. But only their heads bring back a word that has gone with a column.
-  if (haveTags) putUnderColumns(memory, shared);
+  const all = allChanges();
+  // Last: it follows each cell through all that others have changed, and through all that was mended here.
+  if (haveTags) putInColumns(memory, shared, before, all);
 
   const text = textNow(shared);
   const repairs = text === now ? repairsAfter(before, changes) : REPAIRS;
-  return { text, hasRows, isFiltered: changeFiltered(before, told), repairs };
+  // The row's writer may not have put its cells in order yet, and this window shows them so.
+  return {
+    text,
+    hasRows: hasRows || changeCells(changes),
+    isFiltered: changeFiltered(before, told),
+    repairs,
+  };
 }
 
 /** What the words stood in is elsewhere now, or gone. Answers whether some have got into rows. */

@@ -63,6 +63,8 @@ export function followMoves(
   };
   const own = left
     .flatMap((run) => (valueAt(shared, run.is) ? [run] : wordsApart(now, run)))
+    // Whoever has moved a row gives it the new columns.
+    .filter(({ is, length }) => !EMPTY_CELLS.test(now.slice(is, is + length)))
     .filter((run) => hasJoined(run.removed) ?? isOwnRun(memory, shared, now, run));
   const values = own.flatMap(({ was, is, length }): CellValue[] => {
     const kind = isInTag(before, was) ? null : valueAt(shared, is);
@@ -127,6 +129,7 @@ function completeMoved(memory: PageMemory, shared: Y.Text, before: string, chang
 }
 
 const PARAGRAPH = /^<(?:p|h[1-6]|li)[\s>]/i;
+const EMPTY_CELLS = /^(?:<(t[dh])\b[^<>]*><\/\1>)+$/i;
 const REST_OF_WORD = /^[\p{L}\p{M}\p{N}]{2,}(?:\s|&nbsp;)*$/u;
 
 /** Takes away again what has come back. Where words are going into it, it stays their home, and only what else it says goes. */
