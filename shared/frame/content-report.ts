@@ -14,10 +14,6 @@ export interface ContentReport extends ContentExtras {
 export interface ContentExtras {
   /** The runtime made the change itself; the person typed nothing. */
   machine?: boolean;
-  /** The markup holds only what the file has and what people have written there, and nothing that scripts draw. */
-  isWritten?: boolean;
-  /** The shell is to ask for what was written: on the page stands more than that. */
-  isToBeRead?: boolean;
   elements?: ReportedElement[];
   attributeOps?: AttributeReport[];
   cellOps?: CellReport;

@@ -226,8 +226,8 @@ export interface HostToFrame {
   /** Changed cells of a sheet come with a number, and are answered by "frame:took-cells". */
   'apply-remote-operation': [op: EditOp, meta?: FrameDocMeta];
   /** Answered by "content-changed" for the whole body. */
-  /** With the page as the shell has it, where scripts draw: the frame answers with what people have made of that. */
-  'page:read': [html?: string];
+  /** Where scripts draw, with the ids of elements that the shell doesn't know: only these are put in. */
+  'page:read': [ids?: string[]];
   /** Asks for the undo steps of a page that is about to be opened anew, which then goes on with them. */
   'history:tell': [];
   'history:go-on': [steps: UndoEntry[]];

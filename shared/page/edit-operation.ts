@@ -37,7 +37,10 @@ export interface FormatChangeOp extends MarkupOperation {
   newInnerHTML: string;
 }
 
-/** What stands inside the parent after its children moved. */
+/**
+ * What stands inside the parent after its children moved. On a page whose scripts draw, an element that only tells where others stand may
+ * be an empty one with its id.
+ */
 export interface ElementReorderOp extends MarkupOperation {
   type: 'elementReorder';
   newInnerHTML: string;
@@ -71,11 +74,6 @@ export interface ElementInsertOp extends Operation {
   /** Where the child stands among the parent's authored children. */
   childIndex: number;
   insertedOuterHTML: string;
-  /**
-   * On a page whose scripts draw, the index counts what they have drawn. These are the ids of the children before it,
-   * nearest first, the empty text for those without one.
-   */
-  afterIds?: string[];
 }
 
 /** Plain text in place of everything inside the element. The shell takes it; the frame never makes it. */

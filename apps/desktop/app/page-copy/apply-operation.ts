@@ -1,11 +1,12 @@
 // Applies one edit operation of the frame to the page copy. Every function answers whether it could; none of them
 // saves or sends anything, and a refusal leaves the copy as it was.
+
+import { becomeLike, holdLike } from '#shared/page/dom/become-like.ts';
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import { writeStyle } from '#shared/page/dom/written-style.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
-import { becomeLike, holdLike } from './become-like.ts';
 import { holdersOf, type IdIndex } from './id-index.ts';
 import { beforeChange } from './source-text.ts';
 

@@ -285,10 +285,12 @@ describe('what the frame reports', () => {
     const copy = copyOf(page);
     const frame = frameOf();
     const shown = '<p #a class="seen"><i>1</i> one</p>';
-    const land = (insertedOuterHTML: string) => {
-      landOperation(copy, op('elementDelete', 's', { childIndex: 0, deletedOuterHTML: shown }), frame);
-      const insert = { childIndex: 0, insertedOuterHTML, afterIds: [] };
-      landOperation(copy, op('elementInsert', 's', insert), frame);
+    const land = (back: string) => {
+      const beside = '\n<i #b></i>\n';
+      const [there, gone] = [`\n${shown}${beside}`, `\n${beside}`];
+      landOperation(copy, op('elementReorder', 's', { newInnerHTML: gone, shownBefore: there }), frame);
+      const now = { newInnerHTML: `\n${back}${beside}`, shownBefore: gone };
+      landOperation(copy, op('elementReorder', 's', now), frame);
     };
     land(shown);
     expect(textOf(copy)).toBe(page);
@@ -296,23 +298,28 @@ describe('what the frame reports', () => {
     expect(textOf(copy)).toBe(page.replace('one', 'one more'));
   });
 
-  it('gives back what the author had before two lines were joined, without the numbers that a script draws', () => {
-    const copy = copyOf(page);
-    const frame = frameOf();
-    const apart = '\n<p #a><i>1</i> one</p>\n<p #b><i>2</i> two</p>\n';
-    const joined = '\n<p #a><i>1</i> one<i>2</i> two</p>\n\n';
-    const land = (shownBefore: string, newInnerHTML: string) =>
-      landOperation(copy, op('formatChange', 's', { newInnerHTML, shownBefore }), frame);
-    land(apart, joined);
-    const after = textOf(copy);
-    expect(after).not.toBe(page);
-    for (let times = 0; times < 2; times++) {
-      land(joined, apart);
-      expect(textOf(copy)).toBe(page);
-      land(apart, joined);
-      expect(textOf(copy)).toBe(after);
-    }
-  });
+  it.each([
+    ['joined', '<p #a><i #x>1</i> one<i #y>2</i> two</p>'],
+    ['deleted', '<p #a><i #x>1</i> one</p>'],
+  ])(
+    'gives back what the author had before a line was %s, without the numbers that a script draws',
+    (_, left) => {
+      const copy = copyOf(page.replace('two', 'two <b #k></b>'));
+      const [frame, before] = [frameOf(), textOf(copy)];
+      const apart = '\n<p #a><i #x>1</i> one</p>\n<p #b><i #y>2</i> two <b #k>9</b></p>\n';
+      const land = (shownBefore: string, newInnerHTML: string) =>
+        landOperation(copy, op('formatChange', 's', { newInnerHTML, shownBefore }), frame);
+      land(apart, `\n${left}\n\n`);
+      const after = textOf(copy);
+      expect(after).not.toBe(before);
+      for (let times = 0; times < 2; times++) {
+        land(`\n${left}\n\n`, apart);
+        expect(textOf(copy)).toBe(before);
+        land(apart, `\n${left}\n\n`);
+        expect(textOf(copy)).toBe(after);
+      }
+    },
+  );
 
   it.each([
     ['what a script has drawn', 'z', '<p #z>drawn</p>', '<p #z>X</p>', true],
@@ -426,8 +433,9 @@ describe('what the frame reports', () => {
     const html = marked(`<section #s>${added}</section>`);
     landContentReport(copy, { selector: 'section', html }, frame);
     expect(textOf(copy)).toBe(page.replace('one</p>', 'one</p><p #c></p>'));
-    const insert = { childIndex: 4, insertedOuterHTML: '<p #d>new</p>', afterIds: ['a', 'y', 'x'] };
-    landOperation(copy, op('elementInsert', 's', insert), frame);
+    const [before, behind] = ['<i #x></i><i #y></i><i #a></i>', '<i #c></i><i #b></i>'];
+    const insert = { newInnerHTML: `${before}<p #d>new</p>${behind}`, shownBefore: before + behind };
+    landOperation(copy, op('elementReorder', 's', insert), frame);
     expect(textOf(copy)).toBe(page.replace('one</p>', 'one</p><p #d>new</p><p #c></p>'));
   });
 
@@ -437,20 +445,20 @@ describe('what the frame reports', () => {
   ])('puts a new line behind the one before it, also where a script %s', (_, parent) => {
     const copy = copyOf('<section #s><p #a>one</p>\n<p #b>two</p></section><aside #k></aside>');
     const [frame, before] = [frameOf(), textOf(copy)];
-    const insert = { childIndex: 1, insertedOuterHTML: '<p #d>new</p>', afterIds: ['a'] };
-    landOperation(copy, op('elementInsert', parent, insert), frame);
-    expect([frame.asked, textOf(copy)]).toEqual([0, before.replace('<p #b>', '<p #d>new</p><p #b>')]);
+    const insert = { newInnerHTML: '<i #a></i><p #d>new</p>', shownBefore: '<i #a></i>' };
+    landOperation(copy, op('elementReorder', parent, insert), frame);
+    expect([frame.asked, textOf(copy)]).toEqual([0, before.replace('\n<p #b>', '<p #d>new</p>\n<p #b>')]);
   });
 
   it.each([
     ['has drawn', '', '<p #d>drawn</p>'],
     ['has taken away', '<p #d>gone</p>', ''],
-  ])('asks what the person has written where it can’t be told from what a script %s', (_, taken, drawn) => {
+  ])('deletes what the person has deleted, and not what a script %s beside it', (_, taken, drawn) => {
     const copy = copyOf(`<section #s><p #a>one two</p>\n<p #b>three</p>${taken}</section>`);
-    const [frame, before] = [frameOf(), textOf(copy)];
+    const frame = frameOf();
     const shownBefore = `<p #a>one two</p><p #b>three</p>\n${drawn}`;
     landOperation(copy, op('formatChange', 's', { newInnerHTML: `<p #a>one</p>${drawn}`, shownBefore }), frame);
-    expect([frame.asked, textOf(copy)]).toEqual([1, before]);
+    expect([frame.asked, textOf(copy)]).toEqual([0, `<section #s><p #a>one</p>\n${taken}</section>`]);
   });
 
   it('asks for the whole page once when an edit finds no place, and then has it', () => {

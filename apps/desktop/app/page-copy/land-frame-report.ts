@@ -9,8 +9,10 @@ import type { FrameReportStamp } from '#shared/frame/report-stamp.ts';
 import type { applyMotionOps } from '#shared/motion/dom/apply-operations.ts';
 import type { MotionOp } from '#shared/motion/scene-operations.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
-import { elementIdOf, elementsHolding, idsIn } from '#shared/page/dom/id-marks.ts';
-import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
+import { becomeLike, holdLike } from '#shared/page/dom/become-like.ts';
+import type { OtherPage } from '#shared/page/dom/carried-change.ts';
+import { carryOperation } from '#shared/page/dom/carried-operation.ts';
+import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import type { EditOp, ElementDeleteOp, ElementInsertOp } from '#shared/page/edit-operation.ts';
@@ -18,12 +20,8 @@ import { createLogger } from '../core/log/logger.ts';
 import type { FrameDocSeq } from '../editor/frame/document-sequence.ts';
 import { applyOp } from './apply-operation.ts';
 import { authoredSignature } from './authored-signature.ts';
-import { becomeLike, holdLike, lastTakenOut } from './become-like.ts';
 import { editionOf } from './copy-watch.ts';
 import type { landColours } from './deck-recolour.ts';
-import { authoredAfter } from './drawn-markup.ts';
-import { authoredReorder } from './drawn-reorder.ts';
-import { authoredBack, noteStep } from './drawn-steps.ts';
 import { holdersOf, soleHolder } from './id-index.ts';
 import { restorePlayObjects } from './play-objects.ts';
 import { describePayloadShape, keyedChildren, reconcileBodyChildrenFrom } from './reconcile-body.ts';
@@ -31,7 +29,7 @@ import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
 import { applySheetCellOps } from './sheet-cells.ts';
 import { noteSourceDocChanged, type SourceDocument } from './source-document.ts';
 import { beforeChange } from './source-text.ts';
-import { removeOne, restoreOne, shownAsRemoved } from './structure-steps.ts';
+import { removeOne, restoreOne } from './structure-steps.ts';
 import { isTypedInDrawn } from './typed-in-drawn.ts';
 import type { UnseenCells } from './unseen-cells.ts';
 
@@ -83,12 +81,10 @@ export function landContentReport(
   report: ContentReport & Partial<FrameReportStamp>,
   frame: FrameSide,
 ): boolean {
-  const { elements, attributeOps, html, machine, selector, isWritten } = report;
+  const { elements, attributeOps, html, machine, selector } = report;
   const tellsStep = !html && !elements && !report.cellOps && attributeOps?.length !== 0;
   return landIn(copy.doc, report, tellsStep, frame, () => {
-    if (report.isToBeRead) readAgain(frame);
-    for (const { elementId, outerHTML } of elements ?? [])
-      landElement(copy.doc, elementId, outerHTML, frame, isWritten);
+    for (const { elementId, outerHTML } of elements ?? []) landElement(copy.doc, elementId, outerHTML, frame);
     for (const { elementId, attribute, value: newValue } of attributeOps ?? []) {
       const op = { type: 'attributeChange', elementId, attribute, newValue, timestamp: Date.now() } as const;
       if (!applyAny(copy.doc, op, frame)) ask(frame, elementId);
@@ -102,10 +98,7 @@ export function landContentReport(
     if (html === undefined || elements?.length) return;
     if (!frame.unplaced.size && holdsLanded(copy.doc, html, frame)) return;
     if (selector === 'body') {
-      if (isWritten) {
-        frame.unplaced.clear();
-        landBody(copy.doc, html, frame, true);
-      } else if (frame.unplaced.size) placeFrom(copy.doc, html, frame);
+      if (frame.unplaced.size) placeFrom(copy.doc, html, frame);
       // On its own, the runtime reports a whole page only for the ids that it gave.
       else if (!machine) landBody(copy.doc, html, frame);
       return;
@@ -154,11 +147,9 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
   if (op.type === 'sheetCells') return applySheetCellOps(doc, op).ok;
   if (op.type === 'elementDelete') return takeOut(doc, op);
   if (op.type === 'elementInsert') return putIn(doc, op);
-  if (holdsMoved(doc, op)) return false;
   if ('newOuterHTML' in op && frame.isScriptOwnedEdit?.(op.newOuterHTML)) return true;
-  const written = withoutDrawn(doc, op);
-  if (!written) return false;
-  const { applied } = applyOp(doc, written);
+  const isDrawnIn = 'shownBefore' in op && op.shownBefore !== undefined;
+  const applied = isDrawnIn ? carried(doc, op) : applyOp(doc, op).applied;
   const markup = liveMarkupIn(op);
   frame.landed = applied && markup !== undefined ? { markup, doc, edition: editionOf(doc) } : undefined;
   // The styles of a document's theme and of its cover follow the marks on its root.
@@ -168,68 +159,19 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
   return applied;
 }
 
-/** A script has put something into the element that the file has elsewhere. */
-function holdsMoved(doc: Document, op: EditOp): boolean {
-  const before = 'shownBefore' in op && op.shownBefore;
-  const el = before ? soleHolder(doc, op.elementId ?? '') : null;
-  if (!before || !el) return false;
-  const isElsewhere = (id: string) => {
-    const holder = soleHolder(doc, id);
-    return holder !== null && !el.contains(holder);
-  };
-  return [...idsIn(inertTemplate(before).content)].some(isElsewhere);
+/** Where scripts draw, only what the person has changed is made in the copy. */
+function carried(doc: Document, op: EditOp): boolean {
+  beforeChange(doc);
+  if (!leftPages.has(doc)) leftPages.set(doc, new Map());
+  return carryOperation(op, doc, (id) => soleHolder(doc, id), leftPages.get(doc)) !== null;
 }
+
+/** By copy, what has left it. */
+const leftPages = new WeakMap<Document, NonNullable<OtherPage['left']>>();
 
 function liveMarkupIn(op: EditOp): string | undefined {
   if ('newOuterHTML' in op) return op.newOuterHTML;
   return 'newInnerHTML' in op ? op.newInnerHTML : undefined;
-}
-
-/** The operation as it would be if no script had drawn in the element; null where nobody can tell. */
-function withoutDrawn(doc: Document, op: EditOp): EditOp | null {
-  if (!('shownBefore' in op) || !op.shownBefore) return op;
-  const el = soleHolder(doc, op.elementId ?? '');
-  if (!el) return op;
-  const authored = markupOf(el);
-  const [start, end] = 'newOuterHTML' in op ? ['', ''] : tagsOf(el);
-  const [shown, now] = [op.shownBefore, liveMarkupIn(op)].map((markup) => `${start}${markup}${end}`);
-  const newOuterHTML = authoredBack(doc, authored, shown!, now!) ?? authoredMarkup(doc, el, op, op.shownBefore);
-  if (newOuterHTML === null || mixesUp(el, op.shownBefore, newOuterHTML)) return null;
-  noteStep(doc, op.elementId!, now!, { shown: shown!, authored, made: newOuterHTML });
-  return 'newOuterHTML' in op ? { ...op, newOuterHTML } : { ...replacing(op), newOuterHTML };
-}
-
-function authoredMarkup(
-  doc: Document,
-  el: Element,
-  op: Extract<EditOp, { shownBefore?: string }>,
-  before: string,
-): string | null {
-  if ('newOuterHTML' in op) return authoredAfter(markupOf(el), before, op.newOuterHTML);
-  if (op.type === 'elementReorder') {
-    const known = (id: string) => soleHolder(doc, id) ?? lastTakenOut(doc, id);
-    const moved = authoredReorder(el, before, op.newInnerHTML, known);
-    if (moved) return markupOf(moved);
-  }
-  const [start, end] = tagsOf(el);
-  return authoredAfter(markupOf(el), start + before + end, start + op.newInnerHTML + end);
-}
-
-function tagsOf(el: Element): string[] {
-  return markupOf(el.cloneNode(false) as Element).split(/(?=<\/[^>]*>$)/);
-}
-
-/** Whether something would come along that a script had drawn there before, or go that it had taken away. */
-function mixesUp(el: Element, before: string, now: string): boolean {
-  const [known, shown, left] = [markupOf(el), before, now].map((markup) =>
-    idsIn(inertTemplate(markup).content),
-  );
-  const isMixedUp = (id: string) => known!.has(id) !== left!.has(id) && known!.has(id) !== shown!.has(id);
-  return [...known!, ...left!].some(isMixedUp);
-}
-
-function replacing({ elementId, timestamp }: EditOp) {
-  return { type: 'elementReplace' as const, elementId: elementId!, timestamp };
 }
 
 /** Most operations are followed by a report of the same element, which says nothing new. */
@@ -243,7 +185,7 @@ function takeOut(doc: Document, { elementId, childIndex, deletedOuterHTML }: Ele
   const child = parent && authoredChildren(parent)[childIndex];
   const id = idFromOuterHTML(deletedOuterHTML);
   if (id && !holdersOf(doc, id).length) return true;
-  if (id && removeOne(doc, id, deletedOuterHTML) === 'changed') return true;
+  if (id && removeOne(doc, id) === 'changed') return true;
   // Without an id of its own, the child is known by its place.
   if (!child || elementIdOf(child) !== id || child.localName !== oneElement(doc, deletedOuterHTML)?.localName) {
     return false;
@@ -253,25 +195,19 @@ function takeOut(doc: Document, { elementId, childIndex, deletedOuterHTML }: Ele
   return true;
 }
 
-function putIn(doc: Document, op: ElementInsertOp): boolean {
-  const { elementId, insertedOuterHTML } = op;
-  const before = lineBefore(doc, op);
-  const parent = before?.parentElement ?? soleHolder(doc, elementId ?? '');
+function putIn(doc: Document, { elementId, childIndex, insertedOuterHTML }: ElementInsertOp): boolean {
+  const parent = soleHolder(doc, elementId ?? '');
   const el = parent && oneElement(doc, insertedOuterHTML);
   if (!el) return false;
-  const childIndex = before ? authoredChildren(parent).indexOf(before) + 1 : indexIn(parent, op);
   const id = elementIdOf(el);
   if (id && holdersOf(doc, id).length) {
     // Either it has arrived before, or the live page has two elements with one id: then only the whole page helps.
     return soleHolder(doc, id) === authoredChildren(parent)[childIndex] && soleHolder(doc, id)!.isEqualNode(el);
   }
   beforeChange(doc);
-  // Where scripts draw, one that comes back as it went is the author's again, without what they had drawn in it.
-  const isAsRemoved = id && op.afterIds && shownAsRemoved(doc, id) === insertedOuterHTML;
   // What was taken out a moment ago goes back to the very place, between the same line breaks.
   if (id && restoreOne(doc, id) === 'changed') {
-    const restored = soleHolder(doc, id)!;
-    const back = isAsRemoved ? restored : becomeLike(restored, el);
+    const back = becomeLike(soleHolder(doc, id)!, el);
     if (authoredChildren(parent)[childIndex] === back) return true;
     back.remove();
     parent.insertBefore(back, authoredChildren(parent)[childIndex] ?? null);
@@ -281,27 +217,8 @@ function putIn(doc: Document, op: ElementInsertOp): boolean {
   return true;
 }
 
-/**
- * A script has put the line before it somewhere else, or something of its own around that: the new one stands behind it in the file, too. So
- * whoever parts a line takes no words out of it.
- */
-function lineBefore(doc: Document, { elementId, afterIds }: ElementInsertOp): Element | null {
-  const id = afterIds?.find((each) => each && holdersOf(doc, each).length > 0);
-  const line = id ? soleHolder(doc, id) : null;
-  return line?.parentElement && elementIdOf(line.parentElement) !== elementId ? line : null;
-}
-
-/** The place that the child has without what scripts have drawn before it. */
-function indexIn(parent: Element, { afterIds, childIndex }: ElementInsertOp): number {
-  if (!afterIds) return childIndex;
-  const children = authoredChildren(parent).map(elementIdOf);
-  const known = afterIds.findIndex((id) => id && children.includes(id));
-  const nearer = known === -1 ? afterIds : afterIds.slice(0, known);
-  return children.indexOf(afterIds[known] ?? '') + 1 + nearer.filter((id) => !id).length;
-}
-
-function landElement(doc: Document, id: string, outerHTML: string, frame: FrameSide, isWritten = false): void {
-  if (!isWritten && (frame.isScriptOwnedEdit?.(outerHTML) || holdsLanded(doc, outerHTML, frame))) return;
+function landElement(doc: Document, id: string, outerHTML: string, frame: FrameSide): void {
+  if (frame.isScriptOwnedEdit?.(outerHTML) || holdsLanded(doc, outerHTML, frame)) return;
   if (!applyElementReplace(doc, null, () => doc, id, outerHTML).applied) ask(frame, id);
 }
 
@@ -372,17 +289,13 @@ function playedBeside(doc: Document, edited: readonly (string | null)[]): [strin
 }
 
 /** Takes over what differs in the frame's whole page. */
-function landBody(doc: Document, html: string, frame: FrameSide, isWritten = false): void {
+function landBody(doc: Document, html: string, frame: FrameSide): void {
   const live = parsePage(html);
   if (reconcileBodyChildrenFrom(doc, live).applied) {
     const ours = keyedChildren(doc.body)!;
     for (const [id, next] of keyedChildren(live.body)!) {
       const child = ours.get(id);
-      if (
-        child &&
-        saysSomethingElse(child, next) &&
-        (isWritten || !frame.isScriptOwnedEdit?.(markupOf(next)))
-      ) {
+      if (child && saysSomethingElse(child, next) && !frame.isScriptOwnedEdit?.(markupOf(next))) {
         beforeChange(doc);
         becomeLike(child, next);
       }

@@ -1,11 +1,12 @@
 // The copy of a page that somebody has changed beside the editor: it is read from their text, and becomes like the page in which the changes of
 // both stand. So the file keeps the author's spelling wherever nobody has written, as after any edit.
+
+import { becomeLike } from '#shared/page/dom/become-like.ts';
 import { ensureElementIds } from '#shared/page/dom/ensure-element-ids.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { changedPieces } from '#shared/text/text-pieces.ts';
-import { becomeLike } from './become-like.ts';
 import { construct, type SourceDocument } from './source-document.ts';
 import { beforeChange } from './source-text.ts';
 

@@ -1,10 +1,11 @@
 // Follows a small change of the page's text in the copy without reading the whole page again: a collaborator's keystroke
 // costs the paragraph that it was typed in. The proof is the text itself, which the copy must write afterwards.
+
+import { becomeLike } from '#shared/page/dom/become-like.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR, UNIDENTIFIED_ELEMENTS } from '#shared/page/element-id.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { authoredBodySignature } from './authored-signature.ts';
-import { becomeLike } from './become-like.ts';
 import { holdersOf, soleHolder } from './id-index.ts';
 import type { SourceDocument } from './source-document.ts';
 import { beforeChange } from './source-text.ts';

@@ -3,15 +3,14 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { holdersOf, soleHolder } from './id-index.ts';
 import { beforeChange } from './source-text.ts';
 
-/** Takes the one element with this id out and remembers its place. `shown` is how the live page had it. */
-export function removeOne(copy: Document, elementId: string, shown = ''): 'changed' | false {
+/** Takes the one element with this id out and remembers its place. */
+export function removeOne(copy: Document, elementId: string): 'changed' | false {
   const node = soleHolder(copy, elementId);
   const parent = node?.parentElement;
   if (!parent) return false;
   beforeChange(copy);
   stashOf(copy).set(elementId, {
     node,
-    shown,
     parent,
     prev: node.previousSibling,
     next: node.nextSibling,
@@ -39,14 +38,8 @@ export function restoreOne(copy: Document, elementId: string): 'changed' | 'noop
   return 'changed';
 }
 
-/** How the live page had an element that `restoreOne` can put back. */
-export function shownAsRemoved(copy: Document, elementId: string): string | undefined {
-  return stashOf(copy).get(elementId)?.shown;
-}
-
 interface StashedElement {
   node: Element;
-  shown: string;
   parent: Element;
   prev: ChildNode | null;
   next: ChildNode | null;

@@ -3,7 +3,6 @@ import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { DRAW_EDIT_ATTR } from '#shared/page/editor-marks.ts';
 import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
-import { noteWrittenElement } from '../../core/collaboration/written-here.ts';
 import { sendUntold } from '../../core/frame/content-report.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
@@ -223,7 +222,6 @@ function report(canvas: HTMLElement): void {
   const host = canvas.closest('figure') ?? canvas.parentElement ?? canvas;
   for (const el of [host, canvas]) getOrAssignElementId(el);
   noteChangedElement(canvas);
-  noteWrittenElement(canvas, true);
   sendUntold(buildCssSelector(host));
   requestAnimationFrame(reacquireDrawCanvas);
   setTimeout(reacquireDrawCanvas, LOOK_AGAIN_MS);

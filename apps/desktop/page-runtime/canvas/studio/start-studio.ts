@@ -4,7 +4,7 @@ import { CANVAS_COMMANDS } from '#shared/frame/canvas-commands.ts';
 import { applyMotionOps } from '#shared/motion/dom/apply-operations.ts';
 import { motionRoot } from '#shared/motion/dom/motion-page.ts';
 import type { MotionOp } from '#shared/motion/scene-operations.ts';
-import { noteWrittenSince } from '../../core/collaboration/written-here.ts';
+import { replacing } from '../../core/collaboration/unheard-operations.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { drawsItself } from '../../core/frame/drawing-scripts.ts';
 import { frameLog } from '../../core/frame/frame-log.ts';
@@ -18,6 +18,7 @@ import {
   stripElementIds,
 } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { tellOperation } from '../../core/operations/emit-operation.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { runMotionCommand } from './command.ts';
@@ -73,6 +74,6 @@ function isStill(written: MotionOp[]): boolean {
 function report(ops: MotionOp[]): void {
   const root = motionRoot(document);
   if (!root) return;
-  if (shownBefore) noteWrittenSince(root, shownBefore);
-  sendContentChanged(buildCssSelector(root), { motionOps: ops });
+  if (shownBefore) tellOperation(replacing(root, opOuterHTML(root), shownBefore));
+  else sendContentChanged(buildCssSelector(root), { motionOps: ops });
 }

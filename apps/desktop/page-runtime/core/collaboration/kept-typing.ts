@@ -3,7 +3,6 @@
  * shell has not yet received is put into the newer version where it belongs, and the caret stays in its place.
  */
 
-import type { ContentReport } from '#shared/frame/content-report.ts';
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
@@ -44,8 +43,6 @@ export interface KeptTyping {
   caretText: number | null;
   /** What the shell held there when it sent the page. */
   base: string | null;
-  /** What the shell is told of it, where more is shown than somebody has written; null when it knows all of that. */
-  told?: ContentReport | null;
 }
 
 /** What the last document changed in the element being typed in. */
@@ -155,7 +152,7 @@ export function reinstateTyping(kept: KeptTyping | null, find: FindByKey): boole
     if (offset !== null) placeCaretAtTextOffset(el, offset);
   }
   lastRemoteChange = base !== null && base !== remoteInner ? { base, remote: remoteInner } : null;
-  return kept.told === undefined ? withoutMarks(merged) !== remoteInner : kept.told !== null;
+  return withoutMarks(merged) !== remoteInner;
 }
 
 /** A paragraph that was made of what two people did is to have one id, not one from each window. */

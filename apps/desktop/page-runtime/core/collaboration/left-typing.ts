@@ -2,7 +2,6 @@
  * The person typed in an element and left it while a newer version of the page was on its way. The shell has dropped
  * those reports, so the words are put into the newer version before it is shown, and reported again.
  */
-import type { ContentReport } from '#shared/frame/content-report.ts';
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { putInner } from '../operations/put-inner.ts';
 import type { FindByKey, KeyOf } from './element-keys.ts';
@@ -14,8 +13,6 @@ export interface LeftTyping {
   key: string;
   /** What the incoming page held there when it came. */
   remoteInner: string;
-  /** What the shell is told of it, where more is shown than somebody has written. */
-  told?: ContentReport;
 }
 
 /** Changes `incoming`, and answers where. The element that is being typed in is kept by itself. */

@@ -3,6 +3,7 @@
  * place of what is shown without a reload; what the person is typing, the caret and the selection stay.
  */
 import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
+import { authoredChildren, authoredParent } from '#shared/page/dom/authored-tree.ts';
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
@@ -19,14 +20,16 @@ import { keepingStage, ON_STAGE_ATTR } from '../history/page-snapshot.ts';
 import { noteMovedBlocks } from '../history/replay/moved-words.ts';
 import { undoManager } from '../history/undo-history.ts';
 import { buildCssSelector } from '../identity/element-selectors.ts';
+import { liveElementsByIds } from '../identity/live-elements.ts';
 import { writeAt } from '../input/write-at.ts';
 import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
 import { canvas } from '../neighbours/canvas.ts';
 import { documents } from '../neighbours/documents.ts';
 import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
-import { forgetLeftAlone } from '../operations/left-alone.ts';
+import { emitOperation, tellOperation } from '../operations/emit-operation.ts';
 import { putInner } from '../operations/put-inner.ts';
+import { elementInsertOp } from '../operations/record-edit.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { reattachSelectionAfterSwap, replaceBody, selectionKeyOf, swapBodyAround } from './body-swap.ts';
 import { besideComposing, changesComposed, installComposing } from './composing.ts';
@@ -44,15 +47,9 @@ import {
 } from './kept-typing.ts';
 import { carryLeftTyping, type LeftTyping } from './left-typing.ts';
 import { differingBlocks, mergeDrawing, mergeTyping } from './merge-typing.ts';
-import { type MergedChanges, mergeWritten, tellOfWritten } from './merge-written.ts';
+import { mergeWritten } from './merge-written.ts';
 import { captureOrphan, reportReturned, returnOrphan } from './orphaned-typing.ts';
-import {
-  type ChangedPlace,
-  changedPlaces,
-  forgetOwnChanges,
-  noteChangedElement,
-  writtenPlaces,
-} from './own-changes.ts';
+import { type ChangedPlace, changedPlaces, forgetOwnChanges, noteChangedElement } from './own-changes.ts';
 import { withOneValueEach } from './own-values.ts';
 import { followHead, noteAuthoredHead } from './page-head.ts';
 import type { KnownInner } from './partly-reported.ts';
@@ -64,9 +61,9 @@ import {
   showAppliedSeq,
   unheardElements,
 } from './report-stamp.ts';
+import { forgetHeard } from './unheard-operations.ts';
 import { VersionBefore } from './version-before.ts';
 import { noteWordAhead, wordsBehindCaret } from './word-ahead.ts';
-import { forgetHeard } from './written-here.ts';
 
 /** Listens for what the shell says about the content of the page. */
 export function installNewContent(): void {
@@ -81,7 +78,7 @@ export function installNewContent(): void {
   );
   showAppliedSeq();
   onHostMessage('apply-remote-operation', (op, meta) => besideComposing(() => applyRemoteOperation(op, meta)));
-  onHostMessage('page:read', (html) => besideComposing(() => tellPage(html)));
+  onHostMessage('page:read', (ids) => besideComposing(() => tellPage(ids)));
   if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', noteAuthoredHead);
   else noteAuthoredHead();
 }
@@ -149,33 +146,12 @@ const { keyOf, find } = elementKeyFns(ELEMENT_ID_ATTRS);
 function takeIn(html: string, meta: FrameDocMeta): void {
   const editing = textEditing.editingElement();
   const words = wordsAround(editing);
-  const isDrawn = drawsItself();
   forgetHeard(meta?.ack);
   const before = meta?.toBefore ? new VersionBefore(html, meta.toBefore, meta.kept, find) : null;
-  const { kept, orphan, left } = readParsedHtml(html, (incoming) => {
-    const { kept, left } = before
-      ? isDrawn
-        ? mergeWritten(changesIn(editing, incoming, isDrawn), editing, before, incoming)
-        : mergeOwnChanges(changesIn(editing, incoming, isDrawn), editing, before, isInWord(editing, meta))
-      : {
-          left: carryLeftTyping(editing, incoming, keyOf, find, meta),
-          kept: captureTyping(editing, incoming, keyOf, find, meta),
-        };
-    // A sheet puts the whole row or column back: a cell alone would move those behind it.
-    const orphan = kept || isSheetCell(editing) ? null : captureOrphan(editing, keyOf, meta);
-    before?.release();
-    keepingStage(() => {
-      if (!kept || !swapBodyAround(kept, incoming, find)) replaceBody(incoming);
-    });
-    forgetLeftAlone();
-    followHead(incoming);
-    return { kept, orphan, left };
-  });
-  forgetOwnChanges();
-  const unsent = reinstateTyping(kept, find);
-  noteDocumentApplied(meta?.seq, kept && { el: kept.el, inner: kept.remoteInner });
-  if (unsent) reportUnsent(kept!);
-  for (const typed of left) reportLeft(typed);
+  const { orphan, hasTyped } =
+    before && drawsItself()
+      ? takeInWritten(html, meta, before, editing)
+      : takeInAll(html, meta, before, editing);
   if (!editing) return;
   if (editing.isConnected && !hasLostCaret(editing, words)) {
     goHomeWithThem(editing);
@@ -187,7 +163,51 @@ function takeIn(html: string, meta: FrameDocMeta): void {
     return;
   }
   layers.forgetEditing();
-  goOnBesideThem(words, unsent);
+  goOnBesideThem(words, hasTyped);
+}
+
+/** Where scripts draw, only what is new is shown. */
+function takeInWritten(html: string, meta: FrameDocMeta, before: VersionBefore, editing: HTMLElement | null) {
+  const told = readParsedHtml(html, (incoming) => {
+    const told = mergeWritten(editing, before, incoming);
+    followHead(incoming);
+    return told;
+  });
+  before.release();
+  forgetOwnChanges();
+  noteDocumentApplied(meta.seq, null);
+  for (const op of told) tellOperation(op);
+  return { orphan: null, hasTyped: told.length > 0 };
+}
+
+function takeInAll(
+  html: string,
+  meta: FrameDocMeta,
+  before: VersionBefore | null,
+  editing: HTMLElement | null,
+) {
+  const { kept, orphan, left } = readParsedHtml(html, (incoming) => {
+    const { kept, left } = before
+      ? mergeOwnChanges(changesIn(editing, incoming), editing, before, isInWord(editing, meta))
+      : {
+          left: carryLeftTyping(editing, incoming, keyOf, find, meta),
+          kept: captureTyping(editing, incoming, keyOf, find, meta),
+        };
+    // A sheet puts the whole row or column back: a cell alone would move those behind it.
+    const orphan = kept || isSheetCell(editing) ? null : captureOrphan(editing, keyOf, meta);
+    before?.release();
+    keepingStage(() => {
+      if (!kept || !swapBodyAround(kept, incoming, find)) replaceBody(incoming);
+    });
+    followHead(incoming);
+    return { kept, orphan, left };
+  });
+  forgetOwnChanges();
+  const hasTyped = reinstateTyping(kept, find);
+  noteDocumentApplied(meta?.seq, kept && { el: kept.el, inner: kept.remoteInner });
+  if (hasTyped) reportUnsent(kept!);
+  for (const typed of left) reportLeft(typed);
+  return { orphan, hasTyped };
 }
 
 /** Of a word whose last letters the shell hasn't heard, these alone would stay when an earlier version comes back. */
@@ -201,7 +221,7 @@ function mergeOwnChanges(
   editing: HTMLElement | null,
   before: VersionBefore,
   isWriting: boolean,
-): MergedChanges {
+): { kept: KeptTyping | null; left: LeftTyping[] } {
   let kept: KeptTyping | null = null;
   const left: LeftTyping[] = [];
   for (const place of places) {
@@ -222,9 +242,8 @@ function mergeOwnChanges(
   return { kept, left };
 }
 
-function changesIn(editing: HTMLElement | null, incoming: Document, isDrawn: boolean): ChangedPlace[] {
-  const places = changedPlaces(isLeftOut(editing, incoming) ? null : editing, incoming, keyOf, find);
-  return isDrawn ? writtenPlaces(places, incoming, keyOf, find) : places;
+function changesIn(editing: HTMLElement | null, incoming: Document): ChangedPlace[] {
+  return changedPlaces(isLeftOut(editing, incoming) ? null : editing, incoming, keyOf, find);
 }
 
 /**
@@ -255,29 +274,30 @@ const mergeExactly = (was: string, mine: string, theirs: string, kept?: KnownInn
  * The shell learns what was typed in the element and is not in the version that it sent. What is being typed into a sheet's cell
  * it hears whole, at the end.
  */
-function reportUnsent({ el, remoteInner, told }: KeptTyping): void {
+function reportUnsent({ el, remoteInner }: KeptTyping): void {
   if (el.hasAttribute(ENTERING_ATTR)) return;
   noteChangedElement(el);
-  if (told) return void postToHost('content-changed', told);
   const elements = differingBlocks(el, remoteInner);
   sendUntold(buildCssSelector(el), elements ?? undefined);
 }
 
-function reportLeft({ key, remoteInner, told }: LeftTyping): void {
+function reportLeft({ key, remoteInner }: LeftTyping): void {
   const el = key === BODY ? document.body : find(document, key);
   if (!el) return;
   noteChangedElement(el);
-  if (told) return void postToHost('content-changed', told);
   sendUntold(buildCssSelector(el), el === document.body ? undefined : [el]);
   noteReportedAgain(el, remoteInner);
 }
 
-/** The shell wants one element that it doesn't know. Where scripts draw, `html` is the page as it has it. */
-function tellPage(html?: string): void {
+/** The shell wants elements that it doesn't know. Where scripts draw, it names them: whoever has written in them has made them their own. */
+function tellPage(ids?: readonly string[]): void {
   // It must not seem to have taken words from this report that it left out.
   textEditing.tellTyped();
-  if (html && drawsItself()) postToHost('content-changed', readParsedHtml(html, tellOfWritten));
-  else sendUntold('body');
+  if (!ids) sendUntold('body');
+  for (const el of liveElementsByIds(ids)) {
+    const parent = authoredParent(el);
+    if (parent) emitOperation(elementInsertOp(parent, authoredChildren(parent).indexOf(el), ''));
+  }
 }
 
 /** Scripts do not run in what was put in: embeds, cards, slides and sheets are brought to life by their owners. */

@@ -4,12 +4,12 @@
  */
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import type { EditOp, UndoEntry } from '#shared/page/edit-operation.ts';
 import { drawsItself } from '../frame/drawing-scripts.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { BODY, type FindByKey, type KeyOf } from './element-keys.ts';
-import { noteWritten, writtenElements } from './written-here.ts';
+import { keepUntilHeard } from './unheard-operations.ts';
 
 /** An element that both versions have, with all in it that the person has changed. */
 export interface ChangedPlace {
@@ -18,12 +18,12 @@ export interface ChangedPlace {
   counterpart: Element;
 }
 
-/** `before` is the live markup that the operation changed, on a page whose scripts draw. */
-export function noteOwnChange(op: UndoEntry, before: string): void {
+/** `told` is what the shell hears of it. */
+export function noteOwnChange(op: UndoEntry, told: EditOp): void {
   const el = 'elementId' in op && op.elementId ? liveElementsByIds([op.elementId])[0] : undefined;
   if (el) noteChangedElement(HOLDS_CHANGE.has(op.type) ? el : (el.parentElement ?? el));
   if (!drawsItself()) return;
-  noteWritten(op, before);
+  keepUntilHeard(told);
   if (!justTold.size) queueMicrotask(() => justTold.clear());
   if (el) justTold.add(el);
 }
@@ -50,8 +50,19 @@ export function changedPlaces(
   keyOf: KeyOf,
   find: FindByKey,
 ): ChangedPlace[] {
+  const elements = editing ? [editing, ...lineAtCaret(editing), ...changed] : changed;
+  return placesOf(elements, incoming, keyOf, find);
+}
+
+/** Where these elements have their places in the newer version. */
+export function placesOf(
+  elements: Iterable<Element>,
+  incoming: Document,
+  keyOf: KeyOf,
+  find: FindByKey,
+): ChangedPlace[] {
   const places = new Map<Element, ChangedPlace>();
-  for (const el of editing ? [editing, ...lineAtCaret(editing), ...changed] : changed) {
+  for (const el of elements) {
     if (!el.isConnected) continue;
     const key = keyOf(el);
     const there = key ? find(incoming, key) : null;
@@ -68,35 +79,6 @@ export function changedPlaces(
     places.set(place.el, place);
   }
   return [...places.values()];
-}
-
-/**
- * On a page whose scripts draw, what stands in another place here may stand elsewhere in the file: it is a place of its own. Whatever
- * holds others comes before them.
- */
-export function writtenPlaces(
-  places: readonly ChangedPlace[],
-  incoming: Document,
-  keyOf: KeyOf,
-  find: FindByKey,
-): ChangedPlace[] {
-  const all = new Set(places);
-  for (const el of writtenElements()) {
-    const key = keyOf(el);
-    const counterpart = key ? find(incoming, key) : null;
-    if (!key || !counterpart) continue;
-    const place = { el: el as HTMLElement, key, counterpart };
-    if ([...all].some((other) => holds(other, place))) continue;
-    for (const other of all) if (holds(place, other)) all.delete(other);
-    all.add(place);
-  }
-  const isBehind = (a: Element, b: Element) => a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_PRECEDING;
-  return [...all].sort((a, b) => (isBehind(a.counterpart, b.counterpart) ? 1 : -1));
-}
-
-/** What is written in both would be put into the newer version twice. */
-function holds(place: ChangedPlace, other: ChangedPlace): boolean {
-  return place.el.contains(other.el) && place.counterpart.contains(other.counterpart);
 }
 
 /** Operations that name the element in which something changed; the others change the element itself. */
@@ -122,7 +104,8 @@ function placeOf(
   keyOf: KeyOf,
   find: FindByKey,
 ): ChangedPlace | null {
-  for (let el: Element | null = from; el && el !== document.body; el = el.parentElement) {
+  const { body } = from.ownerDocument;
+  for (let el: Element | null = from; el && el !== body; el = el.parentElement) {
     const key = keyOf(el);
     const counterpart = key ? find(incoming, key) : null;
     if (there && !counterpart?.contains(there)) continue;
@@ -133,7 +116,7 @@ function placeOf(
       (isSame && idsBeside(el) === idsBeside(counterpart) && !isOnlyEnd(counterpart));
     if (key && isSame && isAlone) return { el: el as HTMLElement, key, counterpart };
   }
-  return document.body.contains(from) ? { el: document.body, key: BODY, counterpart: incoming.body } : null;
+  return body.contains(from) ? { el: body, key: BODY, counterpart: incoming.body } : null;
 }
 
 const PARAGRAPH = /^(?:p|h[1-6]|li|blockquote|pre)$/;

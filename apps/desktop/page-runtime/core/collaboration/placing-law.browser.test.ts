@@ -20,7 +20,7 @@ import { pushElementDelete, pushElementInsert, pushElementReplace } from '../ope
 import { styleStep } from '../operations/style-step.ts';
 import { installNewContent } from './new-content.ts';
 import { noteChangedElement } from './own-changes.ts';
-import { noteWrittenElement } from './written-here.ts';
+import { keepElement } from './unheard-operations.ts';
 
 /** The seed of a failure, put here alone, plays that run again. */
 const SEEDS = Array.from({ length: 80 }, (_, i) => i + 1);
@@ -35,7 +35,10 @@ class Shell {
   readonly #frame = {
     sequence: new FrameDocSeq(),
     unplaced: new Set<string>(),
-    readPage: () => void this.toFrame.push(['page:read', [writtenAnew(this.copy)]]),
+    readPage: () => {
+      this.toFrame.push(['page:read', [[...this.#frame.unplaced]]]);
+      this.#frame.unplaced.clear();
+    },
     showing: (change: () => boolean) => this.show(change),
   };
 
@@ -283,7 +286,7 @@ test.each<[string, string, () => void]>([
       const drawing = at(document, 'd');
       drawing.innerHTML = `<div ${id('shape')} data-lx-shape>a shape</div>`;
       noteChangedElement(drawing);
-      noteWrittenElement(drawing, true);
+      keepElement(drawing);
       sendUntold(`[${id('f')}]`);
     },
   ],
@@ -337,6 +340,26 @@ test.each<[string, string, () => void]>([
     expect(at(document, 'n').textContent).toBe('drawn');
   },
 );
+
+test('what somebody writes in a line that a script has drawn is theirs, and stands where it is shown', async () => {
+  stopTextEditing();
+  shell.toShell.length = 0;
+  document.body.innerHTML = `<main ${id('m')}><ul ${id('u')}></ul><p ${id('a')}>one</p></main><script>let drawn;</script>`;
+  shell.copy = construct(`<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`);
+  at(document, 'u').innerHTML = `<li ${id('y')}>drawn</li><li ${id('z')}>drawn</li>`;
+  const line = at(document, 'z');
+  const before = line.outerHTML;
+  line.append(' mine');
+  emitOperation({ ...buildElementReplaceOp(line, before), type: 'textEdit' });
+  for (let quiet = 0; quiet < 4; quiet++) {
+    await null;
+    while (shell.toShell.length) shell.hear();
+    while (shell.toFrame.length) tell(...shell.toFrame.shift()!);
+  }
+  expect(at(shell.copy.doc, 'm').innerHTML).toBe(
+    `<ul ${id('u')}><li ${id('z')}>drawn mine</li></ul><p ${id('a')}>one</p>`,
+  );
+});
 
 const id = (name: string) => `data-lumivex-ele-id="${name}"`;
 const at = (page: Document, name: string) => page.querySelector<HTMLElement>(`[${id(name)}]`)!;

@@ -1,10 +1,11 @@
 /** Tells the shell that something on the page changed, with what it needs to take the change into its copy. */
 import type { ContentExtras, ContentReport } from '#shared/frame/content-report.ts';
 import { isJustTold } from '../collaboration/own-changes.ts';
-import { isWholeByHand, noteWrittenElement } from '../collaboration/written-here.ts';
+import { isKeptWhole, keepElement, replacing } from '../collaboration/unheard-operations.ts';
 import { collectUpdatedElements } from '../operations/changed-elements.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { flyMaybeBeacon } from '../operations/element-edit-events.ts';
+import { tellOperation } from '../operations/emit-operation.ts';
 import { opOuterHTML } from '../operations/outer-markup.ts';
 import { drawsItself } from './drawing-scripts.ts';
 import { postToHost } from './host-link.ts';
@@ -33,22 +34,29 @@ export function sendContentChanged(selector: string, extras: ReportExtras = {}):
  * it counts as theirs.
  */
 function holdsUntold(elements: readonly Element[]): boolean {
-  if (elements.some(isWholeByHand)) return true;
+  if (elements.some(isKeptWhole)) return true;
   const untold = elements.filter((el) => !isJustTold(el));
-  for (const el of untold) noteWrittenElement(el, true);
+  for (const el of untold) keepElement(el);
   return untold.length > 0;
 }
 
 /** Reports what no operation tells, or none that the shell has taken in. All of it counts as the person's, also where scripts draw. */
 export function sendUntold(selector: string, elements?: Element[]): void {
-  for (const el of elements ?? elementsAt(selector)) noteWrittenElement(el, true);
+  for (const el of elements ?? elementsAt(selector)) keepElement(el);
   sendContentChanged(selector, elements ? { elements } : {});
 }
 
-/** Something was written beside all elements that an operation could name. The shell asks for what is the person's. */
+/** On a page whose scripts draw, something was written beside all elements. */
 export function sendWrittenBeside(): void {
-  noteWrittenElement(document.body, false);
-  postToHost('content-changed', { selector: 'body', isToBeRead: true });
+  const { body } = document;
+  tellOperation(replacing(body, opOuterHTML(body), withoutOwnWords()));
+}
+
+/** The page without what stands beside all its elements. */
+function withoutOwnWords(): string {
+  const copy = document.body.cloneNode(true) as HTMLElement;
+  for (const node of [...copy.childNodes]) if (node instanceof Text && node.data.trim()) node.remove();
+  return opOuterHTML(copy);
 }
 
 /** Whether the extras say all that there is to know, so that no markup has to travel. */

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
-import { drawsItself } from './drawing-scripts.ts';
+import { parsePage } from '#shared/page/dom/parsed-html.ts';
+import { drawsItself, noteScripts } from './drawing-scripts.ts';
 
 // What the test runner has put there isn't the page's.
 const runners = [...document.scripts];
@@ -21,4 +22,13 @@ test.each([
   for (const [name, value] of Object.entries(attributes)) script.setAttribute(name, value);
   document.body.append(script);
   expect(drawsItself()).toBe(draws);
+});
+
+test.each([
+  ['a program', true, '<script>draw(); document.currentScript.remove()</script>'],
+  ['data', false, '<script type="application/json">{}</script>'],
+])('%s that is there no more has drawn: %s', (_, draws, script) => {
+  noteScripts(parsePage(script));
+  expect(drawsItself()).toBe(draws);
+  noteScripts(parsePage(''));
 });

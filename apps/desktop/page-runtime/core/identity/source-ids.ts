@@ -8,6 +8,7 @@ import { elementIdOf, removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { OUTLINE_SELECTOR, outlineMarkup, SOURCE_MARK_ATTR } from '#shared/page/source-marks.ts';
+import { noteScripts } from '../frame/drawing-scripts.ts';
 
 let outline: string | null = null;
 
@@ -25,6 +26,7 @@ export function takeSourceIds(): boolean {
   const markup = outline;
   outline = null;
   readParsedHtml(markup, (source) => {
+    noteScripts(source);
     ensureElementIds(source);
     giveSourceIds(source);
   });

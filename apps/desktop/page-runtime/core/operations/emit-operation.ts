@@ -3,21 +3,25 @@ import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf, idsIn } from '#shared/page/dom/id-marks.ts';
 import {
   type EditOp,
+  type ElementDeleteOp,
   type ElementInsertEntry,
   type ElementInsertOp,
+  type ElementReorderOp,
   type UndoEntry,
   WIRE_FIELDS,
 } from '#shared/page/edit-operation.ts';
+import { STRIPPED_ON_SAVE } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR, IDENTIFIED_SELECTOR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
 import { noteOwnChange } from '../collaboration/own-changes.ts';
 import { announceReport } from '../collaboration/report-stamp.ts';
+import { keepUntilHeard } from '../collaboration/unheard-operations.ts';
 import { drawsItself } from '../frame/drawing-scripts.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
-import { opInnerHTML } from './inner-markup.ts';
+import { nodeMarkup, opInnerHTML } from './inner-markup.ts';
 
 /**
  * Posts the operation to the shell and records nothing. Composites and AI edits are never posted: whoever makes a
@@ -27,16 +31,24 @@ import { opInnerHTML } from './inner-markup.ts';
 export function emitOperation(op: UndoEntry, shown = markupBefore(op)): void {
   if (op.type === 'composite' || op.type === 'aiEdit') return;
   try {
-    const before = shown && drawsItself() ? withIdsGivenSince(shown, op) : '';
-    const posted = wireForm(op);
-    if (before) Object.assign(posted, { shownBefore: stripTransientEditorChrome(before) });
-    if (posted.type === 'elementInsert' && drawsItself()) posted.afterIds = idsBefore(posted);
-    noteOwnChange(op, before);
+    let posted = wireForm(op);
+    if (drawsItself()) {
+      const before = shown && stripTransientEditorChrome(withIdsGivenSince(shown, op));
+      if (before) Object.assign(posted, { shownBefore: before });
+      if (posted.type === 'elementInsert' || posted.type === 'elementDelete') posted = amongOthers(posted);
+    }
+    noteOwnChange(op, posted);
     announceReport(subjectOf(op));
     postToHost('operation', posted);
   } catch {
     // The operation stays on the undo stack; the next report of the element carries what this one did not.
   }
+}
+
+/** On a page whose scripts draw, also for what no step of the person's holds. */
+export function tellOperation(op: EditOp): void {
+  keepUntilHeard(op);
+  postToHost('operation', op);
 }
 
 /**
@@ -45,6 +57,7 @@ export function emitOperation(op: UndoEntry, shown = markupBefore(op)): void {
  */
 export function emitInsertion(entry: ElementInsertEntry, parent: Element, child: Element | undefined): void {
   emitOperation(entry);
+  if (drawsItself()) return;
   const beside = [child?.previousSibling, child?.nextSibling];
   if (!beside.some((node) => node instanceof Text && node.data.trim())) return;
   const { elementId, timestamp, parentDomPath: domPath, parentCssSelector: cssSelector } = entry;
@@ -52,10 +65,38 @@ export function emitInsertion(entry: ElementInsertEntry, parent: Element, child:
   emitOperation({ type: 'formatChange', elementId, timestamp, domPath, cssSelector, ...inner });
 }
 
-function idsBefore({ elementId, childIndex }: ElementInsertOp): string[] {
-  const [parent] = liveElementsByIds([elementId ?? '']);
-  const siblings = parent ? authoredChildren(parent).slice(0, childIndex) : [];
-  return siblings.map((el) => elementIdOf(el) ?? '').reverse();
+/**
+ * Where scripts draw, a place among the children says little, as these may be drawn, or stand elsewhere in the file. What comes or goes is
+ * told with all that stands beside it, each element by its id alone.
+ */
+function amongOthers(op: ElementInsertOp | ElementDeleteOp): ElementReorderOp {
+  const isNew = op.type === 'elementInsert';
+  const markup = isNew ? op.insertedOuterHTML : op.deletedOuterHTML;
+  const id = idOfMarkup(markup);
+  const [parent] = liveElementsByIds([op.elementId ?? '']);
+  const place = parent && authoredChildren(parent)[op.childIndex];
+  const nodes = [...(parent?.childNodes ?? [])].filter(
+    (node) => !(node instanceof Element && node.matches(STRIPPED_ON_SAVE)),
+  );
+  const at = place ? nodes.indexOf(place) : nodes.length;
+  const isThere = place && elementIdOf(place) === id;
+  const told = (some: readonly ChildNode[]) => some.map(nameOf).join('');
+  const [before, behind] = [told(nodes.slice(0, at)), told(nodes.slice(isThere ? at + 1 : at))];
+  const sides = [before + markup + behind, before + behind];
+  const [newInnerHTML, shownBefore] = isNew ? sides : sides.reverse();
+  const { elementId, timestamp } = op;
+  return {
+    type: 'elementReorder',
+    ...(elementId ? { elementId } : {}),
+    timestamp,
+    newInnerHTML: newInnerHTML!,
+    shownBefore: shownBefore!,
+  };
+}
+
+function nameOf(node: ChildNode): string {
+  const id = node instanceof Element && elementIdOf(node);
+  return id ? `<i ${ELEMENT_ID_ATTR}="${id}"></i>` : nodeMarkup(node);
 }
 
 function markupBefore(op: UndoEntry): string {

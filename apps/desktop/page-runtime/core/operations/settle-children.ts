@@ -16,7 +16,6 @@ import { heaviestRising } from '#shared/text/heaviest-rising.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { alignColumns } from './align-columns.ts';
 import { nodeMarkup, type Piece, pieceOf, withoutMarks } from './inner-markup.ts';
-import { leftAlone, takeInLeftAlone } from './left-alone.ts';
 import { SelectionAside } from './selection-aside.ts';
 
 /**
@@ -90,15 +89,6 @@ export function settleChildren(
     }
   };
   for (const node of incoming) {
-    const live = leftAlone(node);
-    if (live) {
-      const at = shown.findIndex((piece) => piece.node === live);
-      if (at >= next) {
-        drop(at);
-        next++;
-      } else parent.insertBefore(live, shown[next]?.node ?? end ?? spares[0] ?? null);
-      continue;
-    }
     const key = keyOf(node);
     const at = key ? places.get(key) : next;
     const here = at !== undefined && at >= next ? shown[at] : undefined;
@@ -111,7 +101,6 @@ export function settleChildren(
     } else if (row && settleNode(row, node)) {
       parent.insertBefore(row.node, shown[next]?.node ?? end ?? spares[0] ?? null);
     } else {
-      takeInLeftAlone(node);
       const place = shown[next]?.node ?? end;
       // Behind the last row there may be a line break.
       const isAtEnd = !end && shown.length - next < 2 && !(place instanceof Element);
@@ -148,7 +137,7 @@ function withoutMoved(
   if (![shown.map(({ node }) => node), incoming].every(hasSeveralElements)) return { shown, movedRows };
   const order = new Map<string, number>();
   for (const [at, node] of incoming.entries()) {
-    const key = keyOf(leftAlone(node) ?? node);
+    const key = keyOf(node);
     if (key) order.set(key, at);
   }
   const both = shown.flatMap((piece, at) => {

@@ -3,21 +3,15 @@
  * piece of them; here they take on the look of the block that they come into, and keep their ids.
  */
 import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
-import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
-import { drawsItself } from '../../core/frame/drawing-scripts.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { undoManager } from '../../core/history/undo-history.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
-import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { cleanEditorChromeFrom, stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { emitOperation } from '../../core/operations/emit-operation.ts';
-import { opOuterHTML } from '../../core/operations/outer-markup.ts';
-import { elementInsertOp, elementReorderOp, pushUndo } from '../../core/operations/record-edit.ts';
+import { pushUndo } from '../../core/operations/record-edit.ts';
 import { sendReorderContentChanged } from '../../core/operations/report-reorder.ts';
 import { deselectElement } from '../../core/selection/element-selection.ts';
 import { blankBesideCaret, caretAtBlockStart } from '../caret/block-edges.ts';
@@ -145,30 +139,16 @@ export function splitTextBlock(block: HTMLElement): boolean {
   if (!parent || !selection?.rangeCount || !maySplit || isDrawnAsBox(block)) return false;
   typing?.commit();
   if (isRow(block) && isBlank(block) && !block.querySelector(SEEN)) return leaveList(block);
-  const isDrawnIn = drawsItself();
-  const [line, children] = isDrawnIn
-    ? [opOuterHTML(block), stripTransientEditorChrome(parent.innerHTML)]
-    : ['', ''];
-  let next = block;
-  const split = () => {
+  changeStructure(parent, () => {
     selection.deleteFromDocument();
-    next = splitOff(block, selection.getRangeAt(0));
+    const next = splitOff(block, selection.getRangeAt(0));
     if (editingElement === block) {
       setEditingOriginalHTML(block.outerHTML);
       stopTextEditing();
     }
     startTextEditing(canvas.deckTextBodyFor(next));
     selection.collapse(next, 0);
-  };
-  if (!isDrawnIn) changeStructure(parent, split);
-  else {
-    // The file may have the line elsewhere, and nothing of what is drawn beside it: there, the two halves tell more than their parent.
-    split();
-    undoManager.push(elementReorderOp(parent, children));
-    emitOperation({ ...buildElementReplaceOp(block, line), type: 'textEdit' });
-    const added = next === block ? previousAuthored(block)! : next;
-    emitOperation(elementInsertOp(parent, authoredChildren(parent).indexOf(added), added.outerHTML));
-  }
+  });
   return true;
 }
 

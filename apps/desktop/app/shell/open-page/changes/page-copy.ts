@@ -84,8 +84,9 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       readPage() {
         const source = copy.source.current;
         const isDrawn = [...(source?.doc.scripts ?? [])].some(({ type }) => isProgramType(type));
-        if (source && isDrawn) toEditorFrame('page:read', writtenAnew(source));
-        else toEditorFrame('page:read');
+        if (!isDrawn) return toEditorFrame('page:read');
+        toEditorFrame('page:read', [...page.frame.unplaced]);
+        page.frame.unplaced.clear();
       },
       showing(change) {
         const before = page.text();

@@ -62,6 +62,14 @@ every(2000, () => {
   if (n > 6) news.firstElementChild.remove();
 });`,
   },
+  'an element around some words': {
+    script: `for (const p of document.querySelectorAll('h2 ~ p'))
+  p.innerHTML = p.innerHTML.replace(/base\\d+q$/, '<a class="more">$&</a>');`,
+  },
+  'an element around each word': {
+    script: `for (const p of document.querySelectorAll('h2 ~ p'))
+  p.innerHTML = p.innerHTML.replace(/base\\d+q/g, '<span class="more">$&</span>');`,
+  },
   'a card around each paragraph': {
     script: `for (const p of document.querySelectorAll('h2 ~ p')) {
   const card = document.createElement('div');

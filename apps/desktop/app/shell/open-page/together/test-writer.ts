@@ -6,7 +6,7 @@ import type * as FlowDrag from '../../../../page-runtime/canvas/dragging/flow-dr
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as ReportStamp from '../../../../page-runtime/core/collaboration/report-stamp.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
-import type * as WrittenHere from '../../../../page-runtime/core/collaboration/written-here.ts';
+import type * as Unheard from '../../../../page-runtime/core/collaboration/unheard-operations.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as HostLink from '../../../../page-runtime/core/frame/host-link.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
@@ -39,7 +39,7 @@ export class TestWriter {
   readonly shell: typeof Shell;
   readonly line: TestLine;
   readonly #runtime: typeof ReportStamp &
-    typeof WrittenHere &
+    typeof Unheard &
     typeof TextEditing &
     typeof History &
     typeof IdsOnLoad &
@@ -65,7 +65,7 @@ export class TestWriter {
       load(page, `${RUNTIME}/start-runtime.ts`),
       load<typeof HostLink>(page, `${RUNTIME}/core/frame/host-link.ts`),
       load(page, `${RUNTIME}/core/collaboration/report-stamp.ts`),
-      load(page, `${RUNTIME}/core/collaboration/written-here.ts`),
+      load(page, `${RUNTIME}/core/collaboration/unheard-operations.ts`),
       load(page, `${RUNTIME}/core/neighbours/text-editing.ts`),
       load(page, `${RUNTIME}/core/history/undo-history.ts`),
       load(page, `${RUNTIME}/core/identity/ids-on-load.ts`),

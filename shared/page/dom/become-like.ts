@@ -1,6 +1,6 @@
 // Makes a part of a page copy say what new markup says, and changes nothing else: what is the same on both sides stays
 // the same nodes, with the author's own spelling. A report of a whole tab in which one word was typed changes one word.
-import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { elementIdOf } from './id-marks.ts';
 
 /** Changes `old` until it equals `next`, or puts `next` in its place. Answers the element that stands there now. */
 export function becomeLike(old: Element, next: Element): Element {

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { becomeLike } from './become-like.ts';
+import { carryChange } from './carried-change.ts';
+import { elementsHolding } from './id-marks.ts';
+import { oneElement } from './one-element.ts';
+
+/** "s[p:one z(two) q:three]": boxes hold others, paragraphs words, and round brackets are marks in a line. */
+function markup(told: string): string {
+  const id = (name: string) => `data-lumivex-ele-id="${name}"`;
+  return told
+    .replace(/(\w+):([^\][{}]*)(?=[\][{}])/g, (_, name, words) => `<p ${id(name)}>${words}</p>`)
+    .replace(/\|?(\w+)\(/g, (_, name) => `<b ${id(name)}>`)
+    .replaceAll(')', '</b>')
+    .replace(/(\w+)\[/g, (_, name) => `<div ${id(name)}>`)
+    .replaceAll(']', '</div>')
+    .replace(/[{}]/g, '');
+}
+
+test.each([
+  // The script has drawn nothing.
+  ['s[{a:one}{b:two}]', 's[{a:one}{b:two}]', 's[{a:one X}{b:two}]', 's[{a:one X}{b:two}]'],
+  // A paragraph beside, and Enter.
+  ['s[{a:one two}]', 's[{a:one two}{z:drawn}]', 's[{a:one }{n:two}{z:drawn}]', 's[{a:one }{n:two}]'],
+  // A card around each.
+  [
+    's[{a:one two}{b:three}]',
+    's[c[{a:one two}]d[{b:three}]]',
+    's[c[{a:one }{n:two}]d[{b:three}]]',
+    's[{a:one }{n:two}{b:three}]',
+  ],
+  ['s[{a:one two}{b:three}]', 'c[{a:one two}]', 'c[{a:one }{n:two}]', 's[{a:one }{n:two}{b:three}]'],
+  ['s[{a:one two}{b:three}]', 'c[{a:one two}]', 'c[{n:new}{a:one two}]', 's[{n:new}{a:one two}{b:three}]'],
+  ['s[{a:one}{b:two}]', 'c[{a:one}]', 'c[]', 's[{b:two}]'],
+  // Taken elsewhere.
+  ['s[{a:one}{b:two}]t[]', 't[{b:two}]', 't[{b:two X}{n:new}]', 's[{a:one}{b:two X}{n:new}]t[]'],
+  ['s[{a:one}{b:two}]t[]', 's[{a:one}]', 's[{a:one}{n:new}]', 's[{a:one}{n:new}{b:two}]t[]'],
+  ['m[t[{b:two}]s[]]', 'm[t[]s[{b:two}]]', 'm[s[{b:two}]]', 'm[{b:two}s[]]'],
+  // A mark around words.
+  ['s[{a:one two}]', 's[{a:one z(two)}]', 's[{a:one z(two) X}]', 's[{a:one two X}]'],
+  ['s[{a:one two}]', 's[{a:one z(two)}]', 's[{a:one z(two X)}]', 's[{a:one two X}]'],
+  ['s[{a:one two}]', 's[{a:one z(two)}]', 's[{a:one z(tw)}{n:y(o)}]', 's[{a:one tw}{n:o}]'],
+  ['s[{a:one two}]', 's[{a:z(one) y(two)}]', 's[{a:z(one) }{n:y(two)}]', 's[{a:one }{n:two}]'],
+  // Words of its own.
+  ['s[{a:one k() two}]', 's[{a:one k(12) two}]', 's[{a:one k(12) twoX}]', 's[{a:one k() twoX}]'],
+  // Into what the script has put in an empty place of the file: the letters stay.
+  ['s[{a:one k()}]', 's[{a:one k(12)}]', 's[{a:one k(12X)}]', 's[{a:one k(X)}]'],
+  ['s[{a:one}]', 's[{a:one|z(#)}]', 's[{a:one X|z(#)}]', 's[{a:one X}]'],
+  ['s[{a:one}{b:two}]', 's[{a:one}{b:two|z(#)}]', 's[{a:onetwo|z(#)}]', 's[{a:onetwo}]'],
+  ['s[{a:one}{b:two}]', 's[{a:one}{b:two}{z:drawn}]', 's[{a:one}{z:drawn}]', 's[{a:one}]'],
+  ['s[{a:one}]', 's[{a:one}{z:drawn}]', 's[{a:one}{z:drawn X}]', 's[{a:one}{z:drawn X}]'],
+  // From the file to the screen.
+  ['s[{a:one z(two)}]', 's[{a:one two}]', 's[{a:one 2}]', 's[{a:one z(2)}]'],
+  [
+    's[c[{a:one two}]d[{b:three}]]',
+    's[{a:one two}{b:three}]',
+    's[{a:one }{n:two}{b:three}]',
+    's[c[{a:one }{n:two}]d[{b:three}]]',
+  ],
+  ['s[{a:one}]t[{b:two}]', 's[{a:one}{b:two}]', 's[{a:one}{b:two}{n:new}]', 's[{a:one}]t[{b:two}{n:new}]'],
+  ['s[{a:one}{z:drawn}{b:two}]', 's[{a:one}{b:two}]', 's[{b:two}]', 's[{z:drawn}{b:two}]'],
+])('%s, shown as %s and then as %s, is %s', (file, before, now, made) => {
+  const page = document.createElement('main');
+  page.innerHTML = markup(file);
+  const [was, is] = [before, now].map((each) => oneElement(document, markup(each))!);
+  carryChange(was!, is!, {
+    find: (id) => elementsHolding(page, id)[0],
+    read: (el) => el.cloneNode(true) as Element,
+    write: becomeLike,
+  });
+  expect(page.innerHTML).toBe(markup(made));
+});
