@@ -84,7 +84,7 @@ const MAY_TELL: Record<Exclude<FrameChannel, 'doc:ui'>, PageMay> = {
   'linked:changed': 'free',
   'linked:sync': 'free',
   'form:mint-request': 'free',
-  'form:connect': 'free',
+  'form:connect': 'press',
   'form:submitted': 'free',
   'recorder:record': 'press',
   'recorder:stop': 'free',

@@ -145,6 +145,8 @@ export interface MediaRoutes {
     body: { prefix: string };
     answer: Done & { media: { name: string; path: string; type: string }[] };
   };
+  /** The person has chosen these files for a page, in the app's own menus. Whoever else has written the page, it may show them now. */
+  'POST /media/chosen': { body: { pagePath: string; files: string[] }; answer: Done };
   /** The picture at an address of the web. */
   'POST /media/import-image-url': { body: { wsSlug?: string; url: string }; answer: WebPicture };
 }

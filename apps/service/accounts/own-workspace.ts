@@ -2,7 +2,7 @@
 import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { takeOff } from '#shared/values/take-off.ts';
-import { carryKeptCopies, expectKeptCopies } from '../../desktop/main/private-share/kept-copies.ts';
+import { keepOrigin } from '../../desktop/main/private-share/followed-writers.ts';
 import { carryAllReferences } from '../../desktop/main/workspace/carried-references.ts';
 import type { World } from '../serving/area.ts';
 import { LateFiles } from '../sharing/late-files.ts';
@@ -108,9 +108,10 @@ async function bringAll(
         continue;
       }
       const late = await LateFiles.after(place);
-      // Those in the trash, too: they may come back.
-      const expect = () => expectKeptCopies({ store: from.store, rel: source.rel }, to.store).catch(() => {});
-      const arrived = await copyOver(world, [source], to, { parent, isWhole: true, expect });
+      // What others have sent stays theirs, in the trash, too: it may come back.
+      const keep = (_: unknown, rel: string) =>
+        keepOrigin({ store: from.store, rel: source.rel }, { store: to.store, rel }).catch(() => {});
+      const arrived = await copyOver(world, [source], to, { parent, isWhole: true, landed: keep });
       if (arrived instanceof Response) throw new Error(`A guest's “${name}” can't come along`);
       const [landed] = arrived.paths;
       late.arrived();
@@ -134,6 +135,4 @@ async function bringAll(
     ({ oldSlug, newSlug }) => [from.store.relOf(oldSlug), to.store.relOf(newSlug)] as const,
   );
   await carryAllReferences(from.store, to.store, items);
-  for (const [was, now] of items)
-    await carryKeptCopies({ store: from.store, rel: was }, { store: to.store, rel: now });
 }

@@ -1,6 +1,5 @@
 // Makes a published site somebody's own: a folder with everything that its visitors get, and nothing else. What its pages show
 // from elsewhere in the author's workspace comes along, and its forms collect for whoever has the copy.
-import { hash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { posix } from 'node:path';
 import { carriedPath, rewriteAddresses } from '#shared/crypto/share/package-addresses.ts';
@@ -10,12 +9,12 @@ import { withBookingsOf } from '#shared/page/making/booking-template.ts';
 import { keyFromPath, OWN_FILE_URL_PREFIXES, resolvePageRef } from '#shared/page/media-references.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
 import { whereItIs } from '../../desktop/main/local-api/when-followed.ts';
-import { noteKeptCopy } from '../../desktop/main/private-share/kept-copies.ts';
+import { noteStrangers } from '../../desktop/main/private-share/written-by-others.ts';
 import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { asStrangersSee } from '../publishing/seen-by-strangers.ts';
-import { hasOtherWriters, noteArrived } from '../sharing/arrived-pages.ts';
+import { hasOtherWriters, markArrived, noteArrived } from '../sharing/arrived-pages.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { toTakeBack } from '../workspaces/take-back.ts';
 import type { ListedPage } from './listed-pages.ts';
@@ -32,7 +31,6 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
     { workspace: to, rel: folder },
   ];
   const isStrangers = hasOtherWriters(was, now);
-  const came: string[] = [];
   const made: (() => string)[] = [];
   // Nobody's visitors are to book with the author of what was copied.
   const withOwnBookings = (html: string) => (to === from ? html : withBookingsOf(html, to.id));
@@ -45,16 +43,17 @@ export async function copySite(listed: ListedPage, to: Workspace): Promise<{ fol
       const content = isHtmlName(path)
         ? withOwnBookings(withPlaces(asStrangersSee(textOf(bytes, path)), path, places))
         : bytes;
-      const digest = hash('sha256', content);
-      came.push(digest);
-      // Nobody opens it as a page of their own while the rest is still being copied.
-      if (isStrangers && isHtmlName(path)) await noteKeptCopy(to.store, [], [digest]);
       const folderOfFile = posix.join(folderNow(), posix.dirname(place));
       const { rel, created } = await to.store.createFile(folderOfFile, posix.basename(place), { content });
       if (created) made.push(to.store.following(rel));
+      // Nobody opens it as a page of their own while the rest is still being copied.
+      if (isStrangers && isHtmlName(path)) await noteStrangers(to.store, [rel]);
     }
     await separateCopiedForms(to.store, datasetsOf(to), folderNow(), datasetsOf(from));
-    await whereItIs(to.store, folderNow, (rel) => noteArrived(was, { workspace: to, rel }, came));
+    await whereItIs(to.store, folderNow, async (rel) => {
+      await markArrived(was, { workspace: to, rel });
+      await noteArrived(was, { workspace: to, rel });
+    });
   } catch (error) {
     const own = made.map((placeNow) => placeNow());
     const gone = await toTakeBack(to.store, folderNow(), own).catch(() => []);

@@ -12,9 +12,8 @@ import {
 } from '../../desktop/main/data/answer-routes.ts';
 import { pagesOf } from '../../desktop/main/data/local-datasets.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
-import { statesOf } from '../../desktop/main/private-share/kept-copies.ts';
 import { liesAround } from '../../desktop/main/private-share/shown-files.ts';
-import { cameWithPage, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
+import { cameTogether, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
 import { countAnswer, holderOf, isOver } from '../classes/tickets.ts';
 import { isForSome } from '../datasets/dataset-people.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
@@ -139,13 +138,13 @@ async function areAnswersOpenTo(
   const shared = sharesIn(workspace).people.filter(({ rel, role }) => role === 'EDITOR' && isInside(page, rel));
   const writers = [...members, ...shared.map(({ person }) => person)];
   if (!writers.every((person) => readsAnswers(person, workspace, form))) return false;
-  if (page !== form.page && isUploaded({ workspace, rel: page })) return false;
+  if (page !== form.page && (await isUploaded({ workspace, rel: page }))) return false;
   const { store } = workspace;
   const isClosed = isForSome(workspace, form.id);
   if ((page === form.page && !isClosed) || !(await isWrittenByOthers(store, page))) return true;
   // Its sender may have sent the text of any page along that is on the web, but put none into another folder.
   if (isClosed || !liesAround(page, form.page)) return false;
-  return (await statesOf(store, form.page, await cameWithPage(store, page))).length > 0;
+  return cameTogether(store, page, form.page);
 }
 
 /** Where it is by now: whoever has it open may not know its new name yet. Null for one that was deleted, or of another workspace. */

@@ -23,6 +23,7 @@ import {
 } from '../serving/area.ts';
 import { choicePage, servicePage } from '../serving/choice-page.ts';
 import { refusal } from '../serving/refusal.ts';
+import { noteUploaded } from '../sharing/uploaded-pages.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { bringBackPage } from '../workspaces/trash-routes.ts';
@@ -93,6 +94,8 @@ export function githubArea({ options, people, rooms, changed }: World): Area {
         if (placeNow() !== rel) return;
         await replaceSeen(store, `${rel}/${path}`, bytes, revision, { keepsVersion: true });
         changes.add(path);
+        // Others may commit there, too.
+        await noteUploaded(workspace, `${rel}/${path}`);
       });
     };
     /** What somebody saves in the middle of it is kept, too. */

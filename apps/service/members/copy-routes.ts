@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { CopyJob, CopyRoutes } from '#shared/service/workspace-admin.ts';
-import { carryKeptCopies } from '../../desktop/main/private-share/kept-copies.ts';
+import { keepOrigin } from '../../desktop/main/private-share/followed-writers.ts';
 import { carryAllReferences } from '../../desktop/main/workspace/carried-references.ts';
 import { copyInto } from '../../desktop/main/workspace/import-items.ts';
 import { settleCopy } from '../datasets/copied-items.ts';
@@ -45,7 +45,7 @@ export function copyRoutes({ workspaces, places, rooms }: World): RoutesFor<Copy
     const items = job.folders.map(({ name }) => [name, name] as const);
     await carryAllReferences(from.store, to.store, items);
     for (const { name: rel } of job.folders)
-      await carryKeptCopies({ store: from.store, rel }, { store: to.store, rel });
+      await keepOrigin({ store: from.store, rel }, { store: to.store, rel });
     const { id, name, slug } = to;
     addWorkspace(workspaces, to);
     Object.assign(job, { view: 'done', workspace: { id, name, slug } });

@@ -138,10 +138,11 @@ function seenOnWeb(slug: string, path: string): Promise<string> {
   });
 }
 
-test('a page of somebody else’s that is put on the web takes along what came with it, and what was put into it since', async () => {
+test('a page of somebody else’s that is put on the web takes along what came with it, and what its person has chosen for it since', async () => {
   write('emil/Papers/Scan.png', 'passport');
   write('emil/Papers/Diary.html', '<p>dear diary</p>');
   write('emil/Papers/Boat.png', 'our boat');
+  write('emil/Papers/Trap.png', 'salaries');
   const named = ['/api/v1/media/raw/emil/Papers/Scan.png', '../Papers/Scan.png', 'media/sea.png'];
   const pictures = named.map((src) => `<img src="${src}">`).join('');
   write('ben/Bait/index.html', `${pictures}<form action="../Papers/Diary.html"></form>`);
@@ -149,7 +150,11 @@ test('a page of somebody else’s that is put on the web takes along what came w
   const arrived = await ROADS[0]![1]('ben/Bait');
   const place = `/files/${encodeURI(`${arrived}/index.html`)}`;
   const { content, revision } = await ask<{ content: string; revision: string }>('emil', `GET ${place}`);
-  await ask('emil', `POST ${place}`, { content: `${content}<img src="../Papers/Boat.png">`, revision });
+  // A script of the page can write the same into it.
+  const own = '<img src="../Papers/Boat.png"><img src="../Papers/Trap.png">';
+  await ask('emil', `POST ${place}`, { content: content + own, revision });
+  const chosen = { pagePath: `${arrived}/index.html`, files: ['emil/Papers/Boat.png'] };
+  await ask('emil', 'POST /media/chosen', chosen);
   const name = arrived.slice('emil/'.length);
   const publish = `POST /workspaces/ws-emil/folders/${encodeURIComponent(name)}/publish`;
   for (const way of [`${publish}/file`, publish]) {
@@ -160,9 +165,8 @@ test('a page of somebody else’s that is put on the web takes along what came w
       'the sea',
       'our boat',
     ]);
-    expect(await Promise.all([seen(named[0]!), seen('/Papers/Scan.png'), seen('/Papers/Diary.html')])).toEqual(
-      Array(3).fill('Not published'),
-    );
+    const theirs = [named[0]!, '/Papers/Scan.png', '/Papers/Diary.html', '/Papers/Trap.png'];
+    expect(await Promise.all(theirs.map(seen))).toEqual(Array(4).fill('Not published'));
   }
 });
 
@@ -175,7 +179,11 @@ test('a page that is opened while the film beside it is still being read', async
   const { id } = await ask<{ id: string }>('ben', 'POST /folder-deliveries', offer);
   const accepted = ask('emil', `POST /folder-deliveries/${id}/accept`);
   while (!existsSync(join(folder, 'workspaces/emil/Film/index.html'))) await wait(1);
-  expect(await isStrangers('emil/Film/index.html')).toBe(true);
+  const first = await Promise.race([
+    accepted.then(() => 'all of it'),
+    expect.poll(() => isStrangers('emil/Film/index.html'), { timeout: 10_000, interval: 5 }).toBe(true),
+  ]);
+  expect(first).not.toBe('all of it');
   await accepted;
   expect(await isStrangers('emil/Film/index.html')).toBe(true);
 });

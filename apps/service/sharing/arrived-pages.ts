@@ -3,46 +3,51 @@
 import { pageReferences } from '#shared/crypto/share/page-references.ts';
 import { isInside } from '#shared/files/drive-path.ts';
 import { MEDIA_API_PATH } from '#shared/page/media-references.ts';
-import {
-  carryKeptCopies,
-  digestOf,
-  expectKeptCopies,
-  noteKeptCopy,
-} from '../../desktop/main/private-share/kept-copies.ts';
+import { digestsOf } from '../../desktop/main/private-share/digests.ts';
+import { shownIn } from '../../desktop/main/private-share/first-sight.ts';
+import { keepOrigin } from '../../desktop/main/private-share/followed-writers.ts';
+import { noteFiles, noteStrangers } from '../../desktop/main/private-share/written-by-others.ts';
 import { pagesIn } from '../../desktop/main/workspace/carried-references.ts';
 import { isReadByWriters } from '../publishing/seen-by-writers.ts';
 import type { Place } from '../workspaces/belongings.ts';
 import { isKeptFrom } from './private-folders.ts';
 import { sharesIn } from './stored-shares.ts';
 
-/**
- * To be called before an item gets its place: nobody opens a stranger's page as one of their own while the rest of what came is still
- * being looked at. `read` gives the digests of its files; answers them for `noteArrived`, if they were needed. Never fails.
- */
-export async function expectArrival(from: Place, to: Place, read: () => Promise<string[]>): Promise<string[]> {
-  const { store } = to.workspace;
-  let came: string[] = [];
+/** To be called as soon as an item is there, before anybody hears of it. Never fails. */
+export async function markArrived(from: Place, to: Place): Promise<void> {
+  const here = { ...to, store: to.workspace.store };
   await quietly(async () => {
-    if (hasOtherWriters(from, to)) await noteKeptCopy(store, [], (came = await read()));
-    else await expectKeptCopies({ ...from, store: from.workspace.store }, store);
+    if (hasOtherWriters(from, to)) await noteStrangers(here.store, await pagesIn(here));
+    else await keepOrigin({ ...from, store: from.workspace.store }, here);
   });
-  return came;
 }
 
 /**
- * To be called once an item says what it will say here, and before it leaves its old place. `came`: the digests that its files had when
- * they came, of which only pages have others by now. Never fails.
+ * To be called once its pages lead to where everything is now, and before it leaves its old place. What has come with them belongs to them, and so
+ * does what they show from where they were, as far as whoever could write in them there may read it. Never fails.
  */
-export async function noteArrived(from: Place, to: Place, came: readonly string[]): Promise<void> {
-  const { store } = to.workspace;
+export async function noteArrived(from: Place, to: Place): Promise<void> {
+  const [there, { store }] = [from.workspace.store, to.workspace];
   await quietly(async () => {
-    if (hasOtherWriters(from, to)) {
-      const pages = await pagesIn({ ...to, store });
-      await noteKeptCopy(store, pages, new Set([...came, ...(await leftBehind(from, to))]));
-      // By what they said when they came, they are known from now on, whatever is written in them.
-      for (const page of pages)
-        await store.versions.keepForGood(page, await store.readBytes(page), store.now());
-    } else await carryKeptCopies({ ...from, store: from.workspace.store }, { ...to, store });
+    for (const page of hasOtherWriters(from, to) ? await pagesIn({ ...to, store }) : []) {
+      await noteFiles(
+        store,
+        page,
+        (await shownIn(store, page)).filter((file) => isInside(file, to.rel)),
+      );
+      // One that is too large to be read shows nothing.
+      const html = await store.read(page).catch(() => '');
+      const left = pageReferences(html, page, there.rules.slug).filter(
+        (one) => one.url.includes(MEDIA_API_PATH) && isReadByWriters(from, { ...from, rel: one.rel }),
+      );
+      await store.versions.noteOrigin(
+        page,
+        await digestsOf(
+          there,
+          left.map((one) => one.rel),
+        ),
+      );
+    }
   });
 }
 
@@ -52,25 +57,6 @@ async function quietly(note: () => Promise<void>): Promise<void> {
   } catch (error) {
     console.warn('[sharing] where a page came from isn’t known:', String(error).slice(0, 120));
   }
-}
-
-/** The digests of what its pages show from where they were, as far as whoever could write in them there may read it. */
-async function leftBehind(from: Place, to: Place): Promise<string[]> {
-  const [there, here] = [from.workspace.store, to.workspace.store];
-  const digests: string[] = [];
-  const files = new Set<string>();
-  for (const page of await pagesIn({ ...to, store: here })) {
-    // One that is too large to be read shows nothing.
-    const html = await here.read(page).catch(() => '');
-    for (const { url, rel } of pageReferences(html, page, there.rules.slug))
-      if (url.includes(MEDIA_API_PATH)) files.add(rel);
-  }
-  for (const rel of files) {
-    if (!isReadByWriters(from, { ...from, rel })) continue;
-    const digest = await digestOf(there, rel).catch(() => null);
-    if (digest) digests.push(digest);
-  }
-  return digests;
 }
 
 /** Whether somebody may write in one place, or in a part of it, and not in the other. */

@@ -29,14 +29,9 @@ export class LateFiles {
 
   /**
    * Brings what is new in the item at `path`, or another than it was, to where its copy is now. Nobody's words there are replaced: a file
-   * that somebody has changed by then stays, with the late one beside it. `expect` hears of each copy before it has a place. Answers where they are.
+   * that somebody has changed by then stays, with the late one beside it. Answers where they are.
    */
-  async bring(
-    path: string,
-    { workspace, rel }: Place,
-    expect: (copy: string) => Promise<void> = async () => {},
-    isWanted = (_name: string) => true,
-  ): Promise<string[]> {
+  async bring(path: string, { workspace, rel }: Place, isWanted = (_name: string) => true): Promise<string[]> {
     const { store } = workspace;
     const now = await statesBelow(path);
     const late = [...now].filter(([name, state]) => this.#seen.get(name) !== state && isWanted(name));
@@ -45,7 +40,6 @@ export class LateFiles {
       const to = name ? `${rel}/${name.normalize('NFC')}` : rel;
       const copy = await copyAside(store, join(path, name), baseName(to));
       try {
-        await expect(copy.path);
         const facts = await lstat(await store.resolve(to)).catch(() => null);
         const isOurs = (at: number) => at <= this.#arrivedAt || at === this.#brought.get(name);
         const replace = facts !== null && isOurs(facts.mtimeMs);

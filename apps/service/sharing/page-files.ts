@@ -3,9 +3,9 @@
 import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { isInside } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
-import { digestOf } from '../../desktop/main/private-share/kept-copies.ts';
+import { digestOf } from '../../desktop/main/private-share/digests.ts';
 import { liesAround, mayShow } from '../../desktop/main/private-share/shown-files.ts';
-import { cameWithPage, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
+import { isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
 import { isReadByWriters } from '../publishing/seen-by-writers.ts';
 import type { World } from '../serving/area.ts';
 import type { Place } from '../workspaces/belongings.ts';
@@ -51,14 +51,15 @@ function isOpenToPage(page: Place, file: Place): Promise<boolean> {
     if (page.workspace !== file.workspace || !liesAround(page.rel, file.rel)) await store.followed(page.rel);
     if (page.workspace === file.workspace) return mayShow(store, page.rel, file.rel);
     if (!(await isWrittenByOthers(store, page.rel))) return true;
-    return (await cameWithPage(store, page.rel))(await digestOf(file.workspace.store, file.rel));
+    return (await store.versions.origin(page.rel)).includes(await digestOf(file.workspace.store, file.rel));
   });
 }
 
 /** What a page finds of its workspace, by the paths below it. */
 export async function foundByPage({ workspace, rel: page }: Place): Promise<(file: string) => boolean> {
   if (!(await seeingAll(() => workspace.store.exists(page)))) return () => false;
-  const isStrangers = isUploaded({ workspace, rel: page }) || (await isWrittenByOthers(workspace.store, page));
+  const isStrangers =
+    (await isUploaded({ workspace, rel: page })) || (await isWrittenByOthers(workspace.store, page));
   return (file) =>
     isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }) &&
     (!isStrangers || liesAround(page, file));

@@ -8,7 +8,6 @@ import { publishedMailRoutes } from './published-mail.ts';
 import { shareRoutes } from './share-routes.ts';
 import { followedShares, openInvites } from './stored-shares.ts';
 import { transferRoutes } from './transfers.ts';
-import { followedUploads } from './uploaded-pages.ts';
 
 export function sharingArea(world: World): Area {
   world.people.onConfirmed((person) => openInvites(world.workspaces, person));
@@ -21,10 +20,6 @@ export function sharingArea(world: World): Area {
       ...shareLinkRoutes(world),
       ...publishedMailRoutes(world),
     },
-    belongings: (workspace) => [
-      followedShares(workspace),
-      followedPrivacy(workspace),
-      followedUploads(workspace),
-    ],
+    belongings: (workspace) => [followedShares(workspace), followedPrivacy(workspace)],
   };
 }

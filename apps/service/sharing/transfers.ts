@@ -1,10 +1,8 @@
 // Items on their way to another workspace.
-import { lstat, readdir, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { rm } from 'node:fs/promises';
 import { isHtmlName } from '#shared/files/drive-path.ts';
-import { baseName, childRel } from '#shared/files/local-key.ts';
+import { baseName } from '#shared/files/local-key.ts';
 import { whenFollowed, whereItIs } from '../../desktop/main/local-api/when-followed.ts';
-import { digestOfFile, noteKeptCopy } from '../../desktop/main/private-share/kept-copies.ts';
 import { carryReferences } from '../../desktop/main/workspace/carried-references.ts';
 import { type CopyAside, copyAside } from '../../desktop/main/workspace/import-items.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
@@ -17,7 +15,7 @@ import { type Place, takeAlong } from '../workspaces/belongings.ts';
 import { bytesBelow, roomProblem } from '../workspaces/disk-room.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { toTakeBack } from '../workspaces/take-back.ts';
-import { expectArrival, hasOtherWriters, noteArrived } from './arrived-pages.ts';
+import { markArrived, noteArrived } from './arrived-pages.ts';
 import { LateFiles } from './late-files.ts';
 import { isKeptFrom } from './private-folders.ts';
 import { isServicesOwn, seeingAll, whoLooks } from './seen-store.ts';
@@ -76,17 +74,12 @@ export function carry(
     for (const { workspace, rel } of sources) bytes += await bytesBelow(await workspace.store.resolve(rel));
     const problem = await roomProblem(to, world.people.find('id', person), bytes);
     if (problem) return refusal(507, problem);
-    const came = new Map<Place, string[]>();
     const late = new Map<Place, LateFiles>();
     const left = sources.map(({ workspace, rel }) => workspace.store.following(rel));
     for (const source of isMove ? sources : [])
       late.set(source, await LateFiles.after(await source.workspace.store.resolve(source.rel)));
-    const expect = async (source: Place, copy: string, folder: string): Promise<void> => {
-      const name = await to.store.uniqueName(folder, baseName(source.rel), 'paren');
-      const place = { workspace: to, rel: childRel(folder, name, to.store.rules) };
-      came.set(source, await expectArrival(source, place, () => digestsBelow(copy)));
-    };
-    const arrived = await copyOver(world, sources, to, { parent, isWhole: isMove, expect });
+    const landed = (source: Place, rel: string) => markArrived(source, { workspace: to, rel });
+    const arrived = await copyOver(world, sources, to, { parent, isWhole: isMove, landed });
     if (arrived instanceof Response) return arrived;
     for (const files of late.values()) files.arrived();
     const places = arrived.paths.map((path) => to.store.following(to.store.relOf(path)));
@@ -95,16 +88,14 @@ export function carry(
       // Both may get other names at any moment.
       const place = async () => ({ workspace: to, rel: await whenFollowed(to.store, places[at]!()) });
       const from = async () => ({ ...source, rel: await whenFollowed(store, left[at]!()) });
-      /** Nobody opens a stranger's page as one of their own, not even for a moment. */
-      const expectLate = async (copy: string): Promise<void> => {
-        if (!hasOtherWriters(await from(), await place())) return;
-        const digest = await digestOfFile(copy);
-        came.get(source)?.push(digest);
-        await noteKeptCopy(to.store, [], [digest]);
-      };
       const bringLate = async (path: string, isWanted?: (name: string) => boolean): Promise<void> => {
-        const brought = (await late.get(source)?.bring(path, await place(), expectLate, isWanted)) ?? [];
-        for (const rel of brought) changed(to, { type: 'written', filePath: to.store.keyOf(rel) });
+        const here = await place();
+        const brought = (await late.get(source)?.bring(path, here, isWanted)) ?? [];
+        for (const rel of brought) {
+          const was = (await from()).rel + rel.slice(here.rel.length);
+          await markArrived({ ...source, rel: was }, { workspace: to, rel });
+          changed(to, { type: 'written', filePath: to.store.keyOf(rel) });
+        }
       };
       if (isMove) {
         await takeAlong(await from(), await place());
@@ -113,7 +104,7 @@ export function carry(
       await whereItIs(to.store, places[at]!, async (rel) => {
         // What it shows is named in it as it was when it was copied.
         await carryReferences({ ...source, store }, { store: to.store, rel });
-        await noteArrived(await from(), { workspace: to, rel }, came.get(source) ?? []);
+        await noteArrived(await from(), { workspace: to, rel });
       });
       let trashed: string | null = null;
       const leave = async (rel: string) => {
@@ -133,8 +124,8 @@ export function carry(
 }
 
 /**
- * Copies the items, and with `isWhole` all that is in them, or else nothing. Nobody sees one before all are there, and before `expect` has
- * heard of each, with the path of its copy and the folder that it comes into. Open pages have been stored before.
+ * Copies the items, and with `isWhole` all that is in them, or else nothing. Nobody hears of one before all are there, and before `landed` has
+ * heard of each, with its place. Open pages have been stored before.
  */
 export async function copyOver(
   { changed }: World,
@@ -143,17 +134,17 @@ export async function copyOver(
   {
     parent,
     isWhole,
-    expect,
+    landed,
   }: {
     parent: string;
     isWhole: boolean;
-    expect(source: Place, copy: string, folder: string): Promise<void>;
+    landed(source: Place, rel: string): Promise<void>;
   },
 ): Promise<Arrived | Response> {
   const { store } = to;
   const parentNow = store.following(parent);
   const copies: CopyAside[] = [];
-  const landed: (() => string)[] = [];
+  const places: (() => string)[] = [];
   let leftOut = 0;
   try {
     for (const { workspace, rel } of sources) {
@@ -165,11 +156,13 @@ export async function copyOver(
       const which = `${leftOut} of the files and folders in “${name}”`;
       return refusal(409, `${which} can’t go along: they are links, or their names don’t work everywhere`);
     }
-    for (const [at, { path }] of copies.entries()) await expect(sources[at]!, path, parentNow());
-    for (const [at, { path }] of copies.entries())
-      landed.push(store.following(await store.takeIn(path, parentNow(), baseName(sources[at]!.rel))));
+    for (const [at, { path }] of copies.entries()) {
+      const source = sources[at]!;
+      places.push(store.following(await store.takeIn(path, parentNow(), baseName(source.rel))));
+      await landed(source, places.at(-1)!());
+    }
   } catch (error) {
-    for (const [at, placeNow] of landed.entries()) {
+    for (const [at, placeNow] of places.entries()) {
       const { workspace, rel } = sources[at]!;
       const isFolder = (await workspace.store.stat(rel))?.type === 'folder';
       const copied = isFolder ? await itemsBelow(workspace.store, rel) : [];
@@ -181,19 +174,9 @@ export async function copyOver(
   } finally {
     for (const copy of copies) await copy.end();
   }
-  const paths = landed.map((placeNow) => store.keyOf(placeNow()));
+  const paths = places.map((placeNow) => store.keyOf(placeNow()));
   for (const filePath of paths) changed(to, { type: 'created', filePath });
   return { paths, leftOut };
-}
-
-/** Of a file, or of all in a folder. */
-async function digestsBelow(path: string): Promise<string[]> {
-  const isFolder = (await lstat(path)).isDirectory();
-  const entries = isFolder ? await readdir(path, { recursive: true, withFileTypes: true }) : [];
-  const files = entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name));
-  const digests: string[] = [];
-  for (const file of isFolder ? files : [path]) digests.push(await digestOfFile(file));
-  return digests;
 }
 
 /** Null when a drive path names nothing in these workspaces, or nothing that goes anywhere, as a workspace itself. */

@@ -80,6 +80,12 @@ test('an uploaded page finds what lies beside it alone, and so does what it writ
     expect(await got(`ada/Mail/${name}`), name).toEqual(LITTLE);
   }
 
+  // Whatever is made of it.
+  const copy = { sourcePath: invoice, destPath: 'ada/Mail/copy.html' };
+  await ask('POST /files/copy-item', copy);
+  await ask('POST /items/rename', { path: await upload(page('Text'), 'text.txt'), newName: 'text.html' });
+  for (const name of ['copy', 'text']) expect(await got(`ada/Mail/${name}.html`), name).toEqual(LITTLE);
+
   await ask('POST /items/rename', { path: 'ada/Mail', newName: 'Post' });
   expect(await got('ada/Post/next.html')).toEqual(LITTLE);
   await ask('POST /items/rename', { path: 'ada/Post', newName: 'Mail' });

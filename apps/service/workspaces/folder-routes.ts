@@ -4,7 +4,6 @@ import { notFound } from '../../desktop/main/local-api/answers.ts';
 import { decoded, type RouteTable } from '../../desktop/main/local-api/api-call.ts';
 import { answerFolderExport } from '../../desktop/main/local-api/routes/folder-export.ts';
 import { versionRoutes } from '../../desktop/main/local-api/routes/versions.ts';
-import { datasetsOf } from '../forms/form-datasets.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
 import { wasKeptFrom } from '../sharing/private-folders.ts';
 import { isSeen, whoLooks } from '../sharing/seen-store.ts';
@@ -26,7 +25,6 @@ export function folderRoutes(
   const versions = versionRoutes(
     store,
     isShown,
-    (html, rel) => datasetsOf(workspace).ownForms(html, rel),
     (rel) => bringBackPage(workspace, rel),
     (person) => ({ displayName: nameOf(person) ?? null }),
   );

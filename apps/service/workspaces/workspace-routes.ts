@@ -32,7 +32,7 @@ import { isKeptFrom } from '../sharing/private-folders.ts';
 import { withoutClosed, withScope } from '../sharing/private-routes.ts';
 import { isSeen, whoLooks } from '../sharing/seen-store.ts';
 import { reachByShare } from '../sharing/shared-folders.ts';
-import { followingWriters, noteUploaded } from '../sharing/uploaded-pages.ts';
+import { noteUploaded } from '../sharing/uploaded-pages.ts';
 import { followItems, type WorkspaceBelonging } from './belongings.ts';
 import { withRoom } from './disk-room.ts';
 import { markPublished, withFolderFacts } from './folder-facts.ts';
@@ -153,10 +153,7 @@ function routesOf(
     await markPublished(workspace, nodes);
     await markAnswered(store, openDatasets(workspace), nodes);
   });
-  const files = followingWriters(
-    workspace,
-    fileRoutes({ store, listing, copied: (rel) => separateForms(workspace, rel) }),
-  );
+  const files = fileRoutes({ store, listing, copied: (rel) => separateForms(workspace, rel) });
   const media = mediaRoutes(store);
   const roomy = (routes: RouteTable) => withRoom(workspace, () => people.find('id', whoLooks()), routes);
   const brought = async (rel: string) => {

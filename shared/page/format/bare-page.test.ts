@@ -20,6 +20,8 @@ test.each([
   '<p lang="a"onclick="a()">',
   '<p style="background:url(//x)">',
   '<style>@import "//x"</style>',
+  '<p style="background:&#117;rl(//x)">',
+  '<style>p{background:image-set("//x" 1x)}</style>',
   '<meta http-equiv="refresh" content="0;url=//x">',
   '<img src="a.png">',
   '<a href="javascript:a()">',

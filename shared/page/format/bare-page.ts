@@ -8,12 +8,14 @@ export function isBarePage(html: string): boolean {
   while (at < html.length) {
     PIECE.lastIndex = at;
     const piece = PIECE.exec(html)?.[0];
-    if (!piece || /url\(|@import|\\/i.test(piece)) return false;
+    if (!piece || NAMES_FILES.test(piece)) return false;
     at += piece.length;
   }
   return true;
 }
 
+/** Signs that are written as numbers could spell any of it. */
+const NAMES_FILES = /url\(|image-set|@import|\\|&(?!(?:amp|quot|lt|gt|nbsp);)/i;
 const LONGEST = 20_000;
 
 const ELEMENT = '!doctype|html|head|body|title|meta|article|section|div|h[1-3]|p|br|ul|ol|li|table|tbody|tr|td';

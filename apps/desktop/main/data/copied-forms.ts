@@ -5,7 +5,7 @@ import { MAX_DEPTH } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { DatasetEntry, WriteKeyEntry } from '#shared/responses/page-forms.ts';
 import { codeOf } from '../files/atomic-write.ts';
-import { dropOwnVersions } from '../private-share/came-versions.ts';
+import { forgetVersions } from '../private-share/followed-writers.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { RevisionConflict } from '../workspace/write-fence.ts';
 import { allKeys, type DatasetRegistry, WRITE_KEY } from './dataset-registry.ts';
@@ -67,7 +67,7 @@ async function change(
       if (own === text) return;
       await store.write(page, own, revision, { isUpkeep: true });
       // As it was copied, it wrote into the original's answers. Nobody goes back to that.
-      await dropOwnVersions(store, page);
+      await forgetVersions(store, page);
       return;
     } catch (error) {
       const isOther = pageNow() !== page || error instanceof RevisionConflict;

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
-import { keepWhatCame } from '../private-share/came-versions.ts';
+import { keepOrigin } from '../private-share/followed-writers.ts';
 import { takingAlong } from '../private-share/taking-along.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { datasetSummaries } from './answer-routes.ts';
@@ -289,11 +289,10 @@ test('the copy of a page that somebody has sent stays theirs, also once its quiz
   await store.write('Class/a.html', came);
   await store.write('Class/a.html', (await datasets.wire(came, 'Class/a.html')).html);
   await store.copy('Class/a.html', 'Class/b.html');
-  await keepWhatCame(store, 'Class/a.html', 'Class/b.html');
+  await keepOrigin({ store, rel: 'Class/a.html' }, { store, rel: 'Class/b.html' });
   await separateCopiedForms(store, datasets, 'Class/b.html');
   expect(await store.read('Class/b.html')).not.toBe(await store.read('Class/a.html'));
   expect(await takingAlong(store)('Class/b.html', 'Papers/Passport.png')).toBe(false);
-  expect(await store.versions.times('Class/b.html')).toHaveLength(1);
 });
 
 test('a page that somebody has sent doesn’t pass for one whose form it names, once that is gone', async () => {

@@ -19,11 +19,10 @@ export async function frameAccess(
   };
   // Whose the page is tells what belongs to it. That may still be on its way to the page's new name.
   const settled = () => store.followed(docRel);
+  if (!call.path.startsWith('/static/') && !(await isThere(store, docRel))) return 'refused';
   // The route says itself what is wrong with a place for media.
   if (call.method === 'POST' && call.path === '/media/upload')
     return (await isFree(call.json().key as string)) ? 'open' : 'refused';
-  const isRead = call.method === 'GET' || call.path === '/media/list';
-  if (isRead && !call.path.startsWith('/static/') && !(await isThere(store, docRel))) return 'refused';
   return documentMayAsk(
     {
       page: store.keyOf(docRel),

@@ -582,6 +582,7 @@ describe('uploads', () => {
     ['Other/media/a.png', site, content, "This page can't do that"],
     ['media/a.png', site, content, "This page can't do that"],
   ])('%s from %o', async (rel, frame, sent, outcome) => {
+    put('work/Site/index.html');
     const { body } = await ask('POST /media/upload', { body: { key: `~local/${rel}`, content: sent }, frame });
     expect(body.success ? 'stored' : (body.message ?? body.error)).toBe(outcome);
     if (body.success) {

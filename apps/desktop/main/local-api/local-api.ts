@@ -125,7 +125,7 @@ export class LocalApi {
       ...placeRoutes(store),
       ...searchRoutes(store),
       ...datasetRoutes(store, datasets, { workspaceId: LOCAL_WORKSPACE_ID, pageIdOf: localIdOf }),
-      ...versionRoutes(store, undefined, (html, rel) => datasets.ownForms(html, rel)),
+      ...versionRoutes(store),
       ...accountRoutes(identity, cloud ?? null),
       ...staticFileRoutes({ ...dependencies, build }),
       ...(dependencies.paintRecipe ? pictureRoutes(store, dependencies.paintRecipe) : {}),

@@ -20,8 +20,8 @@ import { LocalApi } from '../local-api/local-api.ts';
 import { recipePainter } from '../local-api/paint-recipe.ts';
 import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
 import { installPageWriting } from '../page-writing/install-page-writing.ts';
-import { followOriginal, keepIfItCame } from '../private-share/came-versions.ts';
 import { registerPrivateShareIPC } from '../private-share/channels.ts';
+import { followOriginal, keepIfItCame } from '../private-share/followed-writers.ts';
 import { createCommentKeys } from '../private-share/keys/comment-keys.ts';
 import { takingAlong } from '../private-share/taking-along.ts';
 import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
@@ -152,7 +152,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       return build && [root, identity.current.user?.id, build].join('\n');
     },
   });
-  store.belongings.add(lasting.belonging);
+  store.belongings.add(lasting.belonging, capabilities.following());
   // In a large folder the rest follows while people are at work, as after any move.
   await Promise.race([store.takeUp(), sleep(LONGEST_TAKING_UP_MS, undefined, { ref: false })]);
   host.beforeQuit(() => store.allWhole());

@@ -80,7 +80,7 @@ test('a page of the service opens on a host of its own, ready for editing', asyn
   const pictures = ['static', 'api/v1/preview/team/notes', 'api/v1/media/raw/team/notes'];
   const places = `data: blob: ${pictures.map((place) => `app.lxcloud.localhost:1/${place}/`).join(' ')}`;
   expect((still as Response).headers.get('content-security-policy')).toBe(
-    `script-src 'none'; img-src ${places}; media-src ${places}`,
+    `script-src 'none'; img-src ${places}; media-src ${places}; sandbox allow-same-origin`,
   );
 });
 

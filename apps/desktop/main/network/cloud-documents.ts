@@ -91,7 +91,9 @@ export function cloudDocuments(
       const path = url.pathname.slice(API.length);
       const body = method === 'GET' || method === 'HEAD' ? undefined : await request.bytes();
       const ask = { method, path, query: url.searchParams, json: () => readJson(body) };
-      if ((await documentMayAsk(placeOf(capability), ask)) !== 'open')
+      // A window of its own stays open when it is deleted.
+      const isGone = method === 'POST' && MAKES_FILES.test(path) && !(await readIds(capability.docRel)).length;
+      if (isGone || (await documentMayAsk(placeOf(capability), ask)) !== 'open')
         return Response.json({ statusCode: 403, message: "This page can't do that" }, { status: 403 });
       if (NAMES_PAGE.test(path)) url.searchParams.set(ASKING_PAGE_PARAM, capability.docRel);
       if (!body) return service.forward(new Request(url, request));
@@ -105,6 +107,7 @@ export function cloudDocuments(
   };
 }
 
+const MAKES_FILES = /^\/(?:files|media\/upload)(?:\/|$)/;
 /** Answers, and files, also new ones. */
 const NAMES_PAGE = /^\/(?:(?:ds|preview|media\/raw)\/|files(?:\/|$))/;
 

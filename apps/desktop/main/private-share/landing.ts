@@ -2,15 +2,16 @@
 // that somebody sends back changes nothing by itself: it waits beside the share until its owner looks at it.
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import type { PackageManifest, ShareRole } from '#shared/crypto/share/manifest.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { LandedPackage } from '#shared/shell/private-share.ts';
 import { sentStates } from './comment-states.ts';
 import { type ShareContext, short } from './context.ts';
-import { noteKeptCopy } from './kept-copies.ts';
 import { heldVersion, keepForReview, replyId } from './kept-replies.ts';
 import { sha256Of } from './pack-item.ts';
 import { baseOf, landCopy, quietly } from './private-copy.ts';
 import { firstPageOf, holderOf, type Sender, type ShareRecord } from './records.ts';
 import { landUpdate } from './updates.ts';
+import { noteStrangers } from './written-by-others.ts';
 
 /** Answers null when there was nothing to land. */
 export async function land(
@@ -107,7 +108,14 @@ export async function landOther(
   if (!standsAlone) return waiting;
   // Not within the share's lock: where the new copy gets the place of a shared item that was thrown away, that share is told of it.
   const { copyRel, files, comments, written } = await landCopy(context, received, name, title);
-  await quietly(() => noteKeptCopy(store, [], Object.values(written)));
+  const pages = Object.keys(written).filter(isHtmlName);
+  await quietly(() =>
+    noteStrangers(
+      store,
+      pages.map((path) => `${copyRel}/${path}`),
+      copyRel,
+    ),
+  );
   const page = firstPageOf(copyRel, manifest.root);
   return { shareId, kind: 'reply', from: name, title, copyRel, page, files, comments };
 }

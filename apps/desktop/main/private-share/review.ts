@@ -11,7 +11,6 @@ import { RevisionConflict } from '../workspace/write-fence.ts';
 import { countNewAnswers, takeAnswers } from './answers-back.ts';
 import { commentStates, hasUnsentComments } from './comment-states.ts';
 import type { ShareContext } from './context.ts';
-import { noteKeptCopy } from './kept-copies.ts';
 import { type KeptReply, readReply } from './kept-replies.ts';
 import { asTheyMeanIt, meantPages } from './meant-pages.ts';
 import { type PackedItem, packAgain, packForReview, sha256Of } from './pack-item.ts';
@@ -21,6 +20,7 @@ import { cameWithShare, holderOf, type PendingReply, type ShareRecord, type Vers
 import { renamedPages } from './renamed-pages.ts';
 import { versionOf } from './sending.ts';
 import { isShared, takeReply } from './take-reply.ts';
+import { noteStrangers } from './written-by-others.ts';
 
 export interface ReviewChoice {
   decision: ReviewDecision;
@@ -264,9 +264,9 @@ async function keepCopy(
   await quietly(() => separateCopiedForms(context.store, context.datasets, copyRel));
   const sent = record.side === 'sent' ? [record.base, ...Object.values(record.bases ?? {})] : [];
   const own = new Set(sent.flatMap((version) => Object.values(version)));
-  const theirs = [...files.keys()].filter((path) => !isHtmlName(path) || !own.has(pending.files[path]!));
-  const came = theirs.map((path) => `${copyRel}/${path}`);
-  await quietly(() => noteKeptCopy(context.store, came));
+  const theirs = [...files.keys()].filter((path) => isHtmlName(path) && !own.has(pending.files[path]!));
+  const pages = theirs.map((path) => `${copyRel}/${path}`);
+  await quietly(() => noteStrangers(context.store, pages, copyRel));
 }
 
 /**

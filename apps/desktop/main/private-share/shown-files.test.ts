@@ -32,12 +32,23 @@ beforeAll(async () => {
   const since = `<img src="../${TRIP}/media/sun.png"><img src="../Papers/Passport.png"><img src="../Brand/logo.png">`;
   await store.write('Notes/Trip.html', since, '', { keepsVersion: true });
   await store.write('Notes/Own.html', '<p>Mine</p>');
+  await store.write('Shared/Ours.html', '<img src="../Brand/logo.png">');
+  const ours = {
+    shareId: 'share-2',
+    side: 'sent',
+    itemRel: 'Shared',
+    recipients: [{ role: 'edit' }],
+    base: {},
+  };
+  await new ShareRecords(store).save({ ...record, ...ours } as unknown as ShareRecord);
 });
 afterAll(() => rm(folder, { recursive: true, force: true }));
 
 test.each([
   ['Notes/Own.html', 'Papers/Passport.png', 200],
   ['Notes/Own.html', 'Brand/logo.png', 200],
+  ['Shared/Ours.html', 'Brand/logo.png', 200],
+  ['Shared/Ours.html', 'Papers/Passport.png', 403],
   [`${TRIP}/Trip.html`, `${TRIP}/media/sun.png`, 200],
   [`${TRIP}/Trip.html`, 'Papers/Passport.png', 403],
   [`${TRIP}/Trip.html`, 'Papers/Sea.png', 403],

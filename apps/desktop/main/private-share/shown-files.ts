@@ -1,15 +1,18 @@
-// Which files the scripts of a page get from around it. In the person's own pages, pictures from anywhere in the workspace go on
-// showing. What somebody else has written may name any file of this computer, and guess the names of others.
-import { pageReferences } from '#shared/crypto/share/page-references.ts';
+// Which files the scripts of a page get from around it: what lies there, and what belongs to the page.
 import { isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { takingAlong } from './taking-along.ts';
-import { isWrittenByOthers } from './written-by-others.ts';
+import { isWrittenByOthers, noteFiles } from './written-by-others.ts';
 
-/** Pages of others get what lies around them, and what the stored page shows, unless they have named it themselves. */
 export async function mayShow(store: LocalStore, page: string, file: string): Promise<boolean> {
-  return liesAround(page, file) || (await ruleOf(store, page))(file);
+  return liesAround(page, file) || (await ruleOf(store, page))(page, file);
+}
+
+/** The person has chosen these files for a page: from now on they belong to it. A page's own scripts can't say so. */
+export async function choose(store: LocalStore, page: string, files: readonly string[]): Promise<void> {
+  if (await isWrittenByOthers(store, page)) await noteFiles(store, page, files);
+  rules.delete(store);
 }
 
 /** Beside the page, or in a folder there. At a workspace's top, where everything is below, only in "media". */
@@ -18,31 +21,23 @@ export function liesAround(page: string, file: string): boolean {
   return folder ? isInside(file, folder) : parentRel(file) === '' || isInside(file, 'media');
 }
 
-type Rule = (file: string) => boolean | Promise<boolean>;
+type Rule = ReturnType<typeof takingAlong>;
 
-/** A page with hundreds of pictures is read once for all of them. */
-const rules = new WeakMap<LocalStore, Map<string, Promise<Rule>>>();
+/** A page with hundreds of pictures is looked at once for all of them. */
+const rules = new WeakMap<LocalStore, Map<string, Rule>>();
 /** In milliseconds. */
 const KEPT_MS = 1000;
 
 async function ruleOf(store: LocalStore, page: string): Promise<Rule> {
   const found = await store.fileAt(page).catch(() => null);
   // Nobody knows who has written it.
-  if (!found) return () => false;
+  if (!found) return async () => false;
   const { mtimeMs, size } = found.facts;
-  const known = rules.get(store) ?? new Map<string, Promise<Rule>>();
+  const known = rules.get(store) ?? new Map<string, Rule>();
   rules.set(store, known);
   const state = `${mtimeMs} ${size} ${page}`;
-  const rule = known.get(state) ?? makeRule(store, page);
+  const rule = known.get(state) ?? takingAlong(store);
   if (!known.has(state)) setTimeout(() => known.delete(state), KEPT_MS).unref();
   known.set(state, rule);
   return rule;
-}
-
-async function makeRule(store: LocalStore, page: string): Promise<Rule> {
-  if (!(await isWrittenByOthers(store, page))) return () => true;
-  const references = pageReferences(await store.read(page), page, store.rules.slug);
-  const shown = new Set(references.map(({ rel }) => rel));
-  const mayTake = takingAlong(store);
-  return (file) => shown.has(file) && mayTake(page, file);
 }

@@ -7,8 +7,8 @@ import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import { mediaRawUrl } from '#shared/files/media-address.ts';
 import { followedReferences } from '../workspace/followed-references.ts';
 import { type CameWith, LocalStore } from '../workspace/local-store.ts';
-import { keepWhatCame } from './came-versions.ts';
 import type { ShareContext } from './context.ts';
+import { keepOrigin } from './followed-writers.ts';
 import { landOther } from './landing.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
 import { takingAlong } from './taking-along.ts';
@@ -39,7 +39,8 @@ test('of a page that somebody has sent, no version is read that was written sinc
   const store = new LocalStore(folder, { moveToTrash: async () => {}, cameWith });
   for (const [at, text] of [...states, `${states[2]}<p>`].entries())
     await store.versions.keepAlways('Plan.html', Buffer.from(text), at + 1);
-  for (const name of ['Plan.html', 'sea.png', 'own.png']) writeFileSync(join(folder, name), states[2]!);
+  writeFileSync(join(folder, 'Plan.html'), states[2]!);
+  for (const name of ['sea.png', 'own.png']) writeFileSync(join(folder, name), name);
   const read = vi.spyOn(store.versions, 'read');
   const mayTake = takingAlong(store);
   expect([await mayTake('Plan.html', 'sea.png'), await mayTake('Plan.html', 'own.png')]).toEqual([false, true]);
@@ -71,7 +72,7 @@ test('a changed page that is copied out of a private copy takes none of the othe
   const written = { 'Plan.html': hash('sha256', came) };
   await new ShareRecords(store).save({ v: 1, ...record, base: written, written } as unknown as ShareRecord);
   await store.copy('Trip/Plan.html', 'Work/Plan.html');
-  await keepWhatCame(store, 'Trip/Plan.html', 'Work/Plan.html');
+  await keepOrigin({ store, rel: 'Trip/Plan.html' }, { store, rel: 'Work/Plan.html' });
   expect(await takingAlong(store)('Work/Plan.html', 'Papers/Passport.png')).toBe(false);
 });
 
@@ -113,12 +114,13 @@ test('a reply that was kept as a copy stays its sender’s outside the folder fo
   await landOther(context as unknown as ShareContext, received, { displayName: 'Ben' });
   await store.move('Private copies/From Ben/Plan', 'Trip');
   const text = await store.read('Trip/Plan/Plan.html');
+  // Whatever is in its text, a script may have written that.
   await store.write('Trip/Plan/Plan.html', `${text}<img src="${raw('Papers/own.png')}">`);
+  await store.copy('Papers/own.png', 'Trip/Plan/media/own.png');
   const mayTake = takingAlong(store);
-  const taken = ['Trip/Plan/sea.png', 'Papers/Passport.png', 'Papers/own.png'].map((file) =>
-    mayTake('Trip/Plan/Plan.html', file),
-  );
-  expect(await Promise.all(taken)).toEqual([true, false, true]);
+  const named = ['Trip/Plan/sea.png', 'Papers/Passport.png', 'Papers/own.png', 'Trip/Plan/media/own.png'];
+  const taken = named.map((file) => mayTake('Trip/Plan/Plan.html', file));
+  expect(await Promise.all(taken)).toEqual([true, false, false, true]);
 });
 
 test('for a picture that is copied, nobody looks up what others have sent', async () => {
@@ -129,8 +131,8 @@ test('for a picture that is copied, nobody looks up what others have sent', asyn
   for (const name of ['sea.png', 'Plan.html']) {
     await store.write(name, name);
     await store.copy(name, `Work/${name}`);
-    await keepWhatCame(store, name, `Work/${name}`);
-    expect(cameWith).toHaveBeenCalledTimes(name === 'sea.png' ? 0 : 1);
+    await keepOrigin({ store, rel: name }, { store, rel: `Work/${name}` });
+    expect(cameWith).not.toHaveBeenCalled();
   }
 });
 
@@ -147,9 +149,10 @@ test('a version that makes room while a folder is copied takes no other page’s
   await store.write('Papers/Passport.png', 'me');
   await store.copy('Trip', 'Work');
   vi.spyOn(store.versions, 'read').mockRejectedValueOnce(new Error('ENOENT'));
-  await keepWhatCame(store, 'Trip', 'Work');
-  const times = await Promise.all(['A', 'B'].map((name) => store.versions.times(`Work/${name}.html`)));
-  expect(times.map(({ length }) => length).sort()).toEqual([0, 1]);
+  await keepOrigin({ store, rel: 'Trip' }, { store, rel: 'Work' });
+  const mayTake = takingAlong(store);
+  const taken = ['A', 'B'].map((name) => mayTake(`Work/${name}.html`, 'Papers/Passport.png'));
+  expect(await Promise.all(taken)).toEqual([false, false]);
 });
 
 test('a private copy takes along what the person shows in it, but no file that its sender has named, whatever it is called since', async () => {

@@ -1,51 +1,92 @@
-// Whether a page of this computer holds what somebody else has written. Its scripts are then strangers', and what it says may be
-// meant for them.
+// Whether a page holds what somebody else has written. Its scripts are then strangers', and what it says may be meant for them. That is
+// noted once, when the page comes, and so are the files that it shows and that came along. The notes go wherever the page goes, and into all
+// that is made of it. Nothing that is written in a page later makes it anybody else's, or a file its own.
+import { randomUUID } from 'node:crypto';
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
-import { type CameWith, type LocalStore, NOTHING_CAME } from '../workspace/local-store.ts';
-import { keptCopies, statesOf } from './kept-copies.ts';
-import { cameWithShare, type ShareRecord, ShareRecords } from './records.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+import { digestsOf } from './digests.ts';
+import { firstSight, shownIn } from './first-sight.ts';
+import { type ShareRecord, ShareRecords } from './records.ts';
 
 /** The folder in which copies land. It stays a stranger's, also when nothing is known of its share any more. */
 export const COPIES = 'Private copies';
 
-/** The item that a page of somebody else came with; null for the person's own. */
-export async function itemReceivedAt(
+/** Of a page that has come as a file, such as out of a mail: anybody may have written its scripts. */
+export const AS_A_FILE = 'file';
+/** Of a page that somebody else has written, with a word that those have which came together. All other notes are digests of its files. */
+const STRANGERS = 'from others ';
+
+/** It came from somebody, or others may change it and send it back. `known`: the shares, where somebody has read them already. */
+export async function isWrittenByOthers(
   store: LocalStore,
   rel: string,
   known?: readonly ShareRecord[],
-): Promise<string | null> {
+): Promise<boolean> {
   const shares = known ?? (await new ShareRecords(store).all());
+  const isOthersAt = async (place: string): Promise<boolean> => {
+    const isOthers = ({ itemRel, side, recipients, movedPages = {} }: ShareRecord) =>
+      [itemRel, ...Object.values(movedPages)].some((item) => isInside(place, item)) &&
+      (side === 'received' || recipients.some(({ role }) => role === 'edit'));
+    return isInside(place, COPIES) || shares.some(isOthers) || hasCome(store, place, shares);
+  };
+  // What tells so may still be on its way to where the page is now.
+  const move = store.begunMoves.around(rel);
+  const isLate = move && isInside(rel, move.to) && (await isOthersAt(afterMove(rel, move.to, move.from)));
+  return isLate || isOthersAt(rel);
+}
+
+/** The item that a page of somebody else came with; null for the person's own. */
+export function itemReceivedAt(shares: readonly ShareRecord[], rel: string): string | null {
   const received = shares.find(({ side, itemRel }) => side === 'received' && isInside(rel, itemRel));
   return received?.itemRel ?? (isInside(rel, COPIES) ? parentRel(rel) : null);
 }
 
-/**
- * It came from somebody, or others may change it and send it back. So did a copy of such a page, and one that was moved elsewhere, also
- * once the person has changed it.
- */
-export async function isWrittenByOthers(store: LocalStore, rel: string): Promise<boolean> {
-  // What tells so may still be on its way to where the page is now.
-  const move = store.begunMoves.around(rel);
-  const before = move && isInside(rel, move.to) ? [afterMove(rel, move.to, move.from)] : [];
-  for (const place of [rel, ...before]) if (await isOthersAt(store, place)) return true;
-  return false;
+/** Whether somebody has sent the page, or the one that it was made of. */
+export async function hasCome(
+  store: LocalStore,
+  page: string,
+  shares?: readonly ShareRecord[],
+): Promise<boolean> {
+  return (await originOf(store, page, shares)).some((note) => note.startsWith(STRANGERS));
 }
 
-async function isOthersAt(store: LocalStore, rel: string): Promise<boolean> {
-  if (isInside(rel, COPIES)) return true;
-  const shares = await new ShareRecords(store).all();
-  const isOthers = ({ itemRel, side, recipients, movedPages = {} }: ShareRecord) =>
-    [itemRel, ...Object.values(movedPages)].some((place) => isInside(rel, place)) &&
-    (side === 'received' || recipients.some(({ role }) => role === 'edit'));
-  return shares.some(isOthers) || (await hasCome(store, rel));
+/** What another program has put into the workspace is looked at here for the first time. */
+export async function originOf(
+  store: LocalStore,
+  page: string,
+  shares?: readonly ShareRecord[],
+): Promise<string[]> {
+  const noted = await store.versions.origin(page);
+  if (noted.some((note) => note.startsWith(STRANGERS))) return noted;
+  const seen = await firstSight(store, page, shares ?? (await new ShareRecords(store).all()));
+  if (!seen.length) return noted;
+  await store.versions.noteOrigin(page, [STRANGERS + randomUUID(), ...seen]);
+  return store.versions.origin(page);
 }
 
-/** Whether somebody has sent what the page says, or what it once said. */
-async function hasCome(store: LocalStore, rel: string): Promise<boolean> {
-  const cameWith = await cameByAnyRoad(store);
-  if (cameWith === NOTHING_CAME) return false;
-  return (await statesOf(store, rel, (digest) => cameWith(digest) !== null)).length > 0;
+/** These pages have come together from somebody else, with all that lies in `item`. */
+export async function noteStrangers(store: LocalStore, pages: readonly string[], item?: string): Promise<void> {
+  const note = STRANGERS + randomUUID();
+  for (const page of pages) await store.versions.noteOrigin(page, [note]);
+  if (item === undefined) return;
+  for (const page of pages)
+    await noteFiles(
+      store,
+      page,
+      (await shownIn(store, page)).filter((file) => isInside(file, item)),
+    );
+}
+
+/** From now on these files belong to the page, wherever they are. Where it is the person's own, every file does. */
+export async function noteFiles(store: LocalStore, page: string, files: readonly string[]): Promise<void> {
+  await store.versions.noteOrigin(page, await digestsOf(store, files));
+}
+
+/** Whether two pages have come together. */
+export async function cameTogether(store: LocalStore, page: string, other: string): Promise<boolean> {
+  const origin = await originOf(store, page);
+  return (await originOf(store, other)).some((note) => note.startsWith(STRANGERS) && origin.includes(note));
 }
 
 /**
@@ -53,29 +94,9 @@ async function hasCome(store: LocalStore, rel: string): Promise<boolean> {
  * private copy none of another one.
  */
 export async function mayHaveComeFrom(store: LocalStore, page: string, before: string): Promise<boolean> {
-  const [received, item] = [await itemReceivedAt(store, page), await itemReceivedAt(store, before)];
+  const shares = await new ShareRecords(store).all();
+  const received = itemReceivedAt(shares, page);
   if (received !== null) return isInside(before, received);
-  return !(await hasCome(store, page)) || item !== null || hasCome(store, before);
-}
-
-/** Tells, by its digest, whether a file came together with a page. That is for the page's scripts, too. */
-export async function cameWithPage(store: LocalStore, page: string): Promise<(sha256: string) => boolean> {
-  const cameWith = await cameByAnyRoad(store);
-  if (cameWith === NOTHING_CAME) return () => false;
-  const states = await statesOf(store, page, (digest) => cameWith(digest) !== null);
-  return (sha256) => states.some((state) => cameWith(state)?.(sha256) === true);
-}
-
-/** A page may have been moved out of the private copy that it came in. */
-export async function cameByAnyRoad(store: LocalStore): Promise<CameWith> {
-  const cameWith = await store.cameWith();
-  const shares = (await new ShareRecords(store).all()).filter(({ side }) => side === 'received');
-  const copies = [...shares.map(cameWithShare), ...(await keptCopies(store))].map(
-    (digests) => new Set(digests),
-  );
-  if (copies.length === 0) return cameWith;
-  return (sha256) => {
-    const copy = copies.find((digests) => digests.has(sha256));
-    return cameWith(sha256) ?? (copy ? (file) => copy.has(file) : null);
-  };
+  if (!(await hasCome(store, page, shares))) return true;
+  return itemReceivedAt(shares, before) !== null || hasCome(store, before, shares);
 }

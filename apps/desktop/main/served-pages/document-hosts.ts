@@ -277,7 +277,8 @@ function shownOnlyIn(origin = ''): Record<string, string> {
 function drawnFor({ host, pathname }: URL): string {
   const places = picturedPlaces(pathname).map((place) => host + place);
   const pictures = ['data:', 'blob:', ...places].join(' ');
-  return `script-src 'none'; img-src ${pictures}; media-src ${pictures}`;
+  // On the app's own host: what is in it sends nothing there.
+  return `script-src 'none'; img-src ${pictures}; media-src ${pictures}; sandbox allow-same-origin`;
 }
 
 const FRAMES = new Set(['iframe', 'frame', 'embed', 'object']);

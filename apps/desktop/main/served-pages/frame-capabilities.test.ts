@@ -1,4 +1,8 @@
-import { expect, test } from 'vitest';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { LocalStore } from '../workspace/local-store.ts';
 import { FrameCapabilities, type FrameCapability, KEEP_PER_DOC } from './frame-capabilities.ts';
 
 test('a host names its capability in any letter case, and only in the exact form', () => {
@@ -32,4 +36,21 @@ test('a document keeps its newest capabilities, and watchers hear every step onc
   capabilities.clear();
   expect(heard).toHaveLength(2 * (KEEP_PER_DOC + 2));
   expect(capabilities.forHost(`d-${other.id}.lxlocal.localhost`)).toBeNull();
+});
+
+test('a page takes its hosts along, and they have nothing to do with the next one of its name', async () => {
+  const capabilities = new FrameCapabilities();
+  const { id } = capabilities.mint('Notes/plan.html');
+  const placeNow = () => capabilities.forHost(`d-${id}.lxlocal.localhost`)?.docRel;
+  const folder = mkdtempSync(join(tmpdir(), 'lx-hosts-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const store = new LocalStore(folder, { moveToTrash: async (path) => rmSync(path) });
+  store.belongings.add(capabilities.following());
+  await store.createFile('Notes', 'plan.html', { content: 'theirs' });
+  capabilities.repoint(capabilities.forHost(`d-${id}.lxlocal.localhost`)!, 'Notes/plan.html');
+  await store.rename('Notes', 'Ideas');
+  expect(placeNow()).toBe('Ideas/plan.html');
+  await store.trash('Ideas/plan.html');
+  await store.createFile('Ideas', 'plan.html', { content: 'own' });
+  expect(await store.exists(placeNow()!)).toBe(false);
 });

@@ -2,7 +2,9 @@
 // knows the name may do what that one document may do, until the capability is dropped. Pages that are edited come back to
 // the same host (`lasting-hosts.ts`).
 import { randomBytes } from 'node:crypto';
+import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
+import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import {
   CAP_HOST_SUFFIX,
   CLOUD_CAP_HOST_SUFFIX,
@@ -11,6 +13,7 @@ import {
   LOCAL_SCHEME,
   SERVICE_CAP_HOST_SUFFIX,
 } from '#shared/shell/local-hosts.ts';
+import type { Belonging } from '../workspace/belongings.ts';
 
 const SUFFIXES: Readonly<Record<HostFamily, string>> = {
   lxcloud: CLOUD_CAP_HOST_SUFFIX,
@@ -83,6 +86,22 @@ export class FrameCapabilities {
       this.#byDoc.set(docRel, [...(this.#byDoc.get(docRel) ?? []), id]);
     }
     Object.assign(capability, { docRel, folderRel: parentRel(docRel) });
+  }
+
+  /**
+   * A page takes its hosts along, and away with it when a new one gets its name. One that was deleted may be made anew by whoever writes in
+   * it. `keyOf` says how the hosts name an item.
+   */
+  following(keyOf: (rel: string) => string = (rel) => rel): Belonging {
+    return {
+      name: 'open pages',
+      turn: 'first',
+      moved: (from, to) => {
+        for (const capability of isInTrash(to) ? [] : this.#byId.values())
+          if (isInside(capability.docRel, keyOf(from)))
+            this.repoint(capability, afterMove(capability.docRel, keyOf(from), keyOf(to)));
+      },
+    };
   }
 
   drop(id: string): void {

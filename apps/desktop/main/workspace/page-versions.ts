@@ -107,21 +107,27 @@ export class PageVersions {
     return /^\d{1,15}$/.test(time) ? Number(time) : null;
   }
 
-  /** Keeps `bytes` as `keepAlways` does, and lets no later version take its room. There is one such version of each page. */
-  async keepForGood(rel: string, bytes: Uint8Array, now: number): Promise<void> {
-    if (!bytes.length) return;
-    await this.keepAlways(rel, bytes, now);
-    await this.#serial(async () => {
-      const folder = await this.#folderOf(rel);
-      await atomicWrite(join(folder, FOR_GOOD), String((await versionTimes(folder)).at(-1)));
+  /** What is noted of where the page came from, one after the other; nothing of the person's own. */
+  async origin(rel: string): Promise<string[]> {
+    const notes = await readFile(join(await this.#folderOf(rel), CAME), 'utf8').catch((error) => {
+      if (codeOf(error) === 'ENOENT') return '';
+      // Nobody takes the page for the person's own meanwhile, or writes over them.
+      throw error;
     });
+    return notes ? notes.split('\n') : [];
   }
 
-  /** A copy begins when it is made, also where it has a version of its original. */
-  async begins(rel: string, time: number): Promise<void> {
+  /** The page has these notes from now on, whatever is written in it and wherever it goes. */
+  async noteOrigin(rel: string, notes: Iterable<string>): Promise<void> {
     await this.#serial(async () => {
+      const known = await this.origin(rel);
+      const all = [...new Set([...known, ...notes])];
+      if (all.length === known.length) return;
       const folder = await this.#folderOf(rel);
-      if ((await versionTimes(folder)).length) await atomicWrite(join(folder, SINCE), String(Math.floor(time)));
+      await mkdir(folder, { recursive: true });
+      await atomicWrite(join(folder, 'path.txt'), rel);
+      await atomicWrite(join(folder, CAME), all.join('\n'));
+      this.#pages?.add(rel);
     });
   }
 
@@ -144,13 +150,14 @@ export class PageVersions {
         this.#forget();
         const now = to + rel.slice(from.length);
         const target = await this.#folderOf(now);
-        if (times.length > 0) {
+        const isKept = times.length > 0 || existsSync(join(source, CAME));
+        if (isKept) {
           await mkdir(target, { recursive: true });
           // First of all: whoever ends in between leaves nothing that no page has.
           await atomicWrite(join(target, 'path.txt'), now);
         }
         if (source === target) continue;
-        for (const about of times.length > 0 ? [SINCE, FOR_GOOD, AUTHORS] : [])
+        for (const about of isKept ? [SINCE, CAME, AUTHORS] : [])
           await rename(join(source, about), join(target, about)).catch(() => {});
         for (const time of times) await rename(join(source, `${time}.html`), join(target, `${time}.html`));
         // An earlier move may have ended right before this.
@@ -188,14 +195,12 @@ export class PageVersions {
       await atomicWrite(join(folder, SINCE), String(Math.min(Math.floor(since), now)));
     await atomicWrite(join(folder, `${at}.html`), bytes);
     await this.#keepAuthor(rel, folder, [...kept, at]);
-    const forGood = Number(await readFile(join(folder, FOR_GOOD), 'utf8').catch(() => ''));
     let room = MOST_BYTES;
-    // The first one stays: it tells what of the page came from somebody else, and what the person has put in since.
+    // The first one stays.
     for (const [place, time] of kept
       .toReversed()
       .slice(ALWAYS_KEPT - 1, -1)
       .entries()) {
-      if (time === forGood) continue;
       const path = join(folder, `${time}.html`);
       if (bytes.length > LARGE_BYTES) room -= (await stat(path)).size;
       if (room < 0 || place >= VERSIONS_KEPT - ALWAYS_KEPT - 1) await unlink(path);
@@ -253,7 +258,7 @@ function isLongAgo(time: number, now: number): boolean {
 }
 
 const SINCE = 'since.txt';
-const FOR_GOOD = 'for-good.txt';
+const CAME = 'came.txt';
 const AUTHORS = 'authors.json';
 
 export type Authors = Record<string, string | null>;

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ExplainerOrder, ExplainerRoutes } from '#shared/service/explainers.ts';
 import type { GenRun } from '#shared/service/generation.ts';
-import { followWriter } from '../../../desktop/main/private-share/came-versions.ts';
+import { followWriter } from '../../../desktop/main/private-share/followed-writers.ts';
 import type { Person } from '../../accounts/people.ts';
 import { type Call, type Routes, type RoutesFor, signedIn, type World } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';

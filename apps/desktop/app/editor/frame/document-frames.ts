@@ -4,7 +4,8 @@ import type { FrameChannel } from '#shared/frame/frame-channels.ts';
 import { frameEnvelope, isFrameEnvelope } from '#shared/frame/frame-envelope.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { MOVED_FRAME_PARAM } from '#shared/shell/local-hosts.ts';
-import { isFrameOrigin } from './frame-address.ts';
+import { tellChosen } from './chosen-media.ts';
+import { isFrameOrigin, previewUrlToFilePath } from './frame-address.ts';
 import { createFrameReveal, type FrameReveal, reachableDocument } from './frame-reveal.ts';
 import { FEATURES, SANDBOX } from './frame-rights.ts';
 import { type FrameTarget, seenFrame, setEditorFrame } from './frame-target.ts';
@@ -123,8 +124,13 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       frame.send = (channel, ...args) => {
         // The address that was set is sent on to another origin: the frame's first message tells which.
         if (!built.origin) return;
-        if (channel === 'toolbar:action') notePassedOn(args[0] as ToolbarAction);
-        frame.contentWindow?.postMessage(frameEnvelope(channel, args), built.origin);
+        const { origin } = built;
+        const post = () => frame.contentWindow?.postMessage(frameEnvelope(channel, args), origin);
+        const action = channel === 'toolbar:action' ? (args[0] as ToolbarAction) : null;
+        if (action) notePassedOn(action);
+        const told = action && tellChosen(action, previewUrlToFilePath(frame.movedTo ?? address) ?? '');
+        if (told) void told.then(post);
+        else post();
       };
       const loaded = () => {
         if (current !== built || isBlank(frame)) return;

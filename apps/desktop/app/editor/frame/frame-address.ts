@@ -1,5 +1,5 @@
 // The addresses of document frames: where a page is loaded from, and where an address that a page names leads to.
-import { isDocumentHost } from '#shared/shell/local-hosts.ts';
+import { isDocumentHost, WAITING_HOST_PARAM } from '#shared/shell/local-hosts.ts';
 import { presentedSlideNumber } from '../preview/presented-slide.ts';
 
 const PREVIEW_PATH = '/api/v1/preview/';
@@ -22,10 +22,10 @@ export function slideQuery(previewMode: boolean, content: string): string {
   }
 }
 
-/** What a page has asked itself for, as text to add to the frame's address. */
+/** What a page has asked itself for, as text to add to the frame's address. The program's own words in there are none of a page's. */
 export function queryOf(address: string): string {
   const query = new URL(address, location.href).searchParams;
-  query.delete('mode');
+  for (const word of ['mode', 'capture', WAITING_HOST_PARAM]) query.delete(word);
   return query.size ? `&${query}` : '';
 }
 

@@ -1,6 +1,7 @@
 // Where a link of the open page leads: into the application, to another page of the workspace, or out.
 import { openExternalUrl } from '../reports/external-links.ts';
 import { addressFromPage, previewUrlToFilePath, rootAppShell } from './frame-address.ts';
+import { ifPressed } from './pressed-in-page.ts';
 
 export interface PageLinkTargets {
   filePath: string;
@@ -21,9 +22,11 @@ export function followPageLink(
   const address = inApp ? null : addressFromPage(href, targets.filePath);
   const page = address && previewUrlToFilePath(address.href);
   if (inApp || !page) {
-    if (!isPressed()) return;
-    if (inApp) targets.onAppAddress(inApp);
-    else if (address) void openExternalUrl(address.href);
+    ifPressed(() => {
+      if (isSameAsLast()) return;
+      if (inApp) targets.onAppAddress(inApp);
+      else if (address) void openExternalUrl(address.href);
+    });
   } else if (page !== targets.filePath) {
     const options = { forcePreviewMode: targets.previewMode, fromInPageNav: true } as const;
     targets.onNavigate(page, { ...options, at: address!.href });
@@ -33,14 +36,13 @@ export function followPageLink(
 }
 
 /**
- * Whether the person has just pressed something. A page's own scripts can say the same as its links: they would open window
- * after window, and take the person to any place of the application.
+ * Whether the press has led somewhere already. A page's own scripts can say the same as its links: they would open window after window.
  */
-function isPressed(): boolean {
+function isSameAsLast(): boolean {
   const now = performance.now();
-  if (!navigator.userActivation.isActive || now - followedAt < APART_MS) return false;
+  if (now - followedAt < APART_MS) return true;
   followedAt = now;
-  return true;
+  return false;
 }
 
 let followedAt = Number.NEGATIVE_INFINITY;

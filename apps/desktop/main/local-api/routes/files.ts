@@ -5,7 +5,7 @@ import { NO_FILE, WHOLE_FOLDER } from '#shared/files/folder-sync.ts';
 import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes, TextChange } from '#shared/service/files.ts';
 import { objectIn } from '#shared/values/given.ts';
-import { followOriginal, followWriter, staysWhoseItWas } from '../../private-share/came-versions.ts';
+import { followOriginal, followWriter, staysWhoseItWas } from '../../private-share/followed-writers.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import { replaceSeen } from '../../workspace/replace-seen.ts';
 import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.ts';

@@ -4,7 +4,8 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { baseName } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { type MediaRoutes, WRITTEN_BY_OTHERS_HEADER } from '#shared/service/files.ts';
-import { mayShow } from '../../private-share/shown-files.ts';
+import { textsIn } from '#shared/values/given.ts';
+import { choose, mayShow } from '../../private-share/shown-files.ts';
 import { isWrittenByOthers } from '../../private-share/written-by-others.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
@@ -12,6 +13,7 @@ import type { ApiCall, RouteTable, TableFor } from '../api-call.ts';
 import { fileAnswer } from '../file-answer.ts';
 import { mediaTypeOf } from '../media-types.ts';
 import { fetchWebPicture } from '../web-picture.ts';
+import { whenFollowed } from '../when-followed.ts';
 
 export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTable {
   async function bytes(call: ApiCall, key: string): Promise<LocalApiAnswer> {
@@ -40,6 +42,17 @@ export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTab
       const { prefix } = call.json();
       const nodes = await store.list(prefix ? store.relOf(prefix) : '', Infinity, Infinity);
       return json(200, { success: true, media: [...mediaIn(nodes)] });
+    },
+
+    async 'POST /media/chosen'(call) {
+      const { pagePath, files } = call.json();
+      const page = await whenFollowed(store, store.relOf(pagePath));
+      await choose(
+        store,
+        page,
+        textsIn(files).map((file) => store.relOf(file)),
+      );
+      return json(200, { success: true });
     },
 
     'POST /media/import-image-url': async (call) => json(200, await fetchWebPicture(call.json().url)),

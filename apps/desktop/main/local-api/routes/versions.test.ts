@@ -6,7 +6,7 @@ import { setImmediate, setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { separateCopiedForms } from '../../data/copied-forms.ts';
 import { LocalDatasets } from '../../data/local-datasets.ts';
-import { keepWhatCame } from '../../private-share/came-versions.ts';
+import { keepOrigin } from '../../private-share/followed-writers.ts';
 import { followedReferences } from '../../workspace/followed-references.ts';
 import { LocalStore } from '../../workspace/local-store.ts';
 import { VERSIONS_KEPT } from '../../workspace/page-versions.ts';
@@ -34,8 +34,7 @@ async function ask(method: string, path: string, body?: unknown) {
     url: new URL(`http://app.test/api/v1${path}`),
     body: body === undefined ? null : Buffer.from(JSON.stringify(body)),
   };
-  const ownForms = (html: string, rel: string) => new LocalDatasets(store).ownForms(html, rel);
-  const answer = await answerFrom(versionRoutes(store, undefined, ownForms), readCall(request));
+  const answer = await answerFrom(versionRoutes(store), readCall(request));
   return answer && JSON.parse(String(answer.body));
 }
 
@@ -77,7 +76,7 @@ test('a copied page that goes back to what somebody had sent still collects for 
   Object.assign(store, { cameWith });
   await write('Notes/a.html', html);
   await store.copy('Notes/a.html', 'Notes/b.html');
-  await keepWhatCame(store, 'Notes/a.html', 'Notes/b.html');
+  await keepOrigin({ store, rel: 'Notes/a.html' }, { store, rel: 'Notes/b.html' });
   await separateCopiedForms(store, datasets, 'Notes/b.html');
   await write('Notes/b.html', 'later');
   const [came] = await store.versions.times('Notes/b.html');
@@ -114,16 +113,18 @@ test('pages that were begun since stay as they are when their folder goes back',
   ]);
 });
 
-test('what a page said when it came stays among its versions, however many follow, and wherever it goes', async () => {
+test('a page stays whose it was when it came, however many versions follow, and wherever it goes', async () => {
   const { versions } = store;
-  await versions.keepAlways('Notes/a.html', Buffer.from('begun'), 1);
-  await versions.keepForGood('Notes/a.html', Buffer.from('came'), 2);
+  await versions.noteOrigin('Notes/a.html', ['1']);
   await write('Notes/a.html', 'now');
-  await store.rename('Notes/a.html', 'b.html');
+  await store.rename('Notes', 'Old');
   for (let time = 3; time < VERSIONS_KEPT + 5; time++)
-    await versions.keepAlways('Notes/b.html', Buffer.from(`${time}`), time);
-  const [, second = 0, third] = await versions.times('Notes/b.html');
-  expect([String(Buffer.from(await versions.read('Notes/b.html', second))), third]).toEqual(['came', 6]);
+    await versions.keepAlways('Old/a.html', Buffer.from(`${time}`), time);
+  await write('Notes/a.html', 'another');
+  expect(await Promise.all(['Old/a.html', 'Notes/a.html'].map((page) => versions.origin(page)))).toEqual([
+    ['1'],
+    [],
+  ]);
 });
 
 test('so does a copy of what somebody else had sent', async () => {
@@ -134,7 +135,7 @@ test('so does a copy of what somebody else had sent', async () => {
   await write('Elsewhere/b.html', 'changed');
   await write('Notes/a.html', 'a2');
   await store.copy('Elsewhere/b.html', 'Notes/b.html');
-  await keepWhatCame(store, 'Elsewhere/b.html', 'Notes/b.html');
+  await keepOrigin({ store, rel: 'Elsewhere/b.html' }, { store, rel: 'Notes/b.html' });
   await write('Notes/b.html', 'all that was written today');
   const yesterday = (await ask('GET', FOLDER)).snapshots.at(-1).id;
   await ask('POST', `${FOLDER}/${yesterday}/restore`, { confirmed: true });
@@ -247,7 +248,7 @@ test('each version names who had written it, also after the page has moved and t
     utimesSync(join(root, rel), now / 1000, now / 1000);
   };
   const authors = async () => {
-    const routes = versionRoutes(store, undefined, undefined, undefined, (id) => ({ name: id }));
+    const routes = versionRoutes(store, undefined, undefined, (id) => ({ name: id }));
     const request = { method: 'GET', url: new URL(`http://app.test/api/v1${FOLDER}`), body: null };
     const { snapshots } = JSON.parse(String((await answerFrom(routes, readCall(request)))!.body));
     return snapshots.map(({ author }: { author?: { name: string } }) => author?.name);

@@ -4,8 +4,7 @@ import { isHtmlName, isMainPageName, leafOf } from '#shared/files/drive-path.ts'
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { FolderSnapshot, VersionAuthor, VersionRoutes } from '#shared/service/versions.ts';
 import { codeOf } from '../../files/atomic-write.ts';
-import { staysWhoseItWas } from '../../private-share/came-versions.ts';
-import { cameByAnyRoad, itemReceivedAt } from '../../private-share/written-by-others.ts';
+import { staysWhoseItWas } from '../../private-share/followed-writers.ts';
 import { revisionOfBytes } from '../../workspace/file-revision.ts';
 import { textOf } from '../../workspace/file-text.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
@@ -29,14 +28,12 @@ const TRIES = 3;
 const LONGEST_LABEL = 200;
 
 /**
- * `isShown` tells whether a page is there for whoever asks, `ownForms` makes the forms in a page's text collect for that page.
- * `bringBack` takes a deleted page out of a trash that lies in the workspace, with all that belongs to it. `authorOf` names whoever has
- * written a version, where there are several people.
+ * `isShown` tells whether a page is there for whoever asks. `bringBack` takes a deleted page out of a trash that lies in the workspace, with
+ * all that belongs to it. `authorOf` names whoever has written a version, where there are several people.
  */
 export function versionRoutes(
   store: LocalStore,
   isShown: (rel: string) => boolean = () => true,
-  ownForms?: (html: string, rel: string) => Promise<string>,
   bringBack?: (rel: string) => Promise<void>,
   authorOf: (id: string) => VersionAuthor | null = () => null,
 ): RouteTable {
@@ -83,18 +80,14 @@ export function versionRoutes(
     };
     for (const rel of await pagesIn(folder)) {
       const [times, authors] = await Promise.all([versions.times(rel), versions.authors(rel)]);
+      // Only where it came from is known.
+      if (times.length === 0) continue;
       times.forEach((time, place) => {
         add(rel, time, place === 0, false, authors[time]);
       });
       // The state of now began after the last one that was kept, whatever the file's own time says.
       const { facts } = await store.fileAt(rel);
-      add(
-        rel,
-        Math.max(Math.floor(facts.mtimeMs), (times.at(-1) ?? 0) + 1),
-        times.length === 0,
-        true,
-        authors.now,
-      );
+      add(rel, Math.max(Math.floor(facts.mtimeMs), times.at(-1)! + 1), false, true, authors.now);
     }
     for (const named of await namedVersions(store)) {
       for (const rel of named.pages.filter((page) => isIn(folder, page))) {
@@ -118,20 +111,6 @@ export function versionRoutes(
     return withPresentAddresses(store, rel, await versions.read(rel, time), time);
   }
 
-  /** The copy of a page that somebody has sent keeps what had come, whose forms are those of its original. */
-  async function withOwnForms(
-    rel: string,
-    moment: number,
-    bytes: Uint8Array<ArrayBuffer>,
-  ): Promise<string | Uint8Array> {
-    const time = (await versions.times(rel)).find((kept) => kept >= moment);
-    if (!ownForms || time === undefined || (await itemReceivedAt(store, rel)) !== null) return bytes;
-    if (!(await cameByAnyRoad(store))(await versions.digest(rel, time))) return bytes;
-    const text = textOf(bytes, rel);
-    const own = await ownForms(text, rel);
-    return own === text ? bytes : own;
-  }
-
   /** Wherever the page is by then: its folder may get another name at any moment. */
   function restore(placeNow: () => string, moment: number): Promise<void> {
     return whereItIs(store, placeNow, (rel) => restoreAt(rel, moment, () => placeNow() === rel));
@@ -140,19 +119,17 @@ export function versionRoutes(
   async function restoreAt(rel: string, moment: number, isHere: () => boolean): Promise<void> {
     const wanted = await pageAt(rel, moment);
     await bringBack?.(rel);
-    let own: string | Uint8Array | null = null;
     for (let tries = 1; ; tries++) {
       const now = await store.readBytes(rel).catch((error) => {
         if (codeOf(error) === 'ENOENT') return null;
         throw error;
       });
       if (now && Buffer.compare(now, wanted) === 0) return;
-      own ??= now ? await withOwnForms(rel, moment, wanted) : wanted;
       if (!isHere()) return;
       try {
         // One that was there is never made anew in a folder of the old name.
         const fence = { keepsVersion: true, isUpkeep: now !== null };
-        await store.write(rel, own, now ? revisionOfBytes(now) : '', fence);
+        await store.write(rel, wanted, now ? revisionOfBytes(now) : '', fence);
         if (now) await store.versions.written(rel, store.whoWrites()).catch(() => {});
         else await staysWhoseItWas(store, rel);
         return;

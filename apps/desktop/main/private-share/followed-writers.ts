@@ -1,0 +1,90 @@
+// What is made of somebody else's page is theirs as well: a copy, what is written after it or by its scripts, and what it becomes in another
+// workspace.
+import { hash } from 'node:crypto';
+import { isInside } from '#shared/files/drive-path.ts';
+import { isInTrash, placeBeforeTrash, trashedAt } from '#shared/files/trash-wrapper.ts';
+import { keepReferencesInCopy } from '../workspace/followed-references.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+import { shownIn, whatCame } from './first-sight.ts';
+import { ShareRecords } from './records.ts';
+import { liesAround } from './shown-files.ts';
+import { isWrittenByOthers, noteFiles, noteStrangers, originOf } from './written-by-others.ts';
+
+/** To be called once an item has been copied: it shows what its original shows, and stays whose that is. Never fails. */
+export async function followOriginal(store: LocalStore, from: string, to: string): Promise<void> {
+  const placeNow = store.following(to);
+  await keepOrigin({ store, rel: from }, { store, rel: to }).catch(() => {});
+  await keepReferencesInCopy(store, from, placeNow());
+}
+
+interface Place {
+  store: LocalStore;
+  rel: string;
+}
+
+/** The same for a copy in another workspace, and for whoever writes addresses of its own into it. It may get another name meanwhile. */
+export async function keepOrigin(from: Place, to: Place): Promise<void> {
+  const placeNow = to.store.following(to.rel);
+  for (const page of (await from.store.versions.pages()).filter((one) => isInside(one, from.rel))) {
+    const origin = await originOf(from.store, page);
+    let place: string;
+    do {
+      place = placeNow();
+      const copy = place + page.slice(from.rel.length);
+      if (await to.store.exists(copy)) await to.store.versions.noteOrigin(copy, origin);
+    } while (placeNow() !== place);
+  }
+}
+
+/** A page was written anew on its way here: what it said `before` stays among its versions if somebody else had sent that. */
+export async function keepIfItCame(store: LocalStore, page: string, before: Uint8Array): Promise<void> {
+  const cameWith = await whatCame(store, await new ShareRecords(store).all());
+  if (cameWith(hash('sha256', before))) await store.versions.keepAlways(page, before, store.now());
+}
+
+/**
+ * To be called once a page was made after another one, such as a translation, or by that one's scripts. `find` answers which that one is, and
+ * throws where it lies in another workspace or is closed to the person: then all that can be told is that others may have written it. Never
+ * fails itself.
+ */
+export async function followWriter(store: LocalStore, find: () => string, page: string): Promise<void> {
+  try {
+    const original = answerOf(find);
+    if (original === page) return;
+    const origin = original === null ? [] : await originOf(store, original);
+    if (origin.length) return await store.versions.noteOrigin(page, origin);
+    if (original !== null && !(await isWrittenByOthers(store, original))) return;
+    // Others may write in the original, which is the person's own.
+    const before = new Set(original === null ? [] : await shownIn(store, original));
+    const files = (await shownIn(store, page)).filter((file) => before.has(file) || liesAround(page, file));
+    await noteStrangers(store, [page]);
+    await noteFiles(store, page, files);
+  } catch {
+    // The original has gone meanwhile.
+  }
+}
+
+function answerOf(find: () => string): string | null {
+  try {
+    return find();
+  } catch {
+    return null;
+  }
+}
+
+/** A page that was deleted is there again as it once was: if others had sent it, it stays theirs. */
+export async function staysWhoseItWas(store: LocalStore, page: string): Promise<void> {
+  const deleted = (await store.versions.pages()).filter(
+    (one) => isInTrash(one) && placeBeforeTrash(one) === page,
+  );
+  const timeOf = (one: string) => trashedAt(one.split('/')[1]!);
+  const last = deleted.sort((one, other) => timeOf(one) - timeOf(other)).at(-1);
+  if (last !== undefined) await store.versions.noteOrigin(page, await originOf(store, last));
+}
+
+/** Forgets the versions of a page, but not whose it is. */
+export async function forgetVersions(store: LocalStore, page: string): Promise<void> {
+  const origin = await originOf(store, page);
+  await store.versions.dropped(page);
+  await store.versions.noteOrigin(page, origin);
+}
