@@ -196,7 +196,7 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
   useEffect(() => sendLock(isBeingWritten), [isBeingWritten]);
 
   return (
-    <div className="doc-pane" aria-busy={isLoading}>
+    <div className="doc-pane" aria-busy={isLoading} data-shown={previewMode || undefined}>
       <div ref={holder} className="doc-frames" data-testid="preview-frame-host" />
       {(isLoading || !isDrawn) && <PageSkeleton isSheet={pageKindOfHtml(props.content) === 'sheet'} />}
       {!previewMode && <PageSurroundings {...props} holder={holder} />}

@@ -3,8 +3,10 @@
 //
 //   hearPressesBeside()   as a page is asked for; what was pressed before led to it
 //   isPressedBeside()     whether the last press was such a one, and the keyboard hasn't been in a page since
+//   writeOnBeside()       for each letter that is written in the page all the same
 
 let press: Event | null = null;
+let letters = 0;
 let isHearing = false;
 
 export function hearPressesBeside(): void {
@@ -14,6 +16,7 @@ export function hearPressesBeside(): void {
   const note = (event: MouseEvent) => {
     // A page opens at the first press of a double click.
     if (event.detail < 2) press = event;
+    letters = 0;
   };
   addEventListener('mousedown', note, true);
   // Whoever looks at another window is still there afterwards.
@@ -22,12 +25,19 @@ export function hearPressesBeside(): void {
   });
   // Whoever goes on by key, or in what has opened since, is there.
   addEventListener('focusin', ({ target }) => {
-    if (target instanceof Element && !isNobodys(target)) press = null;
+    // An empty part that is pressed can get the keyboard, and does nothing with it.
+    if (target instanceof Element && !target.matches(BESIDE)) press = null;
   });
 }
 
 export function isPressedBeside(): boolean {
   return press !== null && isBeside(press);
+}
+
+/** After the first one, they can still mean to type a name. Then they haven't noticed that they have left the page. */
+export function writeOnBeside(): void {
+  letters++;
+  if (letters > 1) press = null;
 }
 
 /** What keeps the keyboard where it is, as a tool bar does, says so only after it has heard of the press. */
@@ -36,14 +46,14 @@ function isBeside({ target, defaultPrevented }: Event): boolean {
   return isThere && !defaultPrevented && !target.closest(`${CONTROLS}, ${OVER_IT}`);
 }
 
-/** A press on an empty part can give it the keyboard, and it does nothing with that. */
-export function isNobodys(place: Element): boolean {
-  return place.matches(BESIDE);
+/** What does something when it is pressed. */
+export function isControl(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest(CONTROLS) !== null;
 }
 
 const BESIDE = 'header, nav, aside';
 /** Where a page lies or will lie, and what lies over everything. */
 const OVER_IT = '.lx-main-sheet, [role="dialog"], [role="menu"]';
 
-export const CONTROLS =
+const CONTROLS =
   'a, button, input, label, select, summary, textarea, [contenteditable], [role="row"], [role="option"], [role="treeitem"]';

@@ -89,11 +89,22 @@ test.each([
 ])('whoever turns to %s goes on there', async (_what, place, written) => {
   typeInPage(['S']);
   press('x');
-  document.querySelector<HTMLElement>(place)!.focus();
+  await pressByMouse(place);
   expect(press('y')).toBe(true);
   await new Promise((rest) => setTimeout(rest, 300));
   expect(sent).toBe(written);
   expect(document.activeElement?.matches(place)).toBe(true);
+});
+
+test('a tool that leaves the keyboard where it is takes no letter', async () => {
+  document.querySelector('button + button')!.addEventListener('mousedown', (event) => event.preventDefault());
+  isBusy = true;
+  typeInPage(['S']);
+  await pressByMouse('button + button');
+  isBusy = false;
+  press('e');
+  expect(sent).toBe('Se');
+  await expect.poll(() => document.activeElement).toBe(frame);
 });
 
 test.each([

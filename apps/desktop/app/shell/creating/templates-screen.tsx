@@ -13,7 +13,7 @@ import { fetchTemplateVarsForAIBuild } from '../../create/templates/template-var
 import { returnedRequest } from '../../generation/page-edit/edit-run.ts';
 import { sendPageChange } from '../ai-runs/page-change.ts';
 import { destinationLabel } from '../files/new-item/item-destinations.ts';
-import { createNamedPage, openToWrite, type PageWords } from '../files/new-page.ts';
+import { createEmptyPage, createNamedPage, openToWrite, type PageWords } from '../files/new-page.ts';
 import { openFile } from '../open-page/open-file.ts';
 import { openWhenMade } from '../open-page/open-when-made.ts';
 import { keepLettersFor } from '../open-page/written-ahead.ts';
@@ -67,9 +67,8 @@ export function createFromTemplate(
   name: string,
   words: PageWords,
 ): Promise<string | null> {
-  return keepLettersFor(makeFromTemplate(folder, template, name, words), {
-    hasWords: template !== BLANK_TEMPLATE,
-  });
+  if (template === BLANK_TEMPLATE) return createEmptyPage(folder, name, words);
+  return keepLettersFor(makeFromTemplate(folder, template, name, words), { hasWords: true });
 }
 
 async function makeFromTemplate(
@@ -78,7 +77,6 @@ async function makeFromTemplate(
   name: string,
   words: PageWords,
 ): Promise<string | null> {
-  if (template === BLANK_TEMPLATE) return createNamedPage(folder, name, words);
   const open = openWhenMade(openToWrite);
   const content = await templatePage(template, name, words.locale);
   if (content) return createNamedPage(folder, name, words, content, open);

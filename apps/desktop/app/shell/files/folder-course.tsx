@@ -15,7 +15,7 @@ import { resolvePageId } from '../../drive/places/page-id.ts';
 import { createInDrive, offersAiCreate } from '../creating/drive-create.ts';
 import { handleOpenFilePath, wishToOpen } from '../open-page/open-file-path.ts';
 import { guardCreate } from '../session/guests/guard-create.ts';
-import { createNamedPage } from './new-page.ts';
+import { createEmptyPage } from './new-page.ts';
 import { folderTree } from './tree/folder-tree.ts';
 
 export function FolderCourse({ folderPath }: { folderPath: string }): ReactNode {
@@ -26,7 +26,7 @@ export function FolderCourse({ folderPath }: { folderPath: string }): ReactNode 
 
   const make = ({ name, prompt }: { name: string; prompt: string }): void => {
     if (offersAiCreate()) createInDrive('ai', folderPath, { source: 'course', initialPrompt: prompt });
-    else guardCreate((placeNow) => void createNamedPage(placeNow(folderPath), name, words), 'course');
+    else guardCreate((placeNow) => void createEmptyPage(placeNow(folderPath), name, words), 'course');
   };
   return (
     <CourseRow

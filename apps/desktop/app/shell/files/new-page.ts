@@ -7,6 +7,7 @@ import { createNamedFile } from '../../drive/files/new-file.ts';
 import { blankDocHtml } from '../../generation/blank-create/blank-pages.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
 import { openWhenMade } from '../open-page/open-when-made.ts';
+import { keepLettersFor } from '../open-page/written-ahead.ts';
 import { placePage } from './create-folder.ts';
 import { notifyFileCreated } from './file-news.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
@@ -17,6 +18,11 @@ const log = createLogger('new-page');
 export interface PageWords {
   t: Translate;
   locale: string;
+}
+
+/** Empty, but for what the person types since they have asked for it. */
+export function createEmptyPage(folderPath: string, name: string, words: PageWords): Promise<string | null> {
+  return keepLettersFor(createNamedPage(folderPath, name, words));
 }
 
 /**

@@ -28,7 +28,6 @@ import { followPageState } from '../../editor/reports/page-state.ts';
 import type { DeskPage } from '../../editor/shell-frame/desk-page.ts';
 import { ComingPage, PageDesk, type PageDeskProps } from '../../editor/shell-frame/page-desk.tsx';
 import { followReadingOn } from '../../editor/shell-frame/reading-on.ts';
-import { offerKeyboard } from '../../editor/view/keyboard-return.ts';
 import type { SurroundingsProps } from '../../editor/view/page-surroundings.tsx';
 import { followDocWriting } from '../../editor/writing/doc-writing.ts';
 import { rowCallId } from '../../generation/elements/menu-rows.ts';
@@ -42,9 +41,9 @@ import { folderTree, loadFolderTree, treeLoadErrors } from '../files/tree/folder
 import { showAddressedPlace } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
-import { goBesideTitle } from './beside-title.ts';
 import { bringFrameUpToDate, leaveFrameAside, livePageCopy } from './changes/page-copy.ts';
 import { goToAddressedSlide } from './deck/slide-operation.ts';
+import { goOnWriting } from './first-words.ts';
 import { galleryDoor } from './gallery-door.ts';
 import { keepReadingPlace } from './kept-reading-place.ts';
 import { hearGalleryWishes, mediaGalleryDoor } from './media-gallery-door.ts';
@@ -60,14 +59,7 @@ import { noteSiblings } from './preview/sibling-thumbnails.ts';
 import { openProblem } from './problem/open-problem.ts';
 import { ReaderNews } from './reader-news.tsx';
 import { provideWritingModes, sendWritingModes, showLiveCount } from './writing-modes.ts';
-import {
-  isPageNew,
-  isTemplateWrittenIn,
-  isWritingAhead,
-  leaveLetters,
-  offerKeyboardWithLetters,
-  openSearchAhead,
-} from './written-ahead.ts';
+import { takeLetters } from './written-ahead.ts';
 
 const loadProblemScreen = () => import('./problem/open-problem-screen.tsx');
 const OpenProblemScreen = lazyNamed(loadProblemScreen, 'OpenProblemScreen');
@@ -115,9 +107,6 @@ export default function EditorScreen(): ReactNode {
   useEffect(holdEarlyAsks, [file?.opening]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another opening is another page.
   useEffect(followShownSlide, [file?.opening]);
-  useEffect(() => {
-    if (file?.opening) openSearchAhead();
-  }, [file?.opening]);
   // A page may fail to open because the connection is going: what says so must be here by then.
   useEffect(() => void loadAhead(loadProblemScreen), []);
   useEffect(installDeckMessages, []);
@@ -253,26 +242,19 @@ function greetFrame(frame: FrameTarget): void {
   configureFrame(frame, told.get(frame));
   // Greeted again, it has loaded anew or comes back from behind a preview: then it is to say anew where it stands.
   told.delete(frame);
-  const kind = pageKindOfHtml(openFileText());
-  const isNewDeck = kind === 'slides' && isPageNew();
   const file = openFile.get();
-  const isWritten = kind === 'doc' || kind === 'sheet' || isNewDeck;
+  noteSiblings(file?.filePath ?? '');
+  const kind = pageKindOfHtml(openFileText());
+  // Another page is on its way, and they are that one's.
+  if (openingPath.get()) return;
+  const letters = takeLetters();
+  // Another slide may have been pressed by now: what was typed before that stands in the first one.
+  const areWordsFirst = letters.presses.length > 0;
+  if (kind === 'slides' && !areWordsFirst) goToAddressedSlide();
   // On a touch screen the keys would come up over the page.
   const takesKeyboard = file && mayEdit(file) && !place.get().previewMode && !isTouchDevice();
-  const isTemplate = isTemplateWrittenIn();
-  // Another slide may have been pressed by now: what was typed before that stands in the first one.
-  const areWordsFirst = takesKeyboard && kind === 'slides' && (isTemplate || (isNewDeck && isWritingAhead()));
-  if (kind === 'slides' && !areWordsFirst) goToAddressedSlide();
-  noteSiblings(openFile.get()?.filePath ?? '');
-  if (takesKeyboard && (isTemplate || isWritten)) {
-    const first = isTemplate ? goBesideTitle(frame, kind, file.content) : '';
-    offerKeyboardWithLetters({ isSheet: kind === 'sheet', isDeck: isNewDeck, first });
-    if (areWordsFirst) goToAddressedSlide();
-    return;
-  }
-  leaveLetters();
-  // Tab leads to the first box of the slide. Whoever has pressed there already isn't disturbed.
-  if (takesKeyboard && kind === 'slides' && document.activeElement !== frame) offerKeyboard();
+  if (takesKeyboard) goOnWriting(frame, kind, file.content, letters);
+  if (kind === 'slides' && areWordsFirst) goToAddressedSlide();
 }
 
 const PICTURE_DRAWING = 'pictureDrawing';

@@ -32,6 +32,8 @@ import { dropLetters, keepLettersForOpening } from './written-ahead.ts';
 export interface OpenOptions {
   /** The person asked for this very file: what they type from now on is meant for it. */
   explicit?: boolean;
+  /** It is the page that was on its way, at its new place: what was typed for it waits on. */
+  isSamePage?: boolean;
   forceEditMode?: boolean;
   /** Show it as a reader sees it, also when it could be edited. */
   forcePreviewMode?: boolean;
@@ -74,13 +76,19 @@ export async function handleOpenFilePath(filePath: string, options: OpenOptions 
   lastWish++;
   const request = ++lastRequest;
   const isLatest = () => request === lastRequest;
-  if (place.get().viewedFile !== filePath && !(await mayLeave())) return;
+  if (place.get().viewedFile !== filePath && !(await mayLeave())) {
+    if (!openingPath.get()) dropLetters();
+    return;
+  }
   if (!isLatest()) return;
   if (!isHtmlName(filePath)) return viewFile(filePath, options, isLatest);
   openingPath.set(filePath);
   const pathNow = pathLater(filePath);
-  if (options.explicit && !options.forcePreviewMode) keepLettersForOpening(takeKeysAhead(filePath), filePath);
-  else hearPressesBeside();
+  if (options.explicit && !options.forcePreviewMode) keepLettersForOpening(filePath, takeKeysAhead(filePath));
+  else if (!options.isSamePage) {
+    dropLetters();
+    hearPressesBeside();
+  }
   try {
     await closeOpenFile();
     // The page that was left may be this one: its last words must be in the file before it is read.
@@ -154,8 +162,7 @@ async function openWhereItIs(
   dropPageAhead();
   const entry = isHtmlName(now) ? history.state : { ...history.state, filePath: now };
   replaceAddress(itemAddress(workspace, now, search + hash), entry);
-  // What was typed since it was asked for waits on.
-  await handleOpenFilePath(now, { ...options, explicit: false, keepAddress: true });
+  await handleOpenFilePath(now, { ...options, explicit: false, isSamePage: true, keepAddress: true });
   return null;
 }
 

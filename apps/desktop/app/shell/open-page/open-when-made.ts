@@ -6,7 +6,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { openFile } from './open-file.ts';
 import { handleOpenFilePath } from './open-file-path.ts';
-import { dropLettersForNewPage, noteNewPage } from './written-ahead.ts';
+import { noteNewPage } from './written-ahead.ts';
 
 /** Call it when the page is asked for, and what it answers when the page is there. */
 export function openWhenMade(
@@ -19,7 +19,7 @@ export function openWhenMade(
       await open(path);
       return;
     }
-    dropLettersForNewPage();
+    noteNewPage(null);
     offerPage(path);
   };
 }

@@ -1,29 +1,27 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { PageKind } from '#shared/page/format/page-kind.ts';
 import { leadToScreen } from '../../core/host/lazy-named.ts';
 import { pause } from '../../core/pause.ts';
-import { type FrameTarget, seenFrame, setEditorFrame } from '../../editor/frame/frame-target.ts';
+import { type FrameTarget, setEditorFrame } from '../../editor/frame/frame-target.ts';
 import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import { openSearch } from '../../editor/view/typed-after-enter.ts';
-import { NOWHERE, place, setPlace } from '../place/place.ts';
-import { type OpenFile, openFile } from './open-file.ts';
+import { goOnWriting } from './first-words.ts';
 import {
   dropLetters,
-  isPageNew,
   keepLettersFor,
   keepLettersForOpening,
-  leaveLetters,
   noteNewPage,
-  offerKeyboardWithLetters,
-  openSearchAhead,
+  takeLetters,
 } from './written-ahead.ts';
+import '../../editor/frame/document-frame.css';
 
 let pressed: string[];
 
 beforeEach(() => {
   document.body.innerHTML =
-    '<button>Create new</button><input><div style="position: relative"><iframe></iframe></div>';
+    '<button>Create new</button><input><div class="doc-pane" style="height: 200px"><div class="doc-frames"><iframe class="doc-frame"></iframe></div></div>';
   pressed = [];
   const frame = document.querySelector('iframe') as FrameTarget;
   frame.send = (channel, ...[sent]) => {
@@ -35,10 +33,21 @@ beforeEach(() => {
   document.querySelector('button')!.focus();
 });
 afterEach(() => {
+  noteNewPage(null);
   dropLetters();
-  openFile.set(null);
   setEditorFrame(null);
 });
+
+/** A new page is made, and begins to open. */
+function opens(path = 'new.html'): void {
+  noteNewPage(path);
+  keepLettersForOpening(path);
+}
+
+/** It can be written in. */
+function comes(kind: PageKind = 'doc', text = ''): void {
+  goOnWriting(document.querySelector('iframe') as FrameTarget, kind, text, takeLetters());
+}
 
 /** At once, however busy the machine is. Answers whether the button hears of it. */
 const press = (key: string): boolean =>
@@ -62,9 +71,8 @@ test('what is written while a new page is on its way stands in it, in its order'
   void keepLettersFor(page.promise);
   await keepLettersFor(Promise.resolve(null));
   await userEvent.keyboard('{ArrowDown}{Control>}b{/Control}Dear Ms{Backspace}r{Tab}Haas{ArrowDown}');
-  page.resolve('a.html');
-  keepLettersForOpening();
-  offerKeyboardWithLetters();
+  opens();
+  comes();
   press(',');
   press(' ');
   expect(pressed.join('')).toBe('\uE010Dear Ms\br\tHaas\uE004, ');
@@ -75,24 +83,27 @@ test('what is written while a new page is on its way stands in it, in its order'
 test('what was written since the page was asked for stands in it, and nothing that was meant for another', async () => {
   void keepLettersFor(Promise.resolve('new.html'));
   press('N');
-  keepLettersForOpening();
+  opens();
   for (const key of ['s', 'c'])
     document.body.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true }));
   press('e');
-  offerKeyboardWithLetters();
+  comes();
   expect(pressed.splice(0).join('')).toBe('Ne');
 
-  keepLettersForOpening();
+  keepLettersForOpening('a.html');
   press('x');
   pressByMouse('button');
   expect(press('x')).toBe(true);
-  keepLettersForOpening([...'Har'].map((key) => new KeyboardEvent('keydown', { key })));
+  keepLettersForOpening(
+    'b.html',
+    [...'Har'].map((key) => new KeyboardEvent('keydown', { key })),
+  );
   document.body.dispatchEvent(new MouseEvent('mousedown', { detail: 2 }));
   press('b');
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'o', ctrlKey: true }));
   // A file is searched for.
   expect(press('o')).toBe(true);
-  offerKeyboardWithLetters();
+  comes();
   expect(pressed.join('')).toBe('Harb');
 });
 
@@ -103,61 +114,46 @@ test('whoever presses where the page will be goes on writing in it; what follows
   press('e');
   pressByMouse('button');
   expect(press('x')).toBe(true);
-  noteNewPage('new.html');
-  keepLettersForOpening([], 'new.html');
+  opens();
   expect(press('x')).toBe(true);
-  openFile.set({ opening: 1 } as OpenFile);
-  offerKeyboardWithLetters();
+  comes();
   expect(pressed.join('')).toBe('De');
 });
 
 test('a press on the new page takes no letter before that can be written in, and none in the dialog where it was asked for', async () => {
   document.body.insertAdjacentHTML('beforeend', '<form aria-modal="true"><button>Lesson</button></form>');
-  const page = document.querySelector('iframe') as FrameTarget;
-  onTestFinished(() => seenFrame.set(null));
+  const page = document.querySelector('iframe')!;
   document.querySelector<HTMLElement>('form button')!.focus();
   void keepLettersFor(Promise.resolve('new.html'));
   press('D');
   pressByMouse('form button');
   press('e');
-  noteNewPage('new.html');
-  keepLettersForOpening([], 'new.html');
+  opens();
   document.querySelector('form')!.remove();
-  seenFrame.set(page);
   await userEvent.click(page, { force: true });
   await userEvent.keyboard('ar');
-  offerKeyboardWithLetters();
+  comes();
   expect(pressed.join('')).toBe('Dear');
   // Nor does it lead them elsewhere while they are on their way. They are there by the page's next picture.
   expect(isOpenToPresses(page)).toBe(false);
   await expect.poll(() => isOpenToPresses(page)).toBe(true);
 });
 
-test('a press on a page that opens again takes no letter before that can be written in, and is one as soon as it can', () => {
-  const page = document.querySelector('iframe') as FrameTarget;
-  onTestFinished(() => seenFrame.set(null));
-  for (const comes of [offerKeyboardWithLetters, leaveLetters]) {
-    seenFrame.set(null);
-    keepLettersForOpening();
-    expect(isOpenToPresses(page), 'the page before it').toBe(false);
-    seenFrame.set(page);
+test.each<PageKind>(['doc', 'slides'])(
+  'a press on a page that opens again takes no letter before that can be written in, and is one as soon as it can: %s',
+  (kind) => {
+    const page = document.querySelector('iframe')!;
+    keepLettersForOpening('a.html');
     expect(isOpenToPresses(page)).toBe(false);
-    comes();
+    comes(kind);
     expect(isOpenToPresses(page)).toBe(true);
-  }
-});
+  },
+);
 
 test('whoever presents a page before that can be written in presses their way through it at once', () => {
-  const page = document.querySelector('iframe') as FrameTarget;
-  setEditorFrame(null);
-  onTestFinished(() => {
-    seenFrame.set(null);
-    place.set(NOWHERE);
-  });
-  keepLettersForOpening();
-  setPlace({ previewMode: true });
-  seenFrame.set(page);
-  expect(isOpenToPresses(page)).toBe(true);
+  keepLettersForOpening('a.html');
+  document.querySelector('.doc-pane')!.setAttribute('data-shown', 'true');
+  expect(isOpenToPresses(document.querySelector('iframe')!)).toBe(true);
 });
 
 test('a press on the page that is still open takes no letter of the new one there', async () => {
@@ -166,11 +162,9 @@ test('a press on the page that is still open takes no letter of the new one ther
   press('D');
   await userEvent.click(open, { force: true });
   await userEvent.keyboard('ear');
-  noteNewPage('new.html');
-  keepLettersForOpening([], 'new.html');
-  offerKeyboardWithLetters();
+  opens();
+  comes();
   expect(pressed.join('')).toBe('Dear');
-  expect(isOpenToPresses(open)).toBe(true);
 });
 
 test.each([
@@ -185,101 +179,97 @@ test.each([
     field.focus();
     void keepLettersFor(Promise.resolve('new.html'), { hasWords });
     await userEvent.keyboard('7');
-    noteNewPage('new.html');
-    keepLettersForOpening([], 'new.html');
+    opens();
     dialog.remove();
-    offerKeyboardWithLetters({ isSheet: true });
+    comes('sheet');
     expect([field.value, pressed]).toEqual(['Plan', typed]);
   },
 );
 
-test('a page from a template gets no line of its own for words that have gone elsewhere', () => {
-  void keepLettersFor(Promise.resolve('new.html'), { hasWords: true });
-  press('D');
-  noteNewPage('new.html');
-  keepLettersForOpening([], 'new.html');
-  document.querySelector('input')!.focus();
-  press('e');
-  offerKeyboardWithLetters({ first: '\n' });
-  expect(pressed).toEqual([]);
+test('a page from a template gets a line of its own for what was typed for it, and none for words that have gone elsewhere', async () => {
+  for (const [typed, line] of [
+    ['D', ['\nD']],
+    ['', []],
+  ] as const) {
+    void keepLettersFor(Promise.resolve('new.html'), { hasWords: true });
+    if (typed) press(typed);
+    opens();
+    document.querySelector('input')!.focus();
+    press('e');
+    comes('page');
+    expect(pressed.splice(0)).toEqual(line);
+    document.querySelector('button')!.focus();
+  }
 });
 
 test.each([
-  ['another page opens before the new one', () => keepLettersForOpening([], 'other.html')],
-  ['another page opens by itself before the new one', () => {}],
+  ['another page opens before the new one', () => keepLettersForOpening('other.html')],
+  ['another page opens by itself before the new one', dropLetters],
   [
     'the new page is left for another one',
     () => {
-      noteNewPage('new.html');
-      keepLettersForOpening([], 'new.html');
-      openFile.set({ opening: 1 } as OpenFile);
-      openFile.set(null);
-      openFile.set({ opening: 2 } as OpenFile);
+      opens();
+      dropLetters();
     },
   ],
-])('what was typed for a new page stands in no other one: %s', (_how, opens) => {
+])('what was typed for a new page stands in no other one: %s', (_how, otherOpens) => {
   void keepLettersFor(Promise.resolve('new.html'));
   press('D');
   pressByMouse('button');
-  opens();
-  offerKeyboardWithLetters();
+  otherOpens();
+  comes();
   expect(pressed).toEqual([]);
 });
 
-test.each([offerKeyboardWithLetters, leaveLetters])(
-  'a page that was opened before, and comes first, leaves what is written for the new one: %o',
-  (comes) => {
-    keepLettersForOpening([], 'book.html');
+test.each<PageKind>(['doc', 'slides'])(
+  'a page that was opened before, and comes first, leaves what is written for the new one: %s',
+  (kind) => {
+    keepLettersForOpening('book.html');
     pressByMouse('button');
     void keepLettersFor(Promise.resolve('new.html'));
     press('D');
-    comes();
+    comes(kind);
     press('e');
     expect(pressed).toEqual([]);
-    noteNewPage('new.html');
-    keepLettersForOpening([], 'new.html');
+    opens();
     press('a');
-    offerKeyboardWithLetters();
+    comes();
     expect(pressed.join('')).toBe('Dea');
   },
 );
 
-test.each(['after', 'before'])(
-  'a search that is asked for ahead gets what was typed for it, opened %s the page has come',
-  async (opens) => {
-    const field = document.querySelector('input')!;
-    const hear = (event: KeyboardEvent) => event.ctrlKey && event.key === 'f' && field.focus();
-    addEventListener('keydown', hear);
-    const keys = [...'Hi', 'f', ...'harx', 'Backspace', 'b', 'Enter'];
-    keepLettersForOpening(
-      keys.map((key) => new KeyboardEvent('keydown', { key, ctrlKey: key === 'f', bubbles: true })),
-    );
-    expect(press('o')).toBe(false);
-    // Whoever closes the bar would come back there.
-    expect(document.activeElement).toBe(document.body);
-    if (opens === 'after') offerKeyboardWithLetters();
-    openSearchAhead();
-    expect(press('u')).toBe(false);
-    await expect.poll(() => field.value).toBe('harbou');
-    if (opens === 'before') offerKeyboardWithLetters();
-    await expect.poll(() => pressed.join('')).toBe('Hi');
-    removeEventListener('keydown', hear);
-  },
-);
+test('a search that is asked for ahead gets what was typed for it', async () => {
+  const field = document.querySelector('input')!;
+  const hear = (event: KeyboardEvent) => event.ctrlKey && event.key === 'f' && field.focus();
+  addEventListener('keydown', hear);
+  onTestFinished(() => removeEventListener('keydown', hear));
+  const keys = [...'Hi', 'f', ...'harx', 'Backspace', 'b', 'Enter'];
+  keepLettersForOpening(
+    'a.html',
+    keys.map((key) => new KeyboardEvent('keydown', { key, ctrlKey: key === 'f', bubbles: true })),
+  );
+  expect(press('o')).toBe(false);
+  // Whoever closes the bar would come back there.
+  expect(document.activeElement).toBe(document.body);
+  comes();
+  expect(press('u')).toBe(false);
+  await expect.poll(() => field.value).toBe('harbou');
+  expect(pressed.join('')).toBe('Hi');
+});
 
 test('a search that is asked for ahead loses none of it while its field is still coming', async () => {
   const field = document.querySelector('input')!;
-  const comes = async () => {
+  const fieldComes = async () => {
     await pause(50);
     field.focus();
   };
   const hear = (event: KeyboardEvent) =>
-    event.ctrlKey && event.key === 'f' && openSearch(() => void leadToScreen(comes()));
+    event.ctrlKey && event.key === 'f' && openSearch(() => void leadToScreen(fieldComes()));
   addEventListener('keydown', hear);
   onTestFinished(() => removeEventListener('keydown', hear));
-  keepLettersForOpening([new KeyboardEvent('keydown', { key: 'f', ctrlKey: true, bubbles: true })]);
+  keepLettersForOpening('a.html', [new KeyboardEvent('keydown', { key: 'f', ctrlKey: true, bubbles: true })]);
   press('h');
-  openSearchAhead();
+  comes();
   await pause(10);
   press('a');
   await expect.poll(() => field.value).toBe('ha');
@@ -288,14 +278,14 @@ test('a search that is asked for ahead loses none of it while its field is still
 
 test('a sheet that is opened again keeps what stands in its first cell, and then has the keyboard', async () => {
   void keepLettersFor(Promise.resolve('new.html'));
-  keepLettersForOpening();
+  opens();
   press('7');
-  offerKeyboardWithLetters({ isSheet: true });
+  comes('sheet');
   expect(pressed.splice(0)).toEqual(['7']);
 
-  keepLettersForOpening();
+  keepLettersForOpening('a.html');
   press('7');
-  offerKeyboardWithLetters({ isSheet: true });
+  comes('sheet');
   expect(press('8')).toBe(false);
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   expect(pressed).toEqual([]);
@@ -305,7 +295,8 @@ test('whoever turns to a field writes there', async () => {
   void keepLettersFor(Promise.resolve('a.html'));
   document.querySelector('input')!.focus();
   await userEvent.keyboard('harbour');
-  offerKeyboardWithLetters();
+  opens();
+  comes();
   expect(document.querySelector('input')!.value).toBe('harbour');
   expect(document.activeElement?.tagName).toBe('INPUT');
 });
@@ -315,8 +306,8 @@ test('while one letter follows close upon the other, the keyboard stays: on its 
   const button = document.querySelector('button')!;
   const type = () => button.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
   type();
-  keepLettersForOpening();
-  offerKeyboardWithLetters();
+  opens();
+  comes();
   const start = performance.now();
   let typed = 1;
   while (performance.now() - start < 600) {
@@ -332,10 +323,9 @@ test('while one letter follows close upon the other, the keyboard stays: on its 
 test('what is written while a new deck is on its way stands in its title', () => {
   void keepLettersFor(Promise.resolve('deck.html'));
   press('O');
-  keepLettersForOpening();
+  opens();
   press('u');
-  expect(isPageNew()).toBe(true);
-  offerKeyboardWithLetters({ isDeck: true });
+  comes('slides');
   press('r');
   // Tab leads to the first box of the slide.
   expect(pressed.join('')).toBe('\tOur');
@@ -343,19 +333,17 @@ test('what is written while a new deck is on its way stands in its title', () =>
 
 test('what is written once a new deck is there stands in its title, too', () => {
   void keepLettersFor(Promise.resolve('deck.html'));
-  keepLettersForOpening();
-  expect(isPageNew()).toBe(true);
-  offerKeyboardWithLetters({ isDeck: true });
+  opens();
+  comes('slides');
   expect(pressed).toEqual(['\t']);
 });
 
 test('what is written while a deck that was there before opens goes nowhere, and presses nothing', async () => {
   let presses = 0;
   document.querySelector('button')!.onclick = () => presses++;
-  keepLettersForOpening();
+  keepLettersForOpening('a.html');
   await userEvent.keyboard('Our{Enter}');
-  expect(isPageNew()).toBe(false);
-  leaveLetters();
+  comes('slides');
   expect([' ', 'p', 'Enter'].map(press)).toEqual([false, false, false]);
   expect([pressed, presses]).toEqual([[], 0]);
 });
@@ -366,8 +354,8 @@ test('the page that is still open hears nothing of it, though the menu that clos
   returnKeyboard();
   expect(document.activeElement).toBe(document.body);
   await userEvent.keyboard('Dear');
-  keepLettersForOpening();
-  offerKeyboardWithLetters();
+  opens();
+  comes();
   expect(pressed.join('')).toBe('Dear');
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
 });
@@ -392,14 +380,14 @@ test.each([
       await userEvent.keyboard('D');
       noteNewPage('plan.html');
     }
-    keepLettersForOpening([], 'plan.html');
+    keepLettersForOpening('plan.html');
     await userEvent.click(document.querySelector('h1')!);
     const type = async () => {
       if (keys === rename) await userEvent.keyboard(keys);
       else for (const key of keys) press(key);
     };
     if (when === 'before') await type();
-    offerKeyboardWithLetters();
+    comes();
     await new Promise((rest) => setTimeout(rest, 700));
     expect(document.activeElement?.tagName).toBe('BODY');
     if (when === 'after') await type();

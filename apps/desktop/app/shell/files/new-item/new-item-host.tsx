@@ -16,9 +16,8 @@ import { withoutPageFolders } from '../../../drive/model/page-folder.ts';
 import { askScope } from '../../creating/ask-scope.ts';
 import { offersAiCreate } from '../../creating/drive-create.ts';
 import { createFromTemplate, fillTemplate } from '../../creating/templates-screen.tsx';
-import { keepLettersFor } from '../../open-page/written-ahead.ts';
 import { handleCreateFolder } from '../create-folder.ts';
-import { createNamedPage } from '../new-page.ts';
+import { createEmptyPage } from '../new-page.ts';
 import { accessibleFolders } from '../tree/accessible-folders.ts';
 import { folderTree, loadFolderTree } from '../tree/folder-tree.ts';
 import type { NewItemRequest } from './ask-for-new-item.ts';
@@ -50,7 +49,7 @@ export function NewItemHost({ about: request, onClose }: OverlayProps<NewItemReq
         ? makeAfter(template, folder, name, offersAiCreate() ? prompt : undefined)
         : prompt
           ? haveWritten(folder, name, prompt, access)
-          : keepLettersFor(createNamedPage(folder, name, words)));
+          : createEmptyPage(folder, name, words));
     if (made) onClose();
     return Boolean(made);
   };
