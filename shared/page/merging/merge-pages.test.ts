@@ -535,6 +535,20 @@ describe('bringing two versions of a page together', () => {
     expect(mergePages(sheet(base), sheet(theirs, above), sheet(mine))).toBe(both);
   });
 
+  it('lets a row go that one has deleted, though its formula has changed with the rows that the other has put in', async () => {
+    const sheet = (...rows: string[]) => {
+      const written = rows.map((id, at) => {
+        const formula = ` data-lx-grid-formula="=A${at + 1}*2"`;
+        return `<tr${idOf(id)}><td${idOf(`${id}1`)}>${id}</td><td${idOf(`${id}2`)}${formula}></td></tr>`;
+      });
+      return `<section data-lx-sheet-tab=""><table${idOf('t')} data-lx-grid=""><tbody>${written.join('\n')}</tbody></table></section>`;
+    };
+    await loadSheetMerging(sheet());
+    const [base, mine, theirs] = [sheet('a', 'b', 'c'), sheet('a', 'c'), sheet('n', 'a', 'b', 'c')];
+    expect(mergePages(base, mine, theirs)).toBe(sheet('n', 'a', 'c'));
+    expect(mergePages(base, theirs, mine)).toBe(sheet('n', 'a', 'c'));
+  });
+
   it('counts no total among what people have written', () => {
     const sheet = (one: number, two: number, formula = '=SUM(A1:A2)') =>
       `<table><tbody><tr><td>${one}</td></tr><tr><td>${two}</td></tr><tr><td data-lx-grid-formula="${formula}" data-lx-grid-num="">${one + two}</td></tr></tbody></table>`;

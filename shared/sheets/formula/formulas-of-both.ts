@@ -63,13 +63,18 @@ export function withFormulasAlike(base: string, mine: string, theirs: string): [
     const [was, my] = [before, here].map((tables) => tables.get(their.id));
     if (!was || !my || !areColumnsKnown(was, [my, their])) continue;
     const writtenIn = writersOf(was, [my, their]);
-    for (const [cell, formula] of their.formulas) {
-      const [old, own] = [was, my].map((table) => table.formulas.get(cell));
-      const writers = old && own ? writtenIn(cell, formula.row).length : 2;
-      const isAnother = own?.formula !== old?.formula && formula.formula !== old?.formula;
-      if (writers > (isAnother ? 1 : 0)) continue;
-      for (const [at, { index, length }] of [old!, formula].entries())
-        splices[at]!.push({ index, deleteCount: length, insert: escapeHtml(own!.formula) });
+    for (const [cell, old] of was.formulas) {
+      const [own, other] = [my, their].map((table) => table.formulas.get(cell));
+      const left = own ?? other;
+      const isAnother = [own, other].every((one) => one && one.formula !== old.formula);
+      if (!left || writtenIn(cell, old.row).length > (isAnother ? 1 : 0)) continue;
+      for (const [at, there] of [old, other].entries())
+        if (there)
+          splices[at]!.push({
+            index: there.index,
+            deleteCount: there.length,
+            insert: escapeHtml(left.formula),
+          });
     }
   }
   return [base, theirs].map((text, at) =>
