@@ -1,15 +1,17 @@
 // What the routes over a workspace's files know of private folders.
 import { leafOf } from '#shared/files/drive-path.ts';
 import { childRel, type KeyRules, LocalPathError } from '#shared/files/local-key.ts';
+import { findInside } from '../../desktop/main/files/inside-folder.ts';
 import { json, LocalHttpError, notFound } from '../../desktop/main/local-api/answers.ts';
 import type { RouteTable } from '../../desktop/main/local-api/api-call.ts';
+import type { UniqueStyle } from '../../desktop/main/workspace/free-name.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import { PathLocks } from '../../desktop/main/workspace/path-locks.ts';
 import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { pageOfPicture, pictureIdOf, pictureOf } from '../workspaces/thumbnail-routes.ts';
 import { wasOpened } from './opened-folders.ts';
-import { keepPrivate, makePrivate, privateFolderAt } from './private-folders.ts';
+import { makePrivate, privateFolderAt } from './private-folders.ts';
 import { isSeen, NAME_TAKEN, seeingAll, whoLooks } from './seen-store.ts';
 
 const MAKE = 'POST /folders';
@@ -25,21 +27,46 @@ export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
   const { store, kind } = workspace;
   /** Of two who make a folder of one name at the same moment, the second finds it as whose it is. */
   const making = new PathLocks();
+  /** Makes a private folder at the top. With a style for names it gets the next free one. */
+  async function makeOwn<Made>(
+    person: string,
+    wanted: string,
+    style: UniqueStyle | null,
+    make: (name: string) => Promise<Made>,
+  ): Promise<Made> {
+    for (;;) {
+      const name = style ? await store.uniqueName('', wanted, style, 'folder') : wanted;
+      try {
+        // It is private before the first file is in it. What somebody else has just put there stays open.
+        return await makePrivate(workspace, name, person, async () => {
+          if (findInside(store.root, name).facts) throw new LocalPathError(NAME_TAKEN);
+          return make(name);
+        });
+      } catch (error) {
+        if (!style || !(error instanceof LocalPathError) || !(await store.exists(name))) throw error;
+      }
+    }
+  }
+
   return {
     async [MAKE](call, rest) {
-      const { parentPath, name, accessScope, ensureUnique } = call.json();
+      const { parentPath, name, accessScope, ensureUnique, uniqueStyle } = call.json();
       const [parent, person] = [store.relOf(parentPath), whoLooks()];
       if (parent) return files[MAKE]!(call, rest);
-      const isAsked = accessScope === 'PRIVATE' && kind === 'STANDARD' && person;
+      const isAsked = accessScope === 'PRIVATE' && kind === 'STANDARD';
       return making.run([''], async () => {
-        const rel = isAsked && ensureUnique !== true ? pathOf(name, store.rules) : '';
-        const isThere = rel !== '' && (await store.exists(rel));
-        // One's own may have been asked for twice. Anybody else's isn't private to whoever would put something into it.
-        if (isThere && privateFolderAt(workspace, rel)?.by !== person) throw new LocalPathError(NAME_TAKEN);
-        const answer = await files[MAKE]!(call, rest);
-        if (isAsked && !isThere && answer?.status === 200)
-          keepPrivate(workspace, store.relOf(JSON.parse(String(answer.body)).folderPath), person);
-        return answer;
+        if (!isAsked || !person) return files[MAKE]!(call, rest);
+        const wanted = pathOf(name, store.rules);
+        const isUnique = ensureUnique === true;
+        if (!isUnique && (await store.exists(wanted))) {
+          // One's own may have been asked for twice. Anybody else's isn't private to whoever would put something into it.
+          if (privateFolderAt(workspace, wanted)?.by !== person) throw new LocalPathError(NAME_TAKEN);
+          return files[MAKE]!(call, rest);
+        }
+        const style = uniqueStyle === 'paren' ? uniqueStyle : 'plain';
+        return makeOwn(person, wanted, isUnique ? style : null, async (free) =>
+          files[MAKE]!({ ...call, json: () => ({ parentPath, name: free }) }, rest),
+        );
       });
     },
     async [COPY](call, rest) {
@@ -47,20 +74,12 @@ export function withScope(workspace: Workspace, files: RouteTable): RouteTable {
       const [from, to, person] = [store.relOf(sourcePath), store.relOf(destPath), whoLooks()];
       if (mode === 'move') await mayClose(workspace, from, to);
       const isPrivate = mode !== 'move' && !to.includes('/') && privateFolderAt(workspace, from)?.rel === from;
-      if (!isPrivate || !person) return files[COPY]!(call, rest);
-      for (;;) {
-        const name = ensureUnique ? await store.uniqueName('', to, 'paren', 'folder') : to;
-        if (await store.exists(name)) return files[COPY]!(call, rest);
+      const isThere = !ensureUnique && (await store.exists(to));
+      if (!isPrivate || !person || isThere) return files[COPY]!(call, rest);
+      return makeOwn(person, to, ensureUnique ? 'paren' : null, async (name) => {
         const wish = { ...call.json(), destPath: store.keyOf(name), ensureUnique: false };
-        const copy = async () => files[COPY]!({ ...call, json: () => wish }, rest);
-        try {
-          // It is private before the first file is in it.
-          return await makePrivate(workspace, name, person, copy);
-        } catch (error) {
-          // Another copy may have been quicker with the name.
-          if (!ensureUnique || !(error instanceof LocalPathError) || !(await store.exists(name))) throw error;
-        }
-      }
+        return files[COPY]!({ ...call, json: () => wish }, rest);
+      });
     },
     async [RENAMED](call, rest) {
       const { sourcePath, destPath } = call.json();

@@ -47,6 +47,12 @@ export class SeenStore extends LocalStore {
     return super.createFolder(parent, name, options);
   }
 
+  /** Somebody may just have made a private folder where this one was to be. */
+  override async makeFoldersAbove(rel: string): Promise<void> {
+    await super.makeFoldersAbove(rel);
+    if (!isSeen(this, rel)) throw new LocalPathError(NAME_TAKEN);
+  }
+
   override async rename(...[rel, name]: Parameters<LocalStore['rename']>): Promise<string> {
     return super.rename(movable(rel), name);
   }
