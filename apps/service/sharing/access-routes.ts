@@ -1,7 +1,7 @@
 // Asking for access to a page of a workspace that one doesn't belong to, and its owner's answer: the page, the folder around it, or the
 // whole workspace. Each can be taken back where it is shared otherwise. Requests are forgotten when the service ends.
 import { randomUUID } from 'node:crypto';
-import { isHtmlName, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import {
   ACCESS_MESSAGE_MAX,
   ACCESS_ROLES,
@@ -93,7 +93,8 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
     else {
       // Nobody loses a role that they have.
       const held = sharedRole(workspace, rel, asker.id);
-      givePerson(workspace, asker, { rel, role: held === 'EDITOR' ? held : role, by: owner.id });
+      const given = { rel, role: held === 'EDITOR' ? held : role, by: owner.id, hasAsked: true };
+      givePerson(workspace, asker, given);
       // Only folders list their people. Whoever has a page has it as long as its link is on.
       const isListed = (await workspace.store.stat(rel))?.type === 'folder';
       const { links } = sharesIn(workspace);
@@ -123,14 +124,13 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
 
   return {
     'POST /access-requests': signedIn(async ({ json, person }) => ask(await json(), person)),
-    'GET /access-requests/:request': owners(async (request, { person }) => {
-      const { page, project } = await alone(request, person);
-      const { view } = request;
-      const closed = page === undefined ? view.project : null;
+    'GET /access-requests/:request': owners(async ({ view, ...request }, { person }) => {
+      const { item, page, project } = await alone(request, person);
+      if (item === undefined) return view;
       return {
         ...view,
-        page: { ...view.page, canShare: page !== undefined },
-        project: project === undefined ? closed : { name: leafOf(project), canShare: true },
+        page: { name: nameOfPage(page ?? item) || view.workspace.name, canShare: page !== undefined },
+        project: project === undefined ? null : { name: leafOf(project), canShare: true },
       };
     }),
     'POST /access-requests/:request/approve': owners(async (request, { json, person }) => {
@@ -143,26 +143,32 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
   };
 }
 
-/** What of it can be given without the rest of the workspace, as it lies by now. */
+/**
+ * What is there now, and what of it can be given without the rest of the workspace: the page, or the main page of the folder that was
+ * asked for, and what is around it.
+ */
 async function alone(
-  { workspace, names }: AccessRequest,
+  { workspace, names }: Pick<AccessRequest, 'workspace' | 'names'>,
   owner: Person,
-): Promise<{ page?: string; project?: string }> {
+): Promise<{ item?: string; page?: string; project?: string }> {
   const { store } = workspace;
-  const rel = await pageNow(workspace, names);
-  const type = rel && (await store.stat(rel).catch(() => null))?.type;
-  if (!type || isServicesOwn(rel) || isKeptFrom(owner.id, workspace, rel)) return {};
-  const around = parentOf(rel);
-  const beside = around ? await store.list(around) : [];
-  const pages = beside.filter((one) => one.type === 'folder' || isHtmlName(one.name));
-  // A folder with its main page alone is that page to people.
-  const page = type === 'file' && pages.length === 1 && mainPageOf([leafOf(rel)]) ? around : rel;
+  const item = await placeAt(workspace, names);
+  const type = item && (await store.stat(item).catch(() => null))?.type;
+  if (!type || isServicesOwn(item) || isKeptFrom(owner.id, workspace, item)) return {};
+  const isFolder = type === 'folder';
+  const folder = isFolder ? item : parentOf(item);
+  const inside = folder ? (await store.list(folder)).map(({ name }) => name) : [];
+  const main = mainPageOf(inside);
+  const file = isFolder ? main && `${folder}/${main}` : item;
+  if (!file) return { item, project: folder };
+  // A folder with nothing but its main page is that page to people.
+  const page = leafOf(file) === main && inside.length === 1 ? folder : file;
   const project = parentOf(page);
-  return { page, ...(project && { project }) };
+  return { item, page, ...(project && { project }) };
 }
 
 /** Empty where the link can lead to nothing. */
-async function pageNow(workspace: Workspace, names: readonly string[]): Promise<string> {
+async function placeAt(workspace: Workspace, names: readonly string[]): Promise<string> {
   try {
     return await placeNow(workspace, workspace.store.relOf([workspace.slug, ...names].join('/')));
   } catch {
@@ -176,14 +182,18 @@ function viewOf(
   asker: Person,
   facts: Pick<AccessRequestView, 'id' | 'status' | 'role' | 'message'>,
 ): AccessRequestView {
-  const page = names.findLast((part) => part !== 'index.html')?.replace(/\.html$/, '');
   return {
     ...facts,
     requester: { name: asker.displayName, email: addressOf(asker) },
-    page: { name: page ?? name, canShare: false },
+    page: { name: nameOfPage(names.join('/')) || name, canShare: false },
     project: names.length > 1 ? { name: names[0]!, canShare: false } : null,
     workspace: { name, slug },
   };
+}
+
+/** As people call it: a main page has the name of its folder. That of the workspace itself has none. */
+function nameOfPage(path: string): string {
+  return leafOf(isMainPageName(leafOf(path)) ? parentOf(path) : path).replace(/\.html$/, '');
 }
 
 function sampleRequests(workspaces: readonly Workspace[], people: People): AccessRequest[] {

@@ -77,8 +77,8 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
   }
 
   /**
-   * Those who came by a page's link have what the link allows, and no longer than it is on: no list names them. Who is in a folder is
-   * listed there, and changed by name.
+   * Those who came by a page's link have what the link allows, and no longer than it is on: no list names them. Whoever was let in
+   * because they had asked never gets more by it. Who is in a folder is listed there, and changed by name.
    */
   async function changeForAll({ workspace, link }: Found): Promise<void> {
     // Its folder may just have got another name.
@@ -87,7 +87,11 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
     const shares = sharesIn(workspace);
     if ((await workspace.store.stat(rel))?.type === 'folder') return;
     if (status !== 'on') shares.people = shares.people.filter((share) => share.rel !== rel);
-    for (const share of shares.people) if (share.rel === rel) Object.assign(share, { role, withAnswers });
+    for (const share of shares.people.filter((one) => one.rel === rel)) {
+      const { hasAsked } = share;
+      if (!hasAsked || role === 'VIEWER') share.role = role;
+      if (!hasAsked || !withAnswers) share.withAnswers = withAnswers;
+    }
   }
 
   const linkAt = ({ workspace, rel }: { workspace: Workspace; rel: string }) =>

@@ -21,7 +21,12 @@ interface Shared {
   withAnswers?: boolean | undefined;
 }
 
-export interface PersonShare extends Shared {
+export interface GivenShare extends Shared {
+  /** They have asked for it, and never had a link to it: one that allows more is for others. */
+  hasAsked?: boolean | undefined;
+}
+
+export interface PersonShare extends GivenShare {
   person: string;
 }
 
@@ -80,11 +85,12 @@ export function isKnownTo(asker: Person, { id }: Person, workspaces: readonly Wo
 }
 
 /** Gives or changes a role. Nobody has an item twice, or loses its answers when nothing is said of them. */
-export function givePerson(workspace: Workspace, to: Person, given: Shared): void {
+export function givePerson(workspace: Workspace, to: Person, given: GivenShare): void {
   const { people } = sharesIn(workspace);
   const share = { ...given, person: to.id };
   const held = people.find(({ rel, person }) => rel === share.rel && person === share.person);
-  if (held) Object.assign(held, share, { withAnswers: share.withAnswers ?? held.withAnswers });
+  const { hasAsked, withAnswers = held?.withAnswers } = share;
+  if (held) Object.assign(held, share, { hasAsked, withAnswers });
   else people.push(share);
   noteWelcome(workspace, to);
   keepShares(workspace);
