@@ -6,7 +6,7 @@ import { smallestEdit } from '../text/smallest-edit.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
 import { ID_IN_TAG } from './mend-blocks.ts';
-import { withElementsOf } from './moved-elements.ts';
+import { withElementsAs } from './moved-elements.ts';
 
 /** From the end of the text to its start. `isMine` says who wrote what stands at a place: one window joins each pair. */
 export function joinTwinRows(text: string, isMine: (at: number) => boolean): TextSplice[] {
@@ -126,8 +126,8 @@ export function withRowsOfBoth(
   };
   const here = one.replace(ROW, joined);
   const joinedThere = other.replace(ROW, (row, id) => plain(joined(row, id)));
-  const [from, there] = withElementsOf(own.difference(others), [base, joinedThere], plain(here));
-  const [before, now] = withElementsOf(others, [from, here], there);
+  const [from, there] = withElementsAs(plain(here), own.difference(others), [base, joinedThere], 'with new');
+  const [before, now] = withElementsAs(there, others, [from, here], 'with new');
   const both = own.intersection(others).difference(mine);
   return [both.size > 0 ? withEmpty(both, before) : before, now, there];
 }

@@ -5,10 +5,10 @@
 //         └─ theirs ─┤   2. So only words differ. The caller merges them: a file asks the person about the same ones, whoever types keeps all.
 //                    └─  3. `tablesInOrder`: each row stands once, and each cell under its heading.
 import { withColumnsOfBoth } from '#shared/page/cells-of-columns.ts';
-import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import { withoutRowsGone } from '#shared/page/rows-beside-columns.ts';
 import { joinTwinRows, withoutCopiedIds, withRowsOfBoth } from '#shared/page/twin-rows.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
+import { withMovesOfBoth } from './moves-of-both.ts';
 
 /** The text that both began with, and what each has made of it. */
 export type Texts = [base: string, mine: string, theirs: string];
@@ -16,7 +16,7 @@ export type Texts = [base: string, mine: string, theirs: string];
 /** `plain` takes out of a row what only `mine` may hold, as the caret. */
 export function placedAlike(texts: Texts, plain?: (row: string) => string): Texts {
   const left = texts[0].includes('<tr') ? withoutRowsGone(...texts) : texts;
-  const [base, mine, theirs] = withMovesOfBoth(...left);
+  const [base, mine, theirs] = withMovesOfBoth(left);
   return theirs.includes('<tr') ? withRowsOfBoth(base, mine, theirs, plain) : [base, mine, theirs];
 }
 

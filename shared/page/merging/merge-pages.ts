@@ -1,9 +1,9 @@
 // Brings two changed versions of a page together: what the person wrote here, and what another program wrote into
 // the file. The changes of both stand in the result, or there is no result: nothing is dropped to make them fit.
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
 import type { Texts } from './both.ts';
 import { mergePieces, type Otherwise } from './merge-pieces.ts';
+import { withMovesOfBoth } from './moves-of-both.ts';
 
 /** All three as the page copy writes them. Null when both sides changed the same words, unless `otherwise` tells what is to stand then. */
 export function mergePages(
@@ -32,7 +32,7 @@ export function mergeVersions(
   if (orders.every((one) => one === order)) return mergeWords(texts);
   return mergeTables && hasTables(texts[1])
     ? mergeTables(texts, mergeWords)
-    : mergeWords(withMovesOfBoth(...texts));
+    : mergeWords(withMovesOfBoth(texts));
 }
 
 /** To be called with a page that may be merged: most have no tables, and open without what only these need. Null when all is there. */

@@ -1,7 +1,7 @@
 // What every kind of undo entry is asked when one side of it is shown: which side that is, where, and what it changes there.
 import { withColumnsOfBoth } from '#shared/page/cells-of-columns.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
-import { withMovesOfBoth } from '#shared/page/moved-elements.ts';
+import { withMovesOfBoth } from '#shared/page/merging/moves-of-both.ts';
 import { takeBack } from '#shared/text/markup-merge.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { mergeWordEdit } from '#shared/text/text-merge-words.ts';
@@ -32,7 +32,7 @@ export function differenceIn(
   if (!othersWrote) return withSameColumns(mergeWordEdit(written, wanted, now) ?? wanted, written, wanted, now);
   const [was, before] = [written, wanted].map((html) => withResultsOf(now, html)) as [string, string];
   // What others have written in a row goes along with it, as where a table was sorted.
-  const [from, to, there] = withMovesOfBoth(was, before, now);
+  const [from, to, there] = withMovesOfBoth([was, before, now]);
   const [known, back] = withoutDeletedRows([from, to], there);
   const missing = withoutBroughtBack(back, known, there);
   const rest = withRowsWhole(known, missing, there);
