@@ -43,6 +43,8 @@ interface Handoff {
 interface KeptSession {
   person: string;
   until: number;
+  /** The id of the one that it was made from: it ends with that. */
+  from?: string | undefined;
   /** Its computer was signed out elsewhere, and has yet to hear of it. */
   isShut?: boolean;
 }
@@ -63,21 +65,21 @@ export class Sessions {
   }
 
   /** Begins a session. */
-  tokenFor({ id: person }: Person, until = Date.now() + LIFE_MS): string {
+  tokenFor({ id: person }: Person, had?: Session | null): string {
     const token = randomBytes(32).toString('base64url');
-    this.#kept.set(idOf(token), { person, until });
+    this.#kept.set(idOf(token), { person, until: had?.until ?? Date.now() + LIFE_MS, from: had?.id });
     this.#keep();
     return token;
   }
 
   /**
    * Signs the person in and answers so, with whatever else a route has to say. Whoever has shown nothing but a session that they
-   * had gets one as old as that.
+   * had gets one as old as that, which ends with it.
    */
   signIn(person: Person, more?: object, had?: Session | null): Response {
     const refused = outOfService(person);
     if (refused) return refused;
-    const token = this.tokenFor(person, had?.until);
+    const token = this.tokenFor(person, had);
     return withCookies(Response.json({ token, user: accountOf(person), isNewUser: false, ...more }), token);
   }
 
@@ -132,13 +134,20 @@ export class Sessions {
     this.#drop(tokensIn(headers).map(idOf));
   }
 
-  /** It is good for nothing any more, but whoever comes with it hears why: a computer has keys to forget. */
-  shut(id: string): void {
+  /**
+   * It is good for nothing any more, but whoever comes with it hears why: a computer has keys to forget. `stays` is the session in which
+   * somebody asks for that.
+   */
+  shut(id: string, stays: Session): void {
     const kept = this.#kept.get(id);
     if (!kept) return;
     kept.isShut = true;
     this.#keep();
     for (const hear of this.#onEnd) hear(id);
+    this.#drop(
+      [...this.#kept].flatMap(([one, { from }]) => (from === id ? one : [])),
+      stays,
+    );
   }
 
   isShut(headers: Pick<Headers, 'get'>): boolean {
@@ -146,15 +155,17 @@ export class Sessions {
     return token !== undefined && this.#kept.get(idOf(token))?.isShut === true;
   }
 
-  /** Ends this one alone. */
-  end(id: string): void {
-    this.#drop([id]);
+  end(id: string, stays?: Session): void {
+    this.#drop([id], stays);
   }
 
   /** Ends all of a person's sessions; the one from which they ask for it may stay. */
   endAllOf(person: Person, stays?: Session | null): void {
-    const theirs = [...this.#kept].filter(([id, kept]) => kept.person === person.id && id !== stays?.id);
-    this.#drop(theirs.map(([id]) => id));
+    const theirs = [...this.#kept].filter(([, kept]) => kept.person === person.id);
+    this.#drop(
+      theirs.map(([id]) => id),
+      stays,
+    );
   }
 
   /** Hears the id of each session that somebody has ended. */
@@ -163,7 +174,7 @@ export class Sessions {
   }
 
   /** False once somebody has ended it: what was begun in it is then good for nothing. */
-  isLiving({ id }: Session): boolean {
+  isLiving({ id }: Pick<Session, 'id'>): boolean {
     const kept = this.#kept.get(id);
     return kept !== undefined && !kept.isShut;
   }
@@ -210,8 +221,14 @@ export class Sessions {
     return held && held.until > Date.now() && this.isLiving(held.session) ? held.session : null;
   }
 
-  #drop(ids: readonly string[]): void {
-    const ended = ids.filter((id) => this.#kept.delete(id));
+  /** With all that were made from them, but for the one that stays. */
+  #drop(ids: readonly string[], stays?: Session | null): void {
+    const all = new Set(ids);
+    if (stays) all.delete(stays.id);
+    // This also goes through what it adds.
+    for (const one of all)
+      for (const [id, { from }] of this.#kept) if (from === one && id !== stays?.id) all.add(id);
+    const ended = [...all].filter((id) => this.#kept.delete(id));
     if (ended.length === 0) return;
     this.#keep();
     for (const id of ended) for (const hear of this.#onEnd) hear(id);

@@ -5,6 +5,7 @@ import { isId } from '#shared/teammate/patterns.ts';
 import type { TeammateDevice } from '#shared/teammate/records/people.ts';
 import type { AccountRoutes } from '#shared/teammate/routes.ts';
 import { accountOf } from '../accounts/people.ts';
+import type { Session } from '../accounts/sessions.ts';
 import { everybody, type PersonsCall, type Route, type RoutesFor, signedIn } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { endAnswersOf } from './ended-asks.ts';
@@ -28,36 +29,36 @@ export function deviceRoutes(world: TeammateWorld): RoutesFor<Pick<AccountRoutes
   const { devices } = store;
   /** How often something was used, by the device and the day. */
   const uses = store.list<Record<string, { surface: string; counts: Record<string, number> }>>('uses', {});
-  /** The session in which each device has come last. */
-  const signIns = store.list<Record<string, string>>('device-sign-ins', {});
+  /** The sessions in which each device has come. Of some, only the last one is known. */
+  const signIns = store.list<Record<string, string | string[]>>('device-sign-ins', {});
+  const sessionsOf = ({ id }: Pick<KeptDevice, 'id'>) => [signIns.value[id] ?? []].flat();
 
   people.onRemoved(({ id }) => {
     devices.value.splice(0, Infinity, ...devices.value.filter(({ userId }) => userId !== id));
     devices.keep();
   });
 
-  function noteSignIn(deviceId: string, { headers }: Request): void {
+  function noteSignIn(device: KeptDevice, { headers }: Request): void {
     const session = sessions.sessionOf(headers)!.id;
-    if (signIns.value[deviceId] === session) return;
-    signIns.value[deviceId] = session;
+    const before = sessionsOf(device);
+    if (before.includes(session)) return;
+    signIns.value[device.id] = [...before.filter((id) => sessions.isLiving({ id })), session];
     signIns.keep();
   }
 
-  function forgetSignIn({ id }: KeptDevice): string | undefined {
-    const session = signIns.value[id];
-    delete signIns.value[id];
-    if (session) signIns.keep();
-    return session;
+  /** Those that end with the device. Another one in the same session keeps that: a computer that has lost its keys is listed twice. */
+  function sessionsToEnd(device: KeptDevice): string[] {
+    const others = store.devicesOf(device.userId).filter((other) => other !== device);
+    const kept = new Set(others.flatMap(sessionsOf));
+    return sessionsOf(device).filter((id) => !kept.has(id));
   }
 
-  /** Another device in the same session keeps that: a computer that has lost its keys is listed twice. */
-  const isShared = ({ userId }: KeptDevice, session: string) =>
-    store.devicesOf(userId).some(({ id }) => signIns.value[id] === session);
-
   /** Whoever holds a device that was signed out elsewhere has to sign in again. */
-  function endSessionOf(device: KeptDevice): void {
-    const session = forgetSignIn(device);
-    if (session && !isShared(device, session)) sessions.end(session);
+  function endSessionsOf(device: KeptDevice, stays?: Session): void {
+    for (const id of sessionsToEnd(device)) sessions.end(id, stays);
+    if (!signIns.value[device.id]) return;
+    delete signIns.value[device.id];
+    signIns.keep();
   }
 
   const viewOf = (device: KeptDevice): TeammateDevice => ({
@@ -85,7 +86,7 @@ export function deviceRoutes(world: TeammateWorld): RoutesFor<Pick<AccountRoutes
       const body = await json();
       if (sessions.isShut(request.headers)) {
         const known = devices.value.find(({ id }) => id === body.deviceId);
-        if (known?.revokedAt) endSessionOf(known);
+        if (known?.revokedAt) endSessionsOf(known);
         return refusal(410, 'This device was signed out', 'DeviceRevoked');
       }
       if (!person) return refusal(401, 'Not signed in');
@@ -105,13 +106,13 @@ export function deviceRoutes(world: TeammateWorld): RoutesFor<Pick<AccountRoutes
           return refusal(409, 'Another device has this id', 'DeviceTaken');
         }
         if (known.revokedAt) {
-          endSessionOf(known);
+          endSessionsOf(known);
           return refusal(410, 'This device was signed out', 'DeviceRevoked');
         }
         known.lastSeenAt = at;
         if (caps) known.caps = caps;
         devices.keep();
-        noteSignIn(known.id, request);
+        noteSignIn(known, request);
         return { device: viewOf(known) };
       }
       if (store.devicesOf(person.id).length >= DEVICES_MAX) {
@@ -131,7 +132,7 @@ export function deviceRoutes(world: TeammateWorld): RoutesFor<Pick<AccountRoutes
       };
       devices.value.push(device);
       devices.keep();
-      noteSignIn(device.id, request);
+      noteSignIn(device, request);
       return { device: viewOf(device) };
     }),
 
@@ -148,13 +149,16 @@ export function deviceRoutes(world: TeammateWorld): RoutesFor<Pick<AccountRoutes
       devices.keep();
       endAnswersOf(world, device);
       // Whoever signs out the device in front of them leaves the teammate alone.
-      if (signIns.value[device.id] === sessions.sessionOf(request.headers)?.id) forgetSignIn(device);
-      else if (device.kind === 'client') endSessionOf(device);
+      const here = sessions.sessionOf(request.headers)!;
+      if (device.kind === 'client') endSessionsOf(device, here);
       else {
-        // A computer forgets its keys once it hears of it: its session ends with that answer, and opens nothing until then.
-        const session = signIns.value[device.id];
-        if (session && !isShared(device, session)) sessions.shut(session);
-        hangUp(person.id, device.id);
+        // A computer forgets its keys once it hears of it: its sessions end with that answer, and open nothing until then.
+        const theirs = sessionsOf(device).filter((id) => id !== here.id);
+        for (const id of sessionsToEnd(device)) if (theirs.includes(id)) sessions.shut(id, here);
+        const isHere = theirs.length < sessionsOf(device).length;
+        signIns.value[device.id] = theirs;
+        signIns.keep();
+        if (!isHere) hangUp(person.id, device.id);
       }
       return { success: true } as const;
     }),

@@ -15,7 +15,7 @@ let service: Service;
 let agents: TestAgent[];
 
 /** To be called once in a test file. */
-export function playOnService(more: Pick<ServiceOptions, 'sendMail'> = {}): void {
+export function playOnService(more: Pick<ServiceOptions, 'sendMail' | 'teammateApart'> = {}): void {
   beforeEach(async () => {
     folder = mkdtempSync(join(tmpdir(), 'lx-teammate-'));
     agents = [];
