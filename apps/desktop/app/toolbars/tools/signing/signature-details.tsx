@@ -15,15 +15,16 @@ export function SignatureDetails({ ask, page, onClose }: SignatureSheetProps): R
   const { t, locale } = useTranslation();
   useKeyboardReturn();
   const [record, setRecord] = useState<SignatureRecord | null>(null);
-  /** "lost" when nobody could be asked. */
-  const [verdict, setVerdict] = useState<SignatureVerdict | 'asking' | 'lost'>('asking');
+  /** "lost" when nobody could be asked, and "scripted" when the right words may not be what the page shows. */
+  const [verdict, setVerdict] = useState<SignatureVerdict | 'scripted' | 'asking' | 'lost'>('asking');
   const text = useRef(page.readText);
   useEffect(() => {
     const html = text.current();
     const judge = async (found: SignatureRecord | null) => {
-      const { fingerprint: fingerprintNow, ...line } = await signedNow(html, ask, found);
+      const { fingerprint: fingerprintNow, canRun, ...line } = await signedNow(html, ask, found);
+      const status = signatureStatus({ record: found, blockId: ask.blockId, ...line, fingerprintNow });
       setRecord(found);
-      setVerdict(signatureStatus({ record: found, blockId: ask.blockId, ...line, fingerprintNow }));
+      setVerdict(status === 'verified' && canRun ? 'scripted' : status);
     };
     const query = new URLSearchParams({ pagePath: page.filePath });
     apiFetch<SignatureRecord>('GET', `/signatures/${ask.id}?${query}`, undefined, { silent: true })

@@ -11,18 +11,20 @@ type Signed = Pick<SignatureSheetRequest, 'name' | 'markDigest' | 'savedFingerpr
 
 /**
  * What is checked against the record of a signing. The page's own word for its text is the best one, as it also counts what only an open
- * page can tell, such as words in its styles. Where anything can run in the page, its copy has to say what was signed, too.
+ * page can tell, such as words in its styles. Where anything can run in the page, its copy has to say what was signed, too, and whoever
+ * asks is told that other words may be shown.
  */
 export async function signedNow(
   html: string,
   ask: SignatureSheetRequest,
   record: SignatureRecord | null,
-): Promise<Signed> {
+): Promise<Signed & { canRun: boolean }> {
   const { words, hidesWords, canRun, mark, ...line } = readParsedHtml(html, (doc) => readCopy(doc, ask.id!));
   const fingerprint = hidesWords ? '' : await sha256(words);
   const isBelieved = !canRun || fingerprint === record?.documentSha256;
   return {
     ...line,
+    canRun,
     markDigest: mark === null ? null : await sha256(mark),
     fingerprint: isBelieved ? ask.fingerprint : fingerprint,
   };
