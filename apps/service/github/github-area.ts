@@ -118,7 +118,7 @@ export function githubArea({ options, people, rooms, changed }: World): Area {
     const word = randomUUID();
     asked.set(word, person.id);
     const email = addressOf(person);
-    const name = email ? `${person.displayName} (${email})` : person.displayName;
+    const name = email ? `${email} (${person.displayName})` : person.displayName;
     return choicePage('GitHub', `Connect ${ACCOUNT} with the Lumivex account of ${name}?`, [
       { href: `/api/v1${CALLBACK}?word=${word}`, label: 'Connect' },
       { href: `/api/v1${CALLBACK}`, label: 'Cancel' },

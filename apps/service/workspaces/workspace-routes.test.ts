@@ -112,7 +112,7 @@ test('whoever calls themselves somebody else signs nothing as them, nor says any
   };
   const { signer } = await said('ben', 'POST', 'signatures', signature);
   await call('Ben Okafor');
-  expect(signer).toBe('Ada Lindqvist (ben@lumivex.test)');
+  expect(signer).toBe('ben@lumivex.test (Ada Lindqvist)');
   const { comments } = await said('ada', 'GET', `pages/${page}/comments`);
   const own = comments.find(({ body }: { body: string }) => body === 'I agree');
   expect(own.user.displayName).toBe('Ben Okafor');

@@ -342,7 +342,7 @@ function placesIn(call: ApiCall, { slug }: Workspace): string[] {
   );
 }
 
-/** Anybody can call themselves anything: the address tells who it was. */
+/** Anybody can call themselves anything, also by somebody else's address: their own comes first, and tells who it was. */
 function signerOf(person: Person): string {
-  return `${person.displayName} (${addressOf(person) ?? 'no confirmed address'})`;
+  return `${addressOf(person) ?? 'No confirmed address'} (${person.displayName})`;
 }
