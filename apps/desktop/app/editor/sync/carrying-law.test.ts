@@ -1,12 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { withWordsBack } from '#shared/page/carried-line.ts';
+import { seedsToPlay } from '../../../../../scripts/seeded-random.ts';
 import { meet, type Person } from './test-people.ts';
 import { besideTyping, short, wordsIn } from './test-typing-beside.ts';
 
 // Ada cuts the line in which Ben is writing, and pastes it elsewhere, all while their messages are on their way. It stands there once, with
-// all words of both. `VITE_SEED=17 npx vitest run --project node carrying-law` tells one story again.
-const SEED = Number(process.env.VITE_SEED);
-const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 310) }, (_, at) => at + 1);
+// all words of both. `VITE_SEED=17 npx vitest run --project node carrying-law` tells one story again, and `VITE_SEED=1-500` many.
+const SEEDS = seedsToPlay(310);
 const line = (words: string, id = 'line') => `<p data-lumivex-ele-id="${id}">${words}</p>`;
 const page = (middle: string) =>
   `<section data-lumivex-ele-id="t">\n${line('above', 'above')}\n${middle}\n${line('below', 'below')}\n${line('last', 'last')}\n</section>`;
@@ -22,7 +22,7 @@ function play(seed: number, goal: Goal, lines?: string[][]): string[] {
   // What stands behind the words that are pasted into a line may go on in another one.
   const isParted = goal === 'the middle of a line';
   const behind = isParted || goal === 'a line that goes on behind it' ? 2 : 0;
-  const story = besideTyping(seed, (words) => page(line(words)), SEED > 0, lines);
+  const story = besideTyping(seed, (words) => page(line(words)), SEEDS.length === 1, lines);
   const { random, ada, wanted } = story;
   let known = '';
   const words = (text: string) => LINE.exec(text)?.[1] ?? '';
@@ -83,7 +83,7 @@ const table = (words: string) =>
 /** Ben is in a cell of the table that goes elsewhere, perhaps with the line above it. */
 function playInTable(seed: number, isWithLine: boolean): string[] {
   const cut = isWithLine ? `${line('with', 'with')}\n` : '';
-  const story = besideTyping(seed, (words) => page(cut + table(words)), SEED > 0);
+  const story = besideTyping(seed, (words) => page(cut + table(words)), SEEDS.length === 1);
   const { random, ada, wanted } = story;
   const isUp = random(2) === 0;
   let known = '';
@@ -119,7 +119,7 @@ test.each([
 ])(
   'a table that is cut%s while somebody writes in it, and pasted elsewhere, stands there once',
   (_, isWithLine) => {
-    const wrong = seeds.flatMap((seed) =>
+    const wrong = SEEDS.flatMap((seed) =>
       playInTable(seed, isWithLine).map((problem) => `VITE_SEED=${seed}: ${problem}`),
     );
     expect(wrong).toEqual([]);
@@ -136,7 +136,7 @@ const GOALS: Goal[] = [
 test.each(GOALS)(
   'a line that is cut while somebody writes in it, and pasted in %s, stands there once',
   (goal) => {
-    const wrong = seeds.flatMap((seed) => play(seed, goal).map((problem) => `VITE_SEED=${seed}: ${problem}`));
+    const wrong = SEEDS.flatMap((seed) => play(seed, goal).map((problem) => `VITE_SEED=${seed}: ${problem}`));
     expect(wrong).toEqual([]);
   },
 );
@@ -146,7 +146,7 @@ test('a line of a few letters that is cut while somebody writes in it, and paste
     ['X ', ''],
     ['TEA ', ''],
   ];
-  const wrong = seeds.flatMap((seed) =>
+  const wrong = SEEDS.flatMap((seed) =>
     play(seed, 'a line of its own', lines).map((problem) => `VITE_SEED=${seed}: ${problem}`),
   );
   expect(wrong).toEqual([]);
@@ -162,7 +162,7 @@ test.each(GOALS)(
       [`ZEBRAS ${bold('WALK')} HOME `, ''],
       [`${bold('ZEBRAS WALK')} `, ''],
     ];
-    const wrong = seeds.flatMap((seed) =>
+    const wrong = SEEDS.flatMap((seed) =>
       play(seed, goal, lines).map((problem) => `VITE_SEED=${seed}: ${problem}`),
     );
     expect(wrong).toEqual([]);

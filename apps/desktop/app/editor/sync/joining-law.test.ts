@@ -1,18 +1,17 @@
 import { expect, test } from 'vitest';
-import { randomFrom } from '../../../../../scripts/seeded-random.ts';
-import { meet, type Person } from './test-people.ts';
+import { seedsToPlay } from '../../../../../scripts/seeded-random.ts';
+import { meet, type Person, storyFrom } from './test-people.ts';
 
 // One person writes lines at the end of a paragraph, a second joins the next paragraph to it, and a third is writing there.
 // However their changes meet, no word is left outside the paragraphs.
-// `VITE_SEED=17 npx vitest run --project node joining-law` tells one story again.
-const SEED = Number(process.env.VITE_SEED);
-const seeds = SEED ? [SEED] : Array.from({ length: 150 }, (_, at) => at + 1);
+// `VITE_SEED=17 npx vitest run --project node joining-law` tells one story again, and `VITE_SEED=1-500` many.
+const SEEDS = seedsToPlay(150);
 
 const paragraph = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
 const PAGE = `<section>\n${['one', 'two', 'six', 'ten'].map((word) => paragraph(word, `base ${word}`)).join('\n')}\n</section>`;
 
 function play(seed: number): string[] {
-  const random = randomFrom(seed);
+  const random = storyFrom(seed);
   const { people, deliver, exchange, shared } = meet(['ada', 'ben', 'cleo'], PAGE);
   const [ada, ben, cleo] = people as [Person, Person, Person];
   let line = 'two';
@@ -41,7 +40,7 @@ function play(seed: number): string[] {
   }
   exchange(() => random(2) === 0);
   const text = shared();
-  if (SEED) console.log(text);
+  if (SEEDS.length === 1) console.log(text);
   // A paragraph needs no end where the next one begins.
   const loose = text.replace(/<p [^<]*(?:<\/p>|(?=<))|<\/?section>/g, '').trim();
   return [
@@ -51,6 +50,6 @@ function play(seed: number): string[] {
 }
 
 test('whoever joins paragraphs below somebody who writes, no word is left outside the paragraphs', () => {
-  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
+  const wrong = SEEDS.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
   expect(wrong).toEqual([]);
 });

@@ -1,19 +1,15 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
-import { randomFrom } from '../../../../../scripts/seeded-random.ts';
+import { seedsToPlay } from '../../../../../scripts/seeded-random.ts';
 import { leaveMoved } from './mending/own-words.ts';
 import { PageMemory } from './page-memory.ts';
-import { meet as meetIn, type Person } from './test-people.ts';
+import { meet as meetIn, type Person, storyFrom } from './test-people.ts';
 
 // One person moves tabs and blocks while others write in them, join and delete their paragraphs. In the end all have one text,
 // in which every word that nobody took away stands once, and nothing that was taken away comes back.
-// `VITE_SEED=17 npx vitest run --project node moving-law` tells one story again, `VITE_SEEDS=900` plays as many, and `VITE_FIRST=301` those
-// that follow.
-const SEED = Number(process.env.VITE_SEED);
-const FIRST = Number(process.env.VITE_FIRST ?? 1);
-const seeds = SEED
-  ? [SEED]
-  : Array.from({ length: Number(process.env.VITE_SEEDS ?? 300) }, (_, at) => at + FIRST);
+// `VITE_SEED=17 npx vitest run --project node moving-law` tells one story again, and `VITE_SEED=1-500` many.
+const SEEDS = seedsToPlay(300);
+const tell = SEEDS.length === 1 ? console.log : undefined;
 
 const paragraph = (id: string, words: string) => `<p data-lumivex-ele-id="${id}">${words}</p>`;
 const tab = (at: number) =>
@@ -23,10 +19,10 @@ const PARAGRAPH = /<p data-lumivex-ele-id="([^"]*)">[^<]*<\/p>/g;
 const TAB = /<section data-lumivex-ele-id="(t\d)">.*?<\/section>/gs;
 
 /** Three people on the page, and the service between them. */
-const meet = (page = PAGE) => meetIn(['ada', 'ben', 'cleo'], page, SEED ? console.log : undefined);
+const meet = (page = PAGE) => meetIn(['ada', 'ben', 'cleo'], page, tell);
 
 function play(seed: number, areCutOff = false): string[] {
-  const random = randomFrom(seed);
+  const random = storyFrom(seed);
   const pick = <T>(from: readonly T[]): T | undefined => from[random(from.length || 1)];
   const { people, deliver, exchange, shared, cutOff, comeBack } = meet();
   const turnLine = (person: Person) => (person.isOnline ? cutOff : comeBack)(person);
@@ -87,7 +83,7 @@ function play(seed: number, areCutOff = false): string[] {
     exchange(() => random(2) === 0);
   }
   const text = shared();
-  if (SEED) console.log(text);
+  tell?.(text);
   const words = wordsOf(text);
   const count = (word: string) => words.filter((one) => one === word).length;
   const base = wordsOf(PAGE);
@@ -118,14 +114,14 @@ function wordsOf(markup: string): string[] {
 }
 
 test('whoever moves tabs and blocks in which others write, join and delete, every word stands once', () => {
-  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
+  const wrong = SEEDS.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
   expect(wrong).toEqual([]);
 });
 
 test('who is cut off while others move tabs and blocks, or moves some, loses no word, has none twice and tears no tag', () => {
   // What was deleted meanwhile may be back, or bare: whoever sees that can do it again.
   const isHarmless = (problem: string) => / is back$|^outside any/.test(problem);
-  const wrong = seeds.slice(0, process.env.VITE_SEEDS ? seeds.length : 140).flatMap((seed) =>
+  const wrong = SEEDS.slice(0, SEEDS.length === 300 ? 140 : SEEDS.length).flatMap((seed) =>
     play(seed, true)
       .filter((problem) => !isHarmless(problem))
       .map((problem) => `SEED=${seed}: ${problem}`),
@@ -159,8 +155,8 @@ test.each([
 
 test('two people move the same tab while a third types in it: it stands once, with every letter', () => {
   const typing = 'seven letters and more';
-  const wrong = seeds.filter((seed) => {
-    const random = randomFrom(seed);
+  const wrong = SEEDS.filter((seed) => {
+    const random = storyFrom(seed);
     const { people, deliver, exchange, shared } = meet();
     const [ada, ben, cleo] = people as [Person, Person, Person];
     const moveToEnd = (person: Person) => {

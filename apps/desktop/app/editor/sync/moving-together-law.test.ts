@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
-import { meet } from './test-people.ts';
+import { seedsToPlay } from '../../../../../scripts/seeded-random.ts';
+import { meet, storyFrom } from './test-people.ts';
 
 /**
  * Two people go on moving the same few lines, slides or rows, before they can know of each other. In the end each stands there once.
@@ -27,7 +27,7 @@ test.each([
 ])('%s that two people go on moving are all there in the end', (_, written, parent) => {
   const page = (ids: readonly string[]) => `<${parent}>\n${ids.map(written).join('\n')}\n</${parent}>`;
   const wrong = SEEDS.flatMap((seed) => {
-    const next = randomFrom(seed);
+    const next = storyFrom(seed);
     // The line of every second story is slow.
     const random = (below: number) => {
       if (seed % 2 === 0) vi.setSystemTime(Date.now() + 1000);
@@ -94,7 +94,7 @@ test('none of a thousand rows is lost that two people sort at once, one of them 
     );
     return `<section data-lx-sheet-tab=""><table data-lx-grid="" data-lumivex-ele-id="t"><tbody>${rows.join('\n')}</tbody></table></section>`;
   };
-  const random = randomFrom(1);
+  const random = storyFrom(1);
   const { people, deliver, shared } = meet(['ada', 'ben'], page(ids));
   people[0]!.write(page(sorted(101)));
   people[0]!.write(page(sorted(101).reverse()));

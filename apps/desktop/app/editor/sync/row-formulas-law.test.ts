@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
-import { meet } from './test-people.ts';
+import { seedsToPlay } from '../../../../../scripts/seeded-random.ts';
+import { meet, storyFrom } from './test-people.ts';
 
 /**
  * One person puts rows into a sheet in which each row has a formula of its own, takes some out, and takes that back, while two others write in
@@ -41,7 +41,7 @@ function rowsIn(page: string): Row[] {
 }
 
 function play(seed: number, sorts: boolean, tell?: (news: string) => void): string[] {
-  const random = randomFrom(seed);
+  const random = storyFrom(seed);
   const start = written(
     ['a', 'b', 'c', 'n0', 'd', 'e', 'f'].map((id) => ({ id, cells: ['1', ''], named: null })),
   );
@@ -134,12 +134,13 @@ test.each([
     return written(rows).replace(/="(.)-f"[^<]*>/g, (tag, id) => `${tag}${2 + 2 * 'abcdef'.indexOf(id)}`);
   };
   const wrong = SEEDS.filter((seed) => {
+    const random = storyFrom(seed);
     const { people, exchangeAtRandom, cutOff, comeBack, shared } = meet(['ada', 'ben'], page('abcdefn'));
     if (isCutOff) cutOff(people[1]!);
     people[0]!.write(page('fedcban'));
     people[1]!.write(page(other));
     if (isCutOff) comeBack(people[1]!);
-    exchangeAtRandom(randomFrom(seed));
+    exchangeAtRandom(random);
     const ids = rowsIn(shared()).map(({ id }) => id);
     return ids.length !== 7 || shared().replaceAll('\n', '') !== page(ids.join('')).replaceAll('\n', '');
   });

@@ -2,8 +2,22 @@
 // test says so.
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import type { Random } from '../../../../../scripts/seeded-random.ts';
+import { type Random, randomFrom } from '../../../../../scripts/seeded-random.ts';
 import { RoomText } from './room-text.ts';
+
+/** Documents are numbered by chance, and whose words come first depends on it. */
+let numbers: Random | null = null;
+Object.defineProperty(Y.Doc.prototype, 'clientID', {
+  set(given: number) {
+    Object.defineProperty(this, 'clientID', { value: numbers?.(2 ** 32) ?? given, writable: true });
+  },
+});
+
+/** Chance as it is in one story: the same seed tells the same story again. */
+export function storyFrom(seed: number): Random {
+  numbers = randomFrom(seed);
+  return randomFrom(seed);
+}
 
 export class Person {
   readonly name: string;

@@ -1,7 +1,6 @@
 // For tests: Ben types in a line, letter by letter, while Ada does something else with it, all while their messages are on their way.
 import { vi } from 'vitest';
-import { randomFrom } from '../../../../../scripts/seeded-random.ts';
-import { meet, type Person } from './test-people.ts';
+import { meet, type Person, storyFrom } from './test-people.ts';
 
 /** No letter twice, so that his caret can be found. */
 export const TYPED = 'αβγ δεζηθ ικλμ ';
@@ -25,7 +24,7 @@ export function besideTyping(
   isTold: boolean,
   lines: readonly (readonly string[])[] = LINES,
 ) {
-  const random = randomFrom(seed);
+  const random = storyFrom(seed);
   vi.useFakeTimers({ now: 0, toFake: ['Date'] });
   const [before, after] = lines[random(lines.length)] as [string, string];
   const tell = isTold ? (news: string) => console.log(short(news)) : undefined;

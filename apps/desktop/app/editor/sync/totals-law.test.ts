@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
-import { meet } from './test-people.ts';
+import { seedsToPlay } from '../../../../../scripts/seeded-random.ts';
+import { meet, storyFrom } from './test-people.ts';
 
 // Two or three people put rows into a sheet above its total, and take some out, faster than they hear of each other. In the end the total
 // counts each row, whoever it is from.
@@ -16,7 +16,7 @@ const sheet = (...rows: string[]) =>
 const rowsOf = (page: string) => page.match(/<tr.*?<\/tr>/g)!;
 
 test.each(seedsToPlay(80))('the total counts all rows of several people: story %i', { retry: 1 }, (seed) => {
-  const random = randomFrom(seed);
+  const random = storyFrom(seed);
   const start = sheet(...['a', 'b', 'c', 'd', 'e'].map((id, at) => row(id, `>${at}`)), total(5));
   const names = ['ada', 'ben', 'cem'].slice(0, 2 + random(2));
   const tell = import.meta.env.VITE_SEED ? console.log : undefined;

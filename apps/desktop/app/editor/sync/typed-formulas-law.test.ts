@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { adjustFormulaRefs, followSortedRow } from '#shared/sheets/formula/adjust-references.ts';
-import { type Random, randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
-import { meet } from './test-people.ts';
+import { type Random, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
+import { meet, storyFrom } from './test-people.ts';
 
 /**
  * One person sorts a sheet up and down, or carries its rows elsewhere, while two others type numbers and formulas over what it holds. In the
@@ -68,7 +68,7 @@ interface Story {
 }
 
 function play(seed: number, { sorts, isLong, isCutOff }: Story, tell?: (news: string) => void): string[] {
-  const random = randomFrom(seed);
+  const random = storyFrom(seed);
   const { people, deliver, exchange, exchangeAtRandom, cutOff, comeBack, shared } = meet(
     ['ada', 'ben', 'cem'],
     isLong ? LONG : START,

@@ -1,12 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { randomFrom } from '../../../../../scripts/seeded-random.ts';
-import { meet, type Person } from './test-people.ts';
+import { seedsToPlay } from '../../../../../scripts/seeded-random.ts';
+import { meet, type Person, storyFrom } from './test-people.ts';
 
 // Ada selects a line and types over it while Ben goes on in one of its words. Her words stand together, and the one that he is writing is
 // whole, or gone as a whole. Messages take less than a second: a word that has stood there for longer counts as read.
-// `VITE_SEED=17 npx vitest run --project node typing-over-law` tells one story again.
-const SEED = Number(process.env.VITE_SEED);
-const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 400) }, (_, at) => at + 1);
+// `VITE_SEED=17 npx vitest run --project node typing-over-law` tells one story again, and `VITE_SEED=1-500` many.
+const SEEDS = seedsToPlay(400);
 
 afterEach(() => void vi.useRealTimers());
 
@@ -16,7 +15,7 @@ const page = (words: string) =>
 const wordsOf = (text: string) => LINE.exec(text)![0].replaceAll('&nbsp;', ' ').trim().split(/\s+/);
 
 function play(seed: number): string[] {
-  const random = randomFrom(seed);
+  const random = storyFrom(seed);
   const pick = <T>(all: readonly T[]) => all[random(all.length)]!;
   vi.useFakeTimers({ now: 0, toFake: ['Date'] });
   const old = pick(['NOTHING| AT ALL', 'NOTHING AT| ALL', 'NOTHING AT ALL|']);
@@ -58,7 +57,7 @@ function play(seed: number): string[] {
   }
   exchange(() => random(2) === 0);
   const words = wordsOf(shared());
-  if (SEED) console.log(`"${hers}" over "${seen}": ${words.join(' ')}`);
+  if (SEEDS.length === 1) console.log(`"${hers}" over "${seen}": ${words.join(' ')}`);
   const [, begun = ''] = /(\w+)\|/.exec(old)!;
   const [first, ...more] = his.split(' ') as [string, ...string[]];
   const isRight =
@@ -71,6 +70,6 @@ function play(seed: number): string[] {
 }
 
 test('whoever types over a line takes away whole words, and leaves whole the one in which a colleague goes on', () => {
-  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `VITE_SEED=${seed}: ${problem}`));
+  const wrong = SEEDS.flatMap((seed) => play(seed).map((problem) => `VITE_SEED=${seed}: ${problem}`));
   expect(wrong).toEqual([]);
 });

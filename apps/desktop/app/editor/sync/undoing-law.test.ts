@@ -1,13 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { randomFrom } from '../../../../../scripts/seeded-random.ts';
+import { seedsToPlay } from '../../../../../scripts/seeded-random.ts';
+import { storyFrom } from './test-people.ts';
 import { twoWriters } from './test-two-writers.ts';
 import { besideTyping, short, TYPED, wordsIn } from './test-typing-beside.ts';
 
 // Ada deletes a line, or its words, while Ben is writing in it, and takes that back, all while their messages are on their way. In the end
 // the line reads as if she had done neither.
-// `VITE_SEED=17 npx vitest run --project node undoing-law` tells one story again.
-const SEED = Number(process.env.VITE_SEED);
-const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 300) }, (_, at) => at + 1);
+// `VITE_SEED=17 npx vitest run --project node undoing-law` tells one story again, and `VITE_SEED=1-500` many.
+const SEEDS = seedsToPlay(300);
 
 const line = (words: string, id = 'line') => `<li data-lumivex-ele-id="${id}">${words}</li>`;
 const page = (middle: string) =>
@@ -19,7 +19,7 @@ const LINES = /(?<=^<ul [^>]*><li [^>]*>).*(?=<\/li><\/ul>$)/;
 afterEach(() => void vi.useRealTimers());
 
 function play(seed: number): string[] {
-  const story = besideTyping(seed, (words) => page(line(words)), SEED > 0);
+  const story = besideTyping(seed, (words) => page(line(words)), SEEDS.length === 1);
   const { random, ada, wanted, settle } = story;
   const deletes = ['line', 'words', 'lines'][random(3)]!;
   let known = '';
@@ -75,7 +75,7 @@ function play(seed: number): string[] {
 }
 
 test('a deletion that is taken back while somebody writes in the line leaves no trace', () => {
-  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `VITE_SEED=${seed}: ${problem}`));
+  const wrong = SEEDS.flatMap((seed) => play(seed).map((problem) => `VITE_SEED=${seed}: ${problem}`));
   expect(wrong).toEqual([]);
 });
 
@@ -110,7 +110,7 @@ function written({ id, kind, words }: Line): string {
 
 /** Words are written, and words or lines taken away, one after the other, and then taken back in turn. Answers what isn't as it was. */
 function playAlone(seed: number): string[] {
-  const random = randomFrom(seed);
+  const random = storyFrom(seed);
   const word = () => WORDS[random(WORDS.length)]!;
   let lines = Array.from({ length: 3 + random(5) }, (_, at): Line => {
     const words = Array.from({ length: 1 + random(5) }, word);
@@ -145,6 +145,6 @@ function playAlone(seed: number): string[] {
 }
 
 test('whatever one person writes or deletes and takes back, the page is as before', () => {
-  const wrong = seeds.flatMap((seed) => playAlone(seed).map((problem) => `VITE_SEED=${seed}: ${problem}`));
+  const wrong = SEEDS.flatMap((seed) => playAlone(seed).map((problem) => `VITE_SEED=${seed}: ${problem}`));
   expect(wrong).toEqual([]);
 });

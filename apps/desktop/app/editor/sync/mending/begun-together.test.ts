@@ -1,18 +1,14 @@
 import { expect, test, vi } from 'vitest';
+import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { randomFrom } from '../../../../../../scripts/seeded-random.ts';
+import { seedsToPlay } from '../../../../../../scripts/seeded-random.ts';
+import { RoomText } from '../room-text.ts';
+import { storyFrom } from '../test-people.ts';
 import { twoWriters } from '../test-two-writers.ts';
 
 // Several people write in one line, each from the moment when it is still empty for them. However their letters meet, each
 // word stays whole, and none is glued to another. `VITE_SEED=17 npx vitest run --project node begun-together` tells one again.
-const SEED = Number(process.env.VITE_SEED);
-const seeds = SEED ? [SEED] : Array.from({ length: 300 }, (_, at) => at + 1);
-
-// Documents number their authors by chance, and whose words come first depends on it.
-let chance = randomFrom(0);
-crypto.getRandomValues = ((values: Uint32Array) => values.fill(0).map(() => chance(2 ** 32))) as never;
-const Y = await import('yjs');
-const { RoomText } = await import('../room-text.ts');
+const SEEDS = seedsToPlay(300);
 
 const LINES = [
   '<p data-lumivex-ele-id="line"></p>',
@@ -23,8 +19,7 @@ const LINES = [
 const WORDS = ['hear', 'wild', 'bump'];
 
 function play(seed: number): string[] {
-  const random = randomFrom(seed);
-  chance = randomFrom(seed);
+  const random = storyFrom(seed);
   const line = LINES[random(LINES.length)]!;
   const page = `<section><p data-lumivex-ele-id="one">one</p>\n${line}\n</section>`;
   const start = line.includes('So ') ? 'So ' : 'line">';
@@ -87,7 +82,7 @@ function play(seed: number): string[] {
     return [String(error)];
   }
   const text = service.getText(SHARED_TEXT).toString();
-  if (SEED) console.log(text);
+  if (SEEDS.length === 1) console.log(text);
   const words = text.replace(/<[^>]*>/g, ' ').match(/[^\s.]+/g)!;
   const written = words.filter((word) => !['one', 'So', 'so'].includes(word)).sort();
   const all = people.map(({ word }) => word).sort();
@@ -100,7 +95,7 @@ function play(seed: number): string[] {
 }
 
 test('whoever begins in the same place as others keeps their word whole, beside the other words', () => {
-  const wrong = seeds.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
+  const wrong = SEEDS.flatMap((seed) => play(seed).map((problem) => `SEED=${seed}: ${problem}`));
   expect(wrong).toEqual([]);
 });
 
