@@ -19,10 +19,7 @@ interface Hearer {
   closing?: Element | null;
 }
 
-export function hearForPage(
-  { take, leave, isOld = false, closing }: Hearer,
-  { signal }: AbortController,
-): void {
+export function hearForPage({ take, leave, isOld = false, closing }: Hearer, signal: AbortSignal): void {
   signal.addEventListener('abort', keepKeyboardHere());
   const hearMouse = ({ target, detail, defaultPrevented }: MouseEvent) => {
     // What keeps the keyboard where it is, as a tool bar does, has said so by now. And a page opens at the first press of a double click.

@@ -77,7 +77,7 @@ export function typeInPage(
     return command !== '';
   };
   leave = end;
-  hearForPage({ take, leave: stopTypingInPage }, stop);
+  hearForPage({ take, leave: stopTypingInPage }, signal);
   // After a press beside it and one on nothing, they can be led back.
   addEventListener('mousedown', () => setTimeout(() => leave === end && press([])), { capture: true, signal });
   press(presses);

@@ -68,7 +68,7 @@ export function createFromTemplate(
   words: PageWords,
 ): Promise<string | null> {
   if (template === BLANK_TEMPLATE) return createEmptyPage(folder, name, words);
-  return keepLettersFor(makeFromTemplate(folder, template, name, words), { hasWords: true });
+  return keepLettersFor(() => makeFromTemplate(folder, template, name, words), { hasWords: true });
 }
 
 async function makeFromTemplate(

@@ -22,7 +22,7 @@ export interface PageWords {
 
 /** Empty, but for what the person types since they have asked for it. */
 export function createEmptyPage(folderPath: string, name: string, words: PageWords): Promise<string | null> {
-  return keepLettersFor(createNamedPage(folderPath, name, words));
+  return keepLettersFor(() => createNamedPage(folderPath, name, words));
 }
 
 /**

@@ -56,22 +56,21 @@ export function useItemDoors(): ItemDoors {
     else {
       guardCreate((placeNow) => {
         const place = placeNow(folder);
-        const open = openWhenMade();
-        host.current = {
-          t,
-          locale,
-          placePage,
-          openFile(path) {
-            pageMade(path);
-            void open(path);
-          },
-          offerTemplates: requestTemplateRail,
-        };
-        sheet.deps.current = host.current;
-        const isSheet = kind === 'sheet';
-        void keepLettersFor(
-          isSheet ? sheet.create(place) : create(kind === 'deck' ? 'deck' : 'document', place),
-        );
+        void keepLettersFor(() => {
+          const open = openWhenMade();
+          host.current = {
+            t,
+            locale,
+            placePage,
+            openFile(path) {
+              pageMade(path);
+              void open(path);
+            },
+            offerTemplates: requestTemplateRail,
+          };
+          sheet.deps.current = host.current;
+          return kind === 'sheet' ? sheet.create(place) : create(kind === 'deck' ? 'deck' : 'document', place);
+        });
       }, 'drive');
     }
   };

@@ -6,7 +6,7 @@ import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { displayNameOf } from '../files/item-name.ts';
 import { openFile } from './open-file.ts';
 import { handleOpenFilePath } from './open-file-path.ts';
-import { noteNewPage } from './written-ahead.ts';
+import { newPageAhead, openNewPage } from './written-ahead.ts';
 
 /** Call it when the page is asked for, and what it answers when the page is there. */
 export function openWhenMade(
@@ -14,20 +14,19 @@ export function openWhenMade(
 ): (path: string) => Promise<void> {
   const isStillHere = staysHere();
   return async (path) => {
-    if (isStillHere()) {
-      noteNewPage(path);
-      await open(path);
+    if (!isStillHere()) {
+      offerPage(path);
       return;
     }
-    noteNewPage(null);
-    offerPage(path);
+    openNewPage(path);
+    await open(path);
   };
 }
 
-/** What it answers tells whether the person is still where they are now. */
+/** What it answers tells whether the person is still where they are now, and has asked for no new page since. */
 export function staysHere(): () => boolean {
-  const asked = whereabouts();
-  return () => whereabouts() === asked;
+  const [asked, ahead] = [whereabouts(), newPageAhead()];
+  return () => whereabouts() === asked && newPageAhead() === ahead;
 }
 
 export function offerPage(path: string): void {

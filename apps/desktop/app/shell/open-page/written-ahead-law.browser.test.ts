@@ -8,7 +8,7 @@ import {
   dropLetters,
   keepLettersFor,
   keepLettersForOpening,
-  noteNewPage,
+  openNewPage,
   takeLetters,
 } from './written-ahead.ts';
 import '../../editor/frame/document-frame.css';
@@ -28,11 +28,10 @@ interface Page {
   text: string;
   /** What has to stand in it if it comes. */
   meant: string;
-  answer?: (path: string) => void;
+  answer?: (path: string | null) => void;
 }
 
 afterEach(() => {
-  noteNewPage(null);
   dropLetters();
   setEditorFrame(null);
 });
@@ -45,6 +44,9 @@ test.each(SEEDS)('what is typed stands where it was meant: story %i', async (see
   const wrong = world.pages
     .filter(({ stage, text, meant }) => stage === 'there' && text !== meant)
     .map(({ name, text, meant }) => ({ name, text, meant }));
+  // What is still being made isn't waited for in the next story.
+  for (const { answer } of world.pages) answer?.(null);
+  await pause(0);
   const story = `${told.join(', ')}\n${toldAgainBy(seed)}`;
   expect([wrong, world.field.value], story).toEqual([[], world.inField]);
 });
@@ -107,17 +109,15 @@ async function go(world: World, random: Random): Promise<string> {
 function ask(world: World, made?: Page): string {
   press(world.asks);
   if (made) {
-    void keepLettersFor(Promise.resolve(null));
+    void keepLettersFor(async () => null);
     world.at = made;
     return 'asks again';
   }
   const page: Page = { name: `new-${world.pages.length}`, isNew: true, stage: 'made', text: '', meant: '' };
   world.pages.push(page);
-  void keepLettersFor(
-    new Promise((resolve) => {
-      page.answer = resolve;
-    }),
-  );
+  const making = Promise.withResolvers<string | null>();
+  page.answer = making.resolve;
+  void keepLettersFor(() => making.promise);
   world.at = page;
   return `asks for ${page.name}`;
 }
@@ -131,7 +131,7 @@ function openOld(world: World): string {
 }
 
 function opens(world: World, page: Page): string {
-  if (page.isNew) noteNewPage(page.name);
+  if (page.isNew) openNewPage(page.name);
   keepLettersForOpening(page.name);
   page.answer?.(page.name);
   setEditorFrame(null);

@@ -8,11 +8,12 @@ import { takeFrameReport } from '../../editor/reports/frame-reports.ts';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import { openSearch } from '../../editor/view/typed-after-enter.ts';
 import { goOnWriting } from './first-words.ts';
+import { openWhenMade } from './open-when-made.ts';
 import {
   dropLetters,
   keepLettersFor,
   keepLettersForOpening,
-  noteNewPage,
+  openNewPage,
   takeLetters,
 } from './written-ahead.ts';
 import '../../editor/frame/document-frame.css';
@@ -32,16 +33,28 @@ beforeEach(() => {
   setEditorFrame(frame);
   document.querySelector('button')!.focus();
 });
-afterEach(() => {
-  noteNewPage(null);
+afterEach(async () => {
+  await endMaking(null);
   dropLetters();
   setEditorFrame(null);
 });
 
+let endMaking: (path: string | null) => unknown = () => {};
+
+function askForPage(options?: Parameters<typeof keepLettersFor>[1]): void {
+  const making = Promise.withResolvers<string | null>();
+  const made = keepLettersFor(() => making.promise, options);
+  endMaking = (path) => {
+    making.resolve(path);
+    return made;
+  };
+}
+
 /** A new page is made, and begins to open. */
 function opens(path = 'new.html'): void {
-  noteNewPage(path);
+  openNewPage(path);
   keepLettersForOpening(path);
+  endMaking(path);
 }
 
 /** It can be written in. */
@@ -67,9 +80,8 @@ const pressByMouse = (selector: string) =>
 test('what is written while a new page is on its way stands in it, in its order', async () => {
   let presses = 0;
   document.querySelector('button')!.onclick = () => presses++;
-  const page = Promise.withResolvers<string>();
-  void keepLettersFor(page.promise);
-  await keepLettersFor(Promise.resolve(null));
+  askForPage();
+  await keepLettersFor(async () => null);
   await userEvent.keyboard('{ArrowDown}{Control>}b{/Control}Dear Ms{Backspace}r{Tab}Haas{ArrowDown}');
   opens();
   comes();
@@ -81,7 +93,7 @@ test('what is written while a new page is on its way stands in it, in its order'
 });
 
 test('what was written since the page was asked for stands in it, and nothing that was meant for another', async () => {
-  void keepLettersFor(Promise.resolve('new.html'));
+  askForPage();
   press('N');
   opens();
   for (const key of ['s', 'c'])
@@ -108,7 +120,7 @@ test('what was written since the page was asked for stands in it, and nothing th
 });
 
 test('whoever presses where the page will be goes on writing in it; what follows another press is meant for that', () => {
-  void keepLettersFor(Promise.resolve('new.html'));
+  askForPage();
   press('D');
   pressByMouse('body');
   press('e');
@@ -124,7 +136,7 @@ test('a press on the new page takes no letter before that can be written in, and
   document.body.insertAdjacentHTML('beforeend', '<form aria-modal="true"><button>Lesson</button></form>');
   const page = document.querySelector('iframe')!;
   document.querySelector<HTMLElement>('form button')!.focus();
-  void keepLettersFor(Promise.resolve('new.html'));
+  askForPage();
   press('D');
   pressByMouse('form button');
   press('e');
@@ -158,7 +170,7 @@ test('whoever presents a page before that can be written in presses their way th
 
 test('a press on the page that is still open takes no letter of the new one there', async () => {
   const open = document.querySelector('iframe')!;
-  void keepLettersFor(Promise.resolve('new.html'));
+  askForPage();
   press('D');
   await userEvent.click(open, { force: true });
   await userEvent.keyboard('ear');
@@ -177,7 +189,7 @@ test.each([
     const dialog = document.querySelector('form')!;
     const field = dialog.querySelector('input')!;
     field.focus();
-    void keepLettersFor(Promise.resolve('new.html'), { hasWords });
+    askForPage({ hasWords });
     await userEvent.keyboard('7');
     opens();
     dialog.remove();
@@ -191,7 +203,7 @@ test('a page from a template gets a line of its own for what was typed for it, a
     ['D', ['\nD']],
     ['', []],
   ] as const) {
-    void keepLettersFor(Promise.resolve('new.html'), { hasWords: true });
+    askForPage({ hasWords: true });
     if (typed) press(typed);
     opens();
     document.querySelector('input')!.focus();
@@ -213,7 +225,7 @@ test.each([
     },
   ],
 ])('what was typed for a new page stands in no other one: %s', (_how, otherOpens) => {
-  void keepLettersFor(Promise.resolve('new.html'));
+  askForPage();
   press('D');
   pressByMouse('button');
   otherOpens();
@@ -226,7 +238,7 @@ test.each<PageKind>(['doc', 'slides'])(
   (kind) => {
     keepLettersForOpening('book.html');
     pressByMouse('button');
-    void keepLettersFor(Promise.resolve('new.html'));
+    askForPage();
     press('D');
     comes(kind);
     press('e');
@@ -237,6 +249,26 @@ test.each<PageKind>(['doc', 'slides'])(
     expect(pressed.join('')).toBe('Dea');
   },
 );
+
+test('a converted file that is ready before the new page that was asked for since is offered, and takes none of its letters', async () => {
+  const opened: string[] = [];
+  const bring = () => openWhenMade((path) => void opened.push(path));
+  const bringConverted = bring();
+  let bringNew = bringConverted;
+  const making = Promise.withResolvers<string>();
+  const made = keepLettersFor(() => {
+    bringNew = bring();
+    return making.promise;
+  });
+  press('D');
+  await bringConverted('converted.html');
+  await bringNew('new.html');
+  making.resolve('new.html');
+  await made;
+  keepLettersForOpening('new.html');
+  comes();
+  expect([opened, pressed]).toEqual([['new.html'], ['D']]);
+});
 
 test('a search that is asked for ahead gets what was typed for it', async () => {
   const field = document.querySelector('input')!;
@@ -277,7 +309,7 @@ test('a search that is asked for ahead loses none of it while its field is still
 });
 
 test('a sheet that is opened again keeps what stands in its first cell, and then has the keyboard', async () => {
-  void keepLettersFor(Promise.resolve('new.html'));
+  askForPage();
   opens();
   press('7');
   comes('sheet');
@@ -291,8 +323,18 @@ test('a sheet that is opened again keeps what stands in its first cell, and then
   expect(pressed).toEqual([]);
 });
 
+test('whoever asks once more for a page that is still on its way goes on writing for it', () => {
+  keepLettersForOpening('a.html');
+  press('D');
+  pressByMouse('button');
+  keepLettersForOpening('a.html');
+  press('e');
+  comes();
+  expect(pressed.join('')).toBe('De');
+});
+
 test('whoever turns to a field writes there', async () => {
-  void keepLettersFor(Promise.resolve('a.html'));
+  askForPage();
   document.querySelector('input')!.focus();
   await userEvent.keyboard('harbour');
   opens();
@@ -302,7 +344,7 @@ test('whoever turns to a field writes there', async () => {
 });
 
 test('while one letter follows close upon the other, the keyboard stays: on its way to the page, it would lose one', async () => {
-  void keepLettersFor(Promise.resolve('a.html'));
+  askForPage();
   const button = document.querySelector('button')!;
   const type = () => button.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
   type();
@@ -321,7 +363,7 @@ test('while one letter follows close upon the other, the keyboard stays: on its 
 });
 
 test('what is written while a new deck is on its way stands in its title', () => {
-  void keepLettersFor(Promise.resolve('deck.html'));
+  askForPage();
   press('O');
   opens();
   press('u');
@@ -332,7 +374,7 @@ test('what is written while a new deck is on its way stands in its title', () =>
 });
 
 test('what is written once a new deck is there stands in its title, too', () => {
-  void keepLettersFor(Promise.resolve('deck.html'));
+  askForPage();
   opens();
   comes('slides');
   expect(pressed).toEqual(['\t']);
@@ -350,7 +392,7 @@ test('what is written while a deck that was there before opens goes nowhere, and
 
 test('the page that is still open hears nothing of it, though the menu that closes gives it the keyboard', async () => {
   document.querySelector('iframe')!.focus();
-  void keepLettersFor(Promise.resolve('a.html'));
+  askForPage();
   returnKeyboard();
   expect(document.activeElement).toBe(document.body);
   await userEvent.keyboard('Dear');
@@ -376,9 +418,9 @@ test.each([
     document.body.insertAdjacentHTML('afterbegin', '<header><h1>Plan</h1></header>');
     (document.activeElement as HTMLElement).blur();
     if (isNew) {
-      void keepLettersFor(Promise.resolve('plan.html'));
+      askForPage();
       await userEvent.keyboard('D');
-      noteNewPage('plan.html');
+      openNewPage('plan.html');
     }
     keepLettersForOpening('plan.html');
     await userEvent.click(document.querySelector('h1')!);

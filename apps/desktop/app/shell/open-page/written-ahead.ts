@@ -1,6 +1,6 @@
 // Somebody asks for a page and writes at once. What they write belongs to that page: it waits for it, and goes to no other.
 //
-//   keepLettersFor(made)       a new page is asked for, and being made
+//   keepLettersFor(make)       a new page is asked for, and being made
 //   keepLettersForOpening()    a page begins to open
 //   takeLetters()              it is there: `first-words.ts` writes them in it
 //   dropLetters()              it doesn't come
@@ -40,9 +40,9 @@ let opening: Awaited | null = null;
 let heardFor: Awaited | null = null;
 let hearing = new AbortController();
 
-/** `page` answers null when it isn't made, also to a second press while it is. */
+/** `make` opens the page by `openWhenMade`. It answers null when none is made, also to a second press while one is. */
 export async function keepLettersFor(
-  page: Promise<string | null>,
+  make: () => Promise<string | null>,
   { hasWords = false } = {},
 ): Promise<string | null> {
   const isFirst = made === null;
@@ -50,28 +50,31 @@ export async function keepLettersFor(
   made.askedIn = document.activeElement?.closest('[aria-modal="true"]');
   hear(made);
   coverPages(LEAVES_WITHIN_MS);
-  const path = await page;
-  if (isFirst && made && !path) {
-    noteNewPage(null);
-    offerKeyboard();
+  const asked = made;
+  const path = await make();
+  if (isFirst && made === asked) {
+    // It isn't there, or the person has gone on to another place since: the keys are theirs again.
+    made = null;
+    letGo(asked);
+    if (!path) offerKeyboard();
   }
   return path;
 }
 
-/** The new page opens next. With null, it doesn't: the keys are the person's again. */
-export function noteNewPage(path: string | null): void {
-  if (!made) return;
-  if (path) opening = Object.assign(made, { path });
-  else letGo(made);
+/** The new page for which the person waits, to be told from others. */
+export const newPageAhead = (): object | null => made;
+
+/** It is made, and opens next. */
+export function openNewPage(path: string): void {
+  if (made) opening = Object.assign(made, { path });
   made = null;
 }
 
 /** The person has asked for this page. `pressed` came before. */
 export function keepLettersForOpening(path: string, pressed: readonly KeyboardEvent[] = []): void {
-  if (opening?.path !== path) {
-    opening = waitFor('old');
-    hear(opening);
-  } else if (heardFor !== opening) leave();
+  if (opening?.path !== path) opening = waitFor('old', path);
+  // A new one was asked for before, and the person may have turned to something else since.
+  if (opening.page === 'old') hear(opening);
   coverPages();
   for (const event of pressed) if (heardFor) keep(heardFor, pressOf(event), event);
 }
@@ -93,8 +96,9 @@ export function takeLetters(): Letters & { isLeft: boolean } {
 /** Letters that were typed for the page wait for it, or follow each other into it. */
 export const isWritingAhead = (): boolean => Boolean(opening?.presses.length) || isTypingInPage();
 
-const waitFor = (page: Letters['page']): Awaited => ({ page, presses: [], search: [] });
+const waitFor = (page: Letters['page'], path?: string): Awaited => ({ page, path, presses: [], search: [] });
 
+/** The page isn't waited for any more. Whoever types for another one by now goes on. */
 function letGo(page: Awaited | null): void {
   if (heardFor && heardFor !== page) return;
   leave();
@@ -114,7 +118,7 @@ function hear(page: Awaited): void {
   heardFor = page;
   hearing = new AbortController();
   const take = (press: Press | null, event: Event) => keep(page, press, event);
-  hearForPage({ take, leave, isOld: page.page === 'old', closing: page.askedIn }, hearing);
+  hearForPage({ take, leave, isOld: page.page === 'old', closing: page.askedIn }, hearing.signal);
   // The menu that was pressed would give it back to the page that is still open.
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
 }

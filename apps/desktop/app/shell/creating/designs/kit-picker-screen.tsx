@@ -62,8 +62,8 @@ function NewFromKit(props: { kind: KitKind; folderPath: string; onClose(): void 
     if (isMaking || nameActions(FLOW_PROFILES[kind]!, context)[0]?.id !== 'create') return;
     guardCreate(async (placeNow) => {
       setMaking(true);
-      const page = createFromKit(placeNow(folderPath), name, kind, choice, words);
-      hasMade.current = (await keepLettersFor(page, { hasWords: choice !== null })) !== null;
+      const makePage = () => createFromKit(placeNow(folderPath), name, kind, choice, words);
+      hasMade.current = (await keepLettersFor(makePage, { hasWords: choice !== null })) !== null;
       if (hasMade.current) onClose();
       else setMaking(false);
     }, 'templates');
