@@ -6,6 +6,7 @@ import { clockTime } from '#shared/service/booking-hours.ts';
 import { SERVICE_APP_HOST } from '#shared/shell/local-hosts.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { mailRefusal } from '../accounts/addresses.ts';
+import { decides } from '../datasets/dataset-book.ts';
 import {
   type Area,
   type Call,
@@ -17,7 +18,7 @@ import {
   type World,
 } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
-import { areAnswersOpen, readsAnswers } from '../sharing/seen-answers.ts';
+import { readsAnswers } from '../sharing/seen-answers.ts';
 import { folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { patchProfile, runTool } from './booking-changes.ts';
@@ -26,6 +27,7 @@ import { type Booking, bookingsOf, followedBookings, seenBookings, stateOf } fro
 import { cardOf, isBooked, takeTime } from './free-times.ts';
 
 const LONGEST_NAME = 60;
+const NOT_YOURS = 'This booking is for other people to change';
 /** Nobody needs an account to book, and the business gets a mail and a text message each time. */
 const MOST_BOOKED = 20;
 const PER_MS = 10 * 60_000;
@@ -47,11 +49,8 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
   const changeOwn = (change: Change) =>
     members('EDITOR', async (call) => {
       const told = await call.json();
-      const { workspace } = call;
-      const booking = bookingsOf(workspace).own ?? bookingsOf(workspace).addOwn(workspace.name);
-      return areAnswersOpen(workspace, booking)
-        ? changed(call, booking, change, told)
-        : refusal(403, 'This booking is for other people alone');
+      const bookings = bookingsOf(call.workspace);
+      return changed(call, bookings.own ?? bookings.addOwn(call.workspace.name), change, told);
     });
   const changeDataset = (change: Change) =>
     ofDataset(async (booking, call) => changed(call, booking, change, await call.json()));
@@ -80,7 +79,8 @@ export function bookingArea({ rooms, outbox, sessions }: World): Area {
         return { dataset: datasetOf(bookingsOf(workspace).addDataset(name, folderFor(workspace, wish))) };
       }),
       'PATCH /workspaces/:workspace/booking-datasets/:dataset': ofDataset(
-        async (booking, { workspace, json }) => {
+        async (booking, { workspace, person, json }) => {
+          if (!decides(person.id, workspace, booking.id)) return refusal(403, NOT_YOURS);
           const name = nameIn(await json());
           if (!name) return refusal(400, 'It needs a name of at most 60 characters');
           booking.name = name;
@@ -163,6 +163,7 @@ function changed(
   change: Change,
   told: Record<string, unknown>,
 ): BookingState | Response {
+  if (!decides(person.id, workspace, booking.id)) return refusal(403, NOT_YOURS);
   // Anybody can book there, and say in the service's name what they like.
   const refused = told.notifyEmail || told.notifyPhone ? mailRefusal(person) : null;
   if (refused) return refused;

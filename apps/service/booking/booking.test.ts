@@ -103,6 +103,28 @@ test('a booking that lies in a private folder is looked after by its keeper alon
   expect((await ask('ben', `GET /booking-cards/${publicId}`)).code).toBe(200);
 });
 
+test('a booking that is for some people alone is changed by nobody who may only read it', async () => {
+  const datasets = '/workspaces/ws-harbour/booking-datasets';
+  const { id } = (await ask<{ dataset: BookingDataset }>('dana', `POST ${datasets}`, { name: 'Boats' })).body
+    .dataset;
+  await ask('dana', `PATCH /datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+  await ask('dana', `POST /datasets/${id}/members`, { userId: 'ben', role: 'READER' });
+  const change = async (person: string) => {
+    const routes: [string, object][] = [
+      [`PATCH ${datasets}/${id}`, { name: 'Ships' }],
+      [`PATCH ${datasets}/${id}/profile`, { city: 'Bergen' }],
+      [`POST ${datasets}/${id}/tools`, { name: 'setCapacity', arguments: { default: 2 } }],
+    ];
+    const codes = [(await ask(person, `GET ${datasets}/${id}/state`)).code];
+    for (const [route, body] of routes) codes.push((await ask(person, route, body)).code);
+    return codes;
+  };
+  expect([await change('ben'), await change('dana')]).toEqual([
+    [200, 403, 403, 403],
+    [200, 200, 200, 200],
+  ]);
+});
+
 test('a booking goes along with its folder into another workspace, and is still taken', async () => {
   await ask('ben', 'POST /files/ben/Tours/index.html', { content: '<h1>Tours</h1>' });
   const [before, now] = ['ben', 'harbour'].map((slug) => `/workspaces/ws-${slug}/booking-datasets`);

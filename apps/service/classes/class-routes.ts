@@ -4,6 +4,8 @@
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import type { AssignmentRoutes, ClassRoutes, TeacherClass } from '#shared/service/classes.ts';
 import { whenFollowed } from '../../desktop/main/local-api/when-followed.ts';
+import { decides } from '../datasets/dataset-book.ts';
+import { lastingId } from '../datasets/dataset-people.ts';
 import { datasetsOf, openDatasets } from '../forms/form-datasets.ts';
 import { sitesOf } from '../publishing/published-sites.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
@@ -78,7 +80,7 @@ function classRoutes(): RoutesFor<ClassRoutes> {
       const gone = found?.one.members.find(({ id }) => id === call.param('member'));
       if (!found || !gone) return refusal(404, 'Nobody here has this name');
       const { workspace, one } = found;
-      if (call.query.get('deleteAnswers') === 'true') await deleteAnswers(workspace, one.id, [gone.id]);
+      if (call.query.get('deleteAnswers') === 'true') await deleteAnswers(call, workspace, one.id, [gone.id]);
       one.members = one.members.filter((member) => member !== gone);
       keepClassBook(workspace);
       return undefined;
@@ -88,7 +90,7 @@ function classRoutes(): RoutesFor<ClassRoutes> {
       if (!found) return refusal(404, 'There is no such class');
       const { workspace, one } = found;
       const ids = one.members.map(({ id }) => id);
-      if (call.query.get('deleteAnswers') === 'true') await deleteAnswers(workspace, one.id, ids);
+      if (call.query.get('deleteAnswers') === 'true') await deleteAnswers(call, workspace, one.id, ids);
       const book = classBookOf(workspace);
       const { theirs = [], others = [] } = Object.groupBy(book.given, ({ classId }) =>
         classId === one.id ? 'theirs' : 'others',
@@ -208,8 +210,9 @@ function withGiven<Answer>(
   return refusal(404, 'There is no such assignment');
 }
 
-/** What these students have sent to the pages that the class was given, as far as whoever has asked may read it. */
+/** What these students have sent to the pages that the class was given, as far as whoever has asked may delete it. */
 async function deleteAnswers(
+  { person }: PersonsCall,
   workspace: Workspace,
   classId: string,
   students: readonly string[],
@@ -218,7 +221,7 @@ async function deleteAnswers(
   for (const given of classBookOf(workspace).given.filter((one) => one.classId === classId)) {
     const rows = new Set(students.flatMap((id) => given.rows[id] ?? []));
     for (const { id } of await openDatasets(workspace).forPage(given.rel))
-      await datasets.removeAnswers(id, rows);
+      if (decides(person.id, workspace, lastingId(workspace, id))) await datasets.removeAnswers(id, rows);
     const left = new Set((await datasets.forPage(given.rel)).flatMap((set) => set.rows.map(({ id }) => id)));
     const gone = students.filter(
       (id) => (given.answered[id] || given.picked?.[id]) && !given.rows[id]?.some((row) => left.has(row)),

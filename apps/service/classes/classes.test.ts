@@ -143,8 +143,8 @@ test('who is taken out of the class and put in again while they answer still has
   ]);
 });
 
-test('a class that a colleague deletes with its answers leaves those that the colleague may not read', async () => {
-  const names = ['Open', 'Closed'];
+test('a class that a colleague deletes with its answers leaves those that the colleague may not read, or may only read', async () => {
+  const names = ['Open', 'Closed', 'Read'];
   const pages = names.map((name) => `harbour/Tests/${name}.html`);
   let made: TeacherClass | undefined;
   for (const pagePath of pages) {
@@ -163,8 +163,12 @@ test('a class that a colleague deletes with its answers leaves those that the co
     await ask(null, 'POST', `/ds/${writeKey}`, { data: { responses: { mail: 't' } } }, { referer: url });
   }
   const datasets = await (await ask('dana', 'GET', '/datasets?workspaceId=ws-harbour')).json();
-  const { id } = datasets.find(({ name }: { name: string }) => name === pages[1]);
-  await ask('dana', 'PATCH', `/datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+  for (const page of pages.slice(1)) {
+    const { id } = datasets.find(({ name }: { name: string }) => name === page);
+    await ask('dana', 'PATCH', `/datasets/${id}/access-scope`, { accessScope: 'MEMBERS' });
+    if (page === pages[2])
+      await ask('dana', 'POST', `/datasets/${id}/members`, { userId: 'ben', role: 'READER' });
+  }
 
   const counts = async () =>
     Promise.all(
@@ -173,9 +177,9 @@ test('a class that a colleague deletes with its answers leaves those that the co
         return ((await list.json()) as ResponsesList).submissions.length;
       }),
     );
-  expect(await counts()).toEqual([1, 1]);
+  expect(await counts()).toEqual([1, 1, 1]);
   await ask('ben', 'DELETE', `/classes/${made!.id}?deleteAnswers=true`);
-  expect(await counts()).toEqual([0, 1]);
+  expect(await counts()).toEqual([0, 1, 1]);
 });
 
 test('whoever opens the link of a page gets no list without end', async () => {

@@ -6,7 +6,7 @@ import { datasetSummaries } from '../../desktop/main/data/answer-routes.ts';
 import { separateCopiedForms } from '../../desktop/main/data/copied-forms.ts';
 import { bookingsOf, seenBookings } from '../booking/bookings.ts';
 import { datasetsOf, openDatasets } from '../forms/form-datasets.ts';
-import { areAnswersOpen, readsAnswers } from '../sharing/seen-answers.ts';
+import { areAnswersOpen, readsAnswers, worksIn } from '../sharing/seen-answers.ts';
 import { whoLooks } from '../sharing/seen-store.ts';
 import type { Place, WorkspaceBelonging } from '../workspaces/belongings.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
@@ -54,6 +54,16 @@ export async function namedDataset(
     if (form) return { workspace, kind: 'form', own: form.id };
   }
   return undefined;
+}
+
+/**
+ * Whether somebody who may read what a dataset holds may also change and delete it, by its lasting id. Who works in the workspace, but
+ * was only let in to read what is for some people alone, leaves it as it is.
+ */
+export function decides(person: string, workspace: Workspace, id: string): boolean {
+  const { accessScope, roles } = sharingOf(workspace, id);
+  const isOpen = accessScope === 'WORKSPACE' || roles[person] === 'EDITOR' || runs(workspace, person);
+  return isOpen && worksIn(workspace, person);
 }
 
 /** Whether somebody may read all that the forms and bookings at a place have collected, which goes where the place goes. */

@@ -20,7 +20,7 @@ import { isKnownTo, sharesIn } from '../sharing/stored-shares.ts';
 import { folderOfId } from '../workspaces/folder-ids.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
-import { followedSharing, listedDatasets, type NamedDataset, namedDataset } from './dataset-book.ts';
+import { decides, followedSharing, listedDatasets, type NamedDataset, namedDataset } from './dataset-book.ts';
 import { isAddedThere, keepSharing, lastingId, runs, type Sharing, sharingOf } from './dataset-people.ts';
 
 export function datasetsArea({ people, workspaces }: World): Area {
@@ -135,13 +135,6 @@ function concerning({ workspaces, person: { id } }: PersonsCall): Workspace[] {
 
 function isAddedTo(person: string, workspace: Workspace, dataset: string): boolean {
   return Object.hasOwn(sharingOf(workspace, dataset).roles, person);
-}
-
-/** Who works in the workspace, but was only let in to read what is for some people alone, leaves it as it is. */
-function decides(person: string, workspace: Workspace, dataset: string): boolean {
-  const { accessScope, roles } = sharingOf(workspace, dataset);
-  const isOpen = accessScope === 'WORKSPACE' || roles[person] === 'EDITOR' || runs(workspace, person);
-  return isOpen && worksIn(workspace, person);
 }
 
 /** For those who decide, where the dataset is there for them. Whoever else was added to it hears that it isn't theirs to decide. */

@@ -9,6 +9,8 @@ import { json } from '../../desktop/main/local-api/answers.ts';
 import { readCall } from '../../desktop/main/local-api/api-call.ts';
 import type { ServiceRoute } from '../../desktop/main/local-api/local-api.ts';
 import { visitsToPage } from '../activity/sample-visits.ts';
+import { decides } from '../datasets/dataset-book.ts';
+import { lastingId } from '../datasets/dataset-people.ts';
 import { datasetsOf } from '../forms/form-datasets.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -42,14 +44,15 @@ export async function responsesArea(world: World): Promise<Area> {
     return route;
   };
   const answers = (kind: AskedKind) =>
-    writers(kind, async ({ workspace, rel }, { request }) => {
+    writers(kind, async ({ workspace, rel }, { request, person }) => {
       const { method, headers, url } = request;
       const call = readCall({ method, headers, url: new URL(url) });
       const answer = await servedOf(workspace)(call);
       if (answer?.status !== 200 || !call.path.endsWith('/responses/forms')) return answer;
       const told = JSON.parse(String(answer.body)) as ResponsesForms;
       // Whoever works in a workspace also marks what its readers have answered.
-      for (const form of told.forms) form.permissions.edit = true;
+      for (const form of told.forms)
+        form.permissions.edit = decides(person.id, workspace, lastingId(workspace, form.datasetId));
       return json(200, { ...told, ...siteFacts(workspace, rel, request) });
     });
 

@@ -5,6 +5,9 @@ import type { DatasetRow } from '#shared/responses/page-forms.ts';
 import type { GradingRoutes } from '#shared/responses/routes.ts';
 import { listIn } from '#shared/values/given.ts';
 import type { AskedKind } from '../../../desktop/main/data/responses/responses-service.ts';
+import type { Person } from '../../accounts/people.ts';
+import { decides } from '../../datasets/dataset-book.ts';
+import { lastingId } from '../../datasets/dataset-people.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { type AnalysedScope, inAllScopes, readSets, scopeOf } from '../analysis/analysed-answers.ts';
@@ -13,13 +16,14 @@ import { isOpen, responsesIn } from './marked-answers.ts';
 import { PANEL_MS } from './panel.ts';
 
 const LONGEST_NOTE = 5000;
+const NOT_YOURS = 'You can’t mark these answers';
 
 export function gradingArea(): Area {
   const routesOf = (type: AskedKind): RoutesFor<GradingRoutes> => {
     const inScope = <Answer>(answer: (scope: AnalysedScope, call: PersonsCall) => Answer | Promise<Answer>) =>
       signedIn(async (call) => {
         const scope = await scopeOf(type, call);
-        return scope ? answer(scope, call) : refusal(403, 'You can’t mark these answers');
+        return scope ? answer(scope, call) : refusal(403, NOT_YOURS);
       });
     return {
       'POST /grade': inScope(grade),
@@ -32,10 +36,15 @@ export function gradingArea(): Area {
   };
 }
 
-async function grade(scope: AnalysedScope, { json }: PersonsCall): Promise<{ success: boolean } | Response> {
+async function grade(
+  scope: AnalysedScope,
+  { json, person }: PersonsCall,
+): Promise<{ success: boolean } | Response> {
   const { rowId, questionId, dims, note, was } = (await json()) as Partial<GradeRequest>;
-  const criteria = (await rowIn(scope, rowId))?.grades?.[String(questionId)]?.criteria;
-  if (!criteria) return refusal(404, 'There is no such answer');
+  const found = await rowIn(scope, rowId);
+  const criteria = found?.row.grades?.[String(questionId)]?.criteria;
+  if (!found || !criteria) return refusal(404, 'There is no such answer');
+  if (!mayMark(person, scope, found.dataset)) return refusal(403, NOT_YOURS);
   const given = criteria.map(({ name, of, levels }) => {
     const earned = (Array.isArray(dims) ? dims : []).find((one) => one?.name === name)?.earned;
     const isAllowed = typeof earned === 'number' && earned >= 0 && earned <= of;
@@ -71,11 +80,13 @@ function isSameGrade(one: TeacherGrade | null, other: TeacherGrade | null): bool
   return JSON.stringify(said(one)) === JSON.stringify(said(other));
 }
 
-async function regrade(scope: AnalysedScope, { json }: PersonsCall): Promise<RegradeAnswer> {
+async function regrade(scope: AnalysedScope, { json, person }: PersonsCall): Promise<RegradeAnswer | Response> {
   const { rowId, questionId } = (await json()) as Partial<GradeRequest>;
-  const row = await rowIn(scope, rowId);
-  const response = row && responsesIn(row).find((one) => one.questionId === questionId);
-  if (!row || !response) return { outcome: 'no-row' };
+  const found = await rowIn(scope, rowId);
+  const response = found && responsesIn(found.row).find((one) => one.questionId === questionId);
+  if (!found || !response) return { outcome: 'no-row' };
+  const { row, dataset } = found;
+  if (!mayMark(person, scope, dataset)) return refusal(403, NOT_YOURS);
   if (!isOpen(response)) return { outcome: 'nothing-to-do' };
   const key = markKey(row.id, String(questionId));
   const since = Math.max(row.at, marksOf(scope.workspace).marks.get(key)?.askedAgainAt ?? 0);
@@ -84,6 +95,18 @@ async function regrade(scope: AnalysedScope, { json }: PersonsCall): Promise<Reg
   return { outcome: 'queued' };
 }
 
-async function rowIn(scope: AnalysedScope, rowId: unknown): Promise<DatasetRow | undefined> {
-  return (await readSets(scope)).flatMap(({ rows }) => rows).find(({ id }) => id === rowId);
+/** Marks count for all who read the answers. */
+function mayMark({ id }: Person, { workspace }: AnalysedScope, dataset: string): boolean {
+  return decides(id, workspace, lastingId(workspace, dataset));
+}
+
+async function rowIn(
+  scope: AnalysedScope,
+  rowId: unknown,
+): Promise<{ row: DatasetRow; dataset: string } | undefined> {
+  for (const { id: dataset, rows } of await readSets(scope)) {
+    const row = rows.find(({ id }) => id === rowId);
+    if (row) return { row, dataset };
+  }
+  return undefined;
 }

@@ -105,7 +105,7 @@ export function RosterEditor(props: RosterEditorProps): ReactNode {
               checked={withAnswers}
               onChange={({ target }) => setWithAnswers(target.checked)}
             />
-            {t('giveClass.roster.deleteSeenAnswers')}
+            {t('giveClass.roster.deleteOwnAnswers')}
           </label>
           <div>
             <Button onClick={() => question(null)}>{t('common.cancel')}</Button>
