@@ -28,61 +28,53 @@ export const LOOSE = '>';
 
 /** Those with an id and both tags, in the order of the page. */
 export function elementsOf(text: string): Elements {
-  const elements = new Map<string, PageElement>();
+  const begun: [id: string, element: PageElement][] = [];
+  /** Of several with one id, the first that ends. */
+  const whole = new Map<string, PageElement>();
   /** The first stands for whatever the text was taken from. */
   const open: OpenElement[] = [{ name: '', id: null, element: null, last: null }];
   const tags = new TagReader(text);
-  /** A paragraph needs no end tag. */
-  const endParagraph = () => {
-    const { id, element } = open.pop()!;
-    const end = text.slice(0, tags.start).trimEnd().length;
-    if (id && !elements.has(id)) elements.set(id, Object.assign(element!, { end }));
+  const begin = (id: string | null, start: number, end: number): PageElement => {
+    const around = open.at(-1)!;
+    const element = { start, end, depth: open.length - 1, after: around.last, within: around.id };
+    if (id) begun.push([id, element]);
+    return element;
+  };
+  const finish = (id: string | null, element: PageElement, end: number) => {
+    element.end = end;
+    if (id && !whole.has(id)) whole.set(id, element);
     open.at(-1)!.last = id;
   };
   while (tags.next()) {
-    const isOver = open.at(-1)!.name === 'p' && ENDS_PARAGRAPH.test(tags.name);
-    if (isOver && (tags.kind === 'open' || tags.name !== 'p')) endParagraph();
+    const around = open.at(-1)!;
+    const isOver = around.name === 'p' && ENDS_PARAGRAPH.test(tags.name);
+    // A paragraph needs no end tag.
+    if (isOver && (tags.kind === 'open' || tags.name !== 'p')) {
+      open.pop();
+      finish(around.id, around.element!, text.slice(0, tags.start).trimEnd().length);
+    }
     if (tags.kind === 'open') {
-      const around = open.at(-1)!;
-      const id = ID.exec(text.slice(tags.nameEnd, tags.end))?.[1] ?? nameOf(tags.name, around);
-      const element = {
-        start: tags.start,
-        end: tags.end,
-        depth: open.length - 1,
-        after: around.last,
-        within: around.id,
-      };
-      if (VOID_ELEMENTS.has(tags.name)) {
-        if (id && !elements.has(id)) elements.set(id, element);
-        around.last = id;
-      } else open.push({ name: tags.name, id, element, last: null });
+      const id = ID.exec(text.slice(tags.nameEnd, tags.end))?.[1] ?? nameOf(tags.name, open.at(-1)!);
+      const element = begin(id, tags.start, tags.end);
+      if (VOID_ELEMENTS.has(tags.name)) finish(id, element, tags.end);
+      else open.push({ name: tags.name, id, element, last: null });
     } else if (tags.kind === 'close') {
       const at = open.findLastIndex(({ name }) => name === tags.name);
       if (at < 0) continue;
-      const { id, element } = open.splice(at)[0]!;
-      if (id && !elements.has(id)) elements.set(id, Object.assign(element!, { end: tags.end }));
-      open.at(-1)!.last = id;
+      const { id, element } = open[at]!;
+      open.length = at;
+      finish(id, element!, tags.end);
     }
-    const around = open.at(-1)!;
-    if (HOLDS_ELEMENTS.test(around.name)) {
-      const next = text.indexOf('<', tags.end);
-      const between = text.slice(tags.end, next < 0 ? text.length : next);
-      const words = between.trim();
-      if (!words) continue;
-      const start = tags.end + between.indexOf(words);
-      // The same may stand between several: each is behind what begins before it, or `firstOf` would go round for ever.
-      if (!elements.has(LOOSE + words))
-        elements.set(LOOSE + words, {
-          start,
-          end: start + words.length,
-          depth: open.length - 1,
-          after: around.last,
-          within: around.id,
-        });
-      around.last = LOOSE + words;
-    }
+    if (!HOLDS_ELEMENTS.test(open.at(-1)!.name)) continue;
+    const next = text.indexOf('<', tags.end);
+    const between = text.slice(tags.end, next < 0 ? text.length : next);
+    const words = between.trim();
+    if (!words) continue;
+    const start = tags.end + between.indexOf(words);
+    // The same may stand between several: each is behind what begins before it, or whoever goes back from one to the other would go round for ever.
+    finish(LOOSE + words, begin(LOOSE + words, start, start), start + words.length);
   }
-  return new Map([...elements].sort(([, one], [, other]) => one.start - other.start));
+  return new Map(begun.filter(([id, element]) => whole.get(id) === element));
 }
 
 const HOLDS_ELEMENTS = /^(?:article|body|div|main|ol|section|table|tbody|tr|ul|)$/;

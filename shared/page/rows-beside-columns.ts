@@ -8,7 +8,7 @@ import { GRID_ATTRS } from '../sheets/grid-attrs.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
-import { elementAt } from './mend-blocks.ts';
+import { elementAt, ID_IN_TAG } from './mend-blocks.ts';
 
 /**
  * Gives such rows of `now`, which holds what both have made of `base`, the columns of the others; from its end to its start. `mine` is `now`
@@ -63,7 +63,8 @@ const FORMULA = new RegExp(` ${GRID_ATTRS.formula}="[^"]*"`);
 function withoutColumns({ index, markup }: Row, was: Row, sides: readonly Row[]): TextSplice[] {
   // In a long sheet, only the rows have ids: nobody can tell which of their cells came along.
   if (!was.markup.includes(ELEMENT_ID_ATTR, was.markup.indexOf('>'))) return [];
-  if (sides.every((side) => side.markup === was.markup)) return [];
+  const ids = was.markup.match(ID_IN_TAG)!;
+  if (sides.every((side) => ids.every((id) => side.markup.includes(id)))) return [];
   const old = new Map(cellsOf(was.markup).map(({ id, markup: cell }) => [id, withoutFormula(cell)]));
   // In a sheet that has grown long, the cells have lost their ids: none of them is gone.
   const kept = sides

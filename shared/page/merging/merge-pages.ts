@@ -2,6 +2,7 @@
 // the file. The changes of both stand in the result, or there is no result: nothing is dropped to make them fit.
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import type { Texts } from './both.ts';
+import { differingBlocks } from './differing-blocks.ts';
 import { mergePieces, type Otherwise } from './merge-pieces.ts';
 import { withMovesOfBoth } from './moves-of-both.ts';
 
@@ -28,7 +29,13 @@ export function mergeVersions(
   mergeTables = mergeSheets,
 ): string | null {
   // Where all three have the same elements in the same order, only words differ.
-  const [order, ...orders] = texts.map((text) => text.match(ID_IN_TAG)?.join(''));
+  const [from, tail] = differingBlocks(texts);
+  const [order, ...orders] = texts.map((text) =>
+    text
+      .slice(from, text.length - tail)
+      .match(ID_IN_TAG)
+      ?.join(''),
+  );
   if (orders.every((one) => one === order)) return mergeWords(texts);
   return mergeTables && hasTables(texts[1])
     ? mergeTables(texts, mergeWords)

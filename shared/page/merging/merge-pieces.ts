@@ -11,6 +11,7 @@ import { goesOn } from '#shared/text/text-merge.ts';
 import { changedPieces, type PieceChange } from '#shared/text/text-pieces.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import type { Texts } from './both.ts';
+import { BLOCKS, differingBlocks } from './differing-blocks.ts';
 
 interface Versions {
   base: string;
@@ -24,9 +25,12 @@ interface Versions {
  */
 export type Otherwise = 'null' | 'theirs' | TakeBack;
 
-export function mergePieces([base, mine, theirs]: Texts, otherwise: Otherwise): string | null {
+export function mergePieces(all: Texts, otherwise: Otherwise): string | null {
+  const [from, tail] = differingBlocks(all);
+  const [base, mine, theirs] = all.map((text) => text.slice(from, text.length - tail)) as Texts;
   const texts = { base, mine, theirs };
-  return merge(texts, blockByBlock(idsOfAll(texts)), otherwise);
+  const merged = merge(texts, blockByBlock(idsOfAll(texts)), otherwise);
+  return merged === null ? null : all[0].slice(0, from) + merged + all[0].slice(all[0].length - tail);
 }
 
 /** How the texts are cut and compared, and what is tried where both sides changed the same pieces. */
@@ -39,12 +43,6 @@ interface Grain {
   cutsTags?: true;
   holdsBlocks?: true;
 }
-
-/** The elements that stand for themselves, and don't run on in a line. */
-const BLOCKS =
-  'address|article|aside|blockquote|body|canvas|caption|dd|details|dialog|div|dl|dt|fieldset|figcaption|figure|' +
-  'footer|form|h[1-6]|head|header|hr|html|iframe|img|li|link|main|meta|nav|ol|p|picture|pre|script|section|style|' +
-  'summary|svg|table|tbody|td|tfoot|th|thead|title|tr|ul|video|audio';
 
 /** Before each block, and before the end of a block that holds blocks, of which the last can be a picture. */
 const BLOCK_BEGINS = new RegExp(

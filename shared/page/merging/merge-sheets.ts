@@ -11,14 +11,21 @@ export function mergeSheets(
   [base, mine, theirs]: Texts,
   mergeWords: (texts: Texts) => string | null,
 ): string | null {
-  const known = new Set(base.match(ID_IN_TAG));
-  const mark = `-${Math.random().toString(36).slice(2, 8)}`;
-  const isNew = (at: number) =>
-    !known.has(theirs.slice(at, theirs.indexOf('>', at)).match(ID_IN_TAG)?.[0] ?? '');
-  const apart = withSplices(theirs, partTwinRows(theirs, mine, isNew, mark));
+  const apart = withOwnTwins(base, mine, theirs);
   const [was, their] = withFormulasAlike(base, mine, apart);
   const together = mergeWords(placedAlike([was, mine, their]));
   if (together === null) return null;
   const both = tablesInOrder(together, [base, mine, apart]);
   return withSplices(both, formulasOfBoth(base, mine, apart, both));
+}
+
+/** `theirs` with other ids where both have given the same ones to different things. */
+function withOwnTwins(base: string, mine: string, theirs: string): string {
+  const [known, own, others] = [base, mine, theirs].map((text) => new Set(text.match(ID_IN_TAG)));
+  const twins = others!.intersection(own!).difference(known!);
+  if (twins.size === 0) return theirs;
+  const isTwin = (at: number) =>
+    twins.has(theirs.slice(at, theirs.indexOf('>', at)).match(ID_IN_TAG)?.[0] ?? '');
+  const mark = `-${Math.random().toString(36).slice(2, 8)}`;
+  return withSplices(theirs, partTwinRows(theirs, mine, isTwin, mark));
 }
