@@ -11,6 +11,7 @@ import { useTranslation } from '../../core/words/provider.tsx';
 import { type Adopted, postSignIn } from '../codes/code-requests.ts';
 import { AuthPage } from '../frame/auth-page.tsx';
 import { GateButton, GateSpinner, GateSubtitle, GateTitle } from '../gates/gate-shell.tsx';
+import { useIsInFront } from '../gates/in-front.ts';
 import { keepSignIn } from '../sign-in/keep-sign-in.ts';
 import { carryAttempt } from '../sign-in/use-auth-attempt.ts';
 import '../sign-in/auth-screen.css';
@@ -27,6 +28,7 @@ export function ContinueInBrowser({ onMoved }: ContinueInBrowserProps): ReactNod
   const [query] = useState(() => new URLSearchParams(location.search));
   const [outcome, setOutcome] = useState<'lost' | { asks: string } | null>(null);
   const next = sameSitePath(query.get('next'));
+  const isInFront = useIsInFront();
   const hasBegun = useRef(false);
   const bring = async (isOwn: boolean): Promise<void> => {
     setOutcome(null);
@@ -49,7 +51,9 @@ export function ContinueInBrowser({ onMoved }: ContinueInBrowserProps): ReactNod
           <GateTitle>{t('signIn.continueOwnTitle')}</GateTitle>
           <GateSubtitle>{t('signIn.continueOwnBody', { name: outcome.asks })}</GateSubtitle>
         </div>
-        <GateButton onClick={() => void bring(true)}>{t('signIn.continueOwnYes')}</GateButton>
+        <GateButton disabled={!isInFront} onClick={() => void bring(true)}>
+          {t('signIn.continueOwnYes')}
+        </GateButton>
         {/* Where the link leads on is the guest's. */}
         <GateButton quiet href="/app">
           {t('signIn.continueOwnNo')}

@@ -64,9 +64,11 @@ test('whoever is known to the other browser goes on where the guest’s pages ar
   flushSync(() => root.render(<ContinueInBrowser onMoved={onMoved} />));
   await expect.poll(() => document.body.textContent).toContain('signed in here as Mia');
   config = () => Response.json({ token: 't', guest: 'guest1', adopted: { renames } });
-  await userEvent.click(
-    [...document.querySelectorAll('button')].find((one) => one.textContent!.startsWith('Yes'))!,
-  );
+  const yes = [...document.querySelectorAll('button')].find((one) => one.textContent!.startsWith('Yes'))!;
+  // The second click of a double click on another site.
+  yes.click();
+  expect(fetched).toHaveBeenCalledOnce();
+  await userEvent.click(yes);
   await expect.poll(() => location.hash).toBe('#moved');
   expect(onMoved).toHaveBeenCalledWith({ guest: 'guest1', renames }, '/app/guest-1/Jam');
   history.replaceState(null, '', before);

@@ -2,6 +2,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { ConnectLink } from '#shared/asks/askable/connect-link.ts';
 import type { ConnectPreview } from '#shared/teammate/records/connections.ts';
+import { useIsInFront } from '../../../accounts/gates/in-front.ts';
 import { type AcceptVerdict, acceptVerdict } from '../../../core/asks/accept-verdict.ts';
 import { forgetConnectLink } from '../../../core/asks/connect-link.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
@@ -31,6 +32,7 @@ export function AcceptConnectionSheet({ link, conn, onClose, say }: AcceptConnec
   const { t } = useTranslation();
   const [phase, setPhase] = useState<Phase>({ is: 'reading' });
   const [isBusy, setBusy] = useState(false);
+  const isInFront = useIsInFront();
   const { token, fingerprint } = link;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the client is a new one whenever its list is.
   useEffect(() => {
@@ -92,7 +94,13 @@ export function AcceptConnectionSheet({ link, conn, onClose, say }: AcceptConnec
       <div className="qd-foot">
         <Button onClick={close}>{t(mayAccept ? 'teammate.conn.accept.later' : 'common.close')}</Button>
         {mayAccept && (
-          <Button look="primary" busy={isBusy} testId="teammate-accept-go" onClick={accept}>
+          <Button
+            look="primary"
+            busy={isBusy}
+            disabled={!isInFront}
+            testId="teammate-accept-go"
+            onClick={accept}
+          >
             {t('teammate.conn.accept.go')}
           </Button>
         )}
