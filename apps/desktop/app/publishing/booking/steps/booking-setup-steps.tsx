@@ -154,6 +154,7 @@ export function BookingSetupSteps(props: BookingSetupStepsProps): ReactNode {
           testId="calendar-switch"
           onChange={(isOn) => told(actions.switchCalendar(isOn))}
         />
+        <p className="bk-lede">{t('booking.setup.calendarNotYet')}</p>
       </section>
       <section>
         <StepHeader n={8} title={t('booking.setup.name')} required t={t} />

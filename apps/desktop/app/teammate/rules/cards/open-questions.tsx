@@ -25,7 +25,7 @@ export function OpenQuestions({ question, draft, ctx, t, onChange }: OpenQuestio
   const place = 'ids' in who ? who.ids.indexOf('') : -1;
   const people = question === 'who' && who.kind === 'people' ? candidates(ctx, who.names[place]) : [];
   const hasNone = question === 'what' && folders.length === 0;
-  const key = isPrivate ? 'looksPrivate' : isFirm ? 'firm' : hasNone ? 'whatElse' : question;
+  const key = isPrivate ? 'aboutPeople' : isFirm ? 'firm' : hasNone ? 'whatElse' : question;
   return (
     <div className="ru-question" role="group" aria-label={t(`teammate.w3.ruleux.ask.${key}`)}>
       <p>{t(`teammate.w3.ruleux.ask.${key}`)}</p>

@@ -18,7 +18,7 @@ export function SheetBox({ t, ...props }: WithoutAskingInputs & Pick<SheetState,
       onClose={withoutAskingSheet.close}
     >
       <RememberStyle />
-      <p className="ru-lede">{t('teammate.remember.list.lede')}</p>
+      <p className="ru-lede">{t('teammate.remember.list.goes')}</p>
       <WithoutAskingList t={t} {...props} />
     </SheetFrame>
   );

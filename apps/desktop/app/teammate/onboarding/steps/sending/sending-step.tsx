@@ -88,7 +88,7 @@ export function SendingStep({ env, t, end }: StepProps): ReactNode {
       <StepPage
         picture={<SendingPicture auto={choice === 'auto'} />}
         title={t('tmo.sending.title')}
-        line={t('tmo.sending.looksPrivate')}
+        line={t('tmo.sending.aboutPeople')}
       >
         <div className="tmo-choices" role="radiogroup" aria-label={t('tmo.sending.title')}>
           <ChoiceCard

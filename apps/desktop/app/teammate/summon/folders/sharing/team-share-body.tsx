@@ -160,7 +160,7 @@ function SharedRow({ row, acts, ...props }: RowProps<ShareRow>): ReactNode {
           />
         </div>
       )}
-      {hasSwitch && mode === 'auto' && <p className="fo-note">{t('teammate.share.home.autoPrivate')}</p>}
+      {hasSwitch && <p className="fo-note">{t('teammate.share.home.aboutPeople')}</p>}
     </div>
   );
 }
