@@ -21,6 +21,7 @@ import { everythingBelow } from '../../../scripts/everything-below.ts';
 import { snapshotPage, uploadSnapshot } from '../../desktop/main/private-share/cloud-copy.ts';
 import { copyFolderFor } from '../../desktop/main/private-share/private-copy.ts';
 import { ShareRecords } from '../../desktop/main/private-share/records.ts';
+import { choose } from '../../desktop/main/private-share/shown-files.ts';
 import { takingAlong } from '../../desktop/main/private-share/taking-along.ts';
 import { isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
 import type { AgentDesk } from '../../desktop/main/teammate-agent/agent-core.ts';
@@ -1101,6 +1102,7 @@ test('a page that somebody has sent takes none of the files along that they have
 
   const { text, revision } = await store.readWithRevision('Inbox/Invitation.html');
   const own = `<img src="${mediaRawUrl(store.keyOf('Papers/me.png'))}">`;
+  await choose(store, 'Inbox/Invitation.html', ['Papers/me.png']);
   await store.write('Inbox/Invitation.html', `${text.replace('Come!', 'Come, all!')}${own}`, revision);
   await store.rename('Inbox/Invitation.html', 'Party.html');
   await store.createFolder('', 'Work');
@@ -1156,6 +1158,7 @@ test('a copy that was edited right after a new version came takes none of the fi
   const page = `${copy}/Plan.html`;
   const { text, revision } = await ben.store.readWithRevision(page);
   expect(text).toContain('Passport.png');
+  await choose(ben.store, page, ['mine.png']);
   await ben.store.write(page, `${text}<img src="${mine}">`, revision);
   const mayTake = takingAlong(ben.store);
   expect([await mayTake(page, 'Passport.png'), await mayTake(page, 'mine.png')]).toEqual([false, true]);

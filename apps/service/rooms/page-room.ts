@@ -7,6 +7,7 @@ import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { applyChange } from '#shared/text/many-pieces.ts';
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
+import { noteOtherWriter } from '../../desktop/main/private-share/written-by-others.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import { documentWith } from './changed-text.ts';
@@ -29,6 +30,8 @@ export class PageRoom {
   #fileWork: Promise<unknown> = Promise.resolve();
   /** The page is being saved by other means: changes wait. */
   #saving: Promise<unknown> | null = null;
+  /** Somebody writes here to whom only a part of the workspace is shared. */
+  #guest: Promise<void> | null = null;
   /** Who has changed the document last. */
   #writer: string | null = null;
   #isClosed = false;
@@ -99,6 +102,22 @@ export class PageRoom {
     applyChange(this.#doc, update, from);
     await this.#storeSoon(STORE_AFTER_MS);
     if (this.#isClosed && this.#text.toString() !== this.#saved.text) throw new Error('The page is gone');
+  }
+
+  /**
+   * To be awaited before a change of somebody is taken to whom only a part of the workspace is shared: from then on the page is theirs, too, and
+   * has what it has shown until now.
+   */
+  noteGuest(): Promise<void> {
+    this.#guest ??= this.#withFile(async () => {
+      // What somebody has just put in is named here alone.
+      await this.#write();
+      await noteOtherWriter(this.#store, this.#rel);
+    }).catch((error) => {
+      this.#guest = null;
+      throw error;
+    });
+    return this.#guest;
   }
 
   /** Until the file can be written: nobody may type the next letter that would bring it there. */

@@ -261,7 +261,11 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const { person } = socket.data;
     const at = socket.data.at!;
     const { room, workspace, tried: before } = at;
-    if (!before && !isToBeTried(person.id, change)) return { stored: room.take(change, socket, person.id) };
+    const bring = async () => {
+      if (!workspace.roles[person.id]) await room.noteGuest();
+      await room.take(change, socket, person.id);
+    };
+    if (!before && !isToBeTried(person.id, change)) return { stored: bring() };
     const tried = trials(person, async () => {
       // Without what a refused one has brought, nothing that comes behind it has a place. The window still has it all.
       await before;
@@ -269,7 +273,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       const role = roleAt(workspace, workspace.store.keyOf(room.rel), person);
       if (!role || role === 'VIEWER') throw new Error('No right to write any more');
       if (at.tried === tried) at.tried = undefined;
-      return { stored: room.take(change, socket, person.id) };
+      return { stored: bring() };
     });
     at.tried = tried;
     return { stored: tried.then(({ stored }) => stored) };

@@ -4,9 +4,8 @@ import { pageReferences } from '#shared/crypto/share/page-references.ts';
 import { isInside } from '#shared/files/drive-path.ts';
 import { MEDIA_API_PATH } from '#shared/page/media-references.ts';
 import { digestsOf } from '../../desktop/main/private-share/digests.ts';
-import { shownIn } from '../../desktop/main/private-share/first-sight.ts';
 import { keepOrigin } from '../../desktop/main/private-share/followed-writers.ts';
-import { noteFiles, noteStrangers } from '../../desktop/main/private-share/written-by-others.ts';
+import { noteShown, noteStrangers } from '../../desktop/main/private-share/written-by-others.ts';
 import { pagesIn } from '../../desktop/main/workspace/carried-references.ts';
 import { isReadByWriters } from '../publishing/seen-by-writers.ts';
 import type { Place } from '../workspaces/belongings.ts';
@@ -30,11 +29,7 @@ export async function noteArrived(from: Place, to: Place): Promise<void> {
   const [there, { store }] = [from.workspace.store, to.workspace];
   await quietly(async () => {
     for (const page of hasOtherWriters(from, to) ? await pagesIn({ ...to, store }) : []) {
-      await noteFiles(
-        store,
-        page,
-        (await shownIn(store, page)).filter((file) => isInside(file, to.rel)),
-      );
+      await noteShown(store, page, to.rel);
       // One that is too large to be read shows nothing.
       const html = await store.read(page).catch(() => '');
       const left = pageReferences(html, page, there.rules.slug).filter(

@@ -5,6 +5,8 @@ import { DATA_FOLDER, leafOf } from '#shared/files/drive-path.ts';
 import { childRel, LocalPathError } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
+import { isPageOrText } from '../../desktop/main/private-share/named-files.ts';
+import { noteOtherWriter, noteStrangers } from '../../desktop/main/private-share/written-by-others.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 
 /** Of a folder that whoever asks may not even see. */
@@ -14,6 +16,8 @@ export const NAME_TAKEN = 'This name is taken. Choose another one.';
 export interface Sight {
   /** The person's id. */
   person: string;
+  /** Only a part of the workspace is shared with them. */
+  isGuest(store: LocalStore): boolean;
   isClosed(store: LocalStore, rel: string): boolean;
   /** Null where the person may do everything. */
   rightsAt(store: LocalStore, rel: string): Pick<TreeNode, 'permissions' | 'effectiveRole'> | null;
@@ -38,6 +42,29 @@ export class SeenStore extends LocalStore {
   override async stat(rel: string): Promise<TreeNode | null> {
     const node = await super.stat(rel);
     return node && { ...node, ...looking.getStore()?.rightsAt(this, rel) };
+  }
+
+  /** A page in which a guest writes has their scripts from then on. What comes from a room names its writer: the room has noted them. */
+  override async write(...[rel, content, revision, fence]: Parameters<LocalStore['write']>): Promise<string> {
+    const isTheirs = fence?.by === undefined && !fence?.isUpkeep && this.#isForGuest(rel);
+    if (!isTheirs) return super.write(rel, content, revision, fence);
+    const isThere = await this.exists(rel);
+    if (isThere) await noteOtherWriter(this, rel);
+    const written = await super.write(rel, content, revision, fence);
+    if (!isThere) await noteStrangers(this, [rel]);
+    return written;
+  }
+
+  override async createFile(
+    ...asked: Parameters<LocalStore['createFile']>
+  ): ReturnType<LocalStore['createFile']> {
+    const made = await super.createFile(...asked);
+    if (made.created && this.#isForGuest(made.rel)) await noteStrangers(this, [made.rel]);
+    return made;
+  }
+
+  #isForGuest(rel: string): boolean {
+    return looking.getStore()?.isGuest(this) === true && isPageOrText(rel);
   }
 
   /** Nobody gets into a folder that they don't see by asking for a new one of its name. */
@@ -78,7 +105,9 @@ export class SeenStore extends LocalStore {
   /** What was begun for a folder doesn't arrive in it once it lies where whoever sends it can't write. */
   override async takeIn(...[path, folder, ...more]: Parameters<LocalStore['takeIn']>): Promise<string> {
     if (!isSeen(this, folder)) throw new LocalHttpError(404, 'Not Found');
-    return super.takeIn(path, folder, ...more);
+    const rel = await super.takeIn(path, folder, ...more);
+    if (this.#isForGuest(rel)) await noteStrangers(this, [rel]);
+    return rel;
   }
 
   override async trash(rel: string, mayGo?: () => Promise<void>): Promise<string | null> {

@@ -21,6 +21,10 @@ export function sightOf(person: string, workspaces: readonly Workspace[], isRead
     isKeptFrom(person, workspace, rel) && sharedRole(workspace, rel, person) !== 'EDITOR';
   return {
     person,
+    isGuest(store) {
+      const workspace = workspaceOf(store);
+      return workspace !== undefined && workspace.roles[person] === undefined;
+    },
     isClosed(store, rel) {
       const workspace = workspaceOf(store);
       if (!workspace) return false;

@@ -1,9 +1,9 @@
 // Pages that somebody has brought in as files, such as out of a mail. Anybody may have written their scripts, which ask in the name of
 // whoever looks at them: they don't find what lies elsewhere, nor get the answers to other pages' forms. People upload sites of their own,
 // too, so these go on showing every picture that they name.
-import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
-import { specForName } from '#shared/files/file-kind.ts';
+import { isHtmlName } from '#shared/files/drive-path.ts';
 import { digestOf } from '../../desktop/main/private-share/digests.ts';
+import { isPageOrText } from '../../desktop/main/private-share/named-files.ts';
 import { AS_A_FILE } from '../../desktop/main/private-share/written-by-others.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import type { Place } from '../workspaces/belongings.ts';
@@ -15,8 +15,7 @@ export async function isUploaded({ workspace, rel }: Place): Promise<boolean> {
 
 /** To be called once a file is there, before anything in it is written anew. Never fails. */
 export async function noteUploaded(workspace: Workspace, rel: string): Promise<void> {
-  // A text can become a page by its name.
-  if (!isHtmlName(rel) && specForName(leafOf(rel)).kind !== 'text') return;
+  if (!isPageOrText(rel)) return;
   const { store } = workspace;
   const placeNow = store.following(rel);
   if (await isFromHere(workspace, rel).catch(() => false)) return;

@@ -21,9 +21,10 @@ import { recipePainter } from '../local-api/paint-recipe.ts';
 import type { WebBuildFiles } from '../local-api/routes/static-files.ts';
 import { installPageWriting } from '../page-writing/install-page-writing.ts';
 import { registerPrivateShareIPC } from '../private-share/channels.ts';
-import { followOriginal, keepIfItCame } from '../private-share/followed-writers.ts';
+import { followOriginal } from '../private-share/followed-writers.ts';
 import { createCommentKeys } from '../private-share/keys/comment-keys.ts';
 import { takingAlong } from '../private-share/taking-along.ts';
+import { noteIfCame } from '../private-share/written-by-others.ts';
 import { type CapabilityWatcher, FrameCapabilities } from '../served-pages/frame-capabilities.ts';
 import { buildOf, LastingHosts } from '../served-pages/lasting-hosts.ts';
 import { BLANK_PAGE, BLANK_PATH, localWorkspaceSession } from '../served-pages/local-session.ts';
@@ -274,7 +275,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       const mayTake = takingAlong(store);
       return (page, file) => mayTake(relOf(page), relOf(file));
     },
-    followReaddressed: (page, before) => keepIfItCame(store, relOf(page), before),
+    followReaddressed: (page, before) => noteIfCame(store, relOf(page), before),
     followPlaced: (from, to, op) =>
       store.whole(async () => {
         await store.followPlaced(relOf(from), relOf(to), op);

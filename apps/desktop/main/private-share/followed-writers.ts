@@ -1,14 +1,11 @@
 // What is made of somebody else's page is theirs as well: a copy, what is written after it or by its scripts, and what it becomes in another
 // workspace.
-import { hash } from 'node:crypto';
 import { isInside } from '#shared/files/drive-path.ts';
 import { isInTrash, placeBeforeTrash, trashedAt } from '#shared/files/trash-wrapper.ts';
 import { keepReferencesInCopy } from '../workspace/followed-references.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { shownIn, whatCame } from './first-sight.ts';
 import { ShareRecords } from './records.ts';
-import { liesAround } from './shown-files.ts';
-import { isWrittenByOthers, noteFiles, noteStrangers, originOf } from './written-by-others.ts';
+import { itemReceivedAt, noteStrangers, originOf } from './written-by-others.ts';
 
 /** To be called once an item has been copied: it shows what its original shows, and stays whose that is. Never fails. */
 export async function followOriginal(store: LocalStore, from: string, to: string): Promise<void> {
@@ -36,12 +33,6 @@ export async function keepOrigin(from: Place, to: Place): Promise<void> {
   }
 }
 
-/** A page was written anew on its way here: what it said `before` stays among its versions if somebody else had sent that. */
-export async function keepIfItCame(store: LocalStore, page: string, before: Uint8Array): Promise<void> {
-  const cameWith = await whatCame(store, await new ShareRecords(store).all());
-  if (cameWith(hash('sha256', before))) await store.versions.keepAlways(page, before, store.now());
-}
-
 /**
  * To be called once a page was made after another one, such as a translation, or by that one's scripts. `find` answers which that one is, and
  * throws where it lies in another workspace or is closed to the person: then all that can be told is that others may have written it. Never
@@ -52,16 +43,15 @@ export async function followWriter(store: LocalStore, find: () => string, page: 
     const original = answerOf(find);
     if (original === page) return;
     const origin = original === null ? [] : await originOf(store, original);
-    if (origin.length) return await store.versions.noteOrigin(page, origin);
-    if (original !== null && !(await isWrittenByOthers(store, original))) return;
-    // Others may write in the original, which is the person's own.
-    const before = new Set(original === null ? [] : await shownIn(store, original));
-    const files = (await shownIn(store, page)).filter((file) => before.has(file) || liesAround(page, file));
-    await noteStrangers(store, [page]);
-    await noteFiles(store, page, files);
+    if (origin.length) await store.versions.noteOrigin(page, origin);
+    else if (original === null || (await isReceivedAt(store, original))) await noteStrangers(store, [page]);
   } catch {
     // The original has gone meanwhile.
   }
+}
+
+async function isReceivedAt(store: LocalStore, page: string): Promise<boolean> {
+  return itemReceivedAt(await new ShareRecords(store).all(), page) !== null;
 }
 
 function answerOf(find: () => string): string | null {

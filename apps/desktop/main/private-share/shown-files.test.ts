@@ -9,6 +9,8 @@ import { LocalDatasets } from '../data/local-datasets.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
+import { choose } from './shown-files.ts';
+import { noteOtherWriter } from './written-by-others.ts';
 
 const TRIP = 'Private copies/From Ben/Trip';
 let folder: string;
@@ -29,6 +31,7 @@ beforeAll(async () => {
   await new ShareRecords(store).save({ ...record, base: written, written } as unknown as ShareRecord);
   // The person has taken it out of there, and put a picture of their own into it.
   await store.write('Notes/Trip.html', came);
+  await choose(store, 'Notes/Trip.html', ['Brand/logo.png']);
   const since = `<img src="../${TRIP}/media/sun.png"><img src="../Papers/Passport.png"><img src="../Brand/logo.png">`;
   await store.write('Notes/Trip.html', since, '', { keepsVersion: true });
   await store.write('Notes/Own.html', '<p>Mine</p>');
@@ -41,6 +44,10 @@ beforeAll(async () => {
     base: {},
   };
   await new ShareRecords(store).save({ ...record, ...ours } as unknown as ShareRecord);
+  // Ben has sent one of them back, with words of his own.
+  await store.write('Shared/Again.html', '<img src="../Brand/logo.png">');
+  await noteOtherWriter(store, 'Shared/Again.html');
+  await store.write('Shared/Again.html', '<img src="../Brand/logo.png"><img src="../Papers/Passport.png">');
 });
 afterAll(() => rm(folder, { recursive: true, force: true }));
 
@@ -48,7 +55,9 @@ test.each([
   ['Notes/Own.html', 'Papers/Passport.png', 200],
   ['Notes/Own.html', 'Brand/logo.png', 200],
   ['Shared/Ours.html', 'Brand/logo.png', 200],
-  ['Shared/Ours.html', 'Papers/Passport.png', 403],
+  ['Shared/Ours.html', 'Papers/Passport.png', 200],
+  ['Shared/Again.html', 'Brand/logo.png', 200],
+  ['Shared/Again.html', 'Papers/Passport.png', 403],
   [`${TRIP}/Trip.html`, `${TRIP}/media/sun.png`, 200],
   [`${TRIP}/Trip.html`, 'Papers/Passport.png', 403],
   [`${TRIP}/Trip.html`, 'Papers/Sea.png', 403],

@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { LocalStore } from '../workspace/local-store.ts';
 import type { PackedItem } from './pack-item.ts';
 import { takeReply } from './take-reply.ts';
+import { takingAlong } from './taking-along.ts';
 
 test('what a returned copy replaces can be had back: pages among their versions, other files from the trash', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'lx-reply-'));
@@ -108,6 +109,39 @@ test('a reply makes no folder of the old name where the item has just got anothe
     await store.rename('Trip', 'Tour');
     await expect(takeReply(store, reply, { 'Way.html': '<p>New</p>' }, [])).rejects.toThrow('changed');
     expect((await store.list('')).map(({ name }) => name)).toEqual(['Tour']);
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+});
+
+test('what a friend has sent back runs in their name: the page keeps what it has shown, and takes nothing more along', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'lx-reply-'));
+  try {
+    const store = new LocalStore(folder, { moveToTrash: (path) => rm(path) });
+    for (const name of ['Brand/logo.png', 'Papers/passport.png']) await store.write(name, name);
+    const mine = '<img src="../Brand/logo.png">';
+    const page = await store.write('Trip/Trip.html', mine);
+    const map = new TextEncoder().encode('map');
+    const reply = {
+      packed: { folder: 'Trip', places: new Map([['Trip.html', 'Trip/Trip.html']]) } as unknown as PackedItem,
+      itemRel: 'Trip',
+      itemNow: () => 'Trip',
+      base: { 'Trip.html': 'before' },
+      theirs: { 'Trip.html': 'theirs', 'New.html': 'theirs', 'map.png': 'theirs' },
+      files: new Map([['map.png', map]]),
+      revisions: new Map([['Trip/Trip.html', page]]),
+    };
+    const wanted = { 'Trip.html': `${mine}<script src="x.js"></script>`, 'New.html': '<p>New</p>' };
+    await takeReply(store, reply, wanted, ['map.png']);
+    const taken: Record<string, boolean[]> = {};
+    for (const name of ['Trip.html', 'New.html']) {
+      // As the script does, once it runs.
+      await store.write(`Trip/${name}`, `${mine}<img src="../Papers/passport.png"><img src="map.png">`);
+      const mayTake = takingAlong(store);
+      const files = ['Brand/logo.png', 'Trip/map.png', 'Papers/passport.png'];
+      taken[name] = await Promise.all(files.map((file) => mayTake(`Trip/${name}`, file)));
+    }
+    expect(taken).toEqual({ 'Trip.html': [true, true, false], 'New.html': [false, true, false] });
   } finally {
     await rm(folder, { recursive: true, force: true });
   }

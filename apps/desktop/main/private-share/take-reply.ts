@@ -14,6 +14,7 @@ import { RevisionConflict } from '../workspace/write-fence.ts';
 import type { PackedItem } from './pack-item.ts';
 import { quietly } from './private-copy.ts';
 import type { Version } from './records.ts';
+import { noteFiles, noteOtherWriter, noteStrangers } from './written-by-others.ts';
 
 export interface Reply {
   /** The item as it is here, and where it lies. */
@@ -74,7 +75,13 @@ export async function takeReply(
       const current = packed.places.has(path) ? await store.read(place) : '';
       const html = atItsPlace(store, reply, current ? merged : quoted(merged), current, place, places);
       const revision = revisions.get(place) ?? '';
+      const isTheirs = Object.hasOwn(pages, path) && html !== current;
+      // Before their scripts can run.
+      if (isTheirs && current) await noteOtherWriter(store, place);
       await noteMade(place, () => replaceSeen(store, place, html, revision, { keepsVersion: true }));
+      if (isTheirs && !current) await noteStrangers(store, [place]);
+      const along = came.map((file) => places.get(file)!);
+      if (isTheirs) await noteFiles(store, place, along);
     }
   } catch (error) {
     // Tried again, it would all come a second time.

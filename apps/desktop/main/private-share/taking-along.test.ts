@@ -11,6 +11,7 @@ import type { ShareContext } from './context.ts';
 import { keepOrigin } from './followed-writers.ts';
 import { landOther } from './landing.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
+import { choose } from './shown-files.ts';
 import { takingAlong } from './taking-along.ts';
 
 const stranger: CameWith = () => () => false;
@@ -42,6 +43,7 @@ test('of a page that somebody has sent, no version is read that was written sinc
   writeFileSync(join(folder, 'Plan.html'), states[2]!);
   for (const name of ['sea.png', 'own.png']) writeFileSync(join(folder, name), name);
   const read = vi.spyOn(store.versions, 'read');
+  await choose(store, 'Plan.html', ['own.png']);
   const mayTake = takingAlong(store);
   expect([await mayTake('Plan.html', 'sea.png'), await mayTake('Plan.html', 'own.png')]).toEqual([false, true]);
   expect(read.mock.calls).toEqual([['Plan.html', 2]]);
@@ -155,7 +157,7 @@ test('a version that makes room while a folder is copied takes no other page’s
   expect(await Promise.all(taken)).toEqual([false, false]);
 });
 
-test('a private copy takes along what the person shows in it, but no file that its sender has named, whatever it is called since', async () => {
+test('a private copy takes along what the person has chosen for it, but no file that its sender has named, whatever it is called since', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'lx-others-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const store = new LocalStore(folder, { moveToTrash: async () => {} });
@@ -166,6 +168,7 @@ test('a private copy takes along what the person shows in it, but no file that i
   const written = { 'Plan.html': hash('sha256', came) };
   const record = { v: 1, shareId: 'share-1', side: 'received', itemRel: 'Trip', root: 'Plan.html', written };
   await new ShareRecords(store).save(record as unknown as ShareRecord);
+  await choose(store, 'Trip/Plan.html', ['Photos/sea.png']);
   await store.write('Trip/Plan.html', `${came}<img src="../Photos/sea.png">`);
   await store.rename('Papers/Passport.png', 'Me.png');
   expect(await store.read('Trip/Plan.html')).toContain('Papers/Me.png');
@@ -203,6 +206,7 @@ test('a picture of the person goes along also where one came that is called the 
   store.belongings.add(followedReferences(store));
   for (const name of ['Inbox/logo.png', 'Photos/logo.png']) await store.write(name, name);
   await store.write('Inbox/Plan.html', came);
+  await choose(store, 'Inbox/Plan.html', ['Photos/logo.png']);
   await store.write('Inbox/Plan.html', `${came}<img src="../Photos/logo.png">`);
   const taken = (...files: string[]) => {
     const mayTake = takingAlong(store);
@@ -226,6 +230,7 @@ test('a picture of the person goes along also where one came that is called as i
   for (const name of ['Inbox/logo.png', 'Photos/logo.png']) await store.write(name, name);
   await store.write('Inbox/Plan.html', came);
   await store.write('Inbox/Plan.html', `${came}<p>Yes</p>`);
+  await choose(store, 'Inbox/Plan.html', ['Photos/logo.png']);
   await store.rename('Photos/logo.png', 'Boats.png');
   await store.write('Inbox/Plan.html', `${came}<img src="../Photos/Boats.png">`);
   const may = (file: string) => takingAlong(store)('Inbox/Plan.html', file);

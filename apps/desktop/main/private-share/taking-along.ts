@@ -5,9 +5,9 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { digestOf } from './digests.ts';
-import { shownIn, whatCame } from './first-sight.ts';
+import { whatCame } from './first-sight.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
-import { hasCome, isWrittenByOthers, itemReceivedAt } from './written-by-others.ts';
+import { hasCome, itemReceivedAt } from './written-by-others.ts';
 
 type Rule = (file: string) => boolean | Promise<boolean>;
 
@@ -26,12 +26,7 @@ export function takingAlong(store: LocalStore): (page: string, file: string) => 
 
 async function ruleFor(store: LocalStore, page: string, shares: readonly ShareRecord[]): Promise<Rule> {
   const item = itemReceivedAt(shares, page);
-  if (!(await hasCome(store, page, shares)) && item === null) {
-    if (!(await isWrittenByOthers(store, page, shares))) return () => true;
-    // Others may write in a page of the person's own: then it is what the page shows in the file.
-    const shown = await shownIn(store, page);
-    return (file) => shown.includes(file);
-  }
+  if (item === null && !(await hasCome(store, page, shares))) return () => true;
   const [origin, cameWith] = [await store.versions.origin(page), await whatCame(store, shares)];
   const media = childRel(parentRel(page), 'media', store.rules);
   return async (file) => {

@@ -1,12 +1,14 @@
 // Whether a page holds what somebody else has written. Its scripts are then strangers', and what it says may be meant for them. That is
-// noted once, when the page comes, and so are the files that it shows and that came along. The notes go wherever the page goes, and into all
-// that is made of it. Nothing that is written in a page later makes it anybody else's, or a file its own.
-import { randomUUID } from 'node:crypto';
+// noted when the page comes, or when somebody else first writes in it, and so are the files that belong to it: those that came along, or that
+// it has shown until then. The notes go wherever the page goes, and into all that is made of it. Nothing that stands in a page makes a file
+// its own.
+import { hash, randomUUID } from 'node:crypto';
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { digestsOf } from './digests.ts';
-import { firstSight, shownIn } from './first-sight.ts';
+import { firstSight, whatCame } from './first-sight.ts';
+import { shownIn } from './named-files.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
 
 /** The folder in which copies land. It stays a stranger's, also when nothing is known of its share any more. */
@@ -51,7 +53,7 @@ export async function hasCome(
   return (await originOf(store, page, shares)).some((note) => note.startsWith(STRANGERS));
 }
 
-/** What another program has put into the workspace is looked at here for the first time. */
+/** What is noted of where the page came from. What has come as a file like any other is looked at here for the first time. */
 export async function originOf(
   store: LocalStore,
   page: string,
@@ -59,23 +61,47 @@ export async function originOf(
 ): Promise<string[]> {
   const noted = await store.versions.origin(page);
   if (noted.some((note) => note.startsWith(STRANGERS))) return noted;
-  const seen = await firstSight(store, page, shares ?? (await new ShareRecords(store).all()));
-  if (!seen.length) return noted;
-  await store.versions.noteOrigin(page, [STRANGERS + randomUUID(), ...seen]);
+  const came = await firstSight(store, page, shares ?? (await new ShareRecords(store).all()));
+  if (!came.length) return noted;
+  await store.versions.noteOrigin(page, [newNote(), ...came]);
   return store.versions.origin(page);
 }
 
 /** These pages have come together from somebody else, with all that lies in `item`. */
 export async function noteStrangers(store: LocalStore, pages: readonly string[], item?: string): Promise<void> {
-  const note = STRANGERS + randomUUID();
+  const note = newNote();
+  // All of them first: a film takes long to be read.
   for (const page of pages) await store.versions.noteOrigin(page, [note]);
-  if (item === undefined) return;
-  for (const page of pages)
-    await noteFiles(
-      store,
-      page,
-      (await shownIn(store, page)).filter((file) => isInside(file, item)),
-    );
+  if (item !== undefined) for (const page of pages) await noteShown(store, page, item);
+}
+
+/**
+ * Somebody else is about to write in a page that stands here, or has it written by what they send: its scripts are theirs from then on. What
+ * it has shown until now goes on showing.
+ */
+export async function noteOtherWriter(store: LocalStore, page: string): Promise<void> {
+  if (await hasCome(store, page)) return;
+  const shown = await digestsOf(store, await shownIn(store, page));
+  await store.versions.noteOrigin(page, [newNote(), ...shown]);
+}
+
+/** A page was written anew on its way here: whose it is, is known from what it said `before`. */
+export async function noteIfCame(store: LocalStore, page: string, before: Uint8Array): Promise<void> {
+  const digest = hash('sha256', before);
+  const cameWith = await whatCame(store, await new ShareRecords(store).all());
+  if (cameWith(digest)) await store.versions.noteOrigin(page, [newNote(), digest]);
+}
+
+const newNote = () => STRANGERS + randomUUID();
+
+/** What the page shows of an item belongs to it. */
+export async function noteShown(store: LocalStore, page: string, item: string): Promise<void> {
+  const shown = await shownIn(store, page);
+  await noteFiles(
+    store,
+    page,
+    shown.filter((file) => isInside(file, item)),
+  );
 }
 
 /** From now on these files belong to the page, wherever they are. Where it is the person's own, every file does. */

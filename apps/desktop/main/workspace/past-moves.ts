@@ -59,11 +59,6 @@ function openMoves({ movedItems }: LocalStore): PastMove[] {
   return moves.filter((move) => !move.some(isInTrash)).map(([from, to]) => [Infinity, from, to]);
 }
 
-/** What has got another name or place since `time`, in this order. */
-export async function movedSince(store: LocalStore, time: number): Promise<[from: string, to: string][]> {
-  return (await pastMoves(store)).flatMap(([movedAt, from, to]) => (movedAt >= time ? [[from, to]] : []));
-}
-
 /** As they were last read, with the time of their file: a folder's history asks once for each of its pages. */
 const read = new WeakMap<LocalStore, { time: number; moves: PastMove[] }>();
 

@@ -1,0 +1,16 @@
+// Which files are pages, and what they name in their text.
+import { pageReferences } from '#shared/crypto/share/page-references.ts';
+import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
+import { specForName } from '#shared/files/file-kind.ts';
+import type { LocalStore } from '../workspace/local-store.ts';
+
+/** A text becomes a page by another name. */
+export function isPageOrText(rel: string): boolean {
+  return isHtmlName(rel) || specForName(leafOf(rel)).kind === 'text';
+}
+
+/** The pictures and other files that a page shows, and no pages. One that isn't there, or is too large to be read, shows nothing. */
+export async function shownIn(store: LocalStore, page: string): Promise<string[]> {
+  const html = await store.read(page).catch(() => '');
+  return pageReferences(html, page, store.rules.slug).flatMap(({ rel, kind }) => (kind === 'media' ? rel : []));
+}
