@@ -107,6 +107,14 @@ export function moveDraft({ cause, ...draft }: DraftEntry, to: Partial<DraftEntr
   if (cause) noteDraftCause(moved.filePath, cause);
 }
 
+/** The draft says something else now, which was typed on that saved text. */
+export function goOnFrom(draft: DraftEntry, content: string, typedOn: string): DraftEntry {
+  const base = computeMinimalEdit(content, typedOn) ?? NO_EDIT;
+  const next = { ...draft, content, byteLength: content.length, base, isOfGonePage: undefined };
+  moveDraft(draft, next);
+  return next;
+}
+
 /** This window goes on with what another one has left: what it keeps from now on stands in its place. */
 export function takeDraftOver(draft: DraftEntry): void {
   moveDraft(readDraft(draft) ?? draft, { window: THIS_WINDOW, holder: undefined });

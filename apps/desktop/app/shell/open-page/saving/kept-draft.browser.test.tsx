@@ -90,9 +90,42 @@ test.each([
   frame.remove();
 });
 
+const withLines = (...lines: string[]) =>
+  `<!DOCTYPE html><html><body>${lines.map((line, at) => `<p data-lumivex-ele-id="p${at}">${line}</p>`).join('')}</body></html>`;
+
+test.each([
+  ['Restore my text', 'while the page is open', 'on Monday'],
+  ['Keep the file', 'while the page is open', 'on Friday'],
+  ['Restore my text', 'when it opens again', 'on Monday'],
+  ['Keep the file', 'when it opens again', 'on Friday'],
+])(
+  '“%s”, asked %s, is about the words that both have changed: all else of both stays',
+  async (name, when, day) => {
+    let content = withLines('We meet on Friday.', 'Bring chairs.', 'And six tents.');
+    vi.stubGlobal('veskarune', {
+      readFile: async () => ({ success: true, content, permissions: { write: true } }),
+      writeFile: async (_path: string, text: string) => {
+        content = text;
+        return { success: true };
+      },
+    });
+    await render(<NoticeHost />);
+    await loadDrafts();
+    const isOpen = when === 'while the page is open';
+    if (isOpen) await handleOpenFilePath(PATH);
+    const typed = withLines('We meet on Monday.', 'Bring chairs and tea.', 'And tents.');
+    persistDraft(PATH, typed, withLines('We meet.', 'Bring chairs.', 'And tents.'));
+    const settled = isOpen ? offerConflictDraft(livePage()!) : handleOpenFilePath(PATH);
+    await page.getByTestId('restore-draft').getByRole('button', { name }).click();
+    await settled;
+    const both = withLines(`We meet ${day}.`, 'Bring chairs and tea.', 'And six tents.');
+    expect(livePage()!.text()).toBe(both);
+    await closeOpenFile();
+    await expect.poll(() => [content, readDraft(PATH)]).toEqual([both, null]);
+  },
+);
+
 test('of two drafts only one can be given back: the page opens with the words of both', async () => {
-  const withLines = (...lines: string[]) =>
-    `<!DOCTYPE html><html><body>${lines.map((line, at) => `<p data-lumivex-ele-id="p${at}">${line}</p>`).join('')}</body></html>`;
   let content = withLines('one', 'and', 'two');
   let writes = 0;
   vi.stubGlobal('veskarune', {

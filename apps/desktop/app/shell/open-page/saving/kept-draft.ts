@@ -13,6 +13,7 @@ import {
   draftBase,
   draftDisplayName,
   draftsOf,
+  goOnFrom,
   readDraft,
   takeDraftOver,
 } from '../../../drive/files/drafts/page-draft.ts';
@@ -104,14 +105,21 @@ async function savedLate(draft: DraftEntry): Promise<string | null> {
 }
 
 /**
- * The draft with what has been changed in the file since it was typed. Null when both changed the same words: then
- * only one of the two can stand. The same for a draft of another page.
+ * The draft with what has been changed in the file since it was typed. Where both changed the same words, only one of the two can stand: null,
+ * unless it is known whose. The same for a draft of another page, of which nothing goes together.
  */
-function withLaterChanges(draft: DraftEntry, savedContent: string): string | null {
-  if (draft.isOfGonePage) return null;
+function withLaterChanges(draft: DraftEntry, savedContent: string): string | null;
+function withLaterChanges(draft: DraftEntry, savedContent: string, whose: 'own' | 'saved'): string;
+function withLaterChanges(draft: DraftEntry, savedContent: string, whose?: 'own' | 'saved'): string | null {
+  const { content, isOfGonePage } = draft;
+  const whole = { own: content, saved: savedContent };
+  if (isOfGonePage) return whose ? whole[whose] : null;
   const base = draftBase(draft);
-  if (base === null || base === savedContent) return draft.content;
-  return mergePages(namedText(base, savedContent), draft.content, savedContent);
+  if (base === null || base === savedContent) return content;
+  const before = namedText(base, savedContent);
+  if (!whose) return mergePages(before, content, savedContent);
+  const [other, first] = whose === 'own' ? [savedContent, content] : [content, savedContent];
+  return mergePages(before, other, first, 'theirs') ?? first;
 }
 
 /**
@@ -127,16 +135,39 @@ export async function offerConflictDraft(page: LivePage): Promise<void> {
     return;
   }
   // Another save may have met the same conflict: what is typed belongs to the question, which comes once.
-  let writeTyped = (_isSameText: boolean): void => {};
+  let writeTyped = (): void => {};
   const { outcome, joined } = settleDraftOnce(draft, async (offered) => {
-    writeTyped = keepTyping();
-    return (await askAbout(offered, 'save.restoreDraftConflict', { isUnasked: true }))
-      ? { kind: 'restored', content: offered.content, savedAt: offered.savedAt }
+    const write = keepTyping();
+    const { whose, draft } = await askWhoseWords(offered, () => page.text());
+    writeTyped = () => write(whose === 'own');
+    return draft
+      ? { kind: 'restored', content: draft.content, savedAt: draft.savedAt }
       : discardDraft(deps, offered);
   });
   const settled = await outcome;
   if (!joined && settled.kind === 'restored') page.continueFrom(settled.content);
-  writeTyped(settled.kind === 'restored');
+  writeTyped();
+}
+
+/**
+ * Both have changed the same words: the person says whose stay. Answers the draft with these, and with all else of both; null where the page has
+ * all of that.
+ */
+async function askWhoseWords(
+  offered: DraftEntry,
+  savedContent: () => string,
+  thumbnailUrl?: string,
+): Promise<{ whose: 'own' | 'saved'; draft: DraftEntry | null }> {
+  const message = offered.isOfGonePage ? 'save.restoreDraftConflict' : 'save.restoreDraftWords';
+  const isOwn = await askAbout(offered, message, { thumbnailUrl, isUnasked: true });
+  const whose = isOwn ? 'own' : 'saved';
+  const saved = savedContent();
+  const draft = newestOf(offered);
+  const content = withLaterChanges(draft, saved, whose);
+  return {
+    whose,
+    draft: draftMeaningfullyDiffers(content, saved) ? goOnFrom(draft, content, saved) : null,
+  };
 }
 
 /** Makes a page anew that is gone, with what was kept of it here. Rejects while that can't be done: then it is still kept. */
@@ -150,16 +181,14 @@ export async function makeOfKeptDraft(filePath: string): Promise<void> {
 /** What a page goes on from when its draft could not be given back to the file; null without a draft. */
 export function textToGoOnFrom(filePath: string, savedContent: string): string | null {
   const draft = readDraft(filePath);
-  return draft && (withLaterChanges(draft, savedContent) ?? draft.content);
+  return draft && withLaterChanges(draft, savedContent, 'own');
 }
 
 async function settle(draft: DraftEntry, file: FileAsked): Promise<RestoreOutcome> {
   const goesTogether = withLaterChanges(draft, file.content) !== null;
-  const message = goesTogether ? messageFor(draft) : 'save.restoreDraftConflict';
-  const asked = { ...file, isUnasked: !goesTogether };
-  if (!(await askAbout(draft, message, asked))) return discardDraft(deps, draft);
+  if (goesTogether && !(await askAbout(draft, messageFor(draft), file))) return discardDraft(deps, draft);
   const fileName = draftDisplayName(draft.filePath);
-  const outcome = await restoreOver(file, draft, !goesTogether);
+  const outcome = await restoreOver(file, draft);
   const { filePath } = draft;
   if (outcome.kind === 'restored') {
     log.info(
@@ -182,28 +211,29 @@ async function settle(draft: DraftEntry, file: FileAsked): Promise<RestoreOutcom
   return outcome;
 }
 
-/**
- * What others have saved while the question stood is brought together with the draft. Where both changed the same words,
- * the person is asked again before one of the two is replaced.
- */
-async function restoreOver(file: FileAsked, offered: DraftEntry, mayReplace: boolean): Promise<RestoreOutcome> {
-  // Another window may have kept a newer one meanwhile.
-  const stored = readDraft(offered);
-  const draft = stored && stored.savedAt > offered.savedAt ? stored : offered;
+/** What others have saved meanwhile is brought together with the draft. `hasAnswered`: words of theirs may go for it. */
+async function restoreOver(file: FileAsked, offered: DraftEntry, hasAnswered = false): Promise<RestoreOutcome> {
+  const draft = newestOf(offered);
   const together = withLaterChanges(draft, file.content);
-  if (together === null && !mayReplace) {
-    const isWanted = await askAbout(draft, 'save.restoreDraftConflict', { ...file, isUnasked: true });
-    return isWanted ? restoreOver(file, draft, true) : discardDraft(deps, draft);
+  if (together === null) {
+    const answered = await askWhoseWords(draft, () => file.content, file.thumbnailUrl);
+    return answered.draft ? restoreOver(file, answered.draft, true) : discardDraft(deps, draft);
   }
   // What others have written, and this replaces, can still be had.
-  const keepsVersion = together === null || draftBase(draft) === null;
+  const keepsVersion = hasAnswered || draftBase(draft) === null;
   const write: RestoreDeps['write'] = (path, content) =>
     writeFileConfirmed(path, content, file.revision, keepsVersion);
-  const outcome = await restoreDraft({ ...deps, write }, { ...draft, content: together ?? draft.content });
+  const outcome = await restoreDraft({ ...deps, write }, { ...draft, content: together });
   if (outcome.kind !== 'failed' || outcome.status !== 409) return outcome;
   const now = await window.veskarune.readFile(draft.filePath).catch(() => null);
   if (!now?.success || typeof now.content !== 'string') return outcome;
-  return restoreOver({ ...file, content: now.content, revision: now.revision }, draft, false);
+  return restoreOver({ ...file, content: now.content, revision: now.revision }, draft, hasAnswered);
+}
+
+/** Another window may have kept a newer one while the question stood. */
+function newestOf(offered: DraftEntry): DraftEntry {
+  const stored = readDraft(offered);
+  return stored && stored.savedAt > offered.savedAt ? stored : offered;
 }
 
 /** `isUnasked`: the person is writing, or one of two texts goes by the answer. No key may give it before they have read. */
