@@ -33,8 +33,8 @@ export function cutLong(sentence: string): string[] {
 }
 
 /** Behind the mark that ends a sentence, and quotes and brackets that close there. Full-width marks need no blank. */
-const SENTENCE_END = /(?<=[.!?…]["'”’»)\]]*)\s+|(?<=[。！？]["'”’」』）]*)(?!["'”’」』）]|$)/;
-const SEPARATORS = [', ', '; ', ': ', ' — ', '，', '、'];
+const SENTENCE_END = /(?<=[.!?…।۔؟]["'”’»)\]]*)\s+|(?<=[。！？]["'”’」』）]*)(?!["'”’」』）]|$)/;
+const SEPARATORS = [', ', '; ', ': ', ' — ', '، ', '，', '、'];
 
 function cutIn(text: string): number {
   const separator = Math.max(...SEPARATORS.map((mark) => text.lastIndexOf(mark)));

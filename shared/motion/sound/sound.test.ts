@@ -21,6 +21,9 @@ test('narration is spoken in phrases, and pauses where somebody wants them', () 
   expect(texts('港は朝早く目を覚まします。船が次々に入ってきます。')).toEqual([
     '港は朝早く目を覚まします。船が次々に入ってきます。',
   ]);
+  const hindi = ['बंदरगाह सुबह बहुत जल्दी जाग जाता है।', 'नावें एक के बाद एक किनारे पर आती हैं।'];
+  const urdu = ['بندرگاہ صبح بہت جلدی جاگ جاتی ہے۔', 'کیا کشتیاں ایک کے بعد ایک آتی ہیں؟'];
+  expect(texts([...hindi, ...urdu].join(' '))).toEqual([...hindi, ...urdu]);
   const long = `${'harbour '.repeat(20)}and, ${'boats '.repeat(20)}`.trim();
   expect(cutLong(long).map((piece) => piece.slice(-4))).toEqual(['and,', 'oats']);
   expect(cutLong('x'.repeat(500)).map(({ length }) => length)).toEqual([219, 219, 62]);
