@@ -20,12 +20,17 @@ export function placedAlike(texts: Texts, plain?: (row: string) => string): Text
   return theirs.includes('<tr') ? withRowsOfBoth(base, mine, theirs, plain) : [base, mine, theirs];
 }
 
-/** `both` is what has become of the three, as they were at first. Where these aren't known for sure, their columns tell nothing. */
-export function tablesInOrder(both: string, [base, mine, theirs]: Texts, areKnown = true): string {
+/** `both` is what has become of the three, as they were at first. */
+export function tablesInOrder(both: string, [base, mine, theirs]: Texts): string {
+  const once = rowsOnce(both, theirs);
+  return once === mine ? once : withColumnsOfBoth(base, mine, theirs, once);
+}
+
+/** The same where it isn't known for sure what both began with: then its columns tell nothing. */
+export function rowsOnce(both: string, theirs: string): string {
   const named = withoutCopiedIds(both, theirs);
-  const joined = withSplices(
+  return withSplices(
     named,
     joinTwinRows(named, () => true),
   );
-  return !areKnown || joined === mine ? joined : withColumnsOfBoth(base, mine, theirs, joined);
 }

@@ -6,7 +6,7 @@
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import { placedAlike, type Texts, tablesInOrder } from '#shared/page/merging/both.ts';
+import { placedAlike, rowsOnce, type Texts, tablesInOrder } from '#shared/page/merging/both.ts';
 import { hasMoved } from '#shared/page/moved-elements.ts';
 import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
 import { GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
@@ -43,7 +43,8 @@ export function mergeTyping(
   const texts = exact && merged === null ? arrangedAlike(base, local, remote) : [base, local, remote];
   const html = merged ?? mergeWritten(texts[0]!, texts[1]!, texts[2]!, exact, isWriting);
   if (!html?.includes('<tr')) return html && exact ? withTwinsJoined(html, texts) : html;
-  return tablesInOrder(html, [base, local, remote], exact && html.length <= MOST_WIDENED);
+  const areColumnsKnown = exact && html.length <= MOST_WIDENED;
+  return areColumnsKnown ? tablesInOrder(html, [base, local, remote]) : rowsOnce(html, remote);
 }
 
 /**
