@@ -30,6 +30,14 @@ const MIRROR_GUARDS = [
 
 export type MirrorGuard = (typeof MIRROR_GUARDS)[number];
 
+/** The texts that say so. */
+export const GUARD_WORDS: Readonly<Record<MirrorGuard, string>> = {
+  LOCAL_FOLDER_MISSING: 'desktop.sync.folderMissing',
+  LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD: 'desktop.sync.folderEmpty',
+  CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL: 'desktop.sync.cloudEmpty',
+  CLOUD_FOLDER_UNREACHABLE: 'desktop.sync.cloudUnreachable',
+};
+
 /** What stopped a run before it changed anything. */
 export function guardOf({ errors }: MirrorResult): MirrorGuard | undefined {
   return MIRROR_GUARDS.find((guard) => guard === errors[0]);

@@ -1,15 +1,6 @@
-// What a file holds, in the form in which it travels to the service: text as text, anything else as bytes.
-import { isUtf8 } from 'node:buffer';
+// By what a sync knows a content again.
 import { createHash } from 'node:crypto';
-import { isTextFile } from '#shared/files/folder-sync.ts';
-
-export type FileContent = string | Uint8Array;
-
-/** Only what comes back from a JSON text byte for byte is text: a file in another encoding would be ruined. */
-export function contentOf(name: string, bytes: Buffer): FileContent {
-  const startsWithMark = bytes[0] === 0xef && bytes[1] === 0xbb && bytes[2] === 0xbf;
-  return isTextFile(name) && !startsWithMark && isUtf8(bytes) ? bytes.toString('utf8') : bytes;
-}
+import type { FileContent } from '#shared/files/sync/file-content.ts';
 
 /** Divides by three, so that the pieces' base64 texts join to that of the whole. */
 const PIECE_BYTES = 3 * 1024 * 1024;
@@ -18,11 +9,7 @@ const PIECE_BYTES = 3 * 1024 * 1024;
 export function digestOf(content: FileContent): string {
   const hash = createHash('md5');
   if (typeof content === 'string') return hash.update(content, 'utf8').digest('hex');
-  for (let at = 0; at < content.length; at += PIECE_BYTES) hash.update(base64Of(content, at, PIECE_BYTES));
+  for (let at = 0; at < content.length; at += PIECE_BYTES)
+    hash.update(content.subarray(at, at + PIECE_BYTES).toBase64());
   return hash.digest('hex');
-}
-
-export function base64Of(bytes: Uint8Array, start: number, length: number): string {
-  const end = Math.min(start + length, bytes.length);
-  return Buffer.from(bytes.buffer, bytes.byteOffset + start, end - start).toString('base64');
 }

@@ -2,30 +2,23 @@
 // one step.
 import { lstat, mkdir, open, readdir, readFile, rmdir, unlink } from 'node:fs/promises';
 import { basename, dirname, join, relative } from 'node:path';
-import { isTextFile, takesPart } from '#shared/files/folder-sync.ts';
+import { takesPart } from '#shared/files/folder-sync.ts';
 import { BAD_CHARS, RESERVED } from '#shared/files/local-key.ts';
+import { contentOf, type FileContent } from '#shared/files/sync/file-content.ts';
+import type { FileHere, SeenHere } from '#shared/files/sync/folder-here.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import { codeOf, moveNew, renameRetrying, writeNew } from '../files/atomic-write.ts';
 import { type FoundItem, findInside } from '../files/inside-folder.ts';
 import { isUntouched } from '../workspace/file-revision.ts';
 import { fileOf } from '../workspace/same-file.ts';
-import { contentOf, digestOf, type FileContent } from './file-content.ts';
-
-export interface LocalFileMeta {
-  /** Below the folder, with "/" between names, in composed form: disks may store another. */
-  relPath: string;
-  size: number;
-  isText: boolean;
-  /** `fileOf` it. */
-  file: string | null;
-}
+import { digestOf } from './file-content.ts';
 
 /** All files that take part. Fails when a folder can't be listed, since its files would seem to be gone. */
-export async function scanLocalFilesMetadata(folder: string): Promise<LocalFileMeta[]> {
-  const files: LocalFileMeta[] = [];
+export async function scanLocalFilesMetadata(folder: string): Promise<FileHere[]> {
+  const files: FileHere[] = [];
   for await (const { path, relPath, isFolder } of entriesBelow(folder)) {
     const facts = isFolder ? null : await lstat(path).catch(() => null);
-    if (facts) files.push({ relPath, size: facts.size, isText: isTextFile(relPath), file: fileOf(facts) });
+    if (facts) files.push({ path: relPath, file: fileOf(facts) });
   }
   return files;
 }
@@ -53,23 +46,18 @@ export function staysInside(relPath: string): boolean {
   );
 }
 
-/** What stands at a path: a file, or nothing. */
-export interface LocalFile {
-  place: FoundItem;
-  /** Null when nothing is there. */
-  content: FileContent | null;
-  digest: string | null;
-}
-
 /** Null when it can't be read, or when something else is in the way. */
-export async function readLocalFile(folder: string, relPath: string): Promise<LocalFile | null> {
+export async function readLocalFile(folder: string, relPath: string): Promise<SeenHere<FoundItem> | null> {
   if (!staysInside(relPath)) return null;
   try {
     const place = findInside(folder, relPath);
-    if (!place.facts) return { place, content: null, digest: null };
-    if (!place.facts.isFile()) return null;
+    const { facts } = place;
+    if (!facts) return { place, content: null, digest: null, changedAt: 0 };
+    if (!facts.isFile()) return null;
     const content = contentOf(relPath, await readFile(place.path));
-    return { place, content, digest: digestOf(content) };
+    // A copy is as old as its original, but was made later. On a Mac, nothing tells the two apart.
+    const changedAt = Math.max(facts.mtimeMs, facts.birthtimeMs);
+    return { place, content, digest: digestOf(content), changedAt, file: fileOf(facts) };
   } catch {
     return null;
   }

@@ -16,6 +16,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { FOLDER_MARK } from '#shared/files/sync/folder-here.ts';
 import { type StandInHost, standInHost } from '../../platform/stand-in-host.ts';
 import { localIdOf } from '../local-api/local-id.ts';
 import { FolderTies } from './folder-ties.ts';
@@ -72,12 +73,13 @@ async function put(path: string, content: string | Uint8Array = ''): Promise<voi
   await writeFile(path, content);
 }
 
-/** All files below a folder, hidden ones too. */
+/** All files below a folder, hidden ones too, but for the mark of a synced one. */
 async function filesIn(folder: string): Promise<string[]> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true });
   return entries
     .filter((entry) => !entry.isDirectory())
     .map((entry) => join(entry.parentPath, entry.name).slice(folder.length + 1))
+    .filter((path) => !path.endsWith(FOLDER_MARK))
     .sort();
 }
 
@@ -246,7 +248,7 @@ test('removed files go from the other side with the folders that they leave empt
   await put(here('draft.txt'), 'mine');
   await rm(cloud('notes/old/a.txt'));
   expect((await down()).downloaded).toEqual(['new.txt', '(deleted) notes/old/a.txt']);
-  expect((await readdir(here())).sort()).toEqual(['.env', 'draft.txt', 'new.txt']);
+  expect(await filesIn(here())).toEqual(['.env', 'draft.txt', 'new.txt']);
   // Whoever was deleted something by somebody else can take it back.
   expect(host.trashed).toEqual([here('notes/old/a.txt')]);
 });
@@ -866,3 +868,34 @@ test('what was fetched while the disk of a tied folder was away sends nothing ol
   await put(cloud('a.csv'), 'newer words');
   expect(await up()).toMatchObject({ conflicts: ['a.csv'] });
 });
+
+test.each(['with', 'without'])(
+  'a disk that is away, %s a mark of its folder, takes nothing out of the cloud though a file lies at its place',
+  async (mark) => {
+    const pages = ['a.html', 'b.html', 'c.html'];
+    await tie();
+    for (const page of pages) await put(here(page), page);
+    await up();
+    // Folders that were tied by an earlier version have none.
+    if (mark === 'without') {
+      const [name] = await readdir(join(root, 'data/folder-sync'));
+      const path = join(root, 'data/folder-sync', name!);
+      const { folder: _, ...store } = JSON.parse(await readFile(path, 'utf8'));
+      await writeFile(path, JSON.stringify(store));
+      await rm(here(FOLDER_MARK));
+    }
+    await rename(here(), join(root, 'home/away'));
+    await put(here('Thumbs.db'), 'pictures');
+    await put(cloud('a.html'), 'a colleague’s words');
+    expect(await up()).toMatchObject({ uploaded: ['Thumbs.db'], left: pages, conflicts: [] });
+
+    // All of it is fetched there. Then the disk is connected again, with its older pages.
+    await down();
+    await rm(here(), { recursive: true });
+    await rename(join(root, 'home/away'), here());
+    await put(cloud('new.html'), 'a colleague’s page');
+    expect(await up()).toMatchObject({ conflicts: ['a.html'] });
+    expect(await filesIn(cloud())).toEqual(['Thumbs.db', ...pages, 'new.html']);
+    expect(await readFile(cloud('a.html'), 'utf8')).toBe('a colleague’s words');
+  },
+);

@@ -12,14 +12,15 @@ import {
   type MirrorResult,
   swappedWith,
 } from '#shared/files/folder-sync.ts';
+import { type CloudFolder, cloudListFiles } from '#shared/files/sync/cloud-folder.ts';
+import type { SyncedFiles } from '#shared/files/sync/folder-here.ts';
 import { PickedFolders } from '../shell/picked-folders.ts';
 import { validateFsPath } from '../shell/safe-path.ts';
 import { PathLocks } from '../workspace/path-locks.ts';
-import { type CloudFolder, cloudListFiles } from './cloud-files.ts';
-import { resolveConflict } from './conflict.ts';
-import { hasMoved, readHashStore, type SyncHashes, type TiedPaths, writeHashStore } from './hash-store.ts';
-import { mirrorDown, mirrorUp } from './mirror.ts';
-import type { MoveToTrash } from './mirror-run.ts';
+import { type MoveToTrash, markOf } from './disk-folder.ts';
+import { digestOf } from './file-content.ts';
+import { readHashStore, type TiedPaths, writeHashStore } from './hash-store.ts';
+import { mirrorDown, mirrorUp, resolveConflict } from './mirror.ts';
 import {
   CONFIG_FILE,
   readConfig,
@@ -34,7 +35,7 @@ import {
 /** One after the other: two runs would swap the ties twice. */
 const SWAPS = 'swapped names';
 
-export type SyncService = Omit<CloudFolder, 'path' | 'token'>;
+export type SyncService = Omit<CloudFolder, 'path' | 'token' | 'digestOf'>;
 
 /** The program refuses to sync this folder of the computer. */
 export class FolderNotAllowed extends Error {
@@ -89,7 +90,7 @@ export class FolderTies {
         // What an earlier tie has copied says nothing about this one, unless its folders have only got other names or places.
         const last = before ?? { cloudPath: cloudBefore ?? cloudPath, localPath: folder };
         const known = await readHashStore(this.#userData, last);
-        const isSame = before ? hasMoved(known, before.localPath, folder) : cloudBefore !== undefined;
+        const isSame = before ? await hasMoved(known, before.localPath, folder) : cloudBefore !== undefined;
         await this.#remember({ cloudPath, localPath: folder }, isSame ? known : new Map());
       }
       const entries = upsertRoot(syncedFolders, cloudPath, folder, new Date().toISOString(), owner);
@@ -165,7 +166,7 @@ export class FolderTies {
   }
 
   #folder({ cloudPath }: SyncedFolder, token: string): CloudFolder {
-    return { ...this.#service, path: tidyPath(cloudPath), token };
+    return { ...this.#service, path: tidyPath(cloudPath), token, digestOf };
   }
 
   /** A page may name any folder: without a person's pick, only those in the home folder count. */
@@ -190,7 +191,7 @@ export class FolderTies {
     }));
   }
 
-  #remember(tie: TiedPaths, hashes: SyncHashes): Promise<void> {
+  #remember(tie: TiedPaths, hashes: SyncedFiles): Promise<void> {
     return this.#locks.run([tie.localPath], () => writeHashStore(this.#userData, tie, hashes));
   }
 
@@ -199,6 +200,11 @@ export class FolderTies {
       writeConfig(this.#userData, await change(await readConfigToChange(this.#userData))),
     );
   }
+}
+
+/** Whether the synced folder itself lies there by now. A copy of it has its mark, too. */
+async function hasMoved({ folder }: SyncedFiles, from: string, to: string): Promise<boolean> {
+  return folder !== undefined && (await markOf(to)) === folder && (await markOf(from)) !== folder;
 }
 
 function isDrivePath(path: string): boolean {

@@ -7,6 +7,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { FOLDER_MARK } from '#shared/files/sync/folder-here.ts';
 import { mirrorDown, mirrorUp } from './mirror.ts';
 import { standInService } from './stand-in-service.ts';
 
@@ -87,7 +88,9 @@ test('after a program was killed, the next run copies the rest', async () => {
   const tie = { cloudPath: 'team/Site', localPath: join(root, 'here') };
   const result = await mirrorUp(tie, { ...service, path: 'team/Site', token: '' }, join(root, 'data'));
   expect(result).toMatchObject({ conflicts: [], errors: [] });
-  expect((await readdir(join(root, 'cloud/Site'))).sort()).toEqual((await readdir(join(root, 'here'))).sort());
+  expect((await readdir(join(root, 'cloud/Site'))).sort()).toEqual(
+    (await readdir(join(root, 'here'))).filter((name) => name !== FOLDER_MARK).sort(),
+  );
 });
 
 /** `code` is a module that calls `begin()` when it starts what is to be cut off, and never ends by itself. */

@@ -4,13 +4,14 @@ import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { rename } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import type { CloudFolder } from '#shared/files/sync/cloud-folder.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { LocalApiAnswer } from '../local-api/answers.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { LocalStore } from '../workspace/local-store.ts';
-import type { SyncService } from './folder-ties.ts';
+import { digestOf } from './file-content.ts';
 
-export interface StandInService extends SyncService {
+export interface StandInService extends Omit<CloudFolder, 'path' | 'token'> {
   /** Each request as "METHOD route", without the path of the file. */
   readonly requests: string[];
   /** How long the sync has waited between tries. */
@@ -44,6 +45,7 @@ export function standInService(root: string, trash: string): StandInService {
     waited: 0,
     hasTags: false,
     wait: async (ms) => void (service.waited += ms),
+    digestOf,
     async fetch(address, init = {}) {
       const url = new URL(String(address));
       const method = init.method ?? 'GET';

@@ -1,11 +1,6 @@
 // Answers the main window about its synced folders. A failure is an answer with words for the person.
 import { setTimeout as wait } from 'node:timers/promises';
-import {
-  type ConflictChoice,
-  guardOf,
-  type MirrorGuard,
-  type MirrorResult,
-} from '#shared/files/folder-sync.ts';
+import { type ConflictChoice, GUARD_WORDS, guardOf, type MirrorResult } from '#shared/files/folder-sync.ts';
 import { type AppWindow, type DesktopHost, NoWindow } from '../../platform/host.ts';
 import { tell } from '../local-view/view-channels.ts';
 import { answered, CANCELED, failed } from '../shell/answers.ts';
@@ -99,7 +94,7 @@ export function registerSyncIPC(
         if (guard === 'LOCAL_FOLDER_MISSING')
           tell(mainWindow(), 'sync:local-folder-missing', { cloudPath: tie.cloudPath });
         return guard
-          ? { ...result, success: false, error: say(GUARD_WORDS[guard]) }
+          ? { ...result, success: false, error: mainString(host.app.locale, GUARD_WORDS[guard]) }
           : { ...result, success: true };
       } catch (error) {
         console.warn('[folder-sync] run failed:', String((error as Error)?.message ?? error).slice(0, 120));
@@ -116,13 +111,6 @@ export function registerSyncIPC(
 }
 
 const NOTHING: MirrorResult = { uploaded: [], downloaded: [], conflicts: [], left: [], errors: [] };
-
-const GUARD_WORDS: Record<MirrorGuard, string> = {
-  LOCAL_FOLDER_MISSING: 'folderMissing',
-  LOCAL_FOLDER_EMPTY_REFUSING_TO_WIPE_CLOUD: 'folderEmpty',
-  CLOUD_EMPTY_REFUSING_TO_WIPE_LOCAL: 'cloudEmpty',
-  CLOUD_FOLDER_UNREACHABLE: 'cloudUnreachable',
-};
 
 function ownerOf(tie: unknown): SyncOwner | null {
   const { accountId, workspaceId } = (tie ?? {}) as Partial<SyncOwner>;

@@ -16,10 +16,9 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ConflictsAsked, MirrorResult } from '#shared/files/folder-sync.ts';
+import type { CloudFolder } from '#shared/files/sync/cloud-folder.ts';
 import { randomFrom, seedsToPlay, toldAgainBy } from '../../../../scripts/seeded-random.ts';
-import type { CloudFolder } from './cloud-files.ts';
-import { resolveConflict } from './conflict.ts';
-import { mirrorDown, mirrorUp } from './mirror.ts';
+import { mirrorDown, mirrorUp, resolveConflict } from './mirror.ts';
 import { standInService } from './stand-in-service.ts';
 
 const FOLDERS = ['', 'Fair/', 'Fair/old/', 'Café/', 'notes/'];

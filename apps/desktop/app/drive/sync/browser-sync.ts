@@ -4,15 +4,16 @@
 import { leafOf } from '#shared/files/drive-path.ts';
 import {
   type ConflictsAsked,
-  filesInListing,
-  foldersInListing,
-  isAnotherFolder,
+  GUARD_WORDS,
+  guardOf,
   type KnownAndThere,
   type MirrorResult,
   swappedWith,
 } from '#shared/files/folder-sync.ts';
-import type { FolderWish } from '#shared/service/files.ts';
-import { getAuthToken } from '../../core/session/auth-token.ts';
+import { cloudListFiles } from '#shared/files/sync/cloud-folder.ts';
+import type { SyncedFiles } from '#shared/files/sync/folder-here.ts';
+import type { SyncDirection } from '#shared/files/sync/mirror-run.ts';
+import { syncFolder } from '#shared/files/sync/sync-folder.ts';
 import {
   SYNC_CHANGED_EVENT,
   SYNC_CONFLICTS_EVENT,
@@ -23,7 +24,7 @@ import {
 } from '../../core/window-events.ts';
 import { translateStandalone } from '../../core/words/translate.ts';
 import type { UploadedFileRecord } from '../uploads/overlay/read-for-upload.ts';
-import { cloudListFiles, cloudListing, cloudWriteFolderMarker, NO_FOLDER } from './cloud-files.ts';
+import { cloudFolder } from './cloud-folder.ts';
 import { md5Browser } from './file-content.ts';
 import {
   boundPathsInDB,
@@ -31,12 +32,11 @@ import {
   loadHashesFromDB,
   removeHandleFromDB,
   type SyncHashEntry,
-  type SyncHashes,
   saveHandleToDB,
   saveHashesToDB,
 } from './handle-store.ts';
-import { markFolder, markOf, pathsBelow, sizeOfLocalFile } from './local-files.ts';
-import { isPlainPath, type SyncDirection, SyncRun } from './mirror-run.ts';
+import { markOf } from './local-files.ts';
+import { pickedFolder } from './picked-folder.ts';
 
 export interface BrowserSyncRecord {
   /** The drive folder. */
@@ -139,7 +139,7 @@ export function recordUploadedFiles(cloudPath: string, files: readonly UploadedF
 }
 
 /** Changes what is remembered of a folder's files. */
-export function noteSynced(cloudPath: string, change: (hashes: SyncHashes) => Promise<void>): Promise<void> {
+export function noteSynced(cloudPath: string, change: (hashes: SyncedFiles) => Promise<void>): Promise<void> {
   return oneAtATime(cloudPath, async () => {
     // Read anew each time: another window may have synced the folder since.
     const hashes = await loadHashesFromDB(cloudPath);
@@ -149,7 +149,7 @@ export function noteSynced(cloudPath: string, change: (hashes: SyncHashes) => Pr
 }
 
 export function syncedNow(hash: string): SyncHashEntry {
-  return { localHash: hash, cloudHash: hash, lastSyncedAt: new Date().toISOString() };
+  return { localHash: hash, lastSyncedAt: new Date().toISOString() };
 }
 
 /** Makes the cloud's folder like the one on the disk. */
@@ -181,8 +181,8 @@ async function followSwap(cloudPath: string): Promise<void> {
   const others = (await boundFolders()).filter((path) => path !== cloudPath);
   const lookAt = async (path: string): Promise<KnownAndThere> => {
     const synced = [...(await loadHashesFromDB(path)).keys()];
-    const cloud = synced.length ? await cloudListFiles(path, getAuthToken() ?? '') : [];
-    return { synced, cloud };
+    const cloud = synced.length ? await cloudListFiles(cloudFolder(path)) : [];
+    return { synced, cloud: cloud ?? [] };
   };
   const other = await swappedWith(cloudPath, others, lookAt);
   if (other === undefined) return;
@@ -226,82 +226,25 @@ async function run(cloudPath: string, direction: SyncDirection): Promise<MirrorR
 
 async function runAlone(cloudPath: string, direction: SyncDirection): Promise<MirrorResult> {
   const binding = await currentBinding(cloudPath);
-  const folder = binding.directoryHandle;
-  const token = getAuthToken() ?? '';
-  const local = await pathsBelow(folder, 'file').catch(() => null);
-  if (!local) return stopped('desktop.sync.folderMissing');
-  const answer = await cloudListing(cloudPath, token);
-  const listing = filesInListing(answer);
-  if (!listing) return stopped('desktop.sync.cloudUnreachable');
-  const synced = await loadHashesFromDB(cloudPath);
-  const mark = await markOf(folder);
-  // A disk that was away is connected again, or away once more: what is known is about the files of the other folder.
-  if (mark !== synced.folder) synced.clear();
-  synced.folder = mark;
-  const save = () => saveHashesToDB(cloudPath, synced);
-  const onProgress = (done: number, total: number): void => {
-    const news: SyncProgress = { cloudPath, done, total };
-    sendWindowEvent(SYNC_PROGRESS_EVENT, news);
-  };
   const asked: ConflictsAsked = new Map();
-  const isThere = answer !== NO_FOLDER;
-  const facts = {
+  const result = await syncFolder({
     direction,
-    cloudPath,
-    isThere,
-    token,
-    folder,
-    local,
-    listing,
-    synced,
+    here: pickedFolder(binding.directoryHandle),
+    cloud: cloudFolder(cloudPath),
+    readKnown: () => loadHashesFromDB(cloudPath),
+    saveKnown: (synced) => saveHashesToDB(cloudPath, synced),
     asked,
-    save,
-    onProgress,
-  };
-  const play = new SyncRun(facts);
-
-  // A side that looks empty is more likely out of reach than cleared out.
-  const hasCloud = play.cloudFiles.size > 0;
-  const hasLocal = play.localFiles.size > 0;
-  if (direction === 'up' && !hasLocal && (hasCloud || synced.size > 0))
-    return stopped('desktop.sync.folderEmpty');
-  if (direction === 'down' && !hasCloud && (hasLocal || synced.size > 0))
-    return stopped('desktop.sync.cloudEmpty');
-
-  const sizeHere = (key: string) => sizeOfLocalFile(folder, play.localFiles.get(key) ?? key);
-  if (direction === 'down' && (await isAnotherFolder(synced.keys(), play.cloudFiles, sizeHere))) synced.clear();
-  // All of it is fetched anew. Its disk may only be away, and come back with older files.
-  if (direction !== 'up' && !hasLocal && synced.size > 0) synced.folder = await markFolder(folder);
-  const result = await play.play();
+    onProgress(done, total) {
+      const news: SyncProgress = { cloudPath, done, total };
+      sendWindowEvent(SYNC_PROGRESS_EVENT, news);
+    },
+    saysWhy: true,
+  });
+  const guard = guardOf(result);
+  if (guard) return stopped(GUARD_WORDS[guard]);
   askedAbout.set(cloudPath, asked);
-  if (direction === 'both')
-    await shareEmptyFolders(folder, cloudPath, foldersInListing(answer), token, play.wish);
   binding.lastSyncedAt = new Date().toISOString();
   return result;
-}
-
-/** Folders with files in them come with their files. */
-async function shareEmptyFolders(
-  folder: FileSystemDirectoryHandle,
-  cloudPath: string,
-  there: readonly string[],
-  token: string,
-  wish: FolderWish,
-): Promise<void> {
-  const here = await pathsBelow(folder, 'directory').catch(() => null);
-  if (!here) return;
-  const files = await pathsBelow(folder, 'file').catch(() => []);
-  const isBare = (path: string) => !files.some((file) => file.startsWith(`${path}/`));
-  for (const path of here)
-    if (!there.includes(path) && isBare(path)) await cloudWriteFolderMarker(cloudPath, path, token, wish);
-  for (const path of there.filter((one) => !here.includes(one) && isPlainPath(one))) {
-    let place = folder;
-    try {
-      for (const name of path.split('/')) place = await place.getDirectoryHandle(name, { create: true });
-    } catch {
-      // A name that this disk can't hold.
-    }
-  }
 }
 
 async function bindingOf(cloudPath: string): Promise<BrowserSyncRecord | null> {

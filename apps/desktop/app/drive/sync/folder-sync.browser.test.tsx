@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { foldersInListing } from '#shared/files/folder-sync.ts';
+import { cloudListFiles, cloudListing, cloudWriteFile } from '#shared/files/sync/cloud-folder.ts';
 import '../../core/kit/look.css';
 import {
   activeSyncs,
@@ -12,7 +13,7 @@ import {
   recordUploadedFiles,
   setupBrowserSync,
 } from './browser-sync.ts';
-import { cloudListFiles, cloudListing, cloudWriteFile } from './cloud-files.ts';
+import { cloudFolder } from './cloud-folder.ts';
 import { loadHashesFromDB } from './handle-store.ts';
 import { deleteLocalFile, pathsBelow } from './local-files.ts';
 import { endTies, moveTies, tieAgain } from './move-ties.ts';
@@ -394,7 +395,7 @@ test.each([
   ['', 'HTTP 413'],
 ])('a refused text says why: %s', async (body, reason) => {
   cloud.answer = async () => new Response(body, { status: 413 });
-  expect(await cloudWriteFile(SITE, 'a.txt', '', 't')).toEqual({ ok: false, status: 413, reason });
+  expect(await cloudWriteFile(cloudFolder(SITE), 'a.txt', '')).toEqual({ ok: false, status: 413, reason });
 });
 
 test('a bare listing counts, and hidden folders only for their files', async () => {
@@ -404,6 +405,6 @@ test('a bare listing counts, and hidden folders only for their files', async () 
     { name: 'b', isDirectory: true },
   ];
   cloud.answer = async (request) => Response.json(/\bb$/.test(request) ? [] : nodes);
-  expect(await cloudListFiles(SITE, 't')).toEqual([{ key: '.assets/x.png', size: 3, etag: 'e' }]);
-  expect(foldersInListing(await cloudListing(SITE, 't'))).toEqual(['b']);
+  expect(await cloudListFiles(cloudFolder(SITE))).toEqual([{ key: '.assets/x.png', size: 3, etag: 'e' }]);
+  expect(foldersInListing(await cloudListing(cloudFolder(SITE)))).toEqual(['b']);
 });

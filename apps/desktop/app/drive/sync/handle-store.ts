@@ -2,29 +2,19 @@
 // what both sides held when they were last alike. Signing out deletes all of it. Nothing here fails: a browser that keeps
 // no database remembers nothing.
 
+import type { SyncedFile, SyncedFiles } from '#shared/files/sync/folder-here.ts';
+
 /** Begins as the databases do that belong to the signed-in person. */
 const DB_NAME = 'veskarune-folder-sync';
 const DB_VERSION = 2;
 const STORE_NAME = 'handles';
 const HASHES_STORE = 'hashes';
 
-export interface SyncHashEntry {
-  /** The digest of what this computer held, or the size of a large file that was never read. */
-  localHash: string;
-  /** The same for the cloud. */
-  cloudHash: string;
-  lastSyncedAt: string;
-  /** In bytes; only beside a size in place of digests. */
+/** What the last sync knew of one file. */
+export interface SyncHashEntry extends SyncedFile {
+  /** In bytes; only beside a size in place of digests, for a large file that was never read. */
   size?: number;
-  /** The service's tag for that content, where it is known: what still has it need not be fetched. */
-  cloudETag?: string;
 }
-
-/** By the file's path below the folder. */
-export type SyncHashes = Map<string, SyncHashEntry> & {
-  /** The mark of the only folder of which this holds; none where that has none. */
-  folder?: string | undefined;
-};
 
 export function openDB(): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
@@ -60,15 +50,16 @@ export async function removeHandleFromDB(cloudPath: string): Promise<void> {
   await write(STORE_NAME, (store) => store.delete(cloudPath));
 }
 
-export async function saveHashesToDB(cloudPath: string, hashes: SyncHashes): Promise<void> {
+export async function saveHashesToDB(cloudPath: string, hashes: SyncedFiles): Promise<void> {
   const { folder } = hashes;
-  const kept = { ...Object.fromEntries(hashes), ...(folder && { [FOLDER]: folder }) };
+  const files = [...hashes].map(([path, entry]) => [path, { ...entry, cloudHash: entry.localHash }]);
+  const kept = { ...Object.fromEntries(files), ...(folder && { [FOLDER]: folder }) };
   await write(HASHES_STORE, (store) => store.put(kept, cloudPath));
 }
 
-export async function loadHashesFromDB(cloudPath: string): Promise<SyncHashes> {
+export async function loadHashesFromDB(cloudPath: string): Promise<SyncedFiles> {
   const stored = await read(HASHES_STORE, (store) => store.get(cloudPath));
-  const { [FOLDER]: folder, ...files } = (stored ?? {}) as Record<string, SyncHashEntry> & {
+  const { [FOLDER]: folder, ...files } = (stored ?? {}) as Record<string, SyncedFile> & {
     [FOLDER]?: string;
   };
   return Object.assign(new Map(Object.entries(files)), { folder });

@@ -2,8 +2,10 @@
 // at all. Nothing exported here fails, save where it says so: what can't be done is answered as null, false or nothing.
 
 import { takesPart } from '#shared/files/folder-sync.ts';
+import { contentOf, type FileContent } from '#shared/files/sync/file-content.ts';
+import { FOLDER_MARK } from '#shared/files/sync/folder-here.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
-import { contentOf, type FileContent, md5Browser } from './file-content.ts';
+import { digestOf } from './file-content.ts';
 
 type Folder = FileSystemDirectoryHandle;
 
@@ -50,21 +52,17 @@ export async function setAside(folder: Folder, path: string, seen: File): Promis
 /** False, and it stays, where something has the new name already, or somebody has just written in it. */
 export async function moveLocalFile(folder: Folder, from: string, to: string): Promise<boolean> {
   const seen = await lookAtLocalFile(folder, from);
-  if (!seen?.content || !(await replaceFile(folder, to, seen.content, null))) return false;
+  if (seen?.content == null || !(await replaceFile(folder, to, seen.content, null))) return false;
   if ((await isUntouched(folder, from, seen.file)) && (await deleteLocalFile(folder, from))) return true;
   await deleteLocalFile(folder, to);
   return false;
 }
 
 /** Keeps a content that is about to be replaced, here or in the cloud, where `setAside` puts files. False when it can't be kept. */
-export async function keepCopy(
-  folder: Folder,
-  path: string,
-  { isText, content }: FileContent,
-): Promise<boolean> {
+export async function keepCopy(folder: Folder, path: string, content: FileContent): Promise<boolean> {
   try {
     const writing = await (await freePlaceInTrash(folder, path)).createWritable();
-    await writing.write(isText ? content : Uint8Array.fromBase64(content));
+    await writing.write(content);
     await writing.close();
     return true;
   } catch {
@@ -114,7 +112,7 @@ export async function lookAtLocalFile(folder: Folder, path: string): Promise<Loc
   try {
     const file = await fileAt(folder, path);
     const content = contentOf(path, new Uint8Array(await file.arrayBuffer()));
-    return { file, content, digest: await md5Browser(content.content) };
+    return { file, content, digest: await digestOf(content) };
   } catch (error) {
     return isNotFound(error) ? { file: null, content: null, digest: null } : null;
   }
@@ -138,27 +136,17 @@ export async function isUntouched(folder: Folder, path: string, seen: File | nul
   }
 }
 
-/**
- * Tells a folder from another one that lies at the same place later: a hidden file in it, which has to be asked for. Undefined where there
- * is none.
- */
+/** What tells this folder from another one at the same place. */
 export async function markOf(folder: Folder): Promise<string | undefined> {
-  return fileAt(folder, MARK).then(
+  return fileAt(folder, FOLDER_MARK).then(
     (file) => file.text(),
     () => undefined,
   );
 }
 
 export async function markFolder(folder: Folder): Promise<string | undefined> {
-  await replaceFile(folder, MARK, { isText: true, content: crypto.randomUUID() });
+  await replaceFile(folder, FOLDER_MARK, crypto.randomUUID());
   return markOf(folder);
-}
-
-const MARK = '.lumivex-sync';
-
-/** A disk that was taken away answers that each of its files isn't there. */
-export async function isWithinReach(folder: Folder): Promise<boolean> {
-  return !(await isEmpty(folder).catch(() => true));
 }
 
 /**
@@ -168,14 +156,13 @@ export async function isWithinReach(folder: Folder): Promise<boolean> {
 export async function replaceFile(
   folder: Folder,
   path: string,
-  { isText, content }: FileContent,
+  content: FileContent,
   seen?: File | null,
 ): Promise<boolean> {
   let placeholder: FileSystemDirectoryHandle | null = null;
   const names = path.split('/');
   const name = names.pop()!;
   try {
-    const bytes = isText ? content : Uint8Array.fromBase64(content);
     let parent = folder;
     for (const step of names) parent = await parent.getDirectoryHandle(step, { create: true });
     if (seen !== undefined && !(await isUntouched(folder, path, seen))) return false;
@@ -184,7 +171,7 @@ export async function replaceFile(
     if (isNew) placeholder = parent;
     const writing = await place.createWritable();
     try {
-      await writing.write(bytes);
+      await writing.write(content);
       const now = await place.getFile();
       const isOurs = isNew ? now.size === 0 : !seen || (await isUntouched(folder, path, seen));
       if (!isOurs) {

@@ -15,11 +15,11 @@ export async function readLocalFileBase64(folder: Folder, path: string): Promise
 }
 
 export function writeLocalFile(folder: Folder, path: string, text: string): Promise<boolean> {
-  return replaceFile(folder, path, { isText: true, content: text });
+  return replaceFile(folder, path, text);
 }
 
 export function writeLocalFileBase64(folder: Folder, path: string, base64: string): Promise<boolean> {
-  return replaceFile(folder, path, { isText: false, content: base64 });
+  return replaceFile(folder, path, Uint8Array.fromBase64(base64));
 }
 
 export async function listLocalFilesMetadata(

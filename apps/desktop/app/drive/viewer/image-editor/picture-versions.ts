@@ -2,15 +2,14 @@
 // place writes over the file of an earlier version: that version's bytes are kept here, and are put back as soon as it
 // is shown again. The file always holds what is on screen, unless somebody else has replaced it: theirs stays.
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { cloudUploadBinary } from '#shared/files/sync/cloud-upload.ts';
 import type { AdjustRecipe, CropRect, SaveAs, WrittenPicture } from '#shared/service/image-routes.ts';
-import { base64Of } from '../../../core/host/file-text.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { ApiError } from '../../../core/service/api-client.ts';
 import { fetchFileBytes } from '../../../core/service/file-bytes.ts';
-import { getAuthToken } from '../../../core/session/auth-token.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
-import { sendBytes } from '../../sync/send-bytes.ts';
+import { cloudFolder } from '../../sync/cloud-folder.ts';
 import { type DecodedPicture, readPicture } from './decode-picture.ts';
 import {
   editErrorMessage,
@@ -107,8 +106,8 @@ export function pictureVersions(firstKey: string, onWrote: (key: string) => void
     const held = inFile.get(key);
     if (held && !(await isStill(key, held.picture.bytes))) throw new PictureReplaced();
     if (held === version) return;
-    const base64 = await base64Of(picture.bytes);
-    const isBack = await sendBytes(parentOf(key), leafOf(key), base64, getAuthToken() ?? '');
+    const bytes = new Uint8Array(await picture.bytes.arrayBuffer());
+    const isBack = await cloudUploadBinary(cloudFolder(parentOf(key)), leafOf(key), bytes);
     if (!isBack) throw new Error('The version could not be put back');
     inFile.set(key, version);
     onWrote(key);

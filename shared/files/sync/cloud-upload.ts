@@ -1,9 +1,9 @@
-// Sends a file of any size to the service in pieces, each of which is tried again when it fails.
-import { isInside, leafOf, parentOf, tidyPath } from '#shared/files/drive-path.ts';
-import type { CloudState } from '#shared/files/folder-sync.ts';
-import type { PieceRoutes } from '#shared/service/files.ts';
-import { askRoute, type CloudFolder, cloudDeleteFile, jsonOf, keyOf, wishFor } from './cloud-files.ts';
-import { base64Of } from './file-content.ts';
+// Puts a file that is no text into the cloud, under its own name: in pieces, each of which is tried again when it fails.
+
+import type { PieceRoutes } from '../../service/files.ts';
+import { isInside, leafOf, parentOf, tidyPath } from '../drive-path.ts';
+import { type CloudState, getContentType } from '../folder-sync.ts';
+import { askRoute, type CloudFolder, cloudDeleteFile, jsonOf, keyOf, wishFor } from './cloud-folder.ts';
 
 const CHUNK_BYTES = 1024 * 1024;
 const WAITS_MS = [1_000, 2_000];
@@ -11,40 +11,48 @@ const WAITS_MS = [1_000, 2_000];
 export interface Landing {
   /** Whether the file takes the place of one that the cloud has. */
   replaces: boolean;
-  /** Asked when everything has arrived: what the cloud has there, or null, and the upload is dropped. */
-  mayLand: () => Promise<CloudState | null>;
+  /**
+   * Asked when everything has arrived, which takes minutes for a film: what the cloud has there. Without an answer, or when that is something else
+   * by now, the upload is dropped.
+   */
+  mayLand: () => Promise<CloudState | false | null>;
 }
 
-/** True when the cloud holds the file under its own name. */
+/** Whatever the cloud has under this name is replaced. */
+const OVER_ANYTHING: Landing = { replaces: true, mayLand: async () => ({}) };
+
+/** True when the cloud holds the file; false when trying again would not help, as somebody has changed it there; else null. */
 export async function cloudUploadBinary(
   folder: CloudFolder,
   relPath: string,
   content: Uint8Array,
-  contentType: string,
-  { replaces, mayLand }: Landing,
-): Promise<boolean> {
+  { replaces, mayLand }: Landing = OVER_ANYTHING,
+): Promise<boolean | null> {
   const key = keyOf(folder, relPath);
+  const contentType = getContentType(relPath);
+  if (folder.offersWhole) {
+    const seen = await mayLand();
+    if (!seen) return seen;
+    const whole = { key, content: content.toBase64(), contentType, replaces: seen.tag, ...wishFor(folder) };
+    if ((await askRoute(folder, 'POST /media/upload', {}, whole))?.ok) return true;
+  }
   const file = { destPath: parentOf(key), fileName: leafOf(relPath) || 'file', totalSize: content.length };
-  const begun = await jsonOf(
-    await askRoute(
-      folder,
-      'POST /uploads/init',
-      {},
-      { ...file, contentType, replace: replaces, ...wishFor(folder) },
-    ),
-  );
-  if (typeof begun?.uploadId !== 'string') return false;
+  const wish = { ...file, contentType, replace: replaces, ...wishFor(folder) };
+  const begun = await jsonOf(await askRoute(folder, 'POST /uploads/init', {}, wish));
+  if (typeof begun?.uploadId !== 'string') return null;
   const upload = { upload: begun.uploadId };
 
   for (let chunkIndex = 0; chunkIndex * CHUNK_BYTES < content.length; chunkIndex++) {
-    const data = base64Of(content, chunkIndex * CHUNK_BYTES, CHUNK_BYTES);
-    if (!(await sendChunk(folder, upload, { chunkIndex, data }))) return false;
+    const start = chunkIndex * CHUNK_BYTES;
+    const data = content.subarray(start, start + CHUNK_BYTES).toBase64();
+    if (!(await sendChunk(folder, upload, { chunkIndex, data }))) return null;
   }
   const seen = await mayLand();
-  const done =
-    seen && (await askRoute(folder, 'POST /uploads/:upload/complete', upload, { replaces: seen.tag }));
+  const done = seen
+    ? await askRoute(folder, 'POST /uploads/:upload/complete', upload, { replaces: seen.tag })
+    : null;
   if (!seen || done?.status === 409) await askRoute(folder, 'DELETE /uploads/:upload', upload);
-  if (!done?.ok) return false;
+  if (!done?.ok) return seen === false ? false : null;
   folder.isThere = true;
   const landedAt = (await jsonOf(done))?.filePath;
   if (typeof landedAt !== 'string' || isSamePath(landedAt, key)) return true;
@@ -71,13 +79,13 @@ async function takeName(
   landed: string,
   wanted: string,
   replaces: boolean,
-): Promise<boolean> {
+): Promise<true | null> {
   if (replaces && (await cloudDeleteFile(folder, wanted))) {
     const renaming = { path: keyOf(folder, landed), newName: leafOf(wanted) };
     if ((await askRoute(folder, 'POST /items/rename', {}, renaming))?.ok) return true;
   }
   await cloudDeleteFile(folder, landed);
-  return false;
+  return null;
 }
 
 function isSamePath(a: string, b: string): boolean {
