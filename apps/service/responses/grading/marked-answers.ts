@@ -65,16 +65,20 @@ interface Question {
 
 /**
  * What a question asks for. Each answer says so of itself, as the quiz's page has it, and anybody may have changed that: what most have
- * sent counts. A question with other words is another one, but not by the word of one person alone.
+ * sent counts, and in a class that has tickets nobody else's. A question with other words is another one, but not by the word of one
+ * person alone. Nor is there a question that one person alone has had, unless the quiz asks everybody something else: what is said there
+ * is for the panel.
  */
 function questionsIn(rows: readonly DatasetRow[]): (response: Given) => Question {
-  const sent = rows.flatMap((row) => {
+  const ofClass = rows.filter(({ from }) => from?.identityMethod === 'ROSTER');
+  const sent = (ofClass.length > 0 ? ofClass : rows).flatMap((row) => {
     const by = row.from?.displayName ?? row.from?.userId ?? row.id;
     return responsesIn(row).map((response) => ({ by, response }));
   });
   const wordsOf = ({ questionId, question }: Given) => JSON.stringify([questionId, question]);
   const byId = Map.groupBy(sent, ({ response }) => response.questionId);
   const byWords = Map.groupBy(sent, ({ response }) => wordsOf(response));
+  const isSameForAll = asksAllTheSame(sent.map(({ by, response }) => [by, response.questionId]));
   const known = new Map<unknown, Question>();
   return (response) => {
     const words = wordsOf(response);
@@ -86,13 +90,25 @@ function questionsIn(rows: readonly DatasetRow[]): (response: Given) => Question
     // Whoever answers often has one voice.
     const voices = [...new Map(all.map(({ by, response: one }) => [by, one] as const)).values()];
     const question = {
-      isOpen: voices.filter(isOpen).length * 2 >= voices.length,
+      isOpen: voices.length > 1 ? voices.filter(isOpen).length * 2 >= voices.length : isSameForAll,
       rubric: mostSent(voices.flatMap(({ rubricBasedGradingCriteria: rubric }) => (rubric ? [rubric] : []))),
       maxScore: mostSent(voices.map(({ maxScore }) => maxScore)),
     };
     known.set(words, question);
     return question;
   };
+}
+
+/** Whether most people have had nothing but what most have had. */
+function asksAllTheSame(sent: readonly (readonly [by: string, question: unknown])[]): boolean {
+  const people = Map.groupBy(sent, ([by]) => by);
+  const isMost = (count: number) => count * 2 > people.size;
+  const askedOf = Map.groupBy(sent, ([, question]) => question);
+  const usual = new Set(
+    [...askedOf].flatMap(([question, all]) => (isMost(new Set(all.map(([by]) => by)).size) ? [question] : [])),
+  );
+  const hadThese = [...people.values()].filter((all) => all.every(([, question]) => usual.has(question)));
+  return people.size > 1 && isMost(hadThese.length);
 }
 
 function mostSent(values: readonly unknown[]): unknown {
