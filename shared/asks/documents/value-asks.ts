@@ -287,9 +287,17 @@ function requestSpans(folded: string, lexicons: readonly Lexicon[]): string {
 }
 
 function askedPapers(text: string, folded: string): Pick<ValueAsk, 'genres' | 'families'> {
-  const found = matchFamilies(text).map(({ family }) => family);
+  const hits = matchFamilies(text);
+  const found = hits.map(({ family }) => family);
   const named = found.flatMap((family) => FAMILY_GENRES[family] ?? []);
-  const said = GENRE_ASKS.filter(({ re }) => allMatches(folded, re).length > 0).map(({ genre }) => genre);
+  // In "car insurance", "car" means no vehicle's paper.
+  const isPartOfName = ({ 0: word, index }: RegExpExecArray): boolean =>
+    hits.some(
+      ({ family, start, end }) => FAMILY_GENRES[family] && start <= index && index + word.length <= end,
+    );
+  const said = GENRE_ASKS.filter(({ re }) => allMatches(folded, re).some((match) => !isPartOfName(match))).map(
+    ({ genre }) => genre,
+  );
   return {
     genres: [...new Set([...named, ...said])],
     families: [...new Set(found.filter((family) => !FAMILY_GENRES[family]))],

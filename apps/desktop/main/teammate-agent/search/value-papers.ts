@@ -1,4 +1,5 @@
 // The papers in which a question's value may stand: those of the person who is meant, and of the firm that is named.
+import { ofAskedKind } from '#shared/asks/documents/asked-kind.ts';
 import { parseValueAsk } from '#shared/asks/documents/value-asks.ts';
 import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import type { FieldDef } from '#shared/asks/fields/field-table.ts';
@@ -48,7 +49,8 @@ export function papersFor(
     files.flatMap(({ paper }) => paper?.holders ?? []),
     options.people,
   );
-  const all = files.map((file): Paper => ({ file, rec: recordOf(file, index.textOf(file.id)) }));
+  const read = files.map((file): Paper => ({ file, rec: recordOf(file, index.textOf(file.id)) }));
+  const all = ofAskedKind(read, ask.text);
   const party = isReadWhole(def) ? undefined : partyIn(ask.text, def, all);
   const ofParty = party ? all.filter(({ rec }) => partyInText(party, rec.text)) : all;
   const whose = new Map(ofParty.map((paper) => [paper, whoseIs(paper.file.paper?.holders ?? [], wanted)]));
