@@ -31,6 +31,9 @@ export const NEG_SPACELESS =
 
 const LOOSE = new Set(['ja', 'zh', 'zh-tw', 'yue', 'ko']);
 const NEVER = /(?!)/gu;
+/** "Entwurf 2, nicht Entwurf 3": here a plain "not" leaves something out; in "nicht älter als 2010" and "nicht über 50 Euro" it doesn't. */
+const NOT_NUMBERED =
+  '(?<=, ?)(?:nicht|niet|non|não|pas|inte|ikke|nie|ne|nem|nu|ei|не)(?=\\s(?:\\p{L}+\\s){0,2}\\d{1,2}(?:$|[,;.!?]))';
 
 let patterns: readonly ExceptPattern[] | undefined;
 let markers: NegMarkers | undefined;
@@ -43,7 +46,7 @@ export function exceptRes(): readonly ExceptPattern[] {
       const before = wordsOf(row.before);
       return {
         id,
-        before: patternOf(before, loose),
+        before: patternOf(before, loose, loose ? [] : [NOT_NUMBERED]),
         after: patternOf(wordsOf(row.after), loose),
         join: patternOf(wordsOf(row.join), loose) ?? NEVER,
         gated: before.some((word) => NEG_LATIN.test(word)),
@@ -76,9 +79,9 @@ function wordsOf(list: string): string[] {
     .toSorted((a, b) => b.length - a.length);
 }
 
-function patternOf(words: readonly string[], loose: boolean): RegExp | null {
+function patternOf(words: readonly string[], loose: boolean, more: readonly string[] = []): RegExp | null {
   if (words.length === 0) return null;
   const pieces = words.map((word) => word.replace(/[.*+?^${}()|[\]\\/]/g, '\\$&').replace(/\s+/g, '\\s+'));
-  const source = `(?:${pieces.join('|')})`;
+  const source = `(?:${[...pieces, ...more].join('|')})`;
   return new RegExp(loose ? source : `(?<![\\p{L}\\p{N}\\p{M}])${source}(?![\\p{L}\\p{N}\\p{M}])`, 'giu');
 }

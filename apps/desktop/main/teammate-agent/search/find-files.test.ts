@@ -269,6 +269,14 @@ test('a numbered draft that is left out keeps no other one out, and a format tha
     'the supply agreement, but not version 4 and not draft 4',
   ])
     expect(first(ask), ask).toBe('Supply agreement draft 3.docx');
+  // "Draft 3, not draft 4" in other languages: the one that isn't wanted is the newer one.
+  for (const ask of [
+    'Supply agreement draft 3, nicht draft 4',
+    'Supply agreement draft 3, niet draft 4',
+    'Supply agreement draft 3, non la draft 4',
+    'Supply agreement draft 3, inte 4',
+  ])
+    expect(first(ask), ask).toBe('Supply agreement draft 3.docx');
   for (const ask of [
     'das Angebot fürs Dach als Word-Datei',
     'the roof Angebot Dach as a Word file',
