@@ -30,7 +30,7 @@ import {
 } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
-import { isServicesOwn, whoLooks } from '../sharing/seen-store.ts';
+import { isSeen, isServicesOwn, whoLooks } from '../sharing/seen-store.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import { allowComments } from '../workspaces/page-comments.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
@@ -388,7 +388,10 @@ function foundBeside(
   return (path) => seen.has(path) || seen.has(`${path}.html`) || isLiveByItself(workspace, path);
 }
 
-/** `isFound` tells what visitors find, `brings` what goes out with the page, where nobody looks at a list. */
+/**
+ * `isFound` tells what visitors find, `brings` what goes out with the page, where nobody looks at a list. What is closed to whoever asks
+ * counts as missing: that it is there is nothing that they may know.
+ */
 async function problemsOn(
   { store }: Workspace,
   rel: string,
@@ -401,7 +404,9 @@ async function problemsOn(
   const { beside, named, linked } = await usedFiles(html, rel);
   const wanted = [...beside, ...named];
   const there = await Promise.all(
-    (await filesThere(store.root, wanted)).map(async (path) => (await brings(path)) && store.exists(path)),
+    (await filesThere(store.root, wanted)).map(
+      async (path) => isSeen(store, path) && (await brings(path)) && store.exists(path),
+    ),
   );
   const count = wanted.length - there.filter(Boolean).length;
   const dead = linked.filter((path) => !isFound(path)).length;

@@ -90,6 +90,15 @@ function visit(
   });
 }
 
+test('the check before publishing says of a file in a colleague’s private folder that it is missing, as of any other', async () => {
+  const ada = await signIn('ada');
+  await ask('POST /folders', { parentPath: 'harbour', name: 'Vault', accessScope: 'PRIVATE' }, ada);
+  writeFileSync(join(files(), '../Vault/scan.png'), 'passport');
+  write('index.html', '<img src="../Vault/scan.png"><img src="../Vault/none.png">');
+  const missing = [{ code: 'missingMedia', file: 'index.html', count: 2 }];
+  expect((await ask<PublishValidation>(`POST ${PUBLISH}/validate`)).warnings).toEqual(missing);
+});
+
 test('a folder is published with what its pages show, and stays as it was until it is published again', async () => {
   expect(await ask<PublishValidation>(`POST ${PUBLISH}/validate`)).toEqual({ errors: [], warnings: [] });
   const { url, token } = await ask<PublishResult>(`POST ${PUBLISH}`, {
