@@ -3,6 +3,7 @@ import { asStrangersSee } from './seen-by-strangers.ts';
 
 const by = 'data-lx-suggestion="s1" data-lx-suggestion-by="Maria" data-lx-suggestion-at="2026-05-03T10:00:00Z"';
 const slide = (words: string, more = '') => `<section data-lumivex-slide${more}><h2>${words}</h2></section>`;
+const grid = (...rows: string[]) => `<table data-lx-grid><tbody>${rows.join('')}</tbody></table><p>End</p>`;
 
 test.each([
   ['suggested words', `<p>We pay <ins ${by}>not </ins>at once.</p>`, '<p>We pay at once.</p>'],
@@ -44,6 +45,24 @@ test.each([
     '<p>A</p><p>B</p>',
   ],
   ['only hidden slides', slide('A', ' data-lx-skip'), slide('A', ' data-lx-skip')],
+  [
+    'rows that a filter hides',
+    grid(
+      '<tr title="a hidden b"><td>Helmet</td><td>20</td></tr>',
+      '<tr hidden="" id="r"><td id="c" data-lx-grid-value="12" colspan="2" data-lx-grid-formula="=A1*2">12 €<table><tr><td>x</td></tr></table></td><th>9</th></tr>',
+      '<tr hidden><td>7<td>8<tr><td>Lock</td><td>=</td></tr>',
+    ),
+    grid(
+      '<tr title="a hidden b"><td>Helmet</td><td>20</td></tr>',
+      '<tr hidden="" id="r"><td colspan="2"></td><th></th></tr>',
+      '<tr hidden><td><td><tr><td>Lock</td><td>=</td></tr>',
+    ),
+  ],
+  [
+    'rows that the page’s own script shows',
+    '<table><tr hidden><td>More</td></tr></table><table data-lx-grid></table>',
+    '<table><tr hidden><td>More</td></tr></table><table data-lx-grid></table>',
+  ],
   [
     'a speaker’s notes',
     `<section><p>A</p><div data-lumivex-notes>B</div></section>`,

@@ -1,16 +1,18 @@
 // A page as people on the web get it. What its writers haven't decided yet, and what they hide or only tell themselves, stays with
-// them: suggestions with the names of those who made them, hidden slides, notes for the speaker, and what was asked of Vyr.
+// them: suggestions with the names of those who made them, hidden slides, rows that a filter hides, notes for the speaker, and what was
+// asked of Vyr.
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { withoutPendingBlocks } from '#shared/page/making/pending-block.ts';
 import { TagReader } from '#shared/page/markup-tags.ts';
 import { SKIP_ATTR } from '#shared/page/slide-operations.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { tagsHolding } from '../../desktop/main/served-pages/real-tags.ts';
 import { withoutSpeakerNotes } from '../../desktop/main/served-pages/served-html.ts';
 
 /** It only looks at and cuts plain ASCII, so the page may be bytes that were read one character each. */
 export function asStrangersSee(html: string): string {
   const decided = withoutHiddenSlides(withoutSuggestions(withoutSpeakerNotes(html)));
-  return withoutBriefs(withoutPendingBlocks(decided));
+  return withoutBriefs(withoutPendingBlocks(withoutHiddenRows(decided)));
 }
 
 interface Cut {
@@ -67,6 +69,53 @@ function withoutHiddenSlides(html: string): string {
 
 const SLIDE = /\sdata-lumivex-slide(?=[\s=/>])/i;
 const HIDDEN = new RegExp(`\\s${SKIP_ATTR}(?=[\\s=/>])`, 'i');
+
+/**
+ * The rows that a filter hides stay, as formulas in others name them by number, with cells that hold nothing: neither their words, nor
+ * what is behind them.
+ */
+function withoutHiddenRows(html: string): string {
+  if (!html.includes(GRID_ATTRS.grid) || !/\shidden/i.test(html)) return html;
+  const cuts: Cut[] = [];
+  const isGrid: boolean[] = [];
+  /** In a hidden row: how many tables are open around it, and up to where the row was gone through. */
+  let row: { depth: number; at: number } | null = null;
+  const page = new TagReader(html);
+  const keep = (from: number, to: number) => {
+    if (row && from > row.at) cuts.push({ from: row.at, to: from });
+    if (row) row.at = to;
+  };
+  while (page.next()) {
+    const { kind, name, start, nameEnd, end } = page;
+    const isOpen = kind === 'open';
+    // Another row, or the end of a part of the table, also ends one that has no end tag.
+    if (row?.depth === isGrid.length && ROW_ENDS.has(name) && !(isOpen && name === 'table')) {
+      keep(start, end);
+      row = null;
+    }
+    if (name === 'table' && isOpen) isGrid.push(hasAttribute(html.slice(nameEnd, end), GRID_ATTRS.grid));
+    else if (name === 'table' && kind === 'close') isGrid.pop();
+    else if (isOpen && name === 'tr' && isGrid.at(-1) && hasAttribute(html.slice(nameEnd, end), 'hidden'))
+      row = { depth: isGrid.length, at: end };
+    else if (row?.depth === isGrid.length && (name === 'td' || name === 'th')) {
+      keep(start, nameEnd);
+      for (const { index, 0: span } of html.slice(nameEnd, end).matchAll(SPAN))
+        keep(nameEnd + index, nameEnd + index + span.length);
+      keep(end - 1, end);
+    }
+  }
+  keep(html.length, html.length);
+  return without(html, cuts);
+}
+
+const ROW_ENDS = new Set(['tr', 'tbody', 'thead', 'tfoot', 'table']);
+const SPAN = /\s(?:col|row)span\s*=\s*["']?\d+["']?/gi;
+
+/** `tag` is what stands behind its name. */
+function hasAttribute(tag: string, name: string): boolean {
+  const names = tag.replace(/=\s*(?:"[^"]*"|'[^']*'|[^\s>]*)/g, '= ');
+  return new RegExp(`\\s${name}(?=[\\s=/>])`, 'i').test(names);
+}
 
 function withoutBriefs(html: string): string {
   if (!html.includes('data-lx-brief')) return html;
