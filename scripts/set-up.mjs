@@ -26,7 +26,10 @@ function installPackages() {
   const wanted = createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted && existsSync(ownNode())) return;
+  // The last thing that an installation writes.
+  const names = join(root, 'shared/asks/data/given-names.json');
+  const isThere = existsSync(ownNode()) && existsSync(names);
+  if (isThere && existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
   installLibrary();
   console.log('Installing packages (once) …');
   // What is there already stays in place: another window of the program may be running from it.

@@ -17,6 +17,7 @@ export type CreditUse =
   | 'type'
   | 'pages'
   | 'words'
+  | 'names'
   | 'files'
   | 'formulas'
   | 'data'
