@@ -7,7 +7,8 @@ import type { Column } from './columns.ts';
 import { ANALYTES } from './kinds/medical-papers.ts';
 import type { PaperText } from './kinds/paper-text.ts';
 import { hasTerm } from './kinds/terms.ts';
-import { tellsPrivateMatter } from './private-matters.ts';
+import { isFilledForm, PERSON, tellsOfPeople } from './matters/people-tables.ts';
+import { type LookedAt, tellsPrivateMatter } from './private-matters.ts';
 import { KEY_WORDS, LOOSE_WORDS, PASSWORD_WORDS, SHORT_WORDS } from './secret-words.ts';
 import { termRe, termSource } from './term-patterns.ts';
 
@@ -104,11 +105,6 @@ const HEALTH = termRe(
 const CODES = termRe(
   `${PASSWORD_WORDS}|pin|pins|pin code|passcode|access code|geheimzahl|code secret|login code|${SHORT_WORDS}`,
 );
-const PERSON = termRe(
-  'name|names|full name|first name|last name|surname|employee|staff|pupil|student|child|patient|person|member|who|mitarbeiter|mitarbeiterin|vorname|nachname|schüler|schülerin|kind|patientin|nom|prénom|employé|élève|nombre|apellido|apellidos|' +
-    'empleado|alumno|paciente|nome|cognome|dipendente|alunno|paziente|funcionário|aluno|naam|achternaam|voornaam|medewerker|leerling|patiënt|imię|nazwisko|imię i nazwisko|pracownik|uczeń|pacjent|имя|фамилия|фио|сотрудник|ученик|пациент|' +
-    'jméno|příjmení|nume|név|όνομα|namn|navn|nimi|ad|soyad|ad soyad|adı|çalışan|öğrenci|hasta|nama|karyawan|siswa|pasien|họ tên|họ và tên|tên|nhân viên|học sinh|bệnh nhân|姓名|名字|员工|員工|学生|患者|氏名|名前|社員|生徒|이름|성명|직원|학생|환자|الاسم|الموظف|नाम|कर्मचारी',
-);
 
 const PAY_WORDS = termSource(
   'salary|wage|wages|your pay|you will be paid|gehalt|grundgehalt|monatsgehalt|jahresgehalt|lohn|vencimento|bruttogehalt|bruttolohn|brutto im monat|brutto monatlich|im monat brutto|salaire|sueldo|salario|stipendio|retribuzione|salário|salaris|loon|wynagrodzenie|pensja|зарплата|оклад|' +
@@ -123,15 +119,10 @@ const PAY_LETTER = new RegExp(
   'mu',
 );
 
-export interface LookedAt {
-  columns?: readonly Column[];
-  /** It is surely an invoice, a lease or another paper that speaks of things, whoever else is named in it. */
-  isOfThings?: boolean;
-}
-
 /** Whether a file may be about one person, by its words and the columns of its tables. */
-export function isAboutPerson(text: string, { columns = [], isOfThings = false }: LookedAt = {}): boolean {
+export function isAboutPerson(text: string, lookedAt: LookedAt = {}): boolean {
   const paper = paperOf(text);
+  const { columns = [] } = lookedAt;
   return (
     tellsBirth(paper) ||
     PATIENT.test(paper.text) ||
@@ -142,7 +133,8 @@ export function isAboutPerson(text: string, { columns = [], isOfThings = false }
     listsLogins(paper) ||
     (CLASS.test(paper.folded) && [...paper.folded.matchAll(MARK_LINE)].length > 1) ||
     hasPrivateColumn(columns) ||
-    tellsPrivateMatter(paper, isOfThings)
+    isFilledForm(text) ||
+    tellsPrivateMatter(paper, lookedAt)
   );
 }
 
@@ -160,10 +152,12 @@ function tellsBirth(paper: PaperText): boolean {
   });
 }
 
+/** Where no word says so, it is a list of them only if they stand in a good part of its lines. */
 function listsLogins({ text, folded }: PaperText): boolean {
-  if (!SECRETS.test(folded) && !PIN.test(text)) return false;
   const lines = text.split('\n', MOST_LINES);
-  return lines.some((line) => line.length <= LONGEST_LINE && PASSWORD_AT_END.test(line.trim()));
+  const least = SECRETS.test(folded) || PIN.test(text) ? 1 : Math.max(2, lines.length / 10);
+  const secrets = lines.filter((line) => line.length <= LONGEST_LINE && PASSWORD_AT_END.test(line.trim()));
+  return secrets.length >= least;
 }
 
 function hasPrivateColumn(columns: readonly Column[]): boolean {
@@ -174,6 +168,7 @@ function hasPrivateColumn(columns: readonly Column[]): boolean {
       SUBJECT.test(said) && cells.some((cell) => /^[\d.,/%+-]{1,6}$|^[A-F][+-]?$/.test(cell)),
   );
   if (isOfPeople && marked.length > 1) return true;
+  if (tellsOfPeople(columns)) return true;
   return heads.some(({ said, cells }) => {
     const holds = (value: RegExp) => cells.some((cell) => value.test(cell));
     return (

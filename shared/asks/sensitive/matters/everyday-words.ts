@@ -1,7 +1,7 @@
 // What people write to each other about all day: orders, offers, repairs, meetings, parties, trips. A letter that speaks of somebody and of none of these
-// may be about them, and waits for a yes. So a word that is missing here costs a press; one that stands in letters about people, in whatever language,
-// lets them go.
+// may be about them, and waits for a yes. So a word that is missing here costs a press.
 
+import type { PaperText } from '../kinds/paper-text.ts';
 import { termFinder } from './terms-at.ts';
 
 /** Beginnings of words, and phrases, as in the list of private matters. */
@@ -55,7 +55,8 @@ const finder = termFinder(EVERYDAY.join('|'));
 const ELSEWHERE =
   /添付|お送りします|첨부|附件|مرفق|संलग्न|מצורף|カレンダー|サンプル|ポスター|印刷|木材|在庫|予算|売上|営業時間|朝食|商品|製品|カタログ|使い方|お部屋|달력|샘플|포스터|인쇄|재고|예산|매출|영업시간|조식|상품|제품|카탈로그|日历|日曆|样稿|样品|海报|库存|预算|销售|营业时间|早餐|产品|產品|目录|预订|注文|お届け|配送|納品|請求書|見積|価格|割引|お客様|店舗|修理|工事|ソファ|椅子|会議|打ち合わせ|資料|宴会|招待|旅行|電車|切符|集合|주문|배송|배달|도착|청구서|견적|가격|할인|고객|매장|수리|공사|소파|의자|회의|모임|초대|여행|기차|订单|訂單|送到|快递|快遞|发票|發票|报价|報價|价格|價格|折扣|客户|商店|维修|維修|修电梯|修剪|安装|沙发|椅子|会议|會議|聚会|邀请|旅行|火车|طلبك|طلبية|توصيل|فاتورة|عرض سعر|السعر|خصم|متجر|إصلاح|اجتماع|حفل|دعوة|رحلة|قطار|तुम्हारा ऑर्डर|ऑर्डर|डिलीवरी|बिल|कीमत|दुकान|मरम्मत|बैठक|निमंत्रण|यात्रा|הזמנה|משלוח|חשבונית|הצעת מחיר|מחיר|הנחה|חנות|תיקון|פגישה|ישיבה|מסיבה|טיול|רכבת/u;
 
-/** Whether a folded text speaks of everyday things. `starts`: where its words begin. */
-export function isEveryday(folded: string, starts: readonly number[]): boolean {
-  return ELSEWHERE.test(folded) || starts.some((at) => finder(folded, at));
+/** How many words of a folded text speak of everyday things, for each of its letters. */
+export function everydayShare({ folded, words: { starts } }: PaperText): number {
+  const elsewhere = ELSEWHERE.test(folded) ? 2 : 0;
+  return (starts.filter((at) => finder(folded, at)).length + elsewhere) / folded.length;
 }

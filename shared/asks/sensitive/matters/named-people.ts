@@ -1,13 +1,14 @@
 // Whether a paper names somebody: by a title, a greeting, a role, an age, or a name alone.
 import { fold } from '#shared/text/fold.ts';
+import givenNames from '../../data/given-names.json' with { type: 'json' };
 import { EN_GIVEN } from '../../reader/people/given-names.ts';
 import type { PaperText } from '../kinds/paper-text.ts';
-import { termFinder } from './terms-at.ts';
+import { speaksOfOthers } from './personal-words.ts';
 
 const NAME = "\\p{Lu}[\\p{L}'’-]+";
 const TITLE =
   'Mr|Mrs|Ms|Miss|Mx|Mademoiselle|[Ff]amil(?:ie|y|ia)|[Ff]amille|[Ff]amiglia|[Ff]amília|Herrn?|Frau|M\\.|Mme|Mlle|Madame|Monsieur|[Ss]r(?:t?a)?\\.|[Ss]eñor(?:a|ita)?|[Dd]on|[Dd]oña|D\\.|[Dd]ña\\.|[Ss]ig\\.(?:ra)?|[Ss]ignor[ae]?|[Ss]enhora?|[Dd]ona|[Mm]evrouw|[Mm]eneer|[Mm]evr\\.|[Dd]hr\\.|' +
-  'Pan(?:a|u|em|i|ią|ie)?|[Pp]an[eí]|[Dd]omnul(?:e|ui)?|[Dd]oamn(?:a|ei|ă)|[Ss]ayın|Ông|ông|Bà|bà|[Aa]nh|[Cc]hị|Bapak|Ibu|[Ss]audar[ai]|Г-н|Г-жа|[Гг]ражданин|[Гг]ражданка|[Гг]осподин|[Гг]оспожа|Bay|Bayan|[Hh]r\\.|[Hh]err|[Ff]ru|[Hh]erra|[Rr]ouva|[Dd]e heer|[Dd]hr\\.|[Пп]ан[іи]?|[Κκ]ύρι(?:ος|ου|ο)|[Κκ]υρί(?:α|ας)|Κ\\.|Κα|Fru|Hr\\.?';
+  'Pan(?:a|u|em|i|ią|ie)?|[Pp]an[eí]|[Dd]omnul(?:e|ui)?|[Dd]oamn(?:a|ei|ă)|[Ss]ayın|Ông|ông|Bà|bà|[Aa]nh|[Cc]hị|Bapak|Ibu|[Ss]audar[ai]|Г-н|Г-жа|[Гг]ражданин|[Гг]ражданка|[Гг]осподин|[Гг]оспожа|Bay|Bayan|[Hh]r\\.|[Hh]err|[Ff]ru|[Hh]erra|[Rr]ouva|[Dd]e heer|heer|[Dd]hr\\.|[Пп]ан[іи]?|[Κκ]ύρι(?:ος|ου|ο)|[Κκ]υρί(?:α|ας)|Κ\\.|Κα|Fru|Hr\\.?';
 /** "Dear Sirs" and "Liebe Eltern" are many. */
 const MANY =
   '(?!Sirs?\\b|Madam|Customer|Team|All\\b|Colleague|Friend|Parent|Member|Neighbo|Tenant|Damen|Kund|Kolleg|Eltern|Freund|Mitglied|Nachbar|Mieter|Gäste|Clients?\\b|Collègue|Parents)';
@@ -39,56 +40,40 @@ export const PATIENT = new RegExp(
 export const PERSON = new RegExp(`${GREETED}|${NAMED}`, 'u');
 /** As people are named who aren't one's friends. */
 export const SOMEBODY = new RegExp(NAMED, 'u');
-/** "I, Margaret Doyle", "between Oliver Stone and": in an article, it may be anybody. A firm and a street have other words with them. */
-const WHOLE_NAME =
-  /(?<=[\p{Ll},] )\p{Lu}\p{Ll}+ \p{Lu}\p{Ll}+(?! (?:Ltd|Inc|LLC|GmbH|AG|Street|Road|SARL|SL|Srl|BV)(?!\p{L}))/u;
+/** Behind the name of a firm or a street. */
+const NOBODY = ' (?:Ltd|Inc|LLC|GmbH|AG|Street|Road|SARL|SL|Srl|BV)(?!\\p{L})';
+/** "I, Margaret Doyle", "between Oliver Stone and": in an article, it may be anybody. */
+const WHOLE_NAME = new RegExp(`(?<=[\\p{Ll},] )\\p{Lu}\\p{Ll}+ \\p{Lu}\\p{Ll}+(?!${NOBODY})`, 'u');
+const CAPITALISED = new RegExp(`(?<!\\p{L}|\\d\\.? )\\p{Lu}\\p{Ll}+(?!\\p{L}| \\d|${NOBODY})`, 'gu');
 /** "Report: Iker fell", "Talk with Fleur:" A sentence may begin behind a colon; a name goes on in small letters, too. */
 const FIRST_NAME =
   /[:：] ?(?!(?:I|We|The|A|An|If|In|On|For|Please|Call|Bring|Der|Die|Das|Bitte|Wir|Le|La|Les|El|Los|Il|De|Het|O|Os|As)\s)\p{Lu}\p{Ll}{2,} \p{Ll}|(?<!\p{L})(?:with|avec|con|met|com|med|с|с[ао]|z) \p{Lu}\p{Ll}{2,}(?=[:,.]| \p{Ll})|[:：]\s?\p{Script=Han}{2,3}[在因于]/u;
-/** Names that are no other word in the languages in which they are common; those of English are known already. */
-const GIVEN: ReadonlySet<string> = new Set(
-  (
-    'alfie archie oscar theo poppy daisy freya isla elsie kemal mila nico bernd jorg doris lola kevin hugo nerea davide elisa oskar monika henryk максим виктор татьяна nermin hakan murat gunnar lennart birgitta solveig oyvind aino eino jesse tim leon emil jonas finn lukas felix paul noah ben moritz anton jakob jannik tim niklas florian sebastian stefan andreas jurgen wolfgang dieter heinz gunter uwe ralf sven torsten lena mia emma hannah lea anna laura katrin kerstin sabine petra monika ursula renate heike ute birgit ' +
-    'malo hugo louis jules enzo theo lucas gabriel mathis antoine pierre jacques michel thierry camille chloe manon ines lea julie sophie isabelle nathalie valerie sylvie odile ' +
-    'pablo javier carlos miguel alejandro diego sergio fernando rafael marcos lucia carmen pilar dolores marta elena cristina sofia noa ' +
-    'matteo lorenzo leonardo alessandro andrea marco giuseppe francesco luca giulia chiara francesca martina sara paola ' +
-    'daan sem lars sander bram thijs joost kees jeroen maaike sanne femke lotte marieke joao tiago rui nuno ines beatriz mariana catarina ' +
-    'kuba jan piotr pawel tomasz krzysztof marcin zofia ewa hanna katarzyna agnieszka malgorzata dima саша дима иван олег анна мария ольга елена сергей алексей наташа ' +
-    'ahmet mehmet mustafa emre ayse fatma elif zeynep johan erik anders karin ingrid astrid mette soren lone ola kari matti jukka pekka liisa jana petr tomas eva ilona bela gabor istvan andrei ion maria'
-  ).split(' '),
+/** Those of many languages that are no other word in any, */
+const GIVEN: ReadonlySet<string> = new Set(givenNames);
+/** and some that are, and yet mostly mean people. */
+const ALSO_WORDS: ReadonlySet<string> = new Set(
+  'alfie theo nermin oyvind finn jurgen uwe lea heike ute malo pilar marta chiara sem jeroen kuba pawel malgorzata дима саша сергей алексей наташа anders lone ola jana'.split(
+    ' ',
+  ),
 );
+
 /** Whether there is a name without any of these. In an article, it may be anybody's. */
 export function hasBareName(text: string): boolean {
   return WHOLE_NAME.test(text) || FIRST_NAME.test(text) || hasGivenName(text);
 }
 
-/** He and she, where things are neither, and the family: of all that people write about each other, these are the few words that come again and again. */
-const SOMEONE = [
-  'he|she|him|his|himself|herself|wife|husband|daughter|mother|father|mum|mom|dad|baby|brother|sister|boyfriend|girlfriend|my son|your son|their son|my love',
-  'sohn|tochter|mutter|vater|mama|papa|bruder|schwester|ehemann|ehefrau|mein mann|ihr mann|seine frau|meine frau',
-  'fils|fille|mari|épouse|mère|père|frère|sœur|hijo|hija|marido|esposa|madre|padre|hermano|hermana|marito|moglie|figlio|figlia|fratello|sorella',
-  'zoon|dochter|moeder|vader|broer|zus|filho|filha|mãe|pai|irmão|irmã',
-  'mąż|żona|syn|córka|matka|ojciec|brat|siostra|manžel|manželka|dcera|otec|bratr|sestra|муж|жена|сын|дочь|мать|отец|сестра',
-  'honom|henne|hende|hennes|hendes|hustru|dotter|datter|mamma|pappa|bror|syster|søster|hänen|hänet|vaimo|poika|tytär|äiti|férje|felesége|lánya|anyja|apja|soțul|soția|fiul|fiica',
-  'σύζυγος|γιος|κόρη|μητέρα|πατέρας|eşi|kocası|karısı|oğlu|kızı|annesi|babası|oğlunuz|kızınız|anh ấy|cô ấy|chồng|con trai|con gái|suami|istri|anaknya|ibunya|ayahnya',
-];
-const isSomeone = termFinder(SOMEONE.join('|').replace(/(?=\||$)/g, '$'));
-const SOMEONE_ELSEWHERE =
-  /(?<!其)他(?!の|に|社)|她|彼女|彼[はがの]|息子|丈夫|妻子|儿子|女儿|孩子|그녀|남편|아내|아들|زوج|ابنت?ك|पति|पत्नी|बेट[ेी]/u;
+/** "Joana, your pay for March": no "Paris, le 12 mars". */
+const CALLED = /^\s{0,8}\p{Lu}\p{Ll}+,\s{1,4}(?!\p{L}{0,3}\.? ?\d)\p{Ll}/u;
 
 /** Whether somebody is named or spoken of. */
-export function speaksOfSomebody({ text, folded, words: { starts } }: PaperText): boolean {
-  return (
-    PERSON.test(text) ||
-    hasBareName(text) ||
-    starts.some((at) => isSomeone(folded, at)) ||
-    SOMEONE_ELSEWHERE.test(text)
-  );
+export function speaksOfSomebody(paper: PaperText): boolean {
+  const { text } = paper;
+  return PERSON.test(text) || CALLED.test(text) || hasBareName(text) || speaksOfOthers(paper);
 }
 
-function hasGivenName(text: string): boolean {
-  return (text.match(/(?<!\p{L}|\d\.? )\p{Lu}\p{Ll}+(?!\p{L}| \d)/gu) ?? []).some((word) => {
+export function hasGivenName(text: string): boolean {
+  return (text.match(CAPITALISED) ?? []).some((word) => {
     const name = fold(word);
-    return GIVEN.has(name) || EN_GIVEN.has(name);
+    return GIVEN.has(name) || EN_GIVEN.has(name) || ALSO_WORDS.has(name);
   });
 }

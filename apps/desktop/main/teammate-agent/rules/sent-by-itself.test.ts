@@ -54,8 +54,8 @@ function sent(corpus: Readonly<Record<string, Readonly<Record<string, string>>>>
   );
 }
 
-/** They say of somebody what no word and no number gives away. */
-const UNKNOWN = ['en: report of a physiotherapist', 'en: visa application'];
+/** It says of somebody what no word and no number gives away. */
+const UNKNOWN = ['en: visa application'];
 
 test('papers about one person wait for somebody to look at them', () => {
   expect(sent(privates, true).sort()).toEqual(UNKNOWN.toSorted());
@@ -69,12 +69,13 @@ test('of short letters about somebody, nine of ten wait, and most of those about
   expect(sent(harmlessLetters, false).length).toBeLessThanOrEqual(countOf(harmlessLetters) / 5);
 });
 
-/** Guides to tax returns and passports, and the hours of clinics, may be such papers: they wait. */
+/** Guides to tax returns and passports, the hours of clinics, and who teaches whom may be such papers: they wait. */
 const IN_DOUBT = {
   guide: 'es fr de pt it nl pl ru tr id ar hi ja ko yue',
   clinic: 'es fr pt it nl pl tr ar ja zh yue en vi',
-  'travel tips': 'tr hi ja',
+  'travel tips': 'tr hi ja vi',
   checklist: 'de',
+  'table of courses': 'en',
 };
 
 test('what people send every day goes', () => {
@@ -82,4 +83,14 @@ test('what people send every day goes', () => {
     all.split(' ').map((language) => `${language}: ${kind}`),
   );
   expect(sent(harmless, false).sort()).toEqual(waiting.sort());
+});
+
+test('a teacher’s notes on a whole year wait, and a manual as long as these goes', () => {
+  const pupils = 'Ada Ben Carl Dora Emil Finn Greta Hugo Ida Jonas'.split(' ');
+  const notes = pupils.map((pupil) => `${pupil} reads well. She puts up her hand, but forgets her books.`);
+  const manual = pupils.map(
+    (name) => `Press the button ${name[0]} and wait for the light. Then close the lid.`,
+  );
+  const long = (lines: string[]) => Array(12).fill(lines.join('\n')).join('\n');
+  expect([goes('notes', long(notes)), goes('manual', long(manual))]).toEqual([false, true]);
 });

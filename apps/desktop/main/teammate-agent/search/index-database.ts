@@ -4,7 +4,7 @@ import { rmSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
 /** Another one has all files read again: also when more is read in them than before. */
-const VERSION = 13;
+const VERSION = 14;
 const BUSY_MS = 5000;
 const SQLITE_BUSY = 5;
 

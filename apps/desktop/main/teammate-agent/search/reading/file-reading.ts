@@ -45,7 +45,7 @@ export function aboutText(name: string, found: FileText | null): Omit<FileReadin
     sensitive: [...new Set([...detectSensitive({ fileName: name }, all), ...labelsOfColumns(columns)])],
     paper: {
       ...paperFacts(name, text),
-      ...(isAboutPerson(text, { columns, isOfThings }) && { isAboutPerson: true }),
+      ...(isAboutPerson(text, { columns, isOfThings, name }) && { isAboutPerson: true }),
       ...(form && { form }),
       ...(invoice && { invoice }),
     },
