@@ -48,7 +48,77 @@ test.each([
   ['s[{a:one}{b:two}]', 's[{a:one}{b:two|z(#)}]', 's[{a:onetwo|z(#)}]', 's[{a:onetwo}]'],
   ['s[{a:one}{b:two}]', 's[{a:one}{b:two}{z:drawn}]', 's[{a:one}{z:drawn}]', 's[{a:one}]'],
   ['s[{a:one}]', 's[{a:one}{z:drawn}]', 's[{a:one}{z:drawn X}]', 's[{a:one}{z:drawn X}]'],
+  // In another order: what is new stands behind the line before it, and before the first one where there is none.
+  [
+    's[{a:one}{b:two}{c:three}]',
+    's[{c:three}{b:two}{a:one}]',
+    's[{c:three}{b:tw}{n:o}{a:one}]',
+    's[{a:one}{b:tw}{n:o}{c:three}]',
+  ],
+  [
+    's[{a:one}{b:two}{c:three}]',
+    's[{c:three}{b:two}{a:one}]',
+    's[{n:new}{c:three}{b:two}{a:one X}]',
+    's[{a:one X}{b:two}{n:new}{c:three}]',
+  ],
+  [
+    's[{a:one}{b:two}{c:three}]',
+    's[{c:three}{b:two}{a:one}]',
+    's[{c:three}{b:twoone}]',
+    's[{b:twoone}{c:three}]',
+  ],
+  [
+    's[{a:one}{b:two}{c:three}]',
+    's[k[{b:two}]l[{c:three}]j[{a:one}]]',
+    's[k[{b:two}{n:new}]l[{c:three}]j[{a:one}]]',
+    's[{a:one}{b:two}{n:new}{c:three}]',
+  ],
+  [
+    's[{a:one}{b:two}{c:three}{d:four}]',
+    's[{d:four}{c:three}{b:two}{a:one}]',
+    's[{c:three}{b:two}{d:four}{a:one}]',
+    's[{a:one}{b:two}{d:four}{c:three}]',
+  ],
+  // In two columns.
+  [
+    's[l[{a:one}{b:two}{c:three}{d:four}]]',
+    's[l[{a:one}{c:three}]r[{b:two}{d:four}]]',
+    's[l[{a:one}{n:new}{c:three}]r[{b:two}{m:more}{d:four}]]',
+    's[l[{a:one}{n:new}{b:two}{m:more}{c:three}{d:four}]]',
+  ],
+  [
+    's[l[{a:one}{b:two}{c:three}{d:four}]]',
+    's[l[{a:one}{b:two}]r[{c:three}{d:four}]]',
+    's[l[{a:one}{b:two}{n:new}]r[{c:three}{d:four}{m:more}]]',
+    's[l[{a:one}{b:two}{n:new}{c:three}{d:four}{m:more}]]',
+  ],
+  // Somebody takes lines elsewhere.
+  ['m[s[{a:one}{b:two}]t[]]', 'm[s[{a:one}{b:two}]t[]]', 'm[s[{a:one}]t[{b:two}]]', 'm[s[{a:one}]t[{b:two}]]'],
+  [
+    'm[s[{a:one}{b:two}]t[]]',
+    'm[s[{a:one}{b:two}]t[{z:drawn}]]',
+    'm[s[{a:one}]t[{b:two}{z:drawn}]]',
+    'm[s[{a:one}]t[{b:two}]]',
+  ],
+  [
+    's[{a:one}{b:two}{c:three}]',
+    's[{a:one}{z:drawn}{b:two}{c:three}]',
+    's[{c:three}{a:one}{z:drawn}{b:two}]',
+    's[{c:three}{a:one}{b:two}]',
+  ],
+  [
+    'm[s[{a:one}{b:two}]t[]]',
+    'm[s[{a:one}{b:two z(#)}]t[]]',
+    'm[s[{a:one}]t[{b:two z(#)}]]',
+    'm[s[{a:one}]t[{b:two}]]',
+  ],
   // From the file to the screen.
+  [
+    's[{c:three}{b:two}{a:one}]',
+    's[{a:one}{b:two}{c:three}]',
+    's[{a:one}{b:two}{n:new}{c:three}]',
+    's[{c:three}{b:two}{n:new}{a:one}]',
+  ],
   ['s[{a:one z(two)}]', 's[{a:one two}]', 's[{a:one 2}]', 's[{a:one z(2)}]'],
   [
     's[c[{a:one two}]d[{b:three}]]',

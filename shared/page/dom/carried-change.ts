@@ -2,6 +2,7 @@
 // words and paragraphs taken elsewhere. A change that somebody has made in one of the two is made in the other here. Elements are known by
 // their ids, and words are merged; what only one of the two has stays there.
 import { mergeMarkup } from '../../text/markup-merge.ts';
+import { changedPieces } from '../../text/text-pieces.ts';
 import { IDENTIFIED_SELECTOR, UNIDENTIFIED_ELEMENTS } from '../element-id.ts';
 import { ID_IN_TAG } from '../mend-blocks.ts';
 import { becomeLike } from './become-like.ts';
@@ -49,7 +50,14 @@ function changedInside(before: Element, now: Element): [Element, Element][] {
     if (!id || !(next instanceof Element) || elementIdOf(next) !== id) return [];
     changed.push([old as Element, next]);
   }
-  return changed;
+  return haveExchanged(changed) ? [] : changed;
+}
+
+/** Whether something has gone from one of them into another. */
+function haveExchanged(changed: readonly [Element, Element][]): boolean {
+  if (changed.length < 2) return false;
+  const homes = new Map(changed.flatMap(([old], at) => [...byId(old).keys()].map((id) => [id, at])));
+  return changed.some(([, next], at) => holds(next, (id) => (homes.get(id) ?? at) !== at));
 }
 
 /** What has become of one element, and has come beside it. */
@@ -67,44 +75,41 @@ class Change {
   readonly #now: Element;
   readonly #there: Element | null;
   readonly #page: OtherPage;
-  readonly #was: ReadonlyMap<string, Element>;
+  readonly #left: NonNullable<OtherPage['left']>;
+  readonly #was: Map<string, Element>;
   readonly #is: ReadonlyMap<string, Element>;
   /** The start tags of what only this page has: whoever parts a line may have parted one of them. */
   readonly #drawn: ReadonlySet<string>;
-  /** What is changed by itself, as the other page has it elsewhere. */
-  readonly #apart = new Set<Element>();
+  /** What is written by itself, as the other page has it elsewhere. */
+  readonly #apart = new Set<Node>();
 
   constructor(before: Element, now: Element, page: OtherPage, there: Element | null) {
     [this.#before, this.#now, this.#page, this.#there] = [before, now, page, there];
-    [this.#was, this.#is] = [byId(before), byId(now)];
+    [this.#was, this.#is, this.#left] = [byId(before), byId(now), page.left ?? new Map()];
     this.#drawn = new Set([...this.#was].flatMap(([id, el]) => (page.find(id) ? [] : bareTag(el))));
   }
 
   carry(): Element[] | null {
+    const elsewhere = this.#standingElsewhere();
+    if (!this.#there && !elsewhere.length) return null;
+    const gone = new Set([...this.#was.keys()].filter((id) => !this.#is.has(id) && this.#page.find(id)));
+    for (const id of gone) if (!gone.has(idOf(this.#was.get(id)!.parentElement!))) this.#leave(id);
+    // What somebody takes to another place comes back there.
+    for (const id of this.#movedOf(elsewhere)) {
+      this.#leave(id)?.remove();
+      this.#apart.add(this.#was.get(id)!);
+      this.#was.delete(id);
+    }
     const parts: Part[] = this.#there ? [{ there: this.#there, old: this.#before, next: [this.#now] }] : [];
-    for (const [id, el] of this.#is) {
-      const [old, there] = [this.#was.get(id), this.#page.find(id)];
-      if (!old || !there || el === this.#now || !this.#isElsewhere(el, there)) continue;
-      const next = this.#withNewBeside(el);
-      parts.push({ there, old, next });
-      for (const each of [old, ...next]) this.#apart.add(each);
+    for (const id of elsewhere) {
+      const [there, old, now] = [this.#page.find(id), this.#was.get(id), this.#is.get(id)];
+      if (!there || !old || !now) continue;
+      const next = this.#withNewBeside(now);
+      for (const el of [old, ...next]) this.#apart.add(el);
+      if (next.length > 1 || !old.isEqualNode(now)) parts.push({ there, old, next });
     }
-    const gone = new Map([...this.#was].filter(([id]) => !this.#is.has(id) && this.#page.find(id)));
-    if (!parts.length && !gone.size) return null;
-    for (const [id, shown] of gone) {
-      if (gone.has(elementIdOf(shown.parentElement!) ?? '')) continue;
-      const there = this.#page.find(id)!;
-      // What it holds there is shown elsewhere, and stays.
-      for (const [inner, el] of byId(there))
-        if (this.#is.has(inner) && !shown.contains(this.#was.get(inner)!)) there.before(el);
-      const { left } = this.#page;
-      left?.set(id, { there: this.#page.read(there), shown });
-      if (left && left.size > MOST_LEFT) left.delete(left.keys().next().value!);
-    }
-    const changed = parts
-      .filter(({ old, next }) => next.length > 1 || !old.isEqualNode(next[0]!))
-      .flatMap((part) => this.#merge(part));
-    for (const id of gone.keys()) {
+    const changed = parts.flatMap((part) => this.#merge(part));
+    for (const id of gone) {
       const el = this.#page.find(id);
       if (!el?.parentElement) continue;
       changed.push(el.parentElement);
@@ -113,12 +118,70 @@ class Change {
     return changed;
   }
 
+  /** What the other page has in something else, or holds in another order. */
+  #standingElsewhere(): string[] {
+    const lines = new Map<Element | null, string[]>();
+    for (const [id, el] of this.#was) {
+      const there = el === this.#before ? null : this.#page.find(id);
+      if (!there) continue;
+      const shownIn = around(el, (up) => (up === this.#before ? this.#there : this.#page.find(idOf(up))));
+      const standsIn = around(there, (up) => (up === this.#there || this.#was.has(idOf(up)) ? up : null));
+      const holder = shownIn === standsIn ? shownIn : null;
+      if (!lines.get(holder)?.push(id)) lines.set(holder, [id]);
+    }
+    return [...lines].flatMap(([holder, ids]) => (holder && this.#areInOrder(ids) ? [] : ids));
+  }
+
+  #areInOrder(ids: readonly string[]): boolean {
+    const els = ids.map((id) => this.#page.find(id)!);
+    const { DOCUMENT_POSITION_FOLLOWING: behind } = Node;
+    return els.every((el, at) => at === 0 || els[at - 1]!.compareDocumentPosition(el) & behind);
+  }
+
+  /** Those of them that stand at another place among them now. */
+  #movedOf(ids: readonly string[]): string[] {
+    const known = new Set(ids);
+    const [was, is] = [this.#was, this.#is].map((all) => [...all.keys()].filter((id) => known.has(id)));
+    return changedPieces(was!, is!).flatMap(({ newFrom, newTo }) => is!.slice(newFrom, newTo));
+  }
+
+  /** With what is new behind it, and before it where nothing else is. */
+  #withNewBeside(el: Element): Element[] {
+    const newOn = (side: 'previousElementSibling' | 'nextElementSibling') => {
+      const found: Element[] = [];
+      let next = el[side];
+      for (; next && !this.#page.find(idOf(next)); next = next[side]) if (this.#isNew(next)) found.push(next);
+      return { found, isAll: !next };
+    };
+    const before = newOn('previousElementSibling');
+    return [...(before.isAll ? before.found.reverse() : []), el, ...newOn('nextElementSibling').found];
+  }
+
+  #isNew(el: Element): boolean {
+    const id = idOf(el);
+    return id !== '' && !this.#was.has(id) && !this.#page.find(id);
+  }
+
+  /** Remembers how the page has what goes from there. What it holds, and is shown elsewhere, stays. */
+  #leave(id: string): Element | null {
+    const [there, shown] = [this.#page.find(id), this.#was.get(id)!];
+    if (!there) return null;
+    for (const [inner, el] of byId(there))
+      if (this.#is.has(inner) && !shown.contains(this.#was.get(inner)!)) there.before(el);
+    this.#left.set(id, { there: this.#page.read(there), shown });
+    if (this.#left.size > MOST_LEFT) this.#left.delete(this.#left.keys().next().value!);
+    return there;
+  }
+
   #merge({ there, old, next }: Part): Element[] {
-    const copy = this.#page.read(there);
+    const written = (el: Element, side: Side) =>
+      this.#isNew(el) ? this.#node(el, side, false) : this.#element(el, side, false);
     const write = (side: Side, els: readonly Element[]) =>
-      `<div>${els.map((el) => this.#element(el, side, false)).join('')}</div>`;
-    const [source, before, now] = [write('there', [copy]), write('before', [old]), write('now', next)];
-    const made = parsed(mergeMarkup(before, now, source)?.html) ?? parsed(now);
+      `<div>${els.map((el) => written(el, side)).join('')}</div>`;
+    const [before, now] = [write('before', [old]), write('now', next)];
+    if (before === now) return [];
+    const copy = this.#page.read(there);
+    const made = parsed(mergeMarkup(before, now, write('there', [copy]))?.html) ?? parsed(now);
     if (!made) return [];
     this.#fill(made, there, copy);
     const [only, ...more] = made.children;
@@ -128,11 +191,11 @@ class Change {
       return [parent && bareTag(here) !== bareTag(copy) ? parent : here];
     }
     // Words may have gone from one to the other, and whoever writes there goes along.
-    const around = this.#page.read(parent!);
-    byId(around)
-      .get(elementIdOf(there)!)!
+    const holder = this.#page.read(parent!);
+    byId(holder)
+      .get(idOf(there))!
       .replaceWith(...made.childNodes);
-    return [this.#page.write(parent!, around)];
+    return [this.#page.write(parent!, holder)];
   }
 
   /** Puts in the elements in which nothing has changed. */
@@ -155,7 +218,6 @@ class Change {
   /** One node as it would be in the other page. A mark stands for an element in which nothing has changed. */
   #node(node: Node, side: Side, isInLine: boolean): string {
     if (!(node instanceof Element)) return markupOfNode(node);
-    if (this.#apart.has(node)) return '';
     const id = elementIdOf(node);
     if (!id) return this.#element(node, side, isInLine);
     const [old, next] = [this.#was.get(id), this.#is.get(id)];
@@ -184,39 +246,19 @@ class Change {
 
   #inner(el: Element, side: Side, isInLine: boolean): string {
     if (UNIDENTIFIED_ELEMENTS.has(el.localName)) return el.innerHTML;
-    return Array.from(el.childNodes, (node) => this.#node(node, side, isInLine)).join('');
+    return Array.from(el.childNodes, (node) =>
+      this.#apart.has(node) ? '' : this.#node(node, side, isInLine),
+    ).join('');
   }
 
   /** What comes back is as it was in the page, with what has been changed in it since. */
   #comeBack(id: string, now: Element): Element | null {
-    const left = this.#page.left?.get(id);
+    const left = this.#left.get(id);
     if (!left) return null;
     const there = copyOf(left.there);
     const inside = byId(there);
     carryChange(left.shown, now, { find: (id) => inside.get(id), read: copyOf, write: becomeLike }, there);
     return there;
-  }
-
-  /** The other page has it, but not in what holds it here. */
-  #isElsewhere(el: Element, there: Element): boolean {
-    for (let around = el.parentElement; around; around = around.parentElement) {
-      const holder = around === this.#now ? this.#there : this.#page.find(elementIdOf(around) ?? '');
-      if (holder) return !holder.contains(there);
-    }
-    return true;
-  }
-
-  /** With what is new behind it, and before it where nothing else is. */
-  #withNewBeside(el: Element): Element[] {
-    const siblings = [...el.parentElement!.children];
-    const isNew = (one: Element) => {
-      const id = elementIdOf(one);
-      return id !== null && !this.#was.has(id) && !this.#page.find(id);
-    };
-    const at = siblings.indexOf(el);
-    const end = siblings.findIndex((one, place) => place > at && !isNew(one));
-    const start = siblings.slice(0, at).every(isNew) ? 0 : at;
-    return siblings.slice(start, end < 0 ? undefined : end);
   }
 }
 
@@ -228,12 +270,21 @@ const MARK = /^at:(.+)$/;
 /** There may be pictures among them. */
 const MOST_LEFT = 500;
 
+/** '' where it has none. */
+const idOf = (el: Element) => elementIdOf(el) ?? '';
 const copyOf = (el: Element) => el.cloneNode(true) as Element;
 
 function parsed(markup: string | undefined): Element | null {
   const written = markup?.replaceAll(EDGE, '');
   const el = written ? oneElement(inertDocument(), written) : null;
   return el && markupOf(el) === written ? el : null;
+}
+
+/** What the nearest one around it that gives anything gives. */
+function around(el: Element, give: (up: Element) => Element | null | undefined): Element | null {
+  let up = el.parentElement;
+  while (up && !give(up)) up = up.parentElement;
+  return up && give(up)!;
 }
 
 function holds(el: Element, isMeant: (id: string) => unknown): boolean {

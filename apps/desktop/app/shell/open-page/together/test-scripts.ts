@@ -88,6 +88,10 @@ for (const heading of document.querySelectorAll('h2')) {
     behind: `<aside id="notes" ${id('k1')}></aside>`,
     script: `document.getElementById('notes').append(...document.querySelectorAll('h2 ~ p:last-child'));`,
   },
+  'lines in another order': {
+    script: `for (const heading of document.querySelectorAll('h2'))
+  heading.after(...[...heading.parentElement.querySelectorAll(':scope > p')].reverse());`,
+  },
   'words that it replaces': {
     inside: `<div id="live" ${id('k1')}><p ${id('k2')}>base905q</p></div>`,
     replacesWords: true,
