@@ -147,12 +147,13 @@ test('whoever is removed comes back by none of their links, only when they are i
   await ask('ada', `POST ${STUDIO}/share`, share);
   await ask('ada', `POST ${STUDIO}/invites`, { email: 'ben.at.home@example.com', role: 'ADMIN' });
   const kept = /invite\?token=(\w+)/.exec(mails.at(-1)!)![1];
+  expect(await open('chiara')).toBe(200);
   expect((await ask('ada', `DELETE ${STUDIO}/members/ben`)).code).toBe(200);
   expect((await ask('ben', `POST /invites/${kept}/accept`)).code).toBe(403);
   expect(await mayRead()).toBe(false);
   await service.close();
   service = await startService(options);
-  expect([await open('ben'), await mayRead(), await open('emil')]).toEqual([403, false, 200]);
+  expect([await open('ben'), await mayRead(), await open('emil')]).toEqual([410, false, 410]);
   expect((await ask('ben', 'POST /join/join-harbour')).said).toEqual({ requested: true });
 
   await ask('ada', `POST ${STUDIO}/share`, share);

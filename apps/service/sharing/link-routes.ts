@@ -6,7 +6,7 @@ import { whenFollowed } from '../../desktop/main/local-api/when-followed.ts';
 import { isAddress, mailRefusal } from '../accounts/addresses.ts';
 import type { Person } from '../accounts/people.ts';
 import { keptOut } from '../gates/join-routes.ts';
-import { REMOVED, wasRemoved } from '../gates/removed-people.ts';
+import { wasRemoved } from '../gates/removed-people.ts';
 import { isBlocked } from '../gates/workspace-doors.ts';
 import { mainPageOf } from '../publishing/main-page.ts';
 import {
@@ -42,9 +42,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
     const found = find(({ token }) => token === param('token'));
     if (!found) return refusal(404, 'There is no such link');
     if (found.link.status === 'gone') return refusal(410, 'What was shared was deleted', 'ShareLinkTargetGone');
-    if (found.link.status === 'off' || !isGoodLink(found.workspace, found.link))
-      return refusal(410, 'The link was turned off', 'ShareLinkOff');
-    return answer(found);
+    return found.link.status === 'off' || !isOpen(found) ? turnedOff() : answer(found);
   };
 
   /** For those who may share what it leads to. */
@@ -96,7 +94,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
 
   const linkAt = ({ workspace, rel }: { workspace: Workspace; rel: string }) =>
     sharesIn(workspace).links.find(
-      (link) => link.rel === rel && link.status === 'on' && isGoodLink(workspace, link),
+      (link) => link.rel === rel && link.status === 'on' && isOpen({ workspace, link }),
     );
 
   return {
@@ -148,7 +146,7 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
         const { person } = call;
         if (!person || person.isGuest) return refusal(401, 'Sign in first');
         if (isBlocked(workspace, person.email)) return keptOut();
-        if (wasRemoved(workspace, person)) return refusal(403, REMOVED);
+        if (wasRemoved(workspace, person)) return turnedOff();
         // Nobody loses a role, or the answers, that they have.
         const path = `${workspace.slug}/${rel}`;
         const held = roleAt(workspace, path, person);
@@ -165,6 +163,13 @@ export function shareLinkRoutes({ people, outbox, workspaces }: World): RoutesFo
     ),
   };
 }
+
+/** The links of somebody who was removed from the workspace let nobody in any more: not even themselves, by another account. */
+function isOpen({ workspace, link }: Found): boolean {
+  return isGoodLink(workspace, link) && !wasRemoved(workspace, { id: link.by });
+}
+
+const turnedOff = () => refusal(410, 'The link was turned off', 'ShareLinkOff');
 
 /** A folder with a main page is that page to whoever comes to it. */
 async function placeToOpen({ store }: Workspace, rel: string): Promise<{ path: string; isFolder: boolean }> {

@@ -25,7 +25,7 @@ export function MemberRows({ members, roles, isOwner, onChangeRole, onRemove }: 
   const own = useStore(session, ({ user }) => user?.id);
   const remove = async (member: WorkspaceMember): Promise<void> => {
     const name = member.displayName;
-    const isSure = await showConfirmOverlay(t('wss.members.removeBody', { name }), {
+    const isSure = await showConfirmOverlay(t('wss.members.removeWithLinks', { name }), {
       title: t('wss.members.removeTitle', { name }),
       confirmLabel: t('wss.members.remove'),
       danger: true,
