@@ -108,6 +108,10 @@ test.each([
   ["what's the EIN of Acme Widgets", '*12-3456789'],
   ['how much was my last paycheck', '$1,842.55'],
   ['when does the lease expire', '2025-12-31'],
+  ['how long is my passport valid', '2012-04-15'],
+  ['until when is my driving licence valid', '2027-08-12'],
+  ['when do I have to renew my driving licence', '2027-08-12'],
+  ['renew my passport', undefined],
   ['wann läuft mein Reisepass ab', '2012-04-15'],
   ['license plate of my honda', '123 ABC'],
   ['mã số thuế của công ty Thái Dương', '*0100109106'],
@@ -145,7 +149,11 @@ test.each([
   ['insured from 1 January to 31\nDecember 2025.', '2025-12-31'],
   ['Laufzeit vom 01.06.2024 bis 31.05.2028', '2028-05-31'],
   ['Thời hạn thuê: từ ngày 01/06/2024 đến ngày 31/05/2026', '2026-05-31'],
+  ['Lease period: 1 Jan 2026 to 31 Dec 2026', '2026-12-31'],
+  ['Expires 03/2027', '2027-03-31'],
+  ['Expires: 31.05.32', '2032-05-31'],
   ['Signed on 3 May 2024', undefined],
+  ['Version 03/2027', undefined],
 ])('a lease that says "%s" ends on %s', (term, end) => {
   expect(answer('when does the lease end', [doc('lease.pdf', `Lease agreement\n${term}`)])).toBe(end);
 });

@@ -10,7 +10,7 @@ const UNTIL =
   /(?<!\p{L})(?:until|till|up to|through|ends on|ending on|ending|bis zum|bis|het ngay|den het ngay|den ngay|den|hasta el|hasta|jusqu'au|fino al|tot en met|tot|ate|do dnia|до|по)\s{1,3}$/u;
 /** The same, where the line says before it when it begins. */
 const TO =
-  /(?<!\p{L})(?:from|begins|beginning|starts|starting|vom|ab|tu|desde|del|du|dal|van|de|od|с)(?!\p{L}).{1,80}(?:[-–—]|(?<!\p{L})(?:to|au|al|a|do))\s{0,3}$/u;
+  /(?<!\p{L})(?:from|begins|beginning|starts|starting|period|periode|periodo|laufzeit|vom|ab|tu|desde|del|du|dal|van|de|od|с)(?!\p{L}).{1,80}(?:[-–—]|(?<!\p{L})(?:to|au|al|a|do))\s{0,3}$/u;
 
 /** Of several such days the last one. */
 export function termEnd({ rec, lines, order }: PreparedDoc): FactPick | undefined {

@@ -91,6 +91,11 @@ const CONCEPT_ASKS: readonly { concept: Concept; re: RegExp }[] = [
     'expiry',
     'expire|expires|expired|expiring|expiry|expiry date|expiration|expiration date|valid until|still valid|run out|runs out|hết hạn|còn hạn|ngày hết hạn|có giá trị đến|caduca|caducidad|vence|expira|expire le|date d’expiration|valable jusqu’à|läuft ab|ablaufdatum|gültig bis|abgelaufen',
   ),
+  // "Renew my passport" asks for a form.
+  {
+    concept: 'expiry',
+    re: /(?<!\p{L})(?:how long [^.?!]{1,60} valid|until when(?: [^.?!]{1,60} valid)?|when [^.?!]{1,40} renew|wie lange [^.?!]{1,60} gultig|bis wann(?: [^.?!]{1,60} gultig)?|wann [^.?!]{1,60} (?:verlangern|erneuern))(?!\p{L})/gu,
+  },
   of(
     'issued',
     'issued|issue date|date of issue|date issued|ngày cấp|cấp ngày nào|cấp khi nào|fecha de expedición|date de délivrance|ausgestellt|ausstellungsdatum',

@@ -2,7 +2,7 @@
 // isn't the value, however near it stands.
 
 import { einPrefixOk } from '../fields/checks.ts';
-import { digitsOf } from '../fields/value-forms.ts';
+import { digitsOf, isoDate, parseDate } from '../fields/value-forms.ts';
 import type { DateOrder } from '../records/doc-record.ts';
 import { abaValid } from '../sensitive/numbers/aba.ts';
 import { ibanValid } from '../sensitive/numbers/iban.ts';
@@ -84,8 +84,22 @@ const LEAD = /^[\s:：#.=–—*·|>)-]{0,24}(?:(?:is|là|es|est|ist)[\s:]{1,4})
 
 /** The value at the beginning of a text, behind no more than a colon and the like. */
 export function shapeAt(concept: LabelledConcept, text: string, order: DateOrder): ShapedValue | undefined {
-  const value = valueIn(concept, text, order);
+  const value = valueIn(concept, text, order) ?? (concept === 'expiry' ? shortDateIn(text, order) : undefined);
   return value && LEAD.test(text.slice(0, value.start)) ? value : undefined;
+}
+
+/** "03/2027", which means the month's last day, and "31.05.32". Anywhere but behind the label of an end, they are amounts, versions and birthdays. */
+function shortDateIn(text: string, order: DateOrder): ShapedValue | undefined {
+  const match = /(?<![\d/.-])(?:(\d{1,2})[/.-](20\d\d)|(\d{1,2}[/.-]\d{1,2})[/.-](\d\d))(?![\d/-]|\.\d)/.exec(
+    text.slice(0, REACH),
+  );
+  if (!match) return undefined;
+  const [value, month, year, day, shortYear] = match;
+  const lastDay = new Date(Date.UTC(Number(year), Number(month), 0)).getUTCDate();
+  const iso = day
+    ? parseDate(`${day}/20${shortYear}`.replace(/[.-]/g, '/'), value.includes('.') ? 'dmy' : order)
+    : isoDate(Number(year), Number(month), lastDay);
+  return iso ? { value, start: match.index, end: match.index + value.length, iso } : undefined;
 }
 
 /** The first value of the concept's shape in a text. */
