@@ -3,7 +3,7 @@
 // AI writes ten times as slowly.
 import { setTimeout as wait } from 'node:timers/promises';
 import type { LinkSyncRoutes } from '#shared/documents/intelligence/routes.ts';
-import { afterMove, parentOf } from '#shared/files/drive-path.ts';
+import { afterMove, leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { designWornBy } from '#shared/page/making/kit-request.ts';
 import type { KitPick } from '#shared/service/designs.ts';
@@ -36,6 +36,7 @@ import { materialRoutes, materialsFor, passMaterials } from './materials.ts';
 import { PageBeingWritten } from './page-being-written.ts';
 import { linkSyncRoute } from './page-intelligence/link-sync.ts';
 import { mainPageAlone, type SampleReply, sampleReply, siteReply } from './sample-replies.ts';
+import { siteUnder } from './sample-site.ts';
 import { dressedPage, withDesign } from './worn-design.ts';
 
 /** Awaited before each piece of a reply, with how much of it has been sent, from 0 to 1. Failing fails the reply. */
@@ -135,7 +136,9 @@ export function aiArea(world: World): Area {
       const sample = sampleReply(grounded(asked, person));
       // Whoever was given this page alone puts none beside it.
       const isAlone = sample.site && resolvedFilePath && !mayWrite(parentOf(marker.resolvedFilePath!), person);
-      const plain = isAlone ? mainPageAlone(sample.site!) : await planned(sample, asked, folder, isWanted);
+      const plain = isAlone
+        ? mainPageAlone(sample.site!)
+        : await asNamed(await planned(sample, asked, folder, isWanted), marker);
       const reply = await withDesign(plain, worn, like, kits.kit);
       const { text, page, others = [], piece = PIECE } = reply;
       run.waitsFor(undefined);
@@ -219,6 +222,16 @@ export function aiArea(world: World): Area {
   ): Promise<SampleReply> {
     if (!reply.site || !folder || !context.genTarget || !context.showsDraft) return reply;
     return siteReply(await drafts.ask(folder, reply.site, isWanted));
+  }
+
+  /** In a folder with other files, the pages of a site get other names. */
+  async function asNamed(reply: SampleReply, { resolvedFilePath }: GenMarker): Promise<SampleReply> {
+    const store = reply.site && resolvedFilePath && workspaceOf(resolvedFilePath)?.store;
+    if (!store) return reply;
+    const [, ...others] = reply.site!;
+    const folder = store.relOf(parentOf(resolvedFilePath));
+    const names = others.map(({ name }) => store.uniqueName(folder, name, 'paren'));
+    return siteReply(siteUnder(reply.site!, [leafOf(resolvedFilePath), ...(await Promise.all(names))]));
   }
 
   /** What gets another path while it is made is finished there, and found there later. What is thrown away isn't. */

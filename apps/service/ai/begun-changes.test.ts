@@ -1,5 +1,5 @@
 // Somebody to whom one page was given has Vyr change that page, and no other, nor put any beside it.
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -74,4 +74,25 @@ test('a site that is asked for in a page that was given alone is that page, with
   };
   expect(await made('emil')).toEqual([1, true, false]);
   expect(await made('ada')).toEqual([3, true, true]);
+});
+
+test('the menus of a site lead to its pages, also in a folder with other files, after which it is called', async () => {
+  const place = join(folder, 'workspaces/harbour/Bicycles');
+  mkdirSync(place);
+  for (const name of ['index.html', 'programme.html']) writeFileSync(join(place, name), 'Ours');
+  const filePath = 'harbour/Bicycles/A website.html';
+  await ask('ada', `/files/${encodeURI(filePath)}`, { content: '<!doctype html><html><body></body></html>' });
+  await ask('ada', '/ai/stream', {
+    callId: 'chat.file-create',
+    messages: [{ role: 'user', content: 'Format: webpage\nA website for our shop with five pages: home' }],
+    context: { genTarget: { folderPath: 'harbour/Bicycles', filePath } },
+  });
+  const made = ['A website.html', 'getting-here.html', 'programme (2).html'];
+  expect(readdirSync(place).sort()).toEqual([...made, 'index.html', 'programme.html'].sort());
+  for (const name of made) {
+    const page = readFileSync(join(place, name), 'utf8');
+    const links = [...page.matchAll(/<a href="([^"]*)"/g)].map(([, address]) => decodeURIComponent(address!));
+    expect(links.sort()).toEqual(made);
+    expect(page).toMatch(/<title>(?:[\w ]+ – )?Bicycles<\/title>/);
+  }
 });

@@ -1,9 +1,10 @@
 // What the stand-in for an AI answers: a page made from the words of the request, or a small change to what it was
 // shown, each in the form that the real replies have.
 import { readFileSync } from 'node:fs';
+import { parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import { blankDocumentHtml } from '#shared/page/format/blank-document.ts';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
-import { type AiRequest, OUTLINE_ONLY } from '#shared/service/generation.ts';
+import { type AiRequest, type GenTarget, OUTLINE_ONLY } from '#shared/service/generation.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { formatIn } from './generation-runs.ts';
 import { type SamplePage, sampleSite } from './sample-site.ts';
@@ -42,7 +43,7 @@ export function sampleReply(asked: AiRequest): SampleReply {
   if (callId === 'chat.file-create' || editMode === 'insert-page') {
     const format = formatIn(asked);
     if (format === 'webpage' && /\b(?:web ?)?site\b|\bpages\b/i.test(wish))
-      return siteReply(sampleSite(titleOf(wish)));
+      return siteReply(sampleSite(folderOf(genTarget) ?? titleOf(wish)));
     const said = messages.at(-1)?.content ?? '';
     const written = withCollected(samplePage(wish, format), said);
     const page = said.includes(OUTLINE_ONLY) ? headingsOf(written) : written;
@@ -67,6 +68,12 @@ export function siteReply(site: SamplePage[]): SampleReply {
 /** The main page of a site, without the others and the way to them. */
 export function mainPageAlone([main]: SamplePage[]): SampleReply {
   return siteReply([{ ...main!, html: main!.html.replace(/<nav\b[\s\S]*?<\/nav>\n/, '') }]);
+}
+
+/** A site is called after its folder: the request is for Vyr, not for visitors. */
+function folderOf({ folderPath, filePath }: GenTarget = {}): string | undefined {
+  const [, ...folders] = segmentsOf(folderPath ?? parentOf(filePath ?? ''));
+  return folders.at(-1);
 }
 
 function titleOf(wish: string): string {

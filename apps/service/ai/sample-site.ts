@@ -16,6 +16,17 @@ export function sampleSite(title: string): SamplePage[] {
   ];
 }
 
+/** The same pages under other names, in this order: their menus lead to these. */
+export function siteUnder(site: readonly SamplePage[], names: readonly string[]): SamplePage[] {
+  const nameNow = new Map(site.map(({ name }, at) => [name, names[at]!]));
+  const led = (whole: string, name: string) =>
+    nameNow.has(name) ? `href="${encodeURIComponent(nameNow.get(name)!)}"` : whole;
+  return site.map(({ name, html }) => ({
+    name: nameNow.get(name)!,
+    html: html.replace(/href="([^"]*)"/g, led),
+  }));
+}
+
 const PAGES = [
   ['index.html', 'Welcome'],
   ['programme.html', 'Programme'],
