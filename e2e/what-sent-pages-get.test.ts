@@ -127,6 +127,15 @@ describe.each([
     const theirs = await opened(sent);
     await expect.poll(() => theirs.evaluate('heard')).toBe('NotAllowedError');
 
+    // What a page loads in its own place comes from no server that could forbid it anything.
+    const next = `'<scr' + 'ipt>' + ${JSON.stringify(hears)} + '</scr' + 'ipt>'`;
+    const leaving = `location = URL.createObjectURL(new Blob([${next}], { type: 'text/html' }))`;
+    write('Private copies/From Ben/Leaving.html', html('Leaving', `<script>${leaving}</script>`));
+    await opened('Private copies/From Ben/Leaving.html');
+    const inItsPlace = () => page.frames().find((frame) => frame.url().startsWith('blob:'));
+    await expect.poll(() => inItsPlace()?.evaluate('heard')).toBe('NotAllowedError');
+    await opened(sent);
+
     await page.keyboard.press('Alt+/');
     await page.getByTestId('menu-search').getByRole('combobox').fill('preview');
     await page.keyboard.press('Enter');

@@ -28,6 +28,8 @@ export interface NamedSave {
   unheard?: readonly string[];
   /** In place of a long text: how it differs from that of the revision, and from those of the unheard ones. Null where too much does. */
   changes?: readonly (TextChange | null)[];
+  /** Its person has done nothing in the page yet: a script of it has written that by itself. */
+  isUntouched?: boolean;
 }
 
 export interface TextChange extends TextSplice {
@@ -97,6 +99,8 @@ export interface ReadPage {
   effectiveRole?: TreeNode['effectiveRole'];
   /** The service writes it, and nobody else. */
   isSystemGenerated?: boolean;
+  /** Somebody else has written the page, or may change it: its scripts are theirs. */
+  isByOthers?: boolean;
 }
 
 export interface PageIdRoutes {

@@ -20,7 +20,11 @@ export interface PageAhead {
  * Written into the head of the start page, where it stands alone. A page with a draft waits, and only what is typed for it is
  * kept: its last words may not be in the file. A deck that opens on a slide waits, too.
  */
-export function beginPage(sandbox: string, allow: string, addressHeader: string): void {
+export function beginPage(
+  sandbox: string,
+  features: Record<'own' | 'byOthers', string>,
+  addressHeader: string,
+): void {
   const named = /^\/app\/([^/]+\/.+\.html?)$/i.exec(location.pathname)?.[1];
   // Other browsers load a frame anew when it is moved.
   if (!named || !('moveBefore' in document)) return;
@@ -50,7 +54,6 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
       /\blx_session=1/.test(document.cookie);
     if (hasLeft || !isKnown) return;
 
-    frame.allow = allow;
     const leave = new AbortController();
     const { signal } = leave;
     const heard: Event[] = [];
@@ -90,7 +93,8 @@ export function beginPage(sandbox: string, allow: string, addressHeader: string)
         signal: AbortSignal.timeout(30_000),
       });
       const file = await answer.json();
-      const { effectiveRole, isSystemGenerated, permissions = {} } = file;
+      const { effectiveRole, isSystemGenerated, isByOthers, permissions = {} } = file;
+      frame.allow = features[isByOthers ? 'byOthers' : 'own'];
       // Readers get a preview, in a frame of its own: here, the page's scripts would run once more, for nobody.
       const isRead = effectiveRole === 'VIEWER' || isSystemGenerated;
       if (answer.ok && !isRead && (permissions.write || permissions['element-edit'])) begin(answer);

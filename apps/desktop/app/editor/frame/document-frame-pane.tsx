@@ -26,6 +26,8 @@ export interface PreviewPaneProps extends PageLinkTargets, SurroundingsProps {
   at?: string;
   /** The page is shown as a reader sees it. */
   previewMode: boolean;
+  /** Somebody else has written the page, or may change it. */
+  isByOthers?: boolean;
   /** An AI run writes this page. */
   aiStreamingMode?: boolean;
   /** Raised whenever the page's content is replaced from outside the frame. */
@@ -111,7 +113,8 @@ export function PreviewPane(props: PreviewPaneProps): ReactNode {
     // A page that is only looked at finds the place by itself.
     const id = previewMode ? encodeURIComponent(place.current) : '';
     if (id) place.current = '';
-    frames.current?.show(id ? `${address}#${id}` : address, paneTitle(filePath, t).leaf, previewMode);
+    const { leaf } = paneTitle(filePath, t);
+    frames.current?.show(id ? `${address}#${id}` : address, leaf, previewMode, props.isByOthers);
     framed.current = filePath;
   });
   const leaveAside = useEffectEvent((frame: FrameTarget) => {

@@ -15,6 +15,7 @@ import { editorFrame, type FrameTarget } from './frame-target.ts';
 import { createHtmlViewerHandle } from './html-viewer-handle.ts';
 import { attemptNavHeal, newHealRecord } from './navigation-heal.ts';
 import { type FrameReadiness, replayPaint } from './pending-paint.ts';
+import { isUntouched } from './pressed-in-page.ts';
 
 /** A page that says it is ready and sends back what it is sent. */
 const PAGE = `<script>
@@ -79,6 +80,35 @@ describe('document frames', () => {
     await vi.waitFor(() => expect(heard).toContainEqual(['frame:ready', undefined]));
     expect(heard.map(([channel]) => channel)).not.toContain('operation');
     expect(heard).not.toContainEqual(['echo', 'late']);
+  });
+
+  it.each([
+    ['what its person has written', false],
+    ['what others have written', true],
+  ])('let %s listen to the room: not %s, nor what it loads in its own place', async (_, isByOthers) => {
+    const asks = "parent.postMessage({ type: 'veskarune-ipc', channel: 'hears', args: [allows()] }, '*')";
+    const allows = "<script>const allows = () => document.featurePolicy.allowsFeature('microphone');";
+    const next = pageAt(`${allows}${asks}</script>`);
+    frames.show(pageAt(`${allows}${asks};location = '${next}'</script>`), 'Plan', false, isByOthers);
+    const hears = () => heard.flatMap(([channel, answer]) => (channel === 'hears' ? [answer] : []));
+    await vi.waitFor(() => expect(hears()).toEqual([!isByOthers, !isByOthers]));
+  });
+
+  it('are untouched until their person has pressed something for the page', async () => {
+    const press = () => window.dispatchEvent(new PointerEvent('pointerdown'));
+    press();
+    frames.show(pageAt(), 'Plan');
+    await vi.waitFor(() => expect(heard).toContainEqual(['frame:ready', undefined]));
+    // The app says this to each page.
+    editorFrame()!.send('toolbar:action', { command: 'docSuggesting' });
+    expect(isUntouched()).toBe(true);
+    press();
+    editorFrame()!.send('set-i18n', {});
+    expect(isUntouched()).toBe(true);
+    editorFrame()!.send('toolbar:action', { command: 'bold' });
+    expect(isUntouched()).toBe(false);
+    frames.show(pageAt(), 'Another');
+    expect(isUntouched()).toBe(true);
   });
 
   it('can be told of as soon as they begin, and answered', async () => {

@@ -11,7 +11,7 @@ import { FEATURES, SANDBOX } from './frame-rights.ts';
 import { type FrameTarget, seenFrame, setEditorFrame } from './frame-target.ts';
 import { takeFrameAhead } from './page-ahead.ts';
 import { watchPageKeyboard } from './page-keyboard.ts';
-import { notePassedOn, wasPressedIn } from './pressed-in-page.ts';
+import { notePassedOn, notePressBeside, noteSaid, noteSent, wasPressedIn } from './pressed-in-page.ts';
 import { atWaitingHost } from './waiting-frame.ts';
 
 export interface FrameEvents {
@@ -35,8 +35,11 @@ export interface FrameEvents {
 }
 
 export interface DocumentFrames {
-  /** Loads an address into a new frame. Behind a preview, the frame in which the page is edited waits as it is. */
-  show(address: string, title: string, isPreview?: boolean): void;
+  /**
+   * Loads an address into a new frame. Behind a preview, the frame in which the page is edited waits as it is. What others have written may do
+   * less.
+   */
+  show(address: string, title: string, isPreview?: boolean, isByOthers?: boolean): void;
   /** Shows the frame again that waits behind the preview. False when there is none. */
   endPreview(): boolean;
   /** The page of the newest frame has another address. False when that frame can't be told: it must be loaded anew. */
@@ -73,6 +76,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     const isLastWord = waiting?.frame.contentWindow === source && EDITS.has(data.channel);
     if (isLastWord) events.message(data.channel, data.args[0], wasPressedIn(event));
     if (!current || source !== current.frame.contentWindow) return;
+    noteSaid(event);
     current.origin = origin;
     if (data.channel === 'frame:begun') events.begun?.(current.frame);
     if (data.channel === 'frame:ready') {
@@ -92,12 +96,14 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
   };
   window.addEventListener('message', hear);
   const tellOfPress = () => {
+    notePressBeside();
     if (current && document.activeElement === current.frame) current.frame.send('shell:pressed');
   };
   window.addEventListener('pointerdown', tellOfPress, true);
+  window.addEventListener('keydown', notePressBeside, true);
 
   return {
-    show(address, title, isPreview = false) {
+    show(address, title, isPreview = false, isByOthers = false) {
       current?.reveal.moveOn();
       if (!isPreview) dropWaiting();
       else if (current?.frame.isReady && !current.isPreview) {
@@ -108,7 +114,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
         events.aside?.(waiting.frame);
       }
       const ahead = takeFrameAhead(address);
-      const frame = asTarget(ahead?.frame ?? buildFrame(), title);
+      const frame = asTarget(ahead?.frame ?? buildFrame(isByOthers), title);
       const shown = () => {
         if (waiting) hide(waiting.frame, true);
         for (const other of [...holder.children]) {
@@ -128,6 +134,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
         const post = () => frame.contentWindow?.postMessage(frameEnvelope(channel, args), origin);
         const action = channel === 'toolbar:action' ? (args[0] as ToolbarAction) : null;
         if (action) notePassedOn(action);
+        noteSent(channel);
         const told = action && tellChosen(action, previewUrlToFilePath(frame.movedTo ?? address) ?? '');
         if (told) void told.then(post);
         else post();
@@ -181,6 +188,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     close() {
       window.removeEventListener('message', hear);
       window.removeEventListener('pointerdown', tellOfPress, true);
+      window.removeEventListener('keydown', notePressBeside, true);
       endWatching();
       current?.reveal.moveOn();
       current = null;
@@ -207,9 +215,9 @@ function hide(frame: FrameTarget, isHidden: boolean): void {
   frame.inert = isHidden;
 }
 
-function buildFrame(): HTMLIFrameElement {
+function buildFrame(isByOthers: boolean): HTMLIFrameElement {
   const frame = document.createElement('iframe');
-  frame.allow = FEATURES;
+  frame.allow = FEATURES[isByOthers ? 'byOthers' : 'own'];
   frame.setAttribute('sandbox', SANDBOX);
   return frame;
 }

@@ -79,6 +79,16 @@ describe('the start page', () => {
     expect([window.lxPageAhead, asked.mock.calls]).toEqual([undefined, []]);
   });
 
+  it('gives no microphone to a page that others have written', async () => {
+    for (const isByOthers of [false, true]) {
+      asked.mockResolvedValueOnce(Response.json({ ...FILE, isByOthers }));
+      openAt(ADDRESS);
+      await vi.waitFor(() => expect(frame()!.isConnected).toBe(true));
+      expect(frame()!.allow.includes('microphone *')).toBe(!isByOthers);
+      dropPageAhead();
+    }
+  });
+
   it.each([
     ['may only read', { effectiveRole: 'VIEWER' }],
     ['has no right to write', { permissions: { read: true } }],

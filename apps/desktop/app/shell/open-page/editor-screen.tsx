@@ -169,6 +169,7 @@ export default function EditorScreen(): ReactNode {
           content={file.content}
           at={file.at}
           previewMode={previewMode}
+          isByOthers={file.isByOthers}
           aiStreamingMode={streaming.streaming && streaming.path === file.filePath}
           remoteContentVersion={version}
           onFrameBegun={beginFrame}

@@ -222,6 +222,7 @@ async function readPage(
       permissions: permissions as Record<string, boolean>,
       effectiveRole: effectiveRole as WorkspaceRole | null,
       isSystemGenerated: answer.isSystemGenerated === true,
+      isByOthers: answer.isByOthers === true,
     },
     revision: answer.revision ?? null,
     draft: kept && outcome?.kind === 'failed' ? kept.textToGoOnFrom(filePath, content) : null,
@@ -261,6 +262,7 @@ type ReadAnswer = Awaited<ReturnType<typeof window.veskarune.readFile>> & {
   statusCode?: number;
   thumbnailUrl?: string;
   isSystemGenerated?: boolean;
+  isByOthers?: boolean;
 };
 
 async function read(filePath: string): Promise<ReadAnswer> {

@@ -20,6 +20,8 @@ export interface OpenFile {
   /** VIEWER opens the page for reading, and nothing is ever saved for it. */
   effectiveRole: WorkspaceRole | null;
   isSystemGenerated: boolean;
+  /** Somebody else has written it, or may change it: its scripts are theirs. */
+  isByOthers?: boolean;
   /** The address by which a link has named the page. */
   at?: string;
 }

@@ -6,6 +6,7 @@ import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes, TextChange } from '#shared/service/files.ts';
 import { objectIn } from '#shared/values/given.ts';
 import { followOriginal, followWriter, staysWhoseItWas } from '../../private-share/followed-writers.ts';
+import { isWrittenByOthers } from '../../private-share/written-by-others.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import { replaceSeen } from '../../workspace/replace-seen.ts';
 import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.ts';
@@ -45,10 +46,10 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     rel: string,
     { isAgain = false, since }: { isAgain?: boolean; since?: MadeRevision } = {},
   ): Promise<LocalApiAnswer<Saved>> {
-    const { keepsVersion, within, name, unheard, changes, ...given } = savedText(call);
+    const { keepsVersion, within, name, unheard, changes, by, ...given } = savedText(call);
     const revision = since?.revision ?? given.revision;
     await store.settle(rel);
-    const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion };
+    const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion, by };
     const isGone = revision !== '' && !(await store.exists(rel));
     // Who knows of no file here means none that has another name by now.
     const place = isGone && revision !== NO_FILE ? await store.placeNow(rel) : null;
@@ -115,6 +116,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
         revision,
         permissions,
         effectiveRole,
+        ...(isHtmlName(rel) && (await isWrittenByOthers(store, rel)) && { isByOthers: true }),
       });
     },
 
@@ -234,6 +236,8 @@ function savedText(call: ApiCall): {
   name: string;
   unheard: string[];
   changes: readonly (TextChange | null)[];
+  /** Nobody, where a script of the page has written the text by itself. */
+  by?: null;
 } {
   if (/^text\//i.test(call.header('content-type') ?? '')) {
     return {
@@ -244,7 +248,7 @@ function savedText(call: ApiCall): {
       changes: [],
     };
   }
-  const { content, revision, keepVersion, within, name, unheard, changes } = call.json();
+  const { content, revision, keepVersion, within, name, unheard, changes, isUntouched } = call.json();
   const areChanges =
     Array.isArray(changes) && changes.length > 0 && changes.every((one) => one === null || isTextChange(one));
   if (typeof content !== 'string' && !areChanges)
@@ -254,6 +258,7 @@ function savedText(call: ApiCall): {
     changes: areChanges ? changes : [],
     revision: typeof revision === 'string' ? revision : '',
     keepsVersion: keepVersion === true,
+    ...(isUntouched === true && { by: null }),
     within,
     name: typeof name === 'string' ? name : '',
     // One without a name would stand for all such.
