@@ -3,7 +3,8 @@
 import { createHash } from 'node:crypto';
 import type { ElementBeginAnswer, ElementJobPayload, PromptVars } from '#shared/page/making/element-job.ts';
 import { detectTextLanguage, languageName, normalizeLocale } from '#shared/text/text-language.ts';
-import { figureType, schemaFor } from './schemas.ts';
+import { figureType } from './figure-type.ts';
+import { schemaFor } from './schemas.ts';
 
 /** For what the model writes as markup; figures have their own. */
 export const MARKUP_PROMPT = 'element/markup';

@@ -1,8 +1,9 @@
 import { expect, it, test } from 'vitest';
 import type { ElementJobPayload } from '#shared/page/making/element-job.ts';
 import { deviceElementBegin, elementIdHint } from './device-request.ts';
+import { figureType } from './figure-type.ts';
 import { elementJobInput } from './job-input.ts';
-import { figureType, schemaFor } from './schemas.ts';
+import { schemaFor } from './schemas.ts';
 
 const BODY = {
   pagePath: '/~local/Notes/Plan.HTM',
@@ -95,6 +96,12 @@ it.each([
   ['Venn diagram of birds and fish', 'venn'],
   ['a floor plan of our office', 'floor-plan'],
   ['a right triangle with its height', 'geometry'],
+  ['a plan of a small flat', 'floor-plan'],
+  ['un triángulo rectángulo ABC', 'geometry'],
+  ['Quadrat ABCD', 'geometry'],
+  ['график функции', 'graph'],
+  ['画一个直角三角形', 'geometry'],
+  ['un plan de la semaine', 'drawing'],
   ['a boat on a square piece of paper', 'drawing'],
 ])('a figure of %s is a %s', (description, type) => {
   expect(figureType({ description })).toBe(type);

@@ -28,9 +28,10 @@ import { buildGame } from '../played/build-game.ts';
 import { readGameSpec } from '../played/game-spec.ts';
 import { parsePage } from '../source/page-tree.ts';
 import { deviceElementVars, elementIdHint, elementLang, MARKUP_PROMPT } from './device-request.ts';
+import { figureType } from './figure-type.ts';
 import { ownCodeHidden } from './own-styles.ts';
 import { dropEditability, markDocObject, markStage, pageSizesRoot } from './root-marks.ts';
-import { figureType, schemaFor } from './schemas.ts';
+import { schemaFor } from './schemas.ts';
 import { closedInItself, extractElement, scriptsOf, spliceFixes } from './written-markup.ts';
 
 export const MAX_DEVICE_ELEMENT_REPLY = 200_000;

@@ -4,9 +4,10 @@
 import { KINDS } from '#shared/charts/table/chart-types.ts';
 import { CAPTURE_FIELD_TYPES } from '#shared/device-ai/words/capture-page.ts';
 import type { ElementJobInput } from '#shared/page/making/element-job.ts';
-import { FIGURE_TYPES, type FigureType } from '#shared/page/making/element-kinds.ts';
+import type { FigureType } from '#shared/page/making/element-kinds.ts';
 import { DIAGRAM_LAYOUTS, DIAGRAM_ROLES } from '../builders/diagram-spec.ts';
 import { AUDIENCES } from '../played/themes.ts';
+import { figureType } from './figure-type.ts';
 
 type Asked = Pick<ElementJobInput, 'kind' | 'source' | 'description'>;
 
@@ -21,33 +22,6 @@ export function schemaFor(asked: Asked): object | undefined {
 export function isDeviceElementKind(kind: string): boolean {
   return Object.hasOwn(KIND_SCHEMAS, kind) || kind === 'figure' || kind === 'simulation';
 }
-
-/** What a figure shows: the type that was asked for, else the one that the words name. */
-export function figureType({
-  source,
-  description,
-}: Pick<Asked, 'source' | 'description'>): FigureType | 'drawing' {
-  const asked = FIGURE_TYPES.find((type) => type === source);
-  return asked ?? FIGURE_WORDS.find(([, words]) => words.test(description))?.[0] ?? 'drawing';
-}
-
-const FIGURE_WORDS: readonly [FigureType, RegExp][] = [
-  ['venn', /\bvenn\b|\boverlapping circles\b/i],
-  [
-    'floor-plan',
-    /\bfloor ?-?plans?\b|\bgrundriss|\bplan (?:of|for) (?:the |a |my |our )?(?:flat|house|office|apartment|room)/i,
-  ],
-  [
-    'graph',
-    /\b(?:graph|curve|parabola|hyperbola|plot)\b|\bf\s*\(\s*x\s*\)|\by\s*=|\b(?:function|equation)s? (?:of|for|y|f)\b|\b(?:sine|cosine|logarithm)\b/i,
-  ],
-  [
-    'geometry',
-    /\b(?:triangles?|quadrilaterals?|trapez\w*|parallelograms?|rhombus|polygons?|pythagor\w*|hypotenuse|geometr\w*)\b/i,
-  ],
-  // By its corners, as in "square ABCD".
-  ['geometry', /\b(?:[Rr]ectangle|[Ss]quare|[Pp]entagon|[Hh]exagon) [A-Z]{4,6}\b/],
-];
 
 const text = { type: 'string' };
 const number = { type: 'number' };
