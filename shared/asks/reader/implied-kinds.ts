@@ -32,6 +32,12 @@ export function isSeenThing(word: string): boolean {
   return SEEN_THINGS.has(word);
 }
 
+/** Whether only such a thing says that an ask is for pictures: people film it, too. */
+export function mayBeFilmed(ask: string): boolean {
+  const words = askTokens(ask).map(({ f }) => f);
+  return words.some(isSeenThing) && !words.some((word) => EN_PICTURE.has(word)) && kindsNamed(ask).size === 0;
+}
+
 export function occasionWord(word: string): boolean {
   return OCCASIONS.has(word);
 }

@@ -29,6 +29,9 @@ test.each([
   ['ảnh tự sướng', 'tự sướng', { kinds: ['photo'] }],
   ['Fotos vom Strand', 'Strand', { kinds: ['photo'] }],
   ['my birthday last year', 'birthday', { kinds: ['photo', 'video'] }, '2025-01-01 2025-12-31'],
+  ['fireworks', 'fireworks', { kinds: ['photo', 'video'] }],
+  ['photos of the sunset', 'sunset', { kinds: ['photo'] }],
+  ['selfie at sunset', 'selfie sunset', { kinds: ['photo'] }],
   ['beach', 'beach', {}],
 ])('“%s”', (q, text, filters, window?: string, count: number | null = null) => {
   const { wire: { windows, ...wire } = {}, ...ask } = read(q)!;

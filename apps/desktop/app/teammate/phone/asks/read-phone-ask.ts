@@ -1,5 +1,6 @@
 // Makes filters for the phone's search out of what a person asks: kinds, times, lengths, an order and a number; and the words
 // that remain.
+import { mayBeFilmed } from '#shared/asks/reader/implied-kinds.ts';
 import type { AskReading, ClosedFilter, SortOrder } from '#shared/asks/records/ask-reading.ts';
 import type { TimeReading } from '#shared/asks/records/time-reading.ts';
 import { DAY, OPEN_FROM, OPEN_TO } from '#shared/asks/time/windows.ts';
@@ -52,8 +53,10 @@ export function readPhoneAsk(
   };
   // A holiday without its year is an occasion: any year will do.
   const dated = when.filter(({ kind, free }) => !(kind === 'holiday' && free));
+  const isAlsoFilm = constraints.kinds.includes('image') && mayBeFilmed(text);
+  const kinds = isAlsoFilm ? [...constraints.kinds, 'video'] : constraints.kinds;
   const wire: PhoneAskWire = {
-    ...some('kinds', [...new Set(constraints.kinds.flatMap((kind) => KINDS[kind] ?? []))]),
+    ...some('kinds', [...new Set(kinds.flatMap((kind) => KINDS[kind] ?? []))]),
     ...some('months', [...new Set(dated.flatMap(({ months = [] }) => months))]),
     ...some('windows', dated.flatMap(windowOf)),
     ...durationOf(filters),
