@@ -1,4 +1,6 @@
 // The name by which Vyr greets somebody. No name is better than a wrong one: accounts are also called "jo.smith" or "qa_7".
+import { VN_FAMILY, VN_GIVEN } from '#shared/asks/reader/people/given-names.ts';
+import { fold } from '#shared/text/fold.ts';
 
 const LONGEST = 24;
 const NAME = /^\p{L}[\p{L}\p{M}'’.-]*$/u;
@@ -21,9 +23,23 @@ function addressWords(displayName: string): { title?: string; name: string } | u
   const [family = '', given] = displayName.split(/\s*,\s*/);
   const words = (given || family).split(/\s+/).filter(Boolean);
   const titles = words.findIndex((word) => !TITLE.test(word));
-  const name = words[titles];
-  if (!name) return undefined;
+  const name = isVietnamese(words) ? words.at(-1) : words[titles];
+  if (!name || isNoName(name, words)) return undefined;
   return titles > 0 && titles === words.length - 1 ? { title: words[0]!, name } : { name };
+}
+
+/** "Nguyễn Văn An" is An; "Mai Schmidt" is Mai. */
+function isVietnamese(words: readonly string[]): boolean {
+  const [family = '', given = ''] = [words[0], words.at(-1)].map((word) => fold(word ?? ''));
+  return words.length > 1 && VN_FAMILY.has(family) && VN_GIVEN.has(given);
+}
+
+/** "J. Smith", "The Smith Family", and "김 민수", where the family's name comes first. */
+function isNoName(name: string, { length }: readonly string[]): boolean {
+  return (
+    /^(?:\p{L}\.?|the)$/iu.test(name) ||
+    (length > 1 && /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(name))
+  );
 }
 
 function capital(word: string): string {
