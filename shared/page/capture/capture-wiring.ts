@@ -112,10 +112,7 @@ function fieldsIn(form: string): string[] {
   const fields = new Set<string>();
   const tags = form.slice(0, form.lastIndexOf('>') + 1);
   for (const [, tag = ''] of tags.matchAll(/<(?:input|select|textarea)\b((?:"[^"]*"|'[^']*'|[^>"'])*)>/gi)) {
-    const name = (quoted(tag, 'name') ?? '')
-      .replace(/[^a-z0-9_]+/gi, '_')
-      .replace(/^_+|_+$/g, '')
-      .slice(0, 60);
+    const name = answerName(quoted(tag, 'name') ?? '');
     if (name) fields.add(name);
   }
   return [...fields];
