@@ -53,6 +53,12 @@ test.each([
   'First, Last',
   'Name Email',
   'Year 7',
+  'Grade 7',
+  '7B',
+  'Form 7B',
+  'Group 3',
+  '5th grade',
+  'Class list',
 ])('a list headed %j begins with its first student', (heading) =>
   expect(parseRosterPaste(`${heading}\nNo, Min-jun\nBilal`)).toEqual(['No, Min-jun', 'Bilal']),
 );

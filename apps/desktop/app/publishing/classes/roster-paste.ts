@@ -27,10 +27,14 @@ const HEADINGS = new Set(
 );
 
 /** Above a list only: further down, somebody may be called so. */
-const ON_TOP = new Set([...HEADINGS, 'id', 'first', 'last']);
+const ON_TOP = new Set([
+  ...[...HEADINGS, 'id', 'first', 'last', 'class list', 'klassenliste', 'liste de classe', 'lista de clase'],
+  ...['elenco classe', 'klassenlijst', 'klasslista', 'klasseliste'],
+]);
 
-/** Folded, such as "class 7b". */
-const CLASS_WITH_NUMBER = /^(?:class|year|klasse|classe|clase|klas) ?\d{1,2} ?\p{L}?$/u;
+/** Folded, such as "class 7b", "7b" and "5th grade". */
+const CLASS_WITH_NUMBER =
+  /^(?:(?:class|year|grade|form|group|klasse|gruppe|classe|groupe|clase|grupo|klas|groep) ?\d{1,2} ?\p{L}?|\d{1,2} ?\p{L}|\d{1,2}(?:st|nd|rd|th) (?:class|year|grade|form))$/u;
 
 /** One name a line, in their order. */
 export function parseRosterPaste(text: unknown): string[] {
