@@ -8,7 +8,7 @@ import { GRID_ATTRS } from '../sheets/grid-attrs.ts';
 import type { TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
-import { elementAt, ID_IN_TAG } from './mend-blocks.ts';
+import { ID_IN_TAG } from './mend-blocks.ts';
 
 /**
  * Gives such rows of `now`, which holds what both have made of `base`, the columns of the others; from its end to its start. `mine` is `now`
@@ -207,12 +207,14 @@ export interface Cell {
 /** None where one of them takes the place of several, or holds a table of its own. */
 export function cellsOf(row: string): Cell[] {
   if (/ (?:col|row)span=|<table\b/i.test(row)) return [];
-  return Array.from(row.matchAll(/<t[dh]\b[^<>]*>/gi), ({ 0: tag, index }) => ({
-    id: new RegExp(` ${ELEMENT_ID_ATTR}="([^"]*)"`).exec(tag)?.[1],
-    index,
-    markup: elementAt(row, index) ?? tag,
-  }));
+  return Array.from(row.matchAll(CELL), ({ 0: markup, 2: id, index }) => ({ id, index, markup }));
 }
+
+/** A tag alone, where its end is missing. */
+const CELL = new RegExp(
+  `<(t[dh])\\b(?:[^<>]*? ${ELEMENT_ID_ATTR}="([^"]*)")?[^<>]*>(?:[^<]*(?:<(?!/?t[dh]\\b)[^<]*)*</\\1[^<>]*>)?`,
+  'gi',
+);
 
 function withColumns({ index, markup }: Row, edits: readonly StructuralEdit[]): TextSplice[] {
   if (edits.length === 0) return [];

@@ -11,6 +11,7 @@ import { withElementsAs } from './moved-elements.ts';
 /** From the end of the text to its start. `isMine` says who wrote what stands at a place: one window joins each pair. */
 export function joinTwinRows(text: string, isMine: (at: number) => boolean): TextSplice[] {
   const splices: TextSplice[] = [];
+  if (!holdsTwins(text)) return splices;
   const known = new Map<string, readonly Cell[]>();
   for (const { 0: row, 1: id, index } of text.matchAll(ROW)) {
     const first = known.get(id!);
@@ -28,6 +29,12 @@ export function joinTwinRows(text: string, isMine: (at: number) => boolean): Tex
     }
   }
   return splices.sort((one, other) => other.index - one.index);
+}
+
+/** Looking into all cells of a long sheet takes several times as long. */
+function holdsTwins(text: string): boolean {
+  const known = new Set<string>();
+  return text.matchAll(ID_IN_TAG).some(([, id]) => known.size === known.add(id!).size);
 }
 
 /**
