@@ -27,8 +27,8 @@ interface Stretch {
 const MINUTES_RE =
   /(?<=[,;+&]\s?|(?<!\p{L})(?:the|our|their|signed|and|plus)\s)minutes(?!\p{L})|^minutes(?=\s?[,;+&]|\sand\s)/giu;
 
-/** A passport in half of Europe's languages, where nothing else stands beside it. */
-const PASS_RE = /(?<=^|[,;+&]\s?)(?:pass|pas|passi|pasas|pase)(?=\s?[,;+&]|$)/giu;
+/** A passport in half of Europe's languages, and an identity card, where nothing else stands beside it. */
+const PASS_RE = /(?<=^|[,;+&]\s?)(?:pass|pas|passi|pasas|pase|ids?|dni)(?=\s?[,;+&]|$)/giu;
 
 /** The things that a list names, as they are shown; none, or two and more. A word that joins counts between two papers only. */
 export function splitItems(text: string, families: readonly FamilyHit[]): string[] {

@@ -6,7 +6,7 @@ export const WORK = [
     'work',
     {
       en: english(
-        'payslip|pay slip|paystub|pay stub|paycheck stub|wage slip|salary slip|salary statement|earnings statement|pay statement|paycheck|salary certificate|pay cheque',
+        'payslip|pay slip|proof of income|income proof|paystub|pay stub|paycheck stub|wage slip|salary slip|salary statement|earnings statement|pay statement|paycheck|salary certificate|pay cheque',
       ),
       vi: 'phiếu lương|bảng lương|phiếu trả lương|sao kê lương|bảng thanh toán lương|phiếu lĩnh lương|giấy xác nhận lương|xác nhận lương',
     },

@@ -195,7 +195,7 @@ const german: WrittenLanguage = {
       'vat-return': 'Umsatzsteuervoranmeldung|Umsatzsteuererklärung|Umsatzsteuer-Voranmeldung',
       passport:
         'Reisepass|mein Pass|meinen Pass|dein Pass|deinen Pass|der Pass|den Pass|Pass von;Reisepässe|unsere Pässe',
-      'id-card': 'Personalausweis|Ausweis|meinen Perso|mein Perso',
+      'id-card': 'Personalausweis|Ausweis|Ausweiskopie|meinen Perso|mein Perso',
       'driving-licence': 'Führerschein',
       'birth-certificate': 'Geburtsurkunde',
       'marriage-certificate': 'Heiratsurkunde|Eheurkunde',
@@ -223,7 +223,7 @@ const german: WrittenLanguage = {
       'car-insurance': 'Kfz-Versicherung|Autoversicherung',
       'parking-ticket': 'Strafzettel|Bußgeldbescheid|Knöllchen',
       payslip:
-        'Gehaltsabrechnung|Lohnabrechnung|Gehaltszettel|Lohnzettel|Verdienstabrechnung|Entgeltabrechnung',
+        'Gehaltsabrechnung|Lohnabrechnung|Gehaltszettel|Lohnzettel|Verdienstabrechnung|Entgeltabrechnung|Gehaltsnachweis|Einkommensnachweis',
       'employment-contract': 'Arbeitsvertrag|Dienstvertrag',
       resume: 'Lebenslauf;Lebensläufe',
       'cover-letter': 'Anschreiben|Bewerbungsschreiben|Motivationsschreiben',

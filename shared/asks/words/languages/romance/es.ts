@@ -204,6 +204,7 @@ export const es: WrittenLanguage = {
       lease:
         'contrato de alquiler|contrato de arrendamiento|contrato del piso|contrato del alquiler|contrato de renta',
       'electric-bill': 'factura de la luz|recibo de la luz|factura de luz|factura de electricidad',
+      'utility-bill': 'comprobante de domicilio|justificante de domicilio',
       'water-bill': 'factura del agua|recibo del agua|factura de agua',
       'gas-bill': 'factura del gas|recibo del gas|factura de gas',
       'internet-bill': 'factura de internet|recibo de internet|factura de la fibra',

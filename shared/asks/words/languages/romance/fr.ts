@@ -198,6 +198,7 @@ export const fr: WrittenLanguage = {
       'sick-note': 'arrêt maladie|arrêt de travail|certificat médical',
       lease: 'bail|contrat de location|contrat de bail|bail de l’appartement|bail de location;baux',
       'electric-bill': 'facture d’électricité|facture edf|facture électricité',
+      'utility-bill': 'justificatif de domicile|attestation de domicile',
       'water-bill': 'facture d’eau|facture de l’eau',
       'gas-bill': 'facture de gaz|facture du gaz',
       'internet-bill': 'facture internet|facture d’internet|facture de la box;factures internet',

@@ -192,7 +192,8 @@ export const pt: WrittenLanguage = {
       'birth-certificate': 'certidão de nascimento',
       'marriage-certificate': 'certidão de casamento',
       'residence-permit': 'autorização de residência|título de residência|visto de residência',
-      'household-book': 'atestado de residência|comprovativo de morada',
+      'household-book':
+        'atestado de residência|comprovativo de morada|comprovante de residência|comprovante de endereço',
       'criminal-record': 'registo criminal|certidão de antecedentes criminais;antecedentes criminais',
       'medical-record': 'prontuário|prontuário médico|relatório médico|laudo médico|ficha médica',
       'lab-results': 'exame de sangue|resultado do exame|hemograma;análises clínicas|análises ao sangue',

@@ -41,6 +41,13 @@ test('a list goes only when each of its lines is understood as one document', ()
     ok: true,
     items: ['signed lease', 'passport', 'payslip March 2026'],
   });
+  for (const everyday of [
+    ['proof of address', 'ID'],
+    ['passeport', 'justificatif de domicile'],
+    ['DNI', 'comprobante de domicilio'],
+    ['Ausweiskopie', 'Gehaltsnachweis'],
+  ])
+    expect(checkList(everyday, NOW).items, everyday.join()).toEqual(everyday);
   expect(checkList(['passport'], NOW).ok).toBe(false);
   expect(checkList(Array(13).fill('passport'), NOW).ok).toBe(false);
   expect(checkList(['lease and contract', 'passport'], NOW).ok).toBe(false);
