@@ -1,11 +1,14 @@
 /**
  * Three clicks on a label select its whole line, or up to the next words, with every field on the way; on a question, also
  * its number, and the beginning of the first option. Whoever writes over it, or deletes it, means the words.
+ *
+ * In a paragraph, they mean all of it, and the browser selects only what lies between two references, equations or notes.
  */
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { type TextPart, textsIn } from '../blocks/range-nodes.ts';
 import { editingElement } from '../session/editing-state.ts';
+import { INNER_BLOCKS } from '../session/text-hosts.ts';
 
 export function installLabelPresses(): void {
   document.addEventListener('click', ({ detail, target, clientX, clientY }) => {
@@ -13,8 +16,24 @@ export function installLabelPresses(): void {
     const pressed = document.caretPositionFromPoint(clientX, clientY)?.offsetNode;
     const run = wordsBesideControls()?.find((words) => words.some(({ text }) => text === pressed));
     if (run) select(run);
+    else if (pressed) selectWholeLine(pressed);
   });
 }
+
+function selectWholeLine(pressed: Node): void {
+  const block = elementOf(pressed)?.closest<HTMLElement>(TEXT_BLOCKS);
+  if (!block?.isContentEditable || !block.querySelector(CLOSED)) return;
+  const ends = [...block.querySelectorAll(`br, ${INNER_BLOCKS}`)].filter((el) => !el.closest(CLOSED));
+  const isBefore = (el: Element) => el.compareDocumentPosition(pressed) === Node.DOCUMENT_POSITION_FOLLOWING;
+  const [before, behind] = [ends.findLast(isBefore), ends.find((el) => !isBefore(el))];
+  const line = document.createRange();
+  line.selectNodeContents(block);
+  if (before) line.setStartAfter(before);
+  if (behind) line.setEndBefore(behind);
+  getSelection()!.setBaseAndExtent(line.startContainer, line.startOffset, line.endContainer, line.endOffset);
+}
+
+const CLOSED = '[contenteditable="false"]';
 
 /** Draws a selection over the words of one label in to these words, when fields stand beside them. */
 export function keepControls(): void {

@@ -66,6 +66,8 @@ export function installKeyHandler(): void {
   document.addEventListener('compositionstart', onComposing, true);
   document.addEventListener('input', keepOneBlock, true);
   document.addEventListener('pointerdown', forgetEscape, true);
+  // Before the page's own rules for clicks, which keep this one from others.
+  addEventListener('click', notePressedWords, true);
   installOwnDirection();
   installNumbersGoingOn();
   installControlWords();
@@ -92,10 +94,11 @@ const RULES: KeyRule[] = [
 ];
 
 function onKey(event: KeyboardEvent): void {
-  if (!isWriting() && !SELECTED_RULES.some((rule) => rule(event))) typeIntoSelected(event);
+  const isOpening = !isWriting() && !SELECTED_RULES.some((rule) => rule(event)) && typeIntoSelected(event);
   const host = editingElement;
   if (!host || event.defaultPrevented || event.isComposing || event.keyCode === 229) return;
-  const target = elementOf(event.target);
+  // The Enter that opens a text was pressed before that had the keyboard.
+  const target = isOpening && event.key === 'Enter' ? host : elementOf(event.target);
   if (!target || !host.contains(target) || isOwnField(target) || isOverlayElement(target) || playOwns(event))
     return;
   if (isAtControl(target, host)) return;
@@ -175,26 +178,40 @@ function choosesWords(event: KeyboardEvent): boolean {
 
 const SELECTED_RULES = [deletesSelected, formatsSelected, choosesWords];
 
-/** Typing on a selected box writes in it, at its end or in place of the words that were chosen there. */
-function typeIntoSelected(event: KeyboardEvent): void {
+/** The words in which the last press has left the browser's caret, though nothing was open there. */
+let pressedWords: Node | null = null;
+
+function notePressedWords(): void {
+  pressedWords = getSelection()?.anchorNode ?? null;
+}
+
+/**
+ * Typing on what is selected writes in it: where it was pressed, or in place of the words that were chosen there. On a slide, a box is
+ * selected as a whole, and written in at its end. Answers whether it has opened the text.
+ */
+function typeIntoSelected(event: KeyboardEvent): boolean {
   const deletes = isDeleteKey(event);
+  const isOnSlide = selectedElement?.closest('[data-lumivex-slide]') != null;
+  const breaks = event.key === 'Enter' && !isOnSlide;
   // An input method has the letter for itself.
-  const writes = event.key.length === 1 || event.key === 'Process' || event.keyCode === 229;
-  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || !(writes || deletes)) return;
-  const isCommand = hasCommandKey(event) && (deletes || !writesWithAlt(event));
-  if (isCommand || !selectedElement || multiSelectedElements.length) return;
+  const writes = event.key.length === 1 || event.key === 'Process' || event.keyCode === 229 || breaks;
+  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || !(writes || deletes)) return false;
+  const isCommand = hasCommandKey(event) && (deletes || breaks || !writesWithAlt(event));
+  if (isCommand || !selectedElement || multiSelectedElements.length) return false;
   const target = elementOf(event.target);
-  if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return;
-  if (!deletes && writeOn()) return;
+  if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return false;
+  if (!deletes && writeOn()) return true;
   const text = typingTargetIn(selectedElement) as HTMLElement | null;
   const selection = getSelection();
   const chosen = selection?.isCollapsed === false ? selection.getRangeAt(0).commonAncestorContainer : null;
   const hasChosenWords = chosen !== null && text?.contains(chosen) === true;
-  if (!text || (deletes && !hasChosenWords)) return;
+  if (!text || (deletes && !hasChosenWords)) return false;
+  const isPressed = !isOnSlide && text.contains(pressedWords) && selection?.anchorNode === pressedWords;
   startTextEditing(canvas.deckTextBodyFor(text));
-  if (hasChosenWords) return;
+  if (hasChosenWords || isPressed) return true;
   selection?.selectAllChildren(text);
   selection?.collapseToEnd();
+  return true;
 }
 
 /** The frame has one history for typing and everything else; the browser's own would undo behind its back. */

@@ -660,6 +660,55 @@ test('who has come to a button by key leaves the text alone, and goes on from th
   expect(page.tab.innerHTML).toBe(before);
 });
 
+test.each([
+  ['<p>on^e</p>', 'x', '<p>onxe</p>'],
+  ['<p>on^e</p>', '{Enter}x', '<p>on</p><p>xe</p>'],
+  ['<p>one^</p><p>two</p>', '{Enter}x', '<p>one</p><p>x</p><p>two</p>'],
+  ['<ul><li>one^</li><li>two</li></ul>', '{Enter}x', '<ul><li>one</li><li>x</li><li>two</li></ul>'],
+  // Selected without a press in its words.
+  ['<p>one</p><p>t^wo</p>', '{Enter}x', '<p>one</p><p>x</p><p>two</p>'],
+  // A box on a slide is written in at its end.
+  ['<div data-lumivex-slide=""><p>on^e</p></div>', 'x', '<div data-lumivex-slide=""><p>onex</p></div>'],
+])(
+  'whoever has pressed a text of a free page, %s, and types %s writes there',
+  async (pressed, keys, written) => {
+    openPage('');
+    stopTextEditing();
+    document.body.innerHTML = `<main>${pressed}</main>`;
+    const lines = [...document.querySelectorAll('p, li')];
+    const words = lines.find((line) => line.textContent.includes('^'))!.firstChild as Text;
+    const at = words.data.indexOf('^');
+    words.deleteData(at, 1);
+    getSelection()!.collapse(words, at);
+    words.parentElement!.click();
+    selectElementForEdit(lines[0]!);
+    await userEvent.keyboard(keys);
+    stopTextEditing();
+    const page = document.querySelector('main')!.innerHTML;
+    expect(page.replace(/ data-lumivex-ele-id="[^"]*"/g, '')).toBe(written);
+  },
+);
+
+const NOTE = '<sup contenteditable="false">1</sup>';
+
+test.each([
+  [`<p>See ${NOTE} on page ${NOTE} now.</p><p>b</p>`, '<p><br></p><p>b</p>'],
+  [`<p>a<br>See ${NOTE} now<br>b</p>`, '<p>a<br><br>b</p>'],
+  [`<ul><li>See ${NOTE} now<ul><li>b</li></ul></li></ul>`, '<ul><li><ul><li>b</li></ul></li></ul>'],
+])('three presses and Delete take away all words of a line: %s', async (line, left) => {
+  const page = openPage(line);
+  const note = page.tab.querySelector('sup')!;
+  // On the words right before it.
+  await userEvent.tripleClick(note.parentElement!, {
+    position: {
+      x: note.offsetLeft - note.parentElement!.offsetLeft - 8,
+      y: note.offsetTop - note.parentElement!.offsetTop + 6,
+    },
+  });
+  await userEvent.keyboard('{Delete}');
+  expect(page.shown().replace('^', '')).toBe(left);
+});
+
 test('a word of an input method is written in the selected box, too', async () => {
   openPage('');
   stopTextEditing();
