@@ -59,7 +59,9 @@ export function normalizePastedForDocument(
   const texts = fragment.ownerDocument.createTreeWalker(fragment, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {
     const text = texts.currentNode as Text;
-    if (text.data.includes(NO_BREAK)) text.data = text.data.replaceAll(NO_BREAK, ' ');
+    const { data, parentElement: around } = text;
+    // In a formula, a plain blank beside a word isn't seen.
+    if (data.includes(NO_BREAK) && !(around && isKept(around))) text.data = data.replaceAll(NO_BREAK, ' ');
   }
 }
 

@@ -607,6 +607,16 @@ test('a film that was copied names its subtitles as it did, beside the page', ()
   expect(holder.innerHTML).toBe(film);
 });
 
+test('words in a formula that is copied along stay apart from what is beside them', () => {
+  const formula = '<math><mtext>\u00A0if\u00A0</mtext><mi>y</mi></math>';
+  const page = openPage('<p>^<br></p>');
+  paste({
+    html: `<p>a\u00A0b <span data-lx-equation="inline" data-lx-tex="\\text{ if }y">${formula}</span></p>`,
+    own: 'lines',
+  });
+  expect(page.tab.textContent).toContain('a b \u00A0if\u00A0y');
+});
+
 test('a style stays when it differs from the destination', () => {
   const page = openPage('<p style="color: #123456">^x</p>');
   const look = getComputedStyle(page.tab.firstElementChild!);
