@@ -59,12 +59,16 @@ test.each([
   ['<p>it rose ^</p>', 'it rose (Ann)'],
   ['<p>see [^]</p>', 'see [(Ann)]'],
   ['<p>賃金^</p>', '賃金(Ann)'],
+  ['<p>it <b>rose</b>^</p>', 'it rose (Ann)'],
+  ['<p>it rose <span data-lx-cite="s2">(Ben)</span>^</p>', 'it rose (Ben) (Ann)'],
+  ['<p>it rose <span data-lx-cite="s2">(Ben)^</span></p>', 'it rose (Ben) (Ann)'],
 ])('a citation in %s stands apart from the words before it, and one undo takes it back', (inner, cited) => {
   const { tab } = openPage(inner);
   const before = tab.textContent;
   const form = { pre: '(Ann', sepOne: '', sepMany: '', post: ')' };
   applyToolbarAction({ command: 'docCite', value: JSON.stringify({ id: 's1', form }) });
   expect(tab.textContent.replaceAll('\u00A0', ' ')).toBe(cited);
+  expect(tab.querySelector('[data-lx-cite] [data-lx-cite]')).toBeNull();
   performUndo();
   expect(tab.textContent).toBe(before);
 });
