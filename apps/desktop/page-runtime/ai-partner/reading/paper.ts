@@ -1,4 +1,5 @@
 /** The colour of the paper behind a text, for what is laid over it. */
+import { parseCssRgba } from '../../editing/session/editing-look.ts';
 
 /** "transparent" where a picture lies behind it. */
 export function pageBackground(el: Element): string {
@@ -15,7 +16,9 @@ export function pageBackground(el: Element): string {
 export function paperFor(el: Element, ink: string): string {
   const ground = pageBackground(el);
   if (ground !== 'transparent') return ground;
-  const [red, green, blue] = (/^rgba?\(([^)]*)\)/.exec(ink)?.[1] ?? '').split(/[\s,/]+/).map(Number);
-  const light = (0.2126 * red! + 0.7152 * green! + 0.0722 * blue!) / 255;
+  const { r, g, b } = parseCssRgba(ink) ?? BLACK;
+  const light = (0.2126 * r + 0.7152 * g + 0.0722 * b) / 255;
   return light > 0.5 ? '#111113' : '#fff';
 }
+
+const BLACK = { r: 0, g: 0, b: 0 };

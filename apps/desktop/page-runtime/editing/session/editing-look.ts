@@ -2,6 +2,7 @@
  * How the element looks that is being typed in: a caret that can be seen on any ground, no focus frame around a whole
  * page, selected text in its own colour, and a text cursor. None of it is saved.
  */
+import { paintedColor } from '#shared/exports/dom/painted-color.ts';
 import { EDITING_CLASS } from '#shared/page/editor-marks.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 
@@ -60,9 +61,9 @@ ${editing} ::selection, ${editing}::selection { color: currentColor; }
   );
 }
 
-/** Reads a whole `rgb()` or `rgba()` value; null for anything else. */
+/** Reads a colour as the browser tells it; null for anything else. */
 export function parseCssRgba(text: string): Rgba | null {
-  const inside = /^rgba?\(([^()]*)\)$/i.exec(text.trim())?.[1];
+  const inside = /^rgba?\(([^()]*)\)$/i.exec(paintedColor(text.trim()))?.[1];
   if (inside === undefined) return null;
   const numbers = inside
     .split(/[,/\s]+/)
