@@ -79,6 +79,27 @@ test('a copied row joins the list that it is pasted into, and has one of its own
   expect(page()).toContain('Plan</h2><ul><li>One</li></ul>');
 });
 
+test.each([
+  [
+    '<nav><a href="/a">A</a><a href="/b">B</a></nav>',
+    '<nav><a href="/a">A</a><a href="/a">A</a><a href="/b">B</a></nav>',
+  ],
+  [
+    '<nav><a href="/a">A</a> <a href="/b">B</a></nav>',
+    '<nav><a href="/a">A</a> <a href="/a">A</a> <a href="/b">B</a></nav>',
+  ],
+  [
+    '<ul><li><a href="/a">A</a></li><li><a href="/b">B</a></li></ul>',
+    '<ul><li><a href="/a">A</a></li><li><a href="/a">A</a></li><li><a href="/b">B</a></li></ul>',
+  ],
+])('a menu gets another entry beside the one that is duplicated: %s', (menu, longer) => {
+  document.querySelector('main')!.innerHTML = menu;
+  run('duplicateElement', 'a');
+  expect(page()).toBe(longer);
+  undoManager.undo();
+  expect(page()).toBe(menu);
+});
+
 test.each(['duplicated', 'pasted'])('what is %s as a whole names its own parts', (way) => {
   const drawing =
     '<figure id="d"><i data-lumivex-ele-id="s1"></i><i data-lumivex-ele-id="s2"></i>' +

@@ -3,6 +3,7 @@ import { PAIR_ATTR } from '#shared/documents/linked/markup.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
+import { buildElementReplaceOp } from '../../core/identity/element-operations.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { type CopyBuffers, copyMultiElements } from '../../core/multi-selection/multi-copy.ts';
 import { commitMultiEdit } from '../../core/multi-selection/multi-edit.ts';
@@ -36,18 +37,20 @@ function copyElement(action: ToolbarAction): void {
 }
 
 function pasteElement(action: ToolbarAction): void {
-  putCopiesIn((window as CopyBuffers).__veskaruneCopiedElementsList ?? [], action, true);
+  putCopiesIn((window as CopyBuffers).__veskaruneCopiedElementsList ?? [], targetOf(action), true);
 }
 
 /** What was copied before stays at hand. */
 function duplicateElement(action: ToolbarAction): void {
   const el = targetOf(action);
-  if (el) putCopiesIn([opOuterHTML(el)], action);
+  const row = el?.closest('li');
+  // A link that is all of its row is an entry of a menu.
+  const whole = el?.matches('a') && row?.textContent.trim() === el.textContent.trim() ? row : el;
+  if (whole) putCopiesIn([opOuterHTML(whole)], whole);
 }
 
-function putCopiesIn(copies: readonly string[], action: ToolbarAction, mayBeCut = false): void {
+function putCopiesIn(copies: readonly string[], target: HTMLElement | null, mayBeCut = false): void {
   if (!copies.length || blockedByReadOnly()) return;
-  const target = targetOf(action);
   const host = openTextFor(target ?? startingPoint());
   if (!host) stopTextEditing();
   if (!host && canvas.pasteOnSlide(copies)) return;
@@ -60,12 +63,17 @@ function putCopiesIn(copies: readonly string[], action: ToolbarAction, mayBeCut 
     );
     if (mayBeCut) notePasted();
   } else {
+    const menu = target?.matches(ENTRIES) ? target.parentElement : null;
+    const before = menu && opOuterHTML(menu);
     placed = placeCopies(copies, target);
+    const parents = [...new Set(placed.map((el) => el.parentElement!))];
     const ops = placed.map((el) => {
       const parent = el.parentElement!;
       return elementInsertOp(parent, authoredChildren(parent).indexOf(el), el.outerHTML);
     });
-    commitMultiEdit(ops, 'pasteElement', [...new Set(placed.map((el) => el.parentElement!))], []);
+    // The blanks between its entries come along.
+    const isMenu = before !== null && parents.every((parent) => parent === menu);
+    commitMultiEdit(isMenu ? [buildElementReplaceOp(menu!, before)] : ops, 'pasteElement', parents, []);
   }
   const isForm = (el: Element): el is HTMLFormElement => el.localName === 'form';
   documents.connectCopiedForms(placed.flatMap((el) => [el, ...el.querySelectorAll('form')]).filter(isForm));
@@ -93,13 +101,23 @@ function placeCopies(
   }
   if (!target?.closest('form')) documents.giveForm(content);
   return ([...content.children] as HTMLElement[]).flatMap((copy) => {
-    const isRow = copy.localName === 'li';
-    const block = isRow && last?.localName !== 'li' ? inList(copy) : copy;
-    if (isRow && last?.localName === 'li') last.after(copy);
+    const isBeside = last !== null && STAND_TOGETHER.some((kind) => copy.matches(kind) && last!.matches(kind));
+    const block = copy.localName === 'li' && !isBeside ? inList(copy) : copy;
+    if (isBeside) last!.after(...(copy.matches(ENTRIES) ? blanksBeside(last!) : []), copy);
     else placePageBlock(block, last ?? undefined);
     last = copy;
     return [block];
   });
+}
+
+/** Of a menu. Between blocks, a copy would be out of line. */
+const ENTRIES = 'a, button';
+const STAND_TOGETHER = ['li', ENTRIES];
+
+/** What parts an entry from the one next to it. */
+function blanksBeside({ previousSibling, nextSibling }: Element): string[] {
+  const isBlank = (node: Node | null) => node instanceof Text && !/\S/.test(node.data);
+  return isBlank(previousSibling) || isBlank(nextSibling) ? [' '] : [];
 }
 
 function targetOf({ value }: ToolbarAction): HTMLElement | null {
