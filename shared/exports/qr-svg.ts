@@ -11,6 +11,9 @@ export interface QrDrawing {
   path: string;
 }
 
+/** On a QR code that stands in a page as a block of its own. */
+export const QR_BLOCK_MARKER = 'data-lx-qr';
+
 /** Without this much white around it, in squares, a camera doesn't find the code. */
 export const QUIET_ZONE = 4;
 

@@ -1,8 +1,6 @@
 // A QR code as a block of a page: whoever can't scan it presses it.
-import { qrSvgString } from '#shared/exports/qr-svg.ts';
+import { QR_BLOCK_MARKER, qrSvgString } from '#shared/exports/qr-svg.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
-
-export const QR_BLOCK_MARKER = 'data-lx-qr';
 
 const CARD = [
   'display:inline-block;padding:12px 12px 10px;border:1px solid #e2e8f0;border-radius:12px',

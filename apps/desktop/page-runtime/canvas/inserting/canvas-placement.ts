@@ -1,4 +1,5 @@
 /** The first place and size of something new on a slide or a grid. */
+import { QR_BLOCK_MARKER } from '#shared/exports/qr-svg.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { writeStyle } from '#shared/page/dom/written-style.ts';
 import { gridLineOffsets } from '../grid/grid-lines.ts';
@@ -26,13 +27,16 @@ export function canvasRectPlacement(canvas: Element, rect: InsertRect): string |
 }
 
 /** Each new box stands a little further down and to the right; every fifth begins anew. */
-export function canvasBoxPlacement(canvas: Element, kind: string): string {
+export function canvasBoxPlacement(canvas: Element, kind: keyof typeof SIZES): string {
   const placed = __lxInsertRectHint && canvasRectPlacement(canvas, __lxInsertRectHint);
   if (placed) return placed;
   const step = (authoredChildren(canvas).filter((el) => el instanceof HTMLElement).length % 5) * 4;
-  const [width, height] = kind === 'text' ? [42, 16] : [34, 30];
+  const [width, height] = SIZES[kind];
   return boxStyle(Math.min(30 + step, 100 - width - 2), Math.min(30 + step, 100 - height - 2), width, height);
 }
+
+/** In percent of the slide. A QR code is read from the last row. */
+const SIZES = { text: [42, 16], shape: [34, 30], code: [22, 44] } as const;
 
 /** Gives an inserted element its cells on a grid, below everything that stands there, or its place on a canvas. */
 export function applyInsertGeometry(el: HTMLElement): void {
@@ -65,7 +69,8 @@ export function applyInsertGeometry(el: HTMLElement): void {
   } else if (!/%\s*$/.test(el.style.left)) {
     if (el.localName === 'table') styleCanvasTable(el);
     const own = (el.getAttribute('style') ?? '').trim().replace(/;$/, '');
-    const placed = canvasBoxPlacement(container, el.localName === 'div' ? 'text' : 'shape');
+    const kind = el.hasAttribute(QR_BLOCK_MARKER) ? 'code' : el.localName === 'div' ? 'text' : 'shape';
+    const placed = canvasBoxPlacement(container, kind);
     el.setAttribute('style', [own, placed].filter(Boolean).join(';'));
     if (!__lxInsertRectHint) beginInTime(el, container);
   }

@@ -3,6 +3,7 @@
  * meant for them, for a control inside them, or for the words around them.
  */
 import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
+import { QR_BLOCK_MARKER } from '#shared/exports/qr-svg.ts';
 import { LEGACY_ELEMENT_ROOT } from '#shared/page/format/visual-contracts.ts';
 import { docShellOn } from '../../core/frame/frame-state.ts';
 import { INTERACTIVE_ROLES } from '../../core/hygiene/interactive-elements.ts';
@@ -72,7 +73,7 @@ export function isObjectUsePress(target: Element): boolean {
 
 /** Lines to sign, formulas and empty places for pictures open something of their own when they are pressed. */
 const OWN_PRESSES = `[${SIGNATURE_ATTR}], [data-lx-equation], [data-lumivex-placeholder]`;
-const PICTURES_IN_TEXT = 'img, picture, video, audio, canvas';
+const PICTURES_IN_TEXT = `img, picture, video, audio, canvas, [${QR_BLOCK_MARKER}]`;
 const WORDS = 'figcaption, p, li, td, th, h1, h2, h3, h4, h5, h6, label, legend, blockquote, pre';
 const OBJECT_CONTROL = 'a[href], button, input, select, textarea, summary, option, video, audio';
 const DOC_CONTROL = 'input, select, textarea, video, audio';

@@ -30,6 +30,33 @@ test.each([
   expect(page.shown().replace('^', '')).toBe(start.replace('^', ''));
 });
 
+const CODE = JSON.stringify({
+  url: 'https://a.example/',
+  html: '<div data-lx-qr contenteditable="false">code</div>',
+});
+
+test.each([
+  ['insertImage', 'a.png', 'b^', 'b<img>on'],
+  ['insertImage', 'a.png', '^<br>', '<img>on'],
+  ['insertQrCode', CODE, '^<br>', '<div>code</div>on'],
+  ['insertQrCode', CODE, '<p>b^</p>', '<p>b</p><div>code</div>on'],
+])(
+  '%s of %s puts it into the cell of a table in which the person writes: %s',
+  async (command, value, cell, filled) => {
+    const page = openPage(`<table><tbody><tr><td>a</td><td>${cell}</td></tr></tbody></table><p>c</p>`);
+    const before = page.shown().replace('^', '');
+    handleMediaCommand({ command: command as CommandName, value });
+    await vi.waitFor(() => expect(page.tab.querySelector('img, [data-lx-qr]')).not.toBeNull());
+    await userEvent.keyboard('on');
+    const [, written] = page.tab.querySelectorAll('td');
+    expect(written!.innerHTML.replace(/<(\w+)[^>]*>/g, '<$1>')).toBe(filled);
+    expect(page.tab.children).toHaveLength(2);
+    performUndo();
+    performUndo();
+    expect(page.shown().replace('^', '')).toBe(before);
+  },
+);
+
 test.each(['svg', 'figure'])(
   'with a drawn sign selected (%s), a picture comes right behind it',
   async (selected) => {

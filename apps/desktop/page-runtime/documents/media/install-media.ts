@@ -1,4 +1,11 @@
 /** Installs what a page's pictures and players need while it is edited. */
+import { QR_BLOCK_MARKER } from '#shared/exports/qr-svg.ts';
+import {
+  __EDITOR_MODE_DETECT__,
+  __EDITOR_READONLY,
+  waitsForTouchEditing,
+} from '../../core/frame/frame-state.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { provideDocuments } from '../../core/neighbours/documents.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { DRAWN_BLOCK_COMMANDS } from './drawn-blocks.ts';
@@ -13,6 +20,13 @@ export function installMedia(): void {
   registerToolbarCommands({ ...MEDIA_COMMANDS, ...PICTURE_COMMANDS, ...DRAWN_BLOCK_COMMANDS });
   installEmbedUpkeep();
   installInlinePictures();
+  for (const type of ['mousedown', 'click']) addEventListener(type, takeCodeInHand, true);
+}
+
+/** Only whoever reads a page is led on by its QR code. While it is edited, the link takes neither the press nor the keyboard. */
+function takeCodeInHand(event: Event): void {
+  const isEdited = __EDITOR_MODE_DETECT__ && !__EDITOR_READONLY && !waitsForTouchEditing();
+  if (isEdited && elementOf(event.target)?.closest(`[${QR_BLOCK_MARKER}] a`)) event.preventDefault();
 }
 
 /** The page's own media editor has put a box around what it looks after. */

@@ -2,6 +2,7 @@
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { sanitizeAIHtml } from '../../core/ai-edits/ai-html.ts';
 import { docShellOn } from '../../core/frame/frame-state.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
@@ -9,14 +10,15 @@ import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { TOOL_ROOT_ATTR } from '../../core/tool-kit/tool-styles.ts';
 import { atMediaPlace, insertsOutOfSight } from '../../editing/caret/inserted-blocks.ts';
 import { lineBehind, revealInserted } from '../../editing/caret/landing-caret.ts';
+import { cellAround } from '../../editing/keys/block-joins.ts';
 import { __normalizeLinkUrl } from '../../editing/links/link-address.ts';
 import { __uploadMediaFile } from '../../editing/pictures/media-upload.ts';
-import { DOC_TAB } from '../../editing/session/text-hosts.ts';
+import { DOC_TAB, isBlank } from '../../editing/session/text-hosts.ts';
 import { insertBlock, placePageBlock, takeEmptyLine } from '../../editing/tables/page-block.ts';
 import type { ToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { queryFormattingState } from '../../editing/toolbar/formatting-report.ts';
 import { portableSrc } from '../../editing/toolbar/picture-source.ts';
-import { changeAtCaret } from '../writing/at-caret.ts';
+import { caretBehind, changeAtCaret, putInLine } from '../writing/at-caret.ts';
 import { markDocObjectInsert } from '../writing/document-objects.ts';
 import { getSocialMediaEmbed } from './embed-markup.ts';
 import { hydrateEmbedsIn } from './embed-upkeep.ts';
@@ -138,7 +140,7 @@ function insertMedia(command: string, tag: 'img' | 'video' | 'audio', payload: M
   if (!isMediaAddress(payload.src, tag)) return;
   const embed = tag === 'video' ? getSocialMediaEmbed(payload.src) : null;
   atMediaPlace(command, payload.src, (isPlaced) =>
-    insertObject(embed ? elementOf(embed) : mediaBlock(tag, payload, isPlaced), command),
+    insertObject(embed ? madeOf(embed) : mediaBlock(tag, payload, isPlaced), command),
   );
 }
 
@@ -192,20 +194,23 @@ function newButton(target: string): HTMLElement {
 /** The block of a QR code, made by whoever sends it. */
 function codeBlock(value: string): HTMLElement | null {
   const { html, url } = JSON.parse(value) as { html?: unknown; url?: unknown };
-  const block = typeof html === 'string' ? elementOf(sanitizeAIHtml(html)) : null;
+  const block = typeof html === 'string' ? madeOf(sanitizeAIHtml(html)) : null;
   const picture = block?.querySelector('img');
   if (picture && !picture.alt && typeof url === 'string') picture.alt = url;
   return block;
 }
 
-function elementOf(html: string): HTMLElement | null {
+function madeOf(html: string): HTMLElement | null {
   const template = document.createElement('template');
   template.innerHTML = html;
   const el = template.content.firstElementChild as HTMLElement | null;
   return el && document.importNode(el, true);
 }
 
-/** In a document the block takes the place of an empty line, and the caret goes on below it. */
+/**
+ * In a document the block takes the place of an empty line, and the caret goes on below it. In a cell of a table it stands where the
+ * person writes.
+ */
 export function insertObject(block: HTMLElement | null, command: string): void {
   if (!block) return;
   const finish = () => {
@@ -214,7 +219,14 @@ export function insertObject(block: HTMLElement | null, command: string): void {
     assignIdsToDescendants(block);
   };
   if (docShellOn && document.querySelector(DOC_TAB)) {
-    const isPlaced = changeAtCaret(command, ({ startContainer }) => {
+    const isPlaced = changeAtCaret(command, (caret) => {
+      const { startContainer } = caret;
+      const cell = cellAround(startContainer);
+      if (cell) {
+        finish();
+        placeInCell(block, caret, cell);
+        return;
+      }
       placePageBlock(block, startContainer);
       finish();
       takeEmptyLine(block, startContainer);
@@ -226,4 +238,17 @@ export function insertObject(block: HTMLElement | null, command: string): void {
     if (!insertsOutOfSight()) selectElementForEdit(block);
   }
   queryFormattingState();
+}
+
+/** What would have a line to itself elsewhere is a part of the cell's own. */
+function placeInCell(block: HTMLElement, caret: Range, cell: Element): void {
+  if (isBlank(cell)) for (const filler of cell.querySelectorAll('br')) filler.remove();
+  caret.collapse(false);
+  const line = elementOf(caret.startContainer)?.closest('p, li, h1, h2, h3, h4, h5, h6, blockquote');
+  const object = block.localName === 'p' ? (block.firstElementChild as HTMLElement) : block;
+  if (object !== block || !line || !cell.contains(line)) putInLine(caret, object);
+  else line.after(object);
+  // Right behind a block, there is no line to write in.
+  if (object === block && !object.nextSibling) object.after(document.createElement('br'));
+  caretBehind(object);
 }

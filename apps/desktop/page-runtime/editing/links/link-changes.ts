@@ -6,6 +6,7 @@ import { getOrAssignElementId, renewElementId } from '../../core/identity/elemen
 import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import type { DocToolHost } from '../paragraphs/document-editor.ts';
+import { drawCodeAnew } from './code-link.ts';
 import { __stampLinkAttrs, dropLinkStyle } from './link-look.ts';
 import { linkEach, wordsPerBlock } from './new-link.ts';
 
@@ -78,7 +79,10 @@ export function changeLink(
   link: HTMLAnchorElement,
   { href, newTab }: LinkAddress,
 ): HTMLElement {
-  recorded(host, [link], 'Edit link', () => __stampLinkAttrs(link, href, newTab));
+  recorded(host, [link], 'Edit link', () => {
+    __stampLinkAttrs(link, href, newTab);
+    drawCodeAnew(link, href);
+  });
   return link;
 }
 

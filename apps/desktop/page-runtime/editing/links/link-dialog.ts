@@ -30,6 +30,7 @@ import {
   linkActionForSelection,
 } from '../toolbar/link-choice.ts';
 import { wordRangeAt } from '../words/word-range.ts';
+import { selectedCodeLink } from './code-link.ts';
 import { __normalizeLinkUrl } from './link-address.ts';
 import { type LinkChoice, openLinkCard } from './link-card.ts';
 import {
@@ -215,7 +216,8 @@ function keepWords(range: Range): () => Range | null {
 }
 
 function goOnBehind(link: Element | null): void {
-  if (!link) return;
+  // A QR code stays selected.
+  if (!link || link === selectedCodeLink()) return;
   if (caretContextFor(link)) {
     __returnCaretFromLinkDialog(link, link.parentElement);
   } else if (editingElement?.contains(link)) {

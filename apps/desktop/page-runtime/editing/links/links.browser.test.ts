@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { qrDrawing, qrSvgString } from '#shared/exports/qr-svg.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { setInsertCaret } from '../caret/insert-caret.ts';
@@ -189,4 +190,20 @@ test('headings and bookmarks are places to link to', () => {
     { name: `${'y'.repeat(47)}…`, href: '#c', kind: 'bookmark' },
     { name: 'Here', href: '#d', kind: 'bookmark' },
   ]);
+});
+
+test('a QR code that gets another address shows that one, and one undo takes both back', () => {
+  openPage('');
+  stopTextEditing();
+  const address = 'https://a.example/spring';
+  document.body.innerHTML = `<main data-lx-qr><a href="${address}">${qrSvgString(address, 96)}</a></main>`;
+  const code = () => {
+    const link = document.querySelector('a')!;
+    return [link.getAttribute('href'), link.querySelector('path')!.getAttribute('d')];
+  };
+  selectElementForEdit(document.querySelector('a')!);
+  insertLink('https://b.example/');
+  expect(code()).toEqual(['https://b.example/', qrDrawing('https://b.example/').path]);
+  performUndo();
+  expect(code()).toEqual([address, qrDrawing(address).path]);
 });

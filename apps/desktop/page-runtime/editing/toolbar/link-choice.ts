@@ -5,6 +5,7 @@ import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { tellSelector } from '../../core/identity/told-selectors.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
+import { selectedCodeLink } from '../links/code-link.ts';
 import { editingElement, savedRange } from '../session/editing-state.ts';
 
 /** The words that the last choice was about, for when the link's address is known. */
@@ -15,7 +16,9 @@ export let contextMenuTextOffsets: (TextOffsets & { hostId: string }) | null = n
 export function linkActionForSelection(): ToolbarAction | null {
   const selection = getSelection();
   if (!editingElement) return null;
-  const link = selection?.isCollapsed ? elementOf(selection.anchorNode)?.closest('a[href]') : null;
+  const link = selection?.isCollapsed
+    ? elementOf(selection.anchorNode)?.closest('a[href]')
+    : selectedCodeLink();
   if (link && editingElement.contains(link)) return { command: 'editLink', value: tellSelector(link) };
   const live = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0) : savedRange;
   if (!live || live.collapsed) return null;
