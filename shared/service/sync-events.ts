@@ -20,6 +20,8 @@ export interface YjsUpdate extends Partial<PageRef> {
   update: string;
   /** Nobody on the page has typed it: the file says something else, as when a version is brought back. */
   isFromFile?: boolean;
+  /** Its person has done nothing in the page yet: a script of it has written that by itself. */
+  isUntouched?: boolean;
 }
 
 /** The element that somebody is on. */

@@ -64,6 +64,17 @@ test.each<[when: string, run: (room: PageRoom, type: () => Promise<void>, change
   expect(textOf(room)).toBe(readFileSync(file, 'utf8'));
 });
 
+test('what a page’s script has written by itself names nobody, and takes nobody’s words from them', async () => {
+  const room = await PageRoom.open(workspace.store, 'Cards/Menu.html');
+  const writer = async () => (await workspace.store.versions.authors('Cards/Menu.html')).now ?? null;
+  await room.take(bensWords(room), null, 'ben', true);
+  expect(await writer()).toBeNull();
+  await Promise.all([room.take(bensWords(room), null, 'ben'), room.take(bensWords(room), null, 'ada', true)]);
+  expect(await writer()).toBe('ben');
+  await room.take(bensWords(room), null, 'ada', true);
+  expect(await writer()).toBeNull();
+});
+
 test('what is typed while one of two saves beside the room goes on waits until both have ended', async () => {
   const room = await PageRoom.open(workspace.store, 'Cards/Menu.html');
   const words = bensWords(room);

@@ -10,6 +10,7 @@ import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
 import { noteOtherWriter } from '../../desktop/main/private-share/written-by-others.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
+import { seeingAll } from '../sharing/seen-store.ts';
 import { documentWith } from './changed-text.ts';
 import { noteWork, tryHistory } from './tried-change.ts';
 
@@ -89,10 +90,15 @@ export class PageRoom {
     return this.#withFile(() => this.#followFile());
   }
 
-  /** Takes somebody's change. Settles once the file holds it; rejects when the page has gone before that. `by` is their id. */
-  async take(update: Uint8Array, from: unknown, by: string | null = null): Promise<void> {
+  /**
+   * Takes somebody's change. Settles once the file holds it; rejects when the page has gone before that. `by` is their id. With `isUntouched`, a
+   * script of the page has written it, and nobody is named.
+   */
+  async take(update: Uint8Array, from: unknown, by: string | null = null, isUntouched = false): Promise<void> {
     while (this.#saving) await this.#saving;
-    this.#writer = by;
+    // Somebody else's words may wait for the same write.
+    if (!isUntouched) this.#writer = by;
+    else if (!this.#storing) this.#writer = null;
     const before = process.threadCpuUsage();
     // To tell the others isn't the change's own work.
     this.#doc.once('beforeObserverCalls', () => {
@@ -201,7 +207,9 @@ export class PageRoom {
     const path = await this.#historyPath();
     try {
       await atomicWrite(nextTo(path), state);
-      const revision = await this.#store.write(this.#rel, text, this.#saved.revision, { by: this.#writer });
+      // Whoever has just asked for the page has only set that off.
+      const write = () => this.#store.write(this.#rel, text, this.#saved.revision, { by: this.#writer });
+      const revision = await seeingAll(write);
       this.#saved = { text, revision, state };
       await rename(nextTo(path), this.#rel === rel ? path : await this.#historyPath());
     } catch (error) {

@@ -257,13 +257,13 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
   }
 
   /** Takes somebody's change of the page that they are on. `stored` settles once its file holds it. */
-  function take(socket: WindowSocket, change: Uint8Array): { stored: Promise<void> } {
+  function take(socket: WindowSocket, change: Uint8Array, isUntouched: boolean): { stored: Promise<void> } {
     const { person } = socket.data;
     const at = socket.data.at!;
     const { room, workspace, tried: before } = at;
     const bring = async () => {
       if (!workspace.roles[person.id]) await room.noteGuest();
-      await room.take(change, socket, person.id);
+      await room.take(change, socket, person.id, isUntouched);
     };
     if (!before && !isToBeTried(person.id, change)) return { stored: bring() };
     const tried = trials(person, async () => {
@@ -321,9 +321,9 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       if (socket.data.wanted === pageId) socket.data.wanted = null;
       if (socket.data.at?.pageId === pageId) leave(socket);
     });
-    hear('yjs:update', async ({ update }, stored) => {
+    hear('yjs:update', async ({ update, isUntouched }, stored) => {
       if (!mayStillWrite(socket)) return;
-      await take(socket, Buffer.from(update, 'base64')).stored;
+      await take(socket, Buffer.from(update, 'base64'), isUntouched === true).stored;
       stored?.();
     });
     hear('presence:set', ({ cursor }) => {

@@ -44,9 +44,9 @@ export class SeenStore extends LocalStore {
     return node && { ...node, ...looking.getStore()?.rightsAt(this, rel) };
   }
 
-  /** A page in which a guest writes has their scripts from then on. What comes from a room names its writer: the room has noted them. */
+  /** A page in which a guest writes has their scripts from then on. */
   override async write(...[rel, content, revision, fence]: Parameters<LocalStore['write']>): Promise<string> {
-    const isTheirs = fence?.by === undefined && !fence?.isUpkeep && this.#isForGuest(rel);
+    const isTheirs = !fence?.isUpkeep && this.#isForGuest(rel);
     if (!isTheirs) return super.write(rel, content, revision, fence);
     const isThere = await this.exists(rel);
     if (isThere) await noteOtherWriter(this, rel);

@@ -15,8 +15,8 @@ export function wasPressedIn(message: MessageEvent): boolean | null {
   return (message.userActivation as UserActivation | null)?.isActive === true;
 }
 
-let pressedBesideAt = Number.NEGATIVE_INFINITY;
-let touchedAt = Number.NEGATIVE_INFINITY;
+let pressedBesideAt = 0;
+let touchedAt = 0;
 
 /** To be called with each press and key in the shell's own window. */
 export function notePressBeside(): void {

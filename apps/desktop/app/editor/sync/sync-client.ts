@@ -36,6 +36,8 @@ export interface SyncHandlers {
   getSavedTexts?(): readonly string[];
   /** Somebody else's change is about to be taken in: the last chance to hand over what was changed here before. */
   beforeRemoteChange?(): void;
+  /** Nobody has done anything in the page yet: what changes in it is its scripts' doing. */
+  isUntouched?(): boolean;
   /** The page shows cells that others have told of ahead of its text. */
   isAhead?(): boolean;
   /** The service is being updated, until the next connection. */
@@ -172,7 +174,8 @@ export function createSyncClient(
       if (!socket?.connected || !text.isSynced) return;
       const sentIn = stay;
       const which = ++sentIn.sent;
-      socket.emit('yjs:update', { update: update.toBase64() }, () => {
+      const change = { update: update.toBase64(), ...(handlers.isUntouched?.() && { isUntouched: true }) };
+      socket.emit('yjs:update', change, () => {
         // The page is stored as a whole. What came before may never be confirmed by itself, as after a full disk.
         sentIn.stored = Math.max(sentIn.stored, which);
         if (sentIn === stay && isStored(stay)) text.noteStored();

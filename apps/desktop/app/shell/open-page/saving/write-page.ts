@@ -16,6 +16,7 @@ import {
 import { clearDraft, ownDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { pathByNow } from '../../../drive/files/path-by-now.ts';
+import { isUntouched } from '../../../editor/frame/pressed-in-page.ts';
 import { isUnsaved, type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
 import { givenToRoom, keptByRoom, NO_REVISION } from '../together/kept-by-room.ts';
@@ -156,7 +157,11 @@ async function writeFile(page: LivePage, text: string, isLast = false): Promise<
   const earlier = unheard.get(saved) ?? [];
   const name = crypto.randomUUID();
   unheard.set(saved, likelyArrived([...earlier, { name, text }]));
-  const save: NamedSave = { name, unheard: earlier.map((sent) => sent.name) };
+  const save: NamedSave = {
+    name,
+    unheard: earlier.map((sent) => sent.name),
+    ...(page === livePage() && isUntouched() && { isUntouched: true }),
+  };
   const revision = saved.revision ?? undefined;
   if (isLast && revision && text.length > MOST_OUTLIVING) {
     const changes = [saved, ...earlier].map((before) => changeFrom(before.text, text));

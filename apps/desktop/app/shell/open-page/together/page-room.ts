@@ -3,6 +3,7 @@
 import type { PagePresence } from '#shared/service/sync-events.ts';
 import { session } from '../../../core/session/session.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
+import { isUntouched } from '../../../editor/frame/pressed-in-page.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { presenceColor } from '../../../editor/status/presence-color.ts';
 import type { RoomKeeping, SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
@@ -120,6 +121,7 @@ const HANDLERS: SyncHandlers = {
   onServiceUpdating: serviceUpdating,
   getSaving: () => forLivePage(fileWriteOf),
   getSavedTexts: () => forLivePage(textsInFile) ?? [],
+  isUntouched,
   isAhead: () => cellsAhead.handedOver() !== null,
   onReconnected() {
     // A save that failed meanwhile may wait for another minute.
