@@ -107,11 +107,11 @@ export function moveDraft({ cause, ...draft }: DraftEntry, to: Partial<DraftEntr
   if (cause) noteDraftCause(moved.filePath, cause);
 }
 
-/** The draft says something else now, which was typed on that saved text. */
+/** The draft says something else now, which was typed on that saved text. One that another window has settled meanwhile stays settled. */
 export function goOnFrom(draft: DraftEntry, content: string, typedOn: string): DraftEntry {
   const base = computeMinimalEdit(content, typedOn) ?? NO_EDIT;
   const next = { ...draft, content, byteLength: content.length, base, isOfGonePage: undefined };
-  moveDraft(draft, next);
+  if (readDraft(draft)) moveDraft(draft, next);
   return next;
 }
 

@@ -217,7 +217,11 @@ async function restoreOver(file: FileAsked, offered: DraftEntry, hasAnswered = f
   const together = withLaterChanges(draft, file.content);
   if (together === null) {
     const answered = await askWhoseWords(draft, () => file.content, file.thumbnailUrl);
-    return answered.draft ? restoreOver(file, answered.draft, true) : discardDraft(deps, draft);
+    if (!answered.draft) return discardDraft(deps, draft);
+    const outcome = await restoreOver(file, answered.draft, true);
+    // The page isn't as the person had left it.
+    const isOther = answered.whose === 'saved' && outcome.kind === 'restored';
+    return isOther ? { kind: 'discarded', content: outcome.content } : outcome;
   }
   // What others have written, and this replaces, can still be had.
   const keepsVersion = hasAnswered || draftBase(draft) === null;
