@@ -158,6 +158,12 @@ test.each([
   expect(answer('when does the lease end', [doc('lease.pdf', `Lease agreement\n${term}`)])).toBe(end);
 });
 
+test('in "car insurance", "car" means no vehicle’s paper', () => {
+  const registration = doc('r.pdf', 'Vehicle Registration\nHONDA\nExpires 01/02/2028');
+  expect(answer('when does my car insurance expire', [registration])).toBeUndefined();
+  expect(answer('when does my car registration expire', [registration])).toBe('2028-02-01');
+});
+
 test('a question about chosen papers needn’t say which it means', () => {
   expect(answer('when does it expire', [LEASE], { focused: true })).toBe('2025-12-31');
 });

@@ -296,11 +296,9 @@ function askedPapers(text: string, folded: string): Pick<ValueAsk, 'genres' | 'f
   const found = hits.map(({ family }) => family);
   const named = found.flatMap((family) => FAMILY_GENRES[family] ?? []);
   // In "car insurance", "car" means no vehicle's paper.
-  const isPartOfName = ({ 0: word, index }: RegExpExecArray): boolean =>
-    hits.some(
-      ({ family, start, end }) => FAMILY_GENRES[family] && start <= index && index + word.length <= end,
-    );
-  const said = GENRE_ASKS.filter(({ re }) => allMatches(folded, re).some((match) => !isPartOfName(match))).map(
+  const isPartOfName = (word: { start: number; end: number }): boolean =>
+    hits.some(({ family, start, end }) => FAMILY_GENRES[family] && start <= word.start && word.end <= end);
+  const said = GENRE_ASKS.filter(({ re }) => allMatches(folded, re).some((word) => !isPartOfName(word))).map(
     ({ genre }) => genre,
   );
   return {
