@@ -34,6 +34,7 @@ import { LocalStore } from '../workspace/local-store.ts';
 import { BoundIdentity, shortly } from './bound-identity.ts';
 import { type CloudReadsOptions, createCloudReads } from './cloud-reads.ts';
 import { makeVideo } from './make-video.ts';
+import { untilFound } from './missing-workspace.ts';
 import { followPort } from './storage-move.ts';
 import { installViewChannels, tell } from './view-channels.ts';
 
@@ -89,6 +90,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
     moveToTrash: (path) => host.moveToTrash(path),
     isOpenToOthers: true,
     begunMoves: join(userData, 'begun-moves.json'),
+    knownWorkspaces: join(userData, 'workspaces.json'),
     cameWith: teammate?.cameWith,
   });
   const datasets = new LocalDatasets(store);
@@ -157,9 +159,11 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   // In a large folder the rest follows while people are at work, as after any move.
   await Promise.race([store.takeUp(), sleep(LONGEST_TAKING_UP_MS, undefined, { ref: false })]);
   host.beforeQuit(() => store.allWhole());
+  host.beforeQuit(() => store.disk.remember());
   let window: AppWindow | null = null;
   let opening: Promise<AppWindow> | null = null;
   let ready: Promise<void> | undefined;
+  let search: Promise<void> | null = null;
 
   const sharing = registerPrivateShareIPC({
     host,
@@ -219,8 +223,9 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   }
 
   async function enter(path = HOME): Promise<EnterAnswer> {
+    const { isMissing } = store.disk;
     try {
-      await store.ensureRoot();
+      if (!isMissing) await store.ensureRoot();
     } catch (error) {
       console.warn('[local-ws] the workspace folder could not be made:', shortly(error));
       return { entered: false };
@@ -230,6 +235,7 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
       if (path !== HOME) tell(window, 'local-ws:opened', path);
       sharing.viewOpened();
     } else window = await (opening ??= openLocalView(path).finally(() => (opening = null)));
+    if (isMissing) void (search ??= untilFound(host, window, store).finally(() => (search = null)));
     tell(window, 'local-ws:access', null);
     console.info('[local-ws] entered');
     return { entered: true };

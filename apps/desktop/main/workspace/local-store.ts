@@ -71,6 +71,8 @@ export const NOTHING_CAME: CameWith = () => null;
 export type LocalStoreOptions = Trash & {
   /** Where the moves are noted from which the next start has to go on; `takeUp` does that. */
   begunMoves?: string;
+  /** Where it is noted which workspaces were found. One that was, and is no more, isn't made anew by itself. */
+  knownWorkspaces?: string;
   /** Other programs rename and move what is in it. */
   isOpenToOthers?: boolean;
   /** What others have sent by other roads than a private share. */
@@ -130,7 +132,7 @@ export class LocalStore {
     this.now = options.now ?? Date.now;
     this.cameWith = options.cameWith ?? (async () => NOTHING_CAME);
     this.#trash = options;
-    this.disk = new WorkspaceDisk(root, APP_DIR);
+    this.disk = new WorkspaceDisk(root, APP_DIR, options.knownWorkspaces);
     this.begunMoves = new BegunMoves(options.begunMoves ?? null, root);
     this.#moving = new MovingItems(root, this.begunMoves, this.belongings);
     const listOfDeleted = join(root, APP_DIR, 'deleted-pages.json');
@@ -170,6 +172,7 @@ export class LocalStore {
   async ensureRoot(): Promise<void> {
     this.disk.check();
     await mkdir(this.root, { recursive: true });
+    await this.disk.remember();
   }
 
   // Looking and reading

@@ -1,4 +1,4 @@
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, statSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -18,5 +18,10 @@ test.skipIf(process.platform === 'win32').each([
   const store = new LocalStore(root, { moveToTrash: async () => {} });
   for (const words of ['first', 'second']) await store.write('page.html', words);
   expect(statSync(hidden).mode & 0o777).toBe(kept);
+  // As `git clean -fdx` does, while the program runs.
+  rmSync(hidden, { recursive: true });
+  await store.appPath('comments');
+  expect(statSync(hidden).mode & 0o777).toBe(kept);
+  expect(existsSync(join(hidden, '.gitignore'))).toBe(true);
   rmSync(root, { recursive: true });
 });

@@ -4,16 +4,19 @@
 import { chmodSync, chownSync, lstatSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 
-const told = new Set<string>();
+/** Which folders were seen to: one that was deleted, as git can do, is another one when it is made anew. */
+const told = new Map<string, string>();
 
 /** For a hidden folder that is there. What somebody has written into its `.gitignore` stays. Never fails. */
 export function keepOutsideGit(folder: string): void {
-  if (told.has(folder)) return;
+  const facts = lstatSync(folder, { throwIfNoEntry: false });
+  const which = `${facts?.ino} ${facts?.birthtimeMs}`;
+  if (told.get(folder) === which) return;
   try {
     writeFileSync(join(folder, '.gitignore'), '*\n', { flag: 'wx' });
   } catch {}
   closeToOthers(folder);
-  told.add(folder);
+  told.set(folder, which);
 }
 
 /** Only those who may write in the workspace share its hidden folder. */

@@ -42,8 +42,9 @@ function disconnect({ leavesFolder }: { leavesFolder: boolean }): void {
   number = null;
 }
 
-function open(root: string) {
+function open(root: string, knownWorkspaces?: string) {
   const store = new LocalStore(root, {
+    knownWorkspaces,
     moveToTrash: async (path) => rmSync(path, { recursive: true }),
     isOpenToOthers: true,
   });
@@ -106,4 +107,33 @@ test('a workspace that was deleted from its disk is made anew', async () => {
   expect(await store.list('')).toEqual([]);
   await store.write('Plan.html', 'y');
   expect(await store.read('Plan.html')).toContain('y');
+});
+
+test('a program that starts before the disk is there makes nothing in its place, until the disk comes or somebody wants that', async () => {
+  const [root, known] = [join(mountPoint, 'Lumivex'), join(computer, 'workspaces.json')];
+  connect(71);
+  const first = open(root, known).store;
+  await first.ensureRoot();
+  await first.write('Plan.html', 'x');
+  await first.disk.remember();
+  // Whoever clears a folder with git deletes the hidden one alone.
+  rmSync(join(root, '.lumivex'), { recursive: true, force: true });
+  expect(open(root, known).store.disk.isMissing).toBe(false);
+
+  disconnect({ leavesFolder: true });
+  const { store, ask } = open(root, known);
+  await expect(store.ensureRoot()).rejects.toThrow('away');
+  expect(await ask('POST', '/files', { folderPath: '~local', fileName: 'New.html' })).toMatchObject({
+    status: 500,
+  });
+  expect(readdirSync(mountPoint)).toEqual([]);
+  connect(71);
+  await store.write('Plan.html', 'x, y');
+
+  disconnect({ leavesFolder: true });
+  const anew = open(root, known).store;
+  expect(anew.disk.isMissing).toBe(true);
+  anew.disk.beginAnew();
+  await anew.write('New.html', 'new');
+  expect(await anew.read('New.html')).toContain('new');
 });
