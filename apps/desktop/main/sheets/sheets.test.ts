@@ -106,6 +106,17 @@ test.each([
   expect([...html.matchAll(/data-lx-grid-value="([^"]*)"/g)].map(([, value]) => value)).toEqual(values);
 });
 
+test('a name that begins with "=" is a name, and whatever could be a formula is one', async () => {
+  const names = ['=Multitool 12= Pro', '= 5 for 4 ="'];
+  const formulas = ['=SUM(A2:A3 A1:B9)', '=NOBODY (1; "two words")', '=A1 + B1', '=Tax'];
+  const bytes = Buffer.from(
+    `Name\n${[...names, ...formulas].map((text) => `"${text.replaceAll('"', '""')}"`).join('\n')}`,
+  );
+  const { html } = await convertSpreadsheet(sourceOf('a.csv', bytes));
+  expect(html.match(/data-lx-grid-formula=/g)).toHaveLength(formulas.length);
+  for (const name of names) expect(html).toContain(`>${escapeHtml(name)}</td>`);
+});
+
 test('a German finds their workbook as Excel shows it there, and goes on writing so', async () => {
   const XLSX = await loadWorkbookLibrary();
   const cells = [
@@ -207,6 +218,8 @@ test.each([
   ['="a', false],
   ['=IF(B1=1,“a”,2)', false],
   ['=B1−B2', false],
+  ['=Multitool 12= Pro', false],
+  ['=SUM(A1:B9 B2:C3)', true],
   ['=Größe&"–"', true],
   ['=IF(B1<>"(",-B2%,)', true],
   ['=B1>=-2', true],

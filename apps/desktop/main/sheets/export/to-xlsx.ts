@@ -7,6 +7,7 @@ import { toRef } from '#shared/sheets/formula/references.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { toExcelRounding } from '../excel-rounding.ts';
 import { readSheetTabs, type SheetTab } from '../read-sheet-tabs.ts';
+import { hasWordsSideBySide } from '../words-side-by-side.ts';
 import { loadWorkbookLibrary } from '../workbook-library.ts';
 import { momentFormat } from './moment-format.ts';
 import { shownFormat } from './shown-format.ts';
@@ -125,8 +126,12 @@ function trimmedName(name: string): string {
   return name.trim().replace(/^'+|'+$/g, '');
 }
 
-/** Excel takes a file for damaged in which one formula lacks a bracket, has nothing behind a sign, or has quotes as books have them. */
+/**
+ * Excel takes a file for damaged in which one formula lacks a bracket, has nothing behind a sign or words side by side, or has quotes as
+ * books have them.
+ */
 function isWhole(formula: string): boolean {
+  if (hasWordsSideBySide(formula)) return false;
   const text = formula.replace(/"(?:[^"]|"")*"|'(?:[^']|'')*'/g, '1').replace(/<=|>=|<>/g, '=');
   let depth = 0;
   for (const sign of text) {

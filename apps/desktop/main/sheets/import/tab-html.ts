@@ -8,6 +8,7 @@ import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { escapeWords } from '#shared/text/escape-html.ts';
+import { hasWordsSideBySide } from '../words-side-by-side.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 import { decimalSigns, signsIn } from './decimal-signs.ts';
 import { type FormulaSource, type LiveFormulas, liveFormulas } from './live-formulas.ts';
@@ -33,7 +34,7 @@ export function rowsToTabHtml(
   delimiter = ';',
 ): string {
   const filled = rows.reduce((most, row) => Math.max(most, row.length), header.length);
-  const formulas = [header, ...rows].flatMap((row) => row.filter((field) => field[0] === '='));
+  const formulas = [header, ...rows].flatMap((row) => row.filter(isFormula));
   const { end, within } = namedCells(formulas, { r: rows.length, c: filled - 1 });
   const width = formulas.length ? Math.max(filled, end.c + 1) : filled;
   const below = Array<string[]>(formulas.length ? Math.max(0, end.r - rows.length) : 0).fill([]);
@@ -109,14 +110,17 @@ function numberReaders(
   });
 }
 
+function isFormula(field: string): boolean {
+  return field.length > 1 && field[0] === '=' && !hasWordsSideBySide(field);
+}
+
 function fieldHtml(
   field: string,
   tag: string,
   formulaIn: (field: string) => string,
   read: NumberReader = () => null,
 ): string {
-  if (field.length > 1 && field[0] === '=')
-    return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(formulaIn(field))}"></${tag}>`;
+  if (isFormula(field)) return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(formulaIn(field))}"></${tag}>`;
   // So a file says that "- 2 kg" is no formula.
   const text = /^'\s*[=+\-@]/.test(field) ? field.slice(1) : field;
   const number = read(text);
