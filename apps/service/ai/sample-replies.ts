@@ -71,8 +71,8 @@ export function mainPageAlone([main]: SamplePage[]): SampleReply {
 }
 
 /** A site is called after its folder: the request is for Vyr, not for visitors. */
-function folderOf({ folderPath, filePath }: GenTarget = {}): string | undefined {
-  const [, ...folders] = segmentsOf(folderPath ?? parentOf(filePath ?? ''));
+function folderOf(target?: Partial<GenTarget>): string | undefined {
+  const [, ...folders] = segmentsOf(target?.folderPath ?? parentOf(target?.filePath ?? ''));
   return folders.at(-1);
 }
 

@@ -79,7 +79,7 @@ function withoutHiddenRows(html: string): string {
   const cuts: Cut[] = [];
   const isGrid: boolean[] = [];
   /** In a hidden row: how many tables are open around it, and up to where the row was gone through. */
-  let row: { depth: number; at: number } | null = null;
+  let row = null as { depth: number; at: number } | null;
   const page = new TagReader(html);
   const keep = (from: number, to: number) => {
     if (row && from > row.at) cuts.push({ from: row.at, to: from });

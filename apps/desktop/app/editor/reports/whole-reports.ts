@@ -30,7 +30,11 @@ const orNone = (example: unknown) => (value: unknown) =>
 const either = (one: unknown, other: unknown) => (value: unknown) => fits(value, one) || fits(value, other);
 
 /** The fields that are always there, each with an example. Those that may be missing or null are judged apart. */
-type Always<T> = { [K in keyof T as undefined extends T[K] ? never : null extends T[K] ? never : K]: unknown };
+type Fields<T> = {
+  [K in keyof T as undefined extends T[K] ? never : null extends T[K] ? never : K]: unknown;
+} & {
+  [K in keyof T]?: unknown;
+};
 
 const PLACE = { left: 0, top: 0, width: 0, height: 0 };
 const ELEMENT = {
@@ -47,7 +51,7 @@ const ELEMENT = {
   docInElement: orNone({ selector: '', kind: '' }),
   deckMotion: orNone({}),
   play: orNone({ selector: '' }),
-} satisfies Always<ElementSelectionDTO>;
+} satisfies Fields<ElementSelectionDTO>;
 
 const LOOK = {
   highlight: '',
@@ -55,7 +59,7 @@ const LOOK = {
   borderColor: '',
   borderWidth: '',
   borderRadius: '',
-} satisfies Always<ElementLook>;
+} satisfies Fields<ElementLook>;
 const CARET = {
   fontSize: '',
   fontFamily: '',
@@ -63,7 +67,7 @@ const CARET = {
   fontWeight: '',
   fontStyle: '',
   textAlign: '',
-} satisfies Always<CaretLook>;
+} satisfies Fields<CaretLook>;
 const IN_DOCUMENT = {
   block: '',
   list: orNone(''),
@@ -87,7 +91,7 @@ const IN_DOCUMENT = {
   listFormat: orNone(''),
   columns: orNone({ count: 0, gap: '' }),
   cell: orNone({ selector: '', borderColor: '' }),
-} satisfies Always<DocCaretFormat>;
+} satisfies Fields<DocCaretFormat>;
 const FORMATS = {
   bold: true,
   italic: true,
@@ -107,15 +111,15 @@ const FORMATS = {
   doc: orNone(IN_DOCUMENT),
   paragraph: orNone({ border: {}, look: LOOK }),
   caret: orNone(CARET),
-} satisfies Always<FormattingState>;
+} satisfies Fields<FormattingState>;
 
 const CHART = {
   selector: '',
   spec: { type: '', range: '', x: 0, series: [0], headers: true, title: '', legend: '' },
   columns: [{ offset: 0, letter: '', name: '' }],
-} satisfies Always<SheetChartEdit>;
+} satisfies Fields<SheetChartEdit>;
 
-const BOX = { elementId: '', label: '', kind: '', animated: true } satisfies Always<SelectedBox>;
+const BOX = { elementId: '', label: '', kind: '', animated: true } satisfies Fields<SelectedBox>;
 const MOVED = {
   id: '',
   elementId: '',
@@ -127,7 +131,7 @@ const MOVED = {
   duration: 0,
   byParagraph: true,
   paragraphs: 0,
-} satisfies Always<MotionItem>;
+} satisfies Fields<MotionItem>;
 const MOTION = {
   present: true,
   slideIndex: 0,
@@ -138,7 +142,7 @@ const MOTION = {
   othersDiffer: true,
   items: [MOVED],
   selected: [BOX],
-} satisfies Always<DeckMotionReport>;
+} satisfies Fields<DeckMotionReport>;
 
 const AT = { mouseX: 0, mouseY: 0, textRect: orNone(PLACE), unionBoundingRect: orNone(PLACE) };
 const DRAWN: Partial<Record<FrameChannel, unknown>> = {
@@ -151,7 +155,7 @@ const DRAWN: Partial<Record<FrameChannel, unknown>> = {
   ),
   'text-selection-changed': { selectedText: '', hasSelection: true },
   'formatting-state': FORMATS,
-  'ai-target': orNone({ kind: '', label: '', tag: '', since: 0 } satisfies Always<AiTarget>),
+  'ai-target': orNone({ kind: '', label: '', tag: '', since: 0 } satisfies Fields<AiTarget>),
   'sheet-chart:edit': CHART,
   'deck:state': orNone({
     unit: '',
@@ -159,7 +163,7 @@ const DRAWN: Partial<Record<FrameChannel, unknown>> = {
     paging: '',
     count: 0,
     active: 0,
-  } satisfies Always<DeckState>),
+  } satisfies Fields<DeckState>),
   'deck:motion': MOTION,
   'deck:counter': { text: '' },
 };
