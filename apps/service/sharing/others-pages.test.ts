@@ -1,13 +1,22 @@
 // A page that somebody else has written or changed gets what came with it, what lies around it, and what its person has chosen for it, and
-// nothing else, by whichever road it has come.
+// nothing else, by whichever road it has come: at the service, and on somebody's own computer.
+import { hash } from 'node:crypto';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { io } from 'socket.io-client';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import * as Y from 'yjs';
 import { parentOf } from '#shared/files/drive-path.ts';
 import { SHARED_TEXT, SYNC_NAMESPACE } from '#shared/service/sync-events.ts';
+import type { ShareContext } from '../../desktop/main/private-share/context.ts';
+import { land } from '../../desktop/main/private-share/landing.ts';
+import type { PackedItem } from '../../desktop/main/private-share/pack-item.ts';
+import { ShareRecords } from '../../desktop/main/private-share/records.ts';
+import { choose, mayShow } from '../../desktop/main/private-share/shown-files.ts';
+import { takeReply } from '../../desktop/main/private-share/take-reply.ts';
+import { followedReferences } from '../../desktop/main/workspace/followed-references.ts';
+import { type CameWith, LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { type Service, startService } from '../service.ts';
 import { cookieOf } from '../test-cookies.ts';
 
@@ -163,18 +172,100 @@ test.each(Object.keys(ROADS))('%s', async (road) => {
   await ask('ada', 'POST /media/chosen', { pagePath: page, files: [CHOSEN] });
   // Its scripts can write any address into it.
   await save('ada', page, showing(PASSPORT, CHOSEN));
-  const got = async (path: string) => (await call('ada', `GET /media/raw/${encodeURI(path)}?${asking}`)).ok;
-  expect({
-    own: await got(own),
-    around: await got(`${parentOf(page)}/beside.png`),
-    chosen: await got(CHOSEN),
-    elsewhere: await got(PASSPORT),
-  }).toEqual({ own: true, around: true, chosen: true, elsewhere: false });
+  const gets = async (path: string) => (await call('ada', `GET /media/raw/${encodeURI(path)}?${asking}`)).ok;
+  const got = [own, `${parentOf(page)}/beside.png`, CHOSEN, PASSPORT].map(gets);
+  expect(await Promise.all(got)).toEqual([true, true, true, false]);
   const { items } = await ask<{ items: unknown[] }>(
     'ada',
     `GET /ai/element-create/sources?${asking}&q=passport`,
   );
   expect(items).toEqual([]);
+});
+
+const HTML = '<h1>Trip</h1><img src="media/sea.png">';
+const came: CameWith = (page) =>
+  page === hash('sha256', HTML) ? (file) => file === hash('sha256', 'sea') : null;
+
+/** As a private share brings it. */
+async function landSent(store: LocalStore): Promise<string> {
+  const files = new Map(Object.entries({ 'Trip.html': HTML, 'media/sea.png': 'sea' }));
+  const manifest = {
+    shareId: 'share-1',
+    kind: 'send',
+    title: 'Trip',
+    root: 'Trip.html',
+    createdAt: '2026-01-01',
+  };
+  const received = {
+    manifest: { ...manifest, sender: { userId: 'ben', name: 'Ben' }, recipients: [], files: [] },
+    entries: {
+      files: new Map([...files].map(([path, text]) => [path, Buffer.from(text)])),
+      comments: new Map(),
+      forms: new Map(),
+      answers: new Map(),
+    },
+  } as unknown as Parameters<typeof land>[1];
+  const context = { store, records: new ShareRecords(store), person: () => ({}), time: String, log() {} };
+  const landed = await land(context as unknown as ShareContext, received, { displayName: 'Ben' });
+  return landed!.copyRel;
+}
+
+/** The same on somebody's own computer; paths are those below the workspace. */
+const ROADS_HERE: Record<string, (store: LocalStore) => Promise<[page: string, own: string]>> = {
+  async 'a file that a colleague’s computer has sent'(store) {
+    await store.write('Inbox/media/sea.png', 'sea');
+    await store.write('Inbox/Trip.html', HTML);
+    return ['Inbox/Trip.html', 'Inbox/media/sea.png'];
+  },
+  async 'one that was taken elsewhere since'(store) {
+    await store.write('Inbox/media/sea.png', 'sea');
+    await store.write('Inbox/Trip.html', HTML);
+    await store.createFolder('', 'Plans');
+    await store.move('Inbox/Trip.html', 'Plans');
+    return ['Plans/Trip.html', 'Inbox/media/sea.png'];
+  },
+  async 'a private copy'(store) {
+    const copy = await landSent(store);
+    return [`${copy}/Trip.html`, `${copy}/media/sea.png`];
+  },
+  async 'a private copy that was taken elsewhere since'(store) {
+    const copy = await landSent(store);
+    await store.createFolder('', 'Plans');
+    await store.move(`${copy}/Trip.html`, 'Plans');
+    return ['Plans/Trip.html', `${copy}/media/sea.png`];
+  },
+  async 'a page of one’s own that a friend has changed and sent back'(store) {
+    const revision = await store.write('Trip/Trip.html', '<img src="../Brand/logo.png">');
+    const reply = {
+      packed: { folder: 'Trip', places: new Map([['Trip.html', 'Trip/Trip.html']]) } as unknown as PackedItem,
+      itemRel: 'Trip',
+      itemNow: () => 'Trip',
+      base: {},
+      theirs: { 'Trip.html': '' },
+      files: new Map(),
+      revisions: new Map([['Trip/Trip.html', revision]]),
+    };
+    await takeReply(store, reply, { 'Trip.html': '<img src="../Brand/logo.png"><p>Yes</p>' }, []);
+    return ['Trip/Trip.html', 'Brand/logo.png'];
+  },
+};
+
+test.each(Object.keys(ROADS_HERE))('on one’s own computer: %s', async (road) => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-others-here-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const store = new LocalStore(root, { moveToTrash: async () => {}, cameWith: async () => came });
+  store.belongings.add(new ShareRecords(store).belonging, followedReferences(store));
+  const files = ['Brand/logo.png', 'Brand/chosen.png', 'Papers/passport.png'];
+  for (const path of files) await store.write(path, path);
+  const [page, own] = await ROADS_HERE[road]!(store);
+  const beside = `${parentOf(page)}/beside.png`;
+  await store.write(beside, 'beside');
+  await choose(store, page, ['Brand/chosen.png']);
+  await store.write(page, (await store.read(page)) + showing(...files.map((path) => store.keyOf(path))));
+  const got = [own, beside, 'Brand/chosen.png', 'Papers/passport.png'].map((file) =>
+    mayShow(store, page, file),
+  );
+  expect(await Promise.all(got)).toEqual([true, true, true, false]);
 });
 
 test('a page that only its person has written shows all, also where others may write in it', async () => {

@@ -337,8 +337,8 @@ export class LocalStore {
       });
       if (!found.facts) await this.#deleted.madeAnew(rel);
       this.#seen?.written(rel, found.facts, facts);
-      if (isHtmlName(rel) && !fence.isUpkeep)
-        await this.versions.written(rel, fence.by ?? this.whoWrites()).catch(() => {});
+      const by = fence.by === undefined ? this.whoWrites() : fence.by;
+      if (isHtmlName(rel) && !fence.isUpkeep) await this.versions.written(rel, by).catch(() => {});
       if (!revision) return (await this.revision(rel)) ?? '';
       this.#ownWrites.set(rel, { facts, revision, isBlind, ...(isDeclared && { text: content }) });
       return revision;

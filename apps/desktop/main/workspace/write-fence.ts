@@ -21,7 +21,7 @@ export interface WriteFence {
   guard?: () => void | Promise<void>;
   /** The page as it is now stays among its versions, however new the last one is. Else nothing is written. */
   keepsVersion?: boolean;
-  /** The id of whoever has written the text, where there are several people. */
+  /** The id of whoever has written the text, where there are several people; null where nobody is to be named. Else it is whoever asks. */
   by?: string | null;
   /** The program itself brings the page up to date: its last writer stays the one who has written it, and one that is gone stays so. */
   isUpkeep?: boolean;
