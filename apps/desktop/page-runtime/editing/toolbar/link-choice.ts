@@ -15,10 +15,10 @@ export let contextMenuTextOffsets: (TextOffsets & { hostId: string }) | null = n
 /** The command for the selection, or null when there is neither a link nor selected text. */
 export function linkActionForSelection(): ToolbarAction | null {
   const selection = getSelection();
+  const code = selectedCodeLink();
+  if (code) return { command: 'editLink', value: tellSelector(code) };
   if (!editingElement) return null;
-  const link = selection?.isCollapsed
-    ? elementOf(selection.anchorNode)?.closest('a[href]')
-    : selectedCodeLink();
+  const link = selection?.isCollapsed ? elementOf(selection.anchorNode)?.closest('a[href]') : null;
   if (link && editingElement.contains(link)) return { command: 'editLink', value: tellSelector(link) };
   const live = selection?.rangeCount && !selection.isCollapsed ? selection.getRangeAt(0) : savedRange;
   if (!live || live.collapsed) return null;
