@@ -42,6 +42,8 @@ export interface FrameSide {
   askedAt?: number;
   /** The live markup that the last operation told of, and the state of the copy since. */
   landed?: { markup: string; doc: Document; edition: number } | undefined;
+  /** What somebody has taken out where scripts draw: by an undo it comes back as it was. */
+  left?: OtherPage['left'];
   /** What others have typed into sheets, as long as the frame hasn't taken it in. */
   unseen?: UnseenCells;
   /** Sends the frame "page:read"; it answers with a report of the whole body. */
@@ -149,7 +151,7 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
   if (op.type === 'elementInsert') return putIn(doc, op);
   if ('newOuterHTML' in op && frame.isScriptOwnedEdit?.(op.newOuterHTML)) return true;
   const isDrawnIn = 'shownBefore' in op && op.shownBefore !== undefined;
-  const applied = isDrawnIn ? carried(doc, op) : applyOp(doc, op).applied;
+  const applied = isDrawnIn ? carried(doc, op, frame) : applyOp(doc, op).applied;
   const markup = liveMarkupIn(op);
   frame.landed = applied && markup !== undefined ? { markup, doc, edition: editionOf(doc) } : undefined;
   // The styles of a document's theme and of its cover follow the marks on its root.
@@ -160,14 +162,11 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
 }
 
 /** Where scripts draw, only what the person has changed is made in the copy. */
-function carried(doc: Document, op: EditOp): boolean {
+function carried(doc: Document, op: EditOp, frame: FrameSide): boolean {
   beforeChange(doc);
-  if (!leftPages.has(doc)) leftPages.set(doc, new Map());
-  return carryOperation(op, doc, (id) => soleHolder(doc, id), leftPages.get(doc)) !== null;
+  frame.left ??= new Map();
+  return carryOperation(op, doc, (id) => soleHolder(doc, id), frame.left) !== null;
 }
-
-/** By copy, what has left it. */
-const leftPages = new WeakMap<Document, NonNullable<OtherPage['left']>>();
 
 function liveMarkupIn(op: EditOp): string | undefined {
   if ('newOuterHTML' in op) return op.newOuterHTML;

@@ -341,6 +341,47 @@ test.each<[string, string, () => void]>([
   },
 );
 
+test.each([false, true])(
+  'a line that is deleted and taken back while a colleague writes is saved as it was, without what is drawn in it (the shell has heard of the first: %s)',
+  async (hasHeard) => {
+    stopTextEditing();
+    shell.toShell.length = 0;
+    document.body.innerHTML = `<main ${id('m')}><p ${id('a')}>one</p><p ${id('c')}>two <b ${id('k')}></b></p></main><script>let drawn;</script>`;
+    const html = `<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`;
+    shell.copy = construct(html);
+    const [main, line, file] = [at(document, 'm'), at(document, 'c'), at(shell.copy.doc, 'c').outerHTML];
+    at(document, 'k').textContent = 'drawn';
+    line.insertAdjacentHTML('beforeend', `<i ${id('z')}>drawn</i>`);
+    for (const step of styleStep(at(document, 'a'), 'color', 'red')) emitOperation(step);
+    while (shell.toShell.length) shell.hear();
+    const collaborate = () =>
+      shell.show(() => {
+        at(shell.copy.doc, 'a').append(' theirs');
+        return true;
+      });
+    if (!hasHeard) collaborate();
+    line.remove();
+    pushElementDelete(main, 1, line.outerHTML);
+    await null;
+    if (hasHeard) {
+      while (shell.toShell.length) shell.hear();
+      // The shell makes a new copy of each version.
+      shell.copy = construct(writtenAnew(shell.copy));
+      collaborate();
+    }
+    main.append(line);
+    pushElementInsert(main, 1, line.outerHTML);
+    for (let quiet = 0; quiet < 4; quiet++) {
+      await null;
+      while (shell.toShell.length) shell.hear();
+      while (shell.toFrame.length) tell(...shell.toFrame.shift()!);
+    }
+    expect(at(shell.copy.doc, 'a').textContent).toBe('one theirs');
+    expect(at(shell.copy.doc, 'c').outerHTML).toBe(file);
+    expect(at(document, 'c').textContent).toBe('two drawndrawn');
+  },
+);
+
 test('what somebody writes in a line that a script has drawn is theirs, and stands where it is shown', async () => {
   stopTextEditing();
   shell.toShell.length = 0;

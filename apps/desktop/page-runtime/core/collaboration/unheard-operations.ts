@@ -47,8 +47,9 @@ export function forgetHeard(ack: string | null | undefined): void {
 /** Makes the others in a version of the page, after which the shell hears of them anew. Answers the elements that are different now. */
 export function takeUnheard(page: Document, ids: ElementsById): Set<Element> {
   const changed = new Set<Element>();
+  const left = new Map();
   for (const { op } of unheard) {
-    for (const el of carryOperation(op, page, ids.find) ?? []) {
+    for (const el of carryOperation(op, page, ids.find, left) ?? []) {
       ids.note(el);
       changed.add(el);
     }
