@@ -1,6 +1,7 @@
 // Rows of a file as the table of a sheet's tab.
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { dayFormatOf } from '#shared/sheets/formats/day-formulas.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { areBooked, parseNumericText, readerAmong, withMinus } from '#shared/sheets/formula/numeric-text.ts';
 import { fromEnglish, inTableSigns } from '#shared/sheets/formula/table-signs.ts';
@@ -120,7 +121,11 @@ function fieldHtml(
   formulaIn: (field: string) => string,
   read: NumberReader = () => null,
 ): string {
-  if (isFormula(field)) return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(formulaIn(field))}"></${tag}>`;
+  if (isFormula(field)) {
+    const day = dayFormatOf(field);
+    const format = day ? ` ${GRID_VIEW_ATTRS.format}="${day}"` : '';
+    return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(formulaIn(field))}"${format}></${tag}>`;
+  }
   // So a file says that "- 2 kg" is no formula.
   const text = /^'\s*[=+\-@]/.test(field) ? field.slice(1) : field;
   const number = read(text);

@@ -1,5 +1,6 @@
 /** Takes what was typed into a cell: a formula, another number behind a format, or plain words. */
 import { heldText } from '#shared/documents/dom/held-text.ts';
+import { dayFormatOf } from '#shared/sheets/formats/day-formulas.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { ADDED_HOURS, formatOn, type GridFormat, showsAddedHours } from '#shared/sheets/formats/grid-format.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
@@ -53,6 +54,8 @@ export function takeCellText(
     const formula = typed === old ? old : inTableSigns(typed, gridLocaleOf(table));
     if (formula !== old) {
       into.setAttribute(GRID_ATTRS.formula, formula);
+      const day = dayFormatOf(formula);
+      if (day && !effectiveGridFormat(cell)) into.setAttribute(GRID_VIEW_ATTRS.format, day);
       hasChanged = true;
     }
     if (into === cell && !table.hasAttribute(GRID_ATTRS.grid)) {

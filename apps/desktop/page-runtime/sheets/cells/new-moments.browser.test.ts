@@ -172,3 +172,20 @@ test('whoever names a day that may be two in a condition is asked for it', async
   expect(sheet.cell('A2').textContent).toBe('#VALUE!');
   await expect.poll(() => document.body.textContent).toContain('6/1/2026 may be two days. Write 2026-01-06');
 });
+
+test('a formula for today shows a day and no number, unless the cell has a format; Ctrl+Z takes back both', async () => {
+  const sheet = openSheet([
+    ['Offer of', ''],
+    ['Days left', ''],
+  ]);
+  const before = sheet.saved();
+  sheet.cell('B2').setAttribute('data-lx-grid-format', 'integer');
+  await type(sheet, 'B1', '=TODAY()');
+  expect(sheet.cell('B1').textContent).toContain(String(new Date().getFullYear()));
+  await type(sheet, 'B2', '=TODAY()');
+  expect(sheet.cell('B2').textContent).toMatch(/^\d\d,\d{3}$/);
+  performUndo();
+  performUndo();
+  sheet.cell('B2').removeAttribute('data-lx-grid-format');
+  expect(sheet.saved()).toBe(before);
+});
