@@ -79,6 +79,19 @@ test('a visitor chooses a service, a day and a free time, and books it by name',
   expect(booked).toMatchObject([{ service: 'Haircut', date: '2026-03-14', time: '11:00', name: 'Nils' }]);
 });
 
+test('whoever books at the foot of a long form sees that it worked', async () => {
+  const root = await drawn();
+  const foot = document.createElement('div');
+  foot.style.height = '300vh';
+  document.body.append(foot);
+  press(root, '10:00');
+  write(root, 'Nils');
+  window.scrollTo(0, root.querySelector('.book')!.getBoundingClientRect().top);
+  send(root);
+  await vi.waitFor(() => expect(root.querySelector('.done')).not.toBeNull());
+  expect(root.querySelector('.done')!.getBoundingClientRect().top).toBeGreaterThanOrEqual(0);
+});
+
 test('who hears nothing of a booking presses again, and it is the same one; the next one is another', async () => {
   const root = await drawn();
   const answer = globalThis.fetch;

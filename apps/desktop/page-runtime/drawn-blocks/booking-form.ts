@@ -150,6 +150,8 @@ export async function bookingForm(host: BookingHost, coming: Promise<Said>): Pro
     done.setAttribute('role', 'status');
     root.replaceChildren(done);
     done.focus({ preventScroll: true });
+    // The form was longer: on a phone, its head is out of sight by now.
+    done.scrollIntoView({ block: 'nearest' });
   };
 
   show();
