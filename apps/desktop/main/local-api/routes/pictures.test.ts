@@ -69,3 +69,12 @@ test('a picture that gets another name while it is drawn is there once', async (
   expect(readdirSync(root)).not.toContain('bay.JPG');
   expect(textOf('sea.JPG')).toBe('drawn');
 });
+
+test('a picture that is deleted while it is drawn stays away', async () => {
+  const paint: PaintRecipe = async (bytes) => {
+    rmSync(join(root, 'bay.JPG'));
+    return bytes;
+  };
+  await expect(adjust({}, paint)).rejects.toThrow(RevisionConflict);
+  expect(readdirSync(root)).not.toContain('bay.JPG');
+});

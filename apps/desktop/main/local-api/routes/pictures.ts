@@ -2,6 +2,7 @@
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { type AdjustRecipe, editableTypeOf, IMAGE_ROUTES } from '#shared/service/image-routes.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
+import { replaceSeen } from '../../workspace/replace-seen.ts';
 import { errorAnswer, json } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
 
@@ -30,7 +31,7 @@ export function pictureRoutes(store: LocalStore, paint: PaintRecipe): RouteTable
       const painted = await paint(await store.readBytes(rel), type, recipe);
       if (saveAs === 'copy') return json(200, { key: await writeBeside(store, placeNow(), painted) });
       const place = placeNow();
-      await store.write(place, painted, revision ?? '');
+      await replaceSeen(store, place, painted, revision ?? '');
       return json(200, { key: store.keyOf(place) });
     },
   };
