@@ -52,6 +52,8 @@ export interface ApiOptions {
 }
 
 export const BRIDGE_TIMEOUT_MS = 30_000;
+/** For what is done to whole folders and large files: the answer comes after the last byte. Whoever gives up earlier does it twice. */
+export const FOLDERS_TAKE_MS = 3_600_000;
 const STANDARD_TIMEOUT_MS = 30_000;
 /** Characters in a millisecond. A line as slow as this still gets a large page through: its time comes on top. */
 const SLOW_LINE = 60;

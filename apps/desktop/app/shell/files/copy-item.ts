@@ -2,6 +2,7 @@
 import { isHtmlName, leafOf, tidyPath } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { FOLDERS_TAKE_MS } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { renameTargetFor } from '../../drive/files/move/move-target.ts';
@@ -37,7 +38,7 @@ export async function handleCopyItem(
     const answer = await ask(
       'POST /files/copy-item',
       {},
-      { body: wish, credentials: 'include', noRetry: true },
+      { body: wish, credentials: 'include', noRetry: true, timeoutMs: FOLDERS_TAKE_MS },
     );
     const landed = answer?.destPath || destPath;
     await takeCompanions(sourcePath, landed);

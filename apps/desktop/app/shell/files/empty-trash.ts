@@ -2,7 +2,7 @@
 import { segmentsOf, tidyPath } from '#shared/files/drive-path.ts';
 import { trashedAt } from '#shared/files/trash-wrapper.ts';
 import { showConfirmOverlay, showToast } from '../../core/kit/notices/notices.ts';
-import { ApiError, apiFetch } from '../../core/service/api-client.ts';
+import { ApiError, apiFetch, FOLDERS_TAKE_MS } from '../../core/service/api-client.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import type { FolderEntry } from '../../drive/model/folder-entry.ts';
@@ -31,6 +31,7 @@ export async function handleEmptyTrash(trashPath: string): Promise<void> {
     await apiFetch('POST', `/trash/empty/${encodeURIComponent(slug)}${until}`, undefined, {
       credentials: 'include',
       noRetry: true,
+      timeoutMs: FOLDERS_TAKE_MS,
     });
   } catch (error) {
     const isRefused = error instanceof ApiError && error.status >= 400;

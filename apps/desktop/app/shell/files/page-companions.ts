@@ -6,6 +6,7 @@ import { encodeMediaPath, fileSrcUrl } from '#shared/files/media-address.ts';
 import { MEDIA_API_PATH } from '#shared/page/media-references.ts';
 import { decoded } from '#shared/text/decoded.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { FOLDERS_TAKE_MS } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { findLocalSiblingRefs, isLocalRef } from '../../drive/files/sibling-refs.ts';
@@ -166,7 +167,8 @@ async function withNames(html: string, names: ReadonlyMap<string, string>, home:
 async function copied(sourcePath: string, destPath: string): Promise<string | null | undefined> {
   const copy = async (ensureUnique: boolean) => {
     const body = { sourcePath, destPath, ensureUnique };
-    const answer = await ask('POST /files/copy-item', {}, { body, credentials: 'include', noRetry: true });
+    const options = { credentials: 'include', noRetry: true, timeoutMs: FOLDERS_TAKE_MS } as const;
+    const answer = await ask('POST /files/copy-item', {}, { body, ...options });
     return answer?.destPath || destPath;
   };
   try {

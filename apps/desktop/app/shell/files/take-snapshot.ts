@@ -3,7 +3,7 @@ import { isInside, parentOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { namedOverlay } from '../../core/overlays/named-overlay.ts';
-import { ApiError } from '../../core/service/api-client.ts';
+import { ApiError, FOLDERS_TAKE_MS } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
@@ -36,8 +36,9 @@ export async function handleCreateSnapshot(name: string, folderPath = getSnapsho
   if (!folderPath) return false;
   const isWhole = await saveIn(folderPath);
   try {
-    const options = { body: { summary: name, label: name }, credentials: 'include', noRetry: true } as const;
-    await ask('POST /workspaces/_/folders/:folder/snapshots', { folder: folderPath }, options);
+    const options = { credentials: 'include', noRetry: true, timeoutMs: FOLDERS_TAKE_MS } as const;
+    const body = { summary: name, label: name };
+    await ask('POST /workspaces/_/folders/:folder/snapshots', { folder: folderPath }, { body, ...options });
     if (isWhole) showToast(t('snapshot.created', { name }), { kind: 'success' });
     else showToast(t('snapshot.createdWithout', { name }), { kind: 'warning', durationMs: STAYS_MS });
     refreshWorkspaceTree();

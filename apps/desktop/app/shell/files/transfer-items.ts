@@ -1,7 +1,7 @@
 // Copies or moves items to another workspace, one after another.
 import { leafOf } from '#shared/files/drive-path.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
-import { apiFetch } from '../../core/service/api-client.ts';
+import { apiFetch, FOLDERS_TAKE_MS } from '../../core/service/api-client.ts';
 import { createStore } from '../../core/store.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { allWorkspaces } from '../../core/workspace/active-workspace.ts';
@@ -66,7 +66,11 @@ async function transferOne(
 ): Promise<number> {
   const wish = { sourcePath, destWorkspaceSlug, mode, acknowledged: true, destParentPath };
   const ask = (): Promise<{ destPath?: string; leftOut?: number } | null> =>
-    apiFetch('POST', '/files/transfer-folder', wish, { credentials: 'include', noRetry: true });
+    apiFetch('POST', '/files/transfer-folder', wish, {
+      credentials: 'include',
+      noRetry: true,
+      timeoutMs: FOLDERS_TAKE_MS,
+    });
   if (mode === 'copy') {
     if (!(await flushPendingSave({ of: sourcePath }))) throw new Error(t('save.wouldMissWords'));
     return (await ask())?.leftOut ?? 0;

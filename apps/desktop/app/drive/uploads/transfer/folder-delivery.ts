@@ -3,7 +3,7 @@
 
 import type { DeliveryDestination, DeliveryWish, FolderDeliveryView } from '#shared/service/folder-delivery.ts';
 import { decoded } from '#shared/text/decoded.ts';
-import { apiFetch } from '../../../core/service/api-client.ts';
+import { apiFetch, FOLDERS_TAKE_MS } from '../../../core/service/api-client.ts';
 import { statusOf } from '../../../core/service/network-error.ts';
 
 const ROUTE = '/folder-deliveries';
@@ -44,7 +44,8 @@ export function declineFolderDelivery(id: string): Promise<FolderDeliveryView> {
 }
 
 function decide(id: string, decision: string): Promise<FolderDeliveryView> {
-  return apiFetch('POST', `${ROUTE}/${encodeURIComponent(id)}/${decision}`, undefined, { noRetry: true });
+  const options = { noRetry: true, timeoutMs: FOLDERS_TAKE_MS };
+  return apiFetch('POST', `${ROUTE}/${encodeURIComponent(id)}/${decision}`, undefined, options);
 }
 
 /** A link to any place in a workspace names that workspace. */
