@@ -16,6 +16,8 @@ import {
 
 export interface PagePickerProps extends PickableOptions, Pick<RankOptions, 'imageKey' | 'recent'> {
   folders: readonly PickableFolder[];
+  /** The key of what stands there as long as no list of them is whole. */
+  unread?: string | undefined;
   /** What the choice is for, in place of the usual words. */
   title?: string;
   onPick(page: PickablePage): void;
@@ -23,7 +25,7 @@ export interface PagePickerProps extends PickableOptions, Pick<RankOptions, 'ima
 }
 
 export function PagePicker(props: PagePickerProps): ReactNode {
-  const { folders, readable, workspace, exclude, imageKey, recent, onPick, onClose } = props;
+  const { folders, readable, workspace, exclude, imageKey, recent, unread, onPick, onClose } = props;
   const { t } = useTranslation();
   const pages = useMemo(
     () => pickablePages(folders, { readable, workspace, exclude }),
@@ -48,7 +50,7 @@ export function PagePicker(props: PagePickerProps): ReactNode {
           </>
         );
       }}
-      empty={(query) => t(query ? 'pagePicker.none' : 'pagePicker.noPages', { query })}
+      empty={(query) => t(unread ?? (query ? 'pagePicker.none' : 'pagePicker.noPages'), { query })}
       onPick={({ page }) => onPick(page)}
       onClose={onClose}
     />

@@ -15,6 +15,7 @@ import { useInsertExplainerSheet } from '../../motion/insert/use-insert-sheet.ts
 import { installVoices } from '../../motion/use-video-run.ts';
 import { leaveFinishedStream } from '../creating/result-landing.ts';
 import { folderTree } from '../files/tree/folder-tree.ts';
+import { useLookingThrough } from '../files/tree/look-through.ts';
 import { useWayTo } from '../files/tree/use-way-to.ts';
 import { useRecent } from '../files/use-recent.ts';
 import { handleOpenFilePath } from '../open-page/open-file-path.ts';
@@ -77,6 +78,7 @@ function ChoosePage({ placed, onPick, onClose }: ChoosePageProps): ReactNode {
   const key = placed.kind === 'image' ? placed.imageKey : placed.kind === 'audio' ? placed.audioKey : explainer;
   const workspace = useStore(activeWorkspace);
   const { folders, workspaceRootFiles } = useStore(folderTree);
+  const isLookingThrough = useLookingThrough(true);
   const recent = useRecent();
   useWayTo(recent);
   const slug = workspace?.slug ?? '';
@@ -96,6 +98,7 @@ function ChoosePage({ placed, onPick, onClose }: ChoosePageProps): ReactNode {
       recent={recent}
       imageKey={key ?? undefined}
       exclude={exclude}
+      unread={isLookingThrough ? 'common.loading' : undefined}
       title={explainer ? t('motionInsert.choosePage') : undefined}
       onPick={({ path }) => onPick(path)}
       onClose={onClose}
