@@ -32,6 +32,8 @@ export function SendInvitationOverlay({ token, codeless, onClose }: SendInvitati
   const [quota, setQuota] = useState<InvitationQuota | null>(null);
   const [state, setState] = useState<'typing' | 'sending' | 'sent'>('typing');
   const [error, setError] = useState<InviteError | null>(null);
+  const [hasSent, setHasSent] = useState(false);
+  const field = useRef<HTMLInputElement>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   useEffect(() => {
@@ -54,6 +56,7 @@ export function SendInvitationOverlay({ token, codeless, onClose }: SendInvitati
     const address = email.trim();
     if (!address.includes('@')) return setError('badEmail');
     setState('sending');
+    setHasSent(false);
     setError(null);
     const result = await sendInvitation(address, { token, codeless });
     if (typeof result === 'string') {
@@ -61,6 +64,9 @@ export function SendInvitationOverlay({ token, codeless, onClose }: SendInvitati
       return setError(result);
     }
     setQuota((now) => quotaAfter(now, result.remaining));
+    setHasSent(true);
+    // Somebody has typed the next address meanwhile.
+    if (field.current?.value.trim() !== address) return setState('typing');
     setState('sent');
     setEmail('');
     timer.current = setTimeout(onClose, CLOSES_AFTER_MS);
@@ -86,6 +92,7 @@ export function SendInvitationOverlay({ token, codeless, onClose }: SendInvitati
         <div className="qd-field">
           <label htmlFor={id}>{t('invitation.send.email')}</label>
           <input
+            ref={field}
             id={id}
             className={quietInputClass}
             type="email"
@@ -99,12 +106,13 @@ export function SendInvitationOverlay({ token, codeless, onClose }: SendInvitati
               // Somebody invites the next one: the dialog stays.
               clearTimeout(timer.current);
               if (state === 'sent') setState('typing');
+              setHasSent(false);
               setEmail(event.target.value);
             }}
           />
         </div>
         <p id={`${id}-said`} className="si-said" data-failed={error !== null || undefined} role="status">
-          {error ? t(`invitation.send.error.${error}`) : state === 'sent' ? t('invitation.send.isSent') : left}
+          {error ? t(`invitation.send.error.${error}`) : hasSent ? t('invitation.send.isSent') : left}
         </p>
       </form>
     </QuietDialog>

@@ -1,9 +1,28 @@
 import { createRoot } from 'react-dom/client';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { CLOSES_AFTER_MS, SendInvitationOverlay } from './send-invitation-overlay.tsx';
 
 afterEach(() => vi.unstubAllGlobals());
+
+test('an address that is typed while an invitation is on its way stays, with the dialog', async () => {
+  const { promise: answer, resolve } = Promise.withResolvers<Response>();
+  vi.stubGlobal('fetch', (address: string) =>
+    String(address).endsWith('/quota') ? Promise.resolve(Response.json({})) : answer,
+  );
+  const onClose = vi.fn();
+  const view = await render(<SendInvitationOverlay token={null} codeless onClose={onClose} />);
+  const field = view.getByRole('textbox');
+  await field.fill('ada@example.org');
+  await userEvent.keyboard('{Enter}');
+  await field.fill('ben@example.org');
+  resolve(Response.json({}));
+  await expect.element(view.getByRole('status')).toHaveTextContent('The invitation is on its way.');
+  await new Promise((done) => setTimeout(done, CLOSES_AFTER_MS + 100));
+  await expect.element(field).toHaveValue('ben@example.org');
+  expect(onClose).not.toHaveBeenCalled();
+});
 
 test.each([
   ['closes by itself', '', 1],
