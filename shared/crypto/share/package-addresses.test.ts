@@ -108,10 +108,36 @@ test('a page names its pictures and the pages it links to', () => {
   ]);
 });
 
+test('styles that another one brings in are files of the page; where it leads by itself, and where its forms go, are links', () => {
+  const html = [
+    `<style>@import "base.css"; @import url(more.css); @import 'print.css' print;</style>`,
+    '<meta http-equiv="refresh" content="0; URL=de/index.html">',
+    "<META content='5;url=de/later.html' http-equiv=Refresh><meta name=refresh content='0; url=no.html'>",
+    '<form action="de/find.html"><button formaction="send.php">',
+  ].join('\n');
+  const found = pageReferences(html, 'start.html').map(({ rel, kind }) => `${kind} ${rel}`);
+  expect(found.sort()).toEqual([
+    ...['link de/find.html', 'link de/index.html', 'link de/later.html', 'link send.php'],
+    ...['media base.css', 'media more.css', 'media print.css'],
+  ]);
+  const moved = rewriteAddresses(html, (address) => address.replace(/^de/, 'fr').replace('.css', ' 2.css'));
+  expect(moved).toBe(
+    html
+      .replaceAll('de/', 'fr/')
+      .replace('more.css', 'more%202.css')
+      .replace(/(base|print)\.css/g, '$1 2.css'),
+  );
+});
+
 test('a long line of unfinished addresses takes no time', () => {
   const started = workedMs();
   toPackageHtml(
     'url(&quot;a'.repeat(100_000) + 'url("'.repeat(100_000) + 'src="'.repeat(100_001),
+    '',
+    new Map(),
+  );
+  toPackageHtml(
+    '@import "a'.repeat(100_001) + '<meta http-equiv=refresh content="0;url='.repeat(50_000),
     '',
     new Map(),
   );

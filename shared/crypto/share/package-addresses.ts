@@ -70,7 +70,7 @@ export function carriedPath(rel: string, taken: Set<string>): string {
   return path;
 }
 
-/** The addresses in a page as written: attributes, then `srcset`s, then styles, then what an explainer plays. */
+/** The addresses in a page as written: attributes, then `srcset`s, then styles, then where it leads by itself, then what an explainer plays. */
 export function addressesIn(html: string): { address: string; attribute: string }[] {
   const found: { address: string; attribute: string }[] = [];
   for (const [, name = '', double, single] of html.matchAll(ATTR_URL)) {
@@ -87,6 +87,9 @@ export function addressesIn(html: string): { address: string; attribute: string 
   for (const [, ...values] of html.matchAll(CSS_URL)) {
     found.push({ address: values.slice(0, 4).find((value) => value !== undefined) ?? '', attribute: 'src' });
   }
+  for (const [, , double, single] of html.matchAll(CSS_IMPORT))
+    found.push({ address: double ?? single ?? '', attribute: 'src' });
+  for (const [, , address = ''] of html.matchAll(REFRESH)) found.push({ address, attribute: 'href' });
   for (const [, , record = ''] of html.matchAll(EXPLAINER)) {
     for (const [, , address = ''] of record.matchAll(PLAYED_ADDRESS)) found.push({ address, attribute: 'src' });
   }
@@ -106,7 +109,7 @@ export function normalizeRel(path: string): string | null {
 
 const INCLUDED = '_included';
 const NAMES =
-  'data-veska-rune-redirect|data-lx-doc-cover-src|data-href|data-src|data-poster|xlink:href|href|src|poster|background';
+  'data-veska-rune-redirect|data-lx-doc-cover-src|data-href|data-src|data-poster|xlink:href|href|src|poster|background|formaction|action';
 const ATTR_URL = new RegExp(`(?<![\\w:-])(${NAMES})\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'gi');
 /** Those that may have no quotes. */
 const BARE = new Set([...NAMES.split('|'), 'srcset']);
@@ -115,6 +118,11 @@ const SRCSET = /(?<![\w:-])srcset\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 /** In a `style` attribute the quotes are written as entities. */
 const CSS_URL =
   /url\(\s*(?:"([^"\n]*)"|'([^'\n]*)'|&quot;((?:(?!&quot;)[^"\n])*)&quot;|([^\s"'()&][^\s"'()]*))\s*\)/gi;
+
+const CSS_IMPORT = /(@import\s+)(?:"([^"\n]*)"|'([^'\n]*)')/gi;
+/** A start page leads on by itself: `<meta http-equiv="refresh" content="0; URL=de/index.html">`. */
+const REFRESH =
+  /(<meta\s(?=[^<>]*\bhttp-equiv\s*=\s*["']?refresh\b)[^<>]*?\bcontent\s*=\s*["']\s*[\d.]+\s*[;,]\s*url\s*=\s*["']?)([^"'<>]*)/gi;
 
 /** An explainer names what it says and plays only in its record, where "<" is written as an escape. */
 const EXPLAINER = /(<script type="application\/json" data-lxm-data(?:="")?>)([^<]*)/g;
@@ -144,6 +152,15 @@ export function rewriteAddresses(
       const quote =
         double !== undefined ? '"' : single !== undefined ? "'" : entity !== undefined ? '&quot;' : '';
       return `url(${quote}${encodedAll(next, quote ? /["'\\\n]/g : /[\s"'()\\]/g)}${quote})`;
+    })
+    .replace(CSS_IMPORT, (whole, start: string, double?: string, single?: string) => {
+      const next = change(double ?? single ?? '', 'src');
+      const quote = double === undefined ? "'" : '"';
+      return next === null ? whole : start + quote + encodedAll(next, /["'\\\n]/g) + quote;
+    })
+    .replace(REFRESH, (whole, start: string, written: string) => {
+      const next = change(written, 'href');
+      return next === null ? whole : start + encodedAll(next, /[\s"'<>]/g);
     })
     .replace(EXPLAINER, (_, script: string, record: string) => {
       const changed = record.replace(PLAYED_ADDRESS, (whole, name: string, written: string) => {

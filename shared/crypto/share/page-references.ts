@@ -48,6 +48,8 @@ function referenceOf(address: string, attribute: string, page: string, slug?: st
   if (!path || isExternal(url)) return null;
   const rel = normalizeRel(page.slice(0, page.lastIndexOf('/') + 1) + decoded(path));
   if (rel === null) return null;
-  const isLink = /^(?:data-)?href$|-redirect$/i.test(attribute) && /\.html?$/i.test(rel);
+  // What a form is sent to may be no page, and is shown in none.
+  const isLink =
+    /action$/i.test(attribute) || (/^(?:data-)?href$|-redirect$/i.test(attribute) && /\.html?$/i.test(rel));
   return { url, rel, kind: isLink ? 'link' : 'media' };
 }

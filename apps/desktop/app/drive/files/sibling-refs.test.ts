@@ -24,6 +24,10 @@ test.each([
     ['a.png', 'b.png', 'c.png'],
   ],
   ["<style>a{background:url( 'x y.png' )} b{background:url(z.png)}</style>", ['x y.png', 'z.png']],
+  [
+    `@import "base.css"; @import url(more.css); @import 'print.css' print;`,
+    ['more.css', 'base.css', 'print.css'],
+  ],
   ['<p data-src="no.png">plain src="no.png</p>', []],
   [
     '<img alt="a > b" src=a.png srcset=b.png><link href=c.css><script>x.src=photo</script>',

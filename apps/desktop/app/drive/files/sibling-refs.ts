@@ -28,6 +28,7 @@ const BARE_SRCSET = new Set(['srcset', 'imagesrcset']);
 /** In a style attribute, the quotes around an address are written as references. */
 const CSS_URL_RE =
   /\burl\(\s*(?:"([^"]*)"|'([^']*)'|&quot;([^&\n]*(?:&(?!quot;)[^&\n]*)*)&quot;|([^"'()\s]+))\s*\)/gi;
+const CSS_IMPORT_RE = /@import\s+(?:"([^"\n]*)"|'([^'\n]*)')/gi;
 /** With its size, if it has one: its comma is no border between pictures. */
 const INLINE_DATA = /data:\S+(?:\s+[\d.]+[wx])?/gi;
 
@@ -39,6 +40,7 @@ function* candidatesIn(html: string): Generator<string> {
     for (const piece of value.replace(INLINE_DATA, '').split(',')) yield piece.trim().split(/\s/)[0]!;
   }
   yield* valuesOf(html, CSS_URL_RE);
+  yield* valuesOf(html, CSS_IMPORT_RE);
 }
 
 function* valuesOf(html: string, pattern: RegExp): Generator<string> {
