@@ -122,6 +122,8 @@ export const FRAME_STRINGS = {
   'sheetBar.function.SUMIF': 'Adds what meets a condition',
   'sheetBar.function.TODAY': 'Today’s date',
   'sheetBar.function.VLOOKUP': 'Finds a value in a table',
+  'toolDialogs.grid.partedBy':
+    'The total in {cell} stands in the middle of this list: only the rows on this side of it were sorted.',
   'toolDialogs.grid.whichDay': '{day} may be two days. Write {one} or {other} instead.',
   'toolDialogs.grid.figures': 'Figures of the selected cells',
   'toolDialogs.grid.stat.sum': 'Sum',

@@ -434,6 +434,30 @@ test('rows are sorted with their formulas, the total stays, and a filter hides w
   expect(sheet.cell('B4').textContent).toBe('7');
 });
 
+test('the total of a short list beside a long one hides no row of that from a filter, and a sort says that it stops there', async () => {
+  const sheet = openSheet([
+    ['Item', 'Kind', '', 'Cost', ''],
+    ['Red', 'Helmet', '', 'Rent', '100'],
+    ['Oak', 'Bicycle', '', 'Power', '50'],
+    ['Elm', 'Bicycle', '', 'Total', '=SUM(E2:E3)'],
+    ['Ash', 'Bicycle', '', '', ''],
+    ['Blue', 'Helmet', '', '', ''],
+  ]);
+  await userEvent.click(sheet.cell('B2'));
+  applyToolbarAction({ command: 'gridFilter', value: 'Helmet', target: '' });
+  const hidden = [...sheet.table().rows].filter((row) => row.hidden);
+  expect(hidden.map((row) => row.textContent)).toEqual([
+    expect.stringContaining('Oak'),
+    expect.stringContaining('Elm'),
+    expect.stringContaining('Ash'),
+  ]);
+  applyToolbarAction({ command: 'gridFilter', value: '', target: '' });
+  await userEvent.click(sheet.cell('A2'));
+  applyToolbarAction({ command: 'gridSort', value: 'asc' });
+  expect(sheet.shown().map(([name]) => name)).toEqual(['Item', 'Oak', 'Red', 'Elm', 'Ash', 'Blue']);
+  expect(document.body.textContent).toContain('The total in E4');
+});
+
 test('with a note below the total, the rows are sorted above it, and it adds up the same ones', async () => {
   const sheet = openSheet([
     ['Item', 'Price'],

@@ -1,19 +1,31 @@
 /** Which rows of a table are its head, its totals and its data. */
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import type { CellAddress } from '#shared/sheets/formula/values.ts';
 import type { RowZones } from '#shared/sheets/grid/sort-and-filter.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR } from '#shared/sheets/pad-marks.ts';
 import { parseGridFreeze } from '../view/frozen-panes.ts';
 import { addressMapOf, gridRows } from './table-views.ts';
 
-/** No data are the spare rows of a sheet, and rows that add up what stands above them. */
-export function rowZonesOf(table: HTMLTableElement): RowZones {
+/**
+ * No data are the spare rows of a sheet, and rows that add up what stands above them: for the list that a column belongs to, only those with a
+ * total of its own.
+ */
+export function rowZonesOf(table: HTMLTableElement, col?: number): RowZones {
   const rows = gridRows(table).map((cells) => cells[0]?.parentElement ?? null);
   const inHead = rows.filter((row) => row?.parentElement?.localName === 'thead').length;
   const footerRows = rows.filter((row) => row?.parentElement?.localName === 'tfoot').length;
   const notData = new Set(rows.flatMap((row, r) => (row?.hasAttribute(SHEET_PAD_ATTR) ? [r] : [])));
+  for (const place of totalsOf(table))
+    if (col === undefined || isOneList(table, place.col, col)) notData.add(place.row);
+  return { headerRows: Math.max(inHead || 1, headedRows(table)), footerRows, notData };
+}
+
+/** The cells that add up rows above them. */
+export function totalsOf(table: HTMLTableElement): CellAddress[] {
   const { anchor } = addressMapOf(table);
+  const totals: CellAddress[] = [];
   for (const cell of table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)) {
     const place = anchor.get(cell);
     if (!place) continue;
@@ -23,9 +35,18 @@ export function rowZonesOf(table: HTMLTableElement): RowZones {
     );
     const isOverRows = above.some(({ r0, r1 }) => r1 > r0);
     const addsRows = ADDED_CELLS.test(formula) && new Set(above.map(({ r0 }) => r0)).size > 1;
-    if (isOverRows || addsRows) notData.add(place.row);
+    if (isOverRows || addsRows) totals.push(place);
   }
-  return { headerRows: Math.max(inHead || 1, headedRows(table)), footerRows, notData };
+  return totals;
+}
+
+/** An empty column parts two lists that stand beside each other. */
+function isOneList(table: HTMLTableElement, one: number, other: number): boolean {
+  const { at } = addressMapOf(table);
+  const isFilled = (col: number) =>
+    at.some((slots) => slots[col]?.hasAttribute(GRID_ATTRS.formula) || slots[col]?.textContent?.trim());
+  for (let col = Math.min(one, other) + 1; col < Math.max(one, other); col++) if (!isFilled(col)) return false;
+  return true;
 }
 
 /** "=B2+B3" adds up as "=SUM(B2:B3)" does. "=B5*(1+B$1)" is next year's figure, and "=B5+B$1" the next step. */

@@ -98,7 +98,7 @@ export function cellMenuFor(cell: HTMLTableCellElement): TableCellMenu | undefin
   // In a column of a thousand names one finds the row first, and then asks for those like it.
   const kept = menu.gridFilterOnThisCol ?? [];
   const meant = new Set([filterValue(model.text[place.row]![place.col]!), ...kept]);
-  const held = distinctColumnValues(model, place.col, rowZonesOf(table)).filter(
+  const held = distinctColumnValues(model, place.col, rowZonesOf(table, place.col)).filter(
     (value, at) => at < MOST_CHOICES || meant.has(value),
   );
   // A kept value that no row has any more can still be let go of.

@@ -1,6 +1,7 @@
 /** Sorts and filters a live table by one of its columns. */
 import { followSortedRow, type StructuralEdit } from '#shared/sheets/formula/adjust-references.ts';
 import { readerAmong } from '#shared/sheets/formula/numeric-text.ts';
+import { toRef } from '#shared/sheets/formula/references.ts';
 import type { GridModel } from '#shared/sheets/grid/grid-model.ts';
 import {
   blockToSort,
@@ -15,9 +16,10 @@ import {
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { i18n } from '../../core/frame/frame-strings.ts';
 import { showToast } from '../../core/tool-kit/toast.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { readModel } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
-import { rowsToNames, rowZonesOf } from '../cells/row-zones.ts';
+import { rowsToNames, rowZonesOf, totalsOf } from '../cells/row-zones.ts';
 import { addressMapOf, gridRows, invalidateGridRows } from '../cells/table-views.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { refreshRowWindows } from '../view/row-window.ts';
@@ -30,6 +32,7 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
     model.text[row]!.every((text, c) => !text.trim() && model.formula[row]![c] === undefined);
   const all = rowZonesOf(table);
   const zones = blockToSort(all, at, model.text.length, isEmpty);
+  const ends = [zones.headerRows - 1, model.text.length - zones.footerRows];
   // Another list has names of its own.
   if (zones.headerRows > all.headerRows!)
     zones.headerRows = Math.max(zones.headerRows, rowsToNames(table, zones.headerRows));
@@ -39,6 +42,7 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
   const moved = order.filter((from, to) => from !== to);
   if (order.length !== rows.length || rows.includes(null)) return false;
   if (moved.length && isKeptByMerge(table, order)) return false;
+  tellOfOthersTotal(table, col, ends);
   table.setAttribute(GRID_VIEW_ATTRS.sort, formatGridSort({ col, dir }));
   if (!moved.length) return false;
   const results = new Map(moved.map((from) => [from, resultsIn(rows[from]!)]));
@@ -63,6 +67,13 @@ export function sortGridTable(table: HTMLTableElement, col: number, dir: GridSor
   const hasOtherResults = moved.some((from) => resultsIn(rows[from]!) !== results.get(from));
   if (hasOtherResults) showToast(i18n('sortingChangedResults'));
   return true;
+}
+
+/** Whole rows move. A list beside this one may have its total in the middle of it: nobody would see why the rest stays as it is. */
+function tellOfOthersTotal(table: HTMLTableElement, col: number, ends: readonly number[]): void {
+  const own = rowZonesOf(table, col).notData;
+  const total = totalsOf(table).find(({ row }) => ends.includes(row) && !own?.has(row));
+  if (total) showToast(tr('toolDialogs.grid.partedBy', { cell: toRef(total.row, total.col) }));
 }
 
 /** What a row's formulas show. Sorting changes that where they use a list beside the rows, which is sorted along. */
@@ -90,7 +101,7 @@ export function filterGridTable(table: HTMLTableElement, filter: GridFilter | nu
     table.removeAttribute(GRID_VIEW_ATTRS.filter);
     for (const row of hidden) row!.removeAttribute('hidden');
   } else {
-    const hidden = gridFilterHidden(readModel(table), filter, rowZonesOf(table));
+    const hidden = gridFilterHidden(readModel(table), filter, rowZonesOf(table, filter.col));
     for (const [r, row] of rows.entries()) row?.toggleAttribute('hidden', hidden.has(r));
     table.setAttribute(GRID_VIEW_ATTRS.filter, formatGridFilter(filter));
   }
