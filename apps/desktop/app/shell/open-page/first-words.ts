@@ -31,6 +31,8 @@ export function goOnWriting(
   // A page of any other kind may have no place to write.
   const hasPlace = kind !== 'page' || (takesWords && isTyped);
   const giveKeyboard = hasPlace ? offerKeyboard : () => {};
+  // Whoever has pressed a box on the slide by now goes on there.
+  const isThere = kind === 'slides' && document.activeElement === frame;
   if (isTyped && takesWords) coverUntilDrawn();
   if (isLeft || search.length) {
     pressInPage(words);
@@ -38,7 +40,7 @@ export function goOnWriting(
     else giveKeyboard();
   } else if (isTyped || lead || (page !== 'old' && isPressedBeside())) {
     typeInPage(words, { giveKeyboard, isTaken: takesWords });
-  } else if (document.activeElement !== frame || kind !== 'slides') giveKeyboard();
+  } else if (!isThere) giveKeyboard();
 }
 
 /** Answers the keys that lead to a line of its own. A sheet has the words in its first cell. */

@@ -7,6 +7,7 @@ import {
 } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { provideDocuments } from '../../core/neighbours/documents.ts';
+import { DOC_TAB } from '../../editing/session/text-hosts.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { DRAWN_BLOCK_COMMANDS } from './drawn-blocks.ts';
 import { installEmbedUpkeep } from './embed-upkeep.ts';
@@ -23,11 +24,16 @@ export function installMedia(): void {
   for (const type of ['mousedown', 'click']) addEventListener(type, takeCodeInHand, true);
 }
 
-/** Only whoever reads a page is led on by its QR code. While it is edited, the link takes neither the press nor the keyboard. */
+/**
+ * Only whoever reads a document or a deck is led on by its QR code. While it is edited, the link takes neither the press nor the keyboard.
+ * On any other page, links are used as they are edited.
+ */
 function takeCodeInHand(event: Event): void {
   const isEdited = __EDITOR_MODE_DETECT__ && !__EDITOR_READONLY && !waitsForTouchEditing();
-  if (isEdited && elementOf(event.target)?.closest(`[${QR_BLOCK_MARKER}] a`)) event.preventDefault();
+  if (isEdited && elementOf(event.target)?.closest(CODE_LINK)) event.preventDefault();
 }
+
+const CODE_LINK = `:is(${DOC_TAB}, [data-lumivex-slide]) [${QR_BLOCK_MARKER}] a`;
 
 /** The page's own media editor has put a box around what it looks after. */
 function lxOwnsMedia(el: Element): boolean {
