@@ -6,6 +6,8 @@ import { loadDrafts, persistDraft, readDraft } from '../../drive/files/drafts/pa
 import { accessibleShares, forgetAccessibleFolders } from '../../drive/model/accessible-folders.ts';
 import type { DriveItem } from '../../drive/model/drive-item.ts';
 import { addUploads, removeUploads } from '../../drive/uploads/upload-jobs.ts';
+import { buildQrCodeBlockHtml } from '../../exports/qr-block.ts';
+import { qrTargets } from '../../toolbars/insert/qr-targets.ts';
 import { aiRunning, aiTarget, clearStatus, folderEditGen } from '../ai-runs/run-status.ts';
 import { giveBackPage, watchPage } from '../ai-runs/run-steps.ts';
 import { folderAtHand } from '../desktop/folder-at-hand.ts';
@@ -346,6 +348,35 @@ describe('the open page', () => {
     vi.stubGlobal('fetch', async () => Response.json({ newPath: 'ws/A/Plan.html' }));
     expect(await docRename('Plan')).toBe('ws/A/Plan.html');
     expect(livePageCopy()!.copy.source.current!.doc.title).toBe(now);
+  });
+
+  /** In place of thousands of letters. */
+  const digestOf = (path: string) =>
+    [...path].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 1e9, 7);
+
+  it('has a QR code that leads to its new name, in the window and in its file', async () => {
+    const code = (name: string) => buildQrCodeBlockHtml(qrTargets(`ws/A/${name}.html`).page);
+    const text = (name: string) => `<!doctype html><title>Poster</title><p>a</p>${code(name)}${code('other')}`;
+    disk.set('ws/A/x.html', text('x'));
+    await handleOpenFilePath('ws/A/x.html');
+    setLivePage(openPageCopy(openFile.get()!, null));
+    vi.stubGlobal('fetch', async () => Response.json({ newPath: 'ws/A/Plan.html' }));
+    await docRename('Plan');
+    const codesIn = (page: Document) =>
+      [...page.querySelectorAll('[data-lx-qr]')].map((code) => [
+        code.querySelector('a')!.getAttribute('href'),
+        code.querySelector('svg')!.getAttribute('aria-label'),
+        digestOf(code.querySelector('path')!.getAttribute('d')!),
+      ]);
+    const wanted = new DOMParser().parseFromString(text('Plan'), 'text/html');
+    expect(codesIn(livePageCopy()!.copy.source.current!.doc)).toEqual(codesIn(wanted));
+    await closeOpenFile({ discard: true });
+    disk.set('ws/A/y.html', text('y'));
+    disk.set('ws/A/Plan.html', text('y'));
+    await renameTo('ws/A/y.html', 'Plan', false);
+    expect(codesIn(new DOMParser().parseFromString(disk.get('ws/A/Plan.html')!, 'text/html'))).toEqual(
+      codesIn(wanted),
+    );
   });
 
   it('goes along with its folder; what is typed on the way is saved at its new place only', async () => {

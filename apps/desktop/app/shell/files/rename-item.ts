@@ -129,7 +129,8 @@ function homeOf(folder: string): string | null {
 
 async function retitle(page: string, newPath: string, typed: string): Promise<void> {
   const follow = await import('../open-page/changes/named-title.ts').catch(() => null);
-  await follow?.titleFollows(pageNameForPath(page, t), newPath, typed.trim().replace(/\.html?$/i, ''));
+  const name = typed.trim().replace(/\.html?$/i, '');
+  await follow?.titleFollows({ from: page, was: pageNameForPath(page, t), path: newPath, name });
 }
 
 /** Asks again while the name belongs to something else in the same folder. */

@@ -1,12 +1,12 @@
 /** The changes that links make in the page, each with its undo step. A tool host records them. */
 
+import { drawCodeAnew } from '#shared/exports/dom/qr-code.ts';
 import { isElementIdAttr } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { getOrAssignElementId, renewElementId } from '../../core/identity/element-ids.ts';
 import { dropEmptyStyle } from '../../core/operations/clean-markup.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import type { DocToolHost } from '../paragraphs/document-editor.ts';
-import { drawCodeAnew } from './code-link.ts';
 import { __stampLinkAttrs, dropLinkStyle } from './link-look.ts';
 import { linkEach, wordsPerBlock } from './new-link.ts';
 

@@ -1,11 +1,14 @@
-// The title of a page, by which readers know it, follows its name as long as nobody has written another one.
+// The title of a page, by which readers know it, follows its name as long as nobody has written another one. So do the page's own QR
+// codes: each page begins as "Untitled document", and a poster would lead there.
 import { isUntitledName } from '#shared/documents/naming.ts';
+import { codeLinksTo, drawCodeAnew } from '#shared/exports/dom/qr-code.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
 import { setSourceTitle } from '../../../page-copy/page-title.ts';
-import { keepSourceText } from '../../../page-copy/source-text.ts';
+import { beforeChange, keepSourceText } from '../../../page-copy/source-text.ts';
 import { pageText } from '../../../page-copy/write-page.ts';
+import { qrTargets } from '../../../toolbars/insert/qr-targets.ts';
 import { pagesIn } from '../live-page.ts';
 import { pageEdited } from '../saving/autosave.ts';
 import { runSave } from '../saving/run-save.ts';
@@ -13,25 +16,39 @@ import { type CopiedPage, livePageCopy } from './page-copy.ts';
 
 const log = createLogger('page-title');
 
-/** For a page that was called `was` and has another name now. It may be open, or left and not saved yet. */
-export async function titleFollows(was: string, path: string, name: string): Promise<void> {
-  const [page] = pagesIn(path) as CopiedPage[];
-  if (!page) return followInFile(was, path, name);
+export interface Renamed {
+  /** The path and the name that the page had. */
+  from: string;
+  was: string;
+  path: string;
+  name: string;
+}
+
+/** The page may be open, or left and not saved yet. */
+export async function titleFollows(renamed: Renamed): Promise<void> {
+  const [page] = pagesIn(renamed.path) as CopiedPage[];
+  if (!page) return followInFile(renamed);
   const doc = page.copy?.source.current?.doc;
-  if (!doc || !giveTitle(doc, was, name)) return;
-  if (page === livePageCopy()) return pageEdited(page);
+  if (!doc) return;
+  const isOpen = page === livePageCopy();
+  const point = () => pointCodes(doc, renamed);
+  const hasCodes = (isOpen && page.frame.showing?.(point)) || point();
+  if (!giveTitle(doc, renamed) && !hasCodes) return;
+  if (isOpen) return pageEdited(page);
   page.edition++;
   void runSave(page);
 }
 
 /** A page that somebody has changed since it was read keeps its title. */
-async function followInFile(was: string, path: string, name: string): Promise<void> {
+async function followInFile(renamed: Renamed): Promise<void> {
+  const { path } = renamed;
   try {
     const { content, revision } = await window.veskarune.readFile(path);
     if (!content || !revision) return;
     const doc = parsePage(content);
     keepSourceText(content, doc);
-    if (!giveTitle(doc, was, name)) return;
+    const hasCodes = pointCodes(doc, renamed);
+    if (!giveTitle(doc, renamed) && !hasCodes) return;
     const text = pageText({ doc, healedCount: 0, isFullDocument: true });
     await window.veskarune.writeFile(path, text, revision);
   } catch (error) {
@@ -39,7 +56,19 @@ async function followInFile(was: string, path: string, name: string): Promise<vo
   }
 }
 
-function giveTitle(doc: Document, was: string, name: string): boolean {
+function pointCodes(doc: Document, { from, path }: Renamed): boolean {
+  const links = codeLinksTo(doc, qrTargets(from).page);
+  const address = qrTargets(path).page;
+  if (links.length === 0 || !address) return false;
+  beforeChange(doc);
+  for (const link of links) {
+    link.setAttribute('href', address);
+    drawCodeAnew(link, address);
+  }
+  return true;
+}
+
+function giveTitle(doc: Document, { was, name }: Renamed): boolean {
   const title = doc.head?.querySelector('title')?.textContent?.trim() ?? '';
   const labels = [t('untitled.document'), t('untitled.deck'), t('untitled.sheet')];
   const isOurs = title === was && doc.querySelector('[data-lx-doc]') !== null;
