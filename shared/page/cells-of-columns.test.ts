@@ -26,7 +26,7 @@ test.each([
   ['keeps words whose column has gone behind the others', 'a c', 'a b=two c', 'a c b=two'],
   ['and leaves them there', 'a c', 'a c b=two', 'a c b=two'],
   ['gives them their column when it comes back', 'a b c', 'a c b=two', 'a b=two c'],
-  ['has each column once', 'a b', 'a b b=two b', 'a b=two'],
+  ['keeps cells that are about to be joined', 'a b c', 'a b b=two', 'a b b=two'],
   ['names the empty cells of others', 'new a b', '- a b=two', 'new a b=two'],
   ['leaves out the empty cells that are too many', 'a b', '- a - b=two -', 'a b=two'],
   ['leaves words alone where a new column may be theirs', 'a x c', 'a b=two c', 'a b=two c'],

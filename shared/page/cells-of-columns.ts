@@ -56,12 +56,9 @@ export function cellsUnderColumns(
       const covered = rowsBelowTallCells(all);
       return all.slice(1).flatMap((row) => {
         if (covered.has(row)) return [];
-        const [cells, twins] = twinsApart(cellsOf(row.markup));
-        const gone = cellsOut(row, twins);
-        const splices = [...gone, ...splicesIn(row, cells, heads, known)];
+        const splices = splicesIn(row, heads, known);
         // Whose row it is takes long to find out in a long page.
-        if (splices.length === 0 || isMeant(row.index)) return splices;
-        return gone.filter(({ index }) => isMeant(index));
+        return splices.length > 0 && isMeant(row.index) ? splices : [];
       });
     })
     .sort((one, other) => other.index - one.index);
@@ -87,14 +84,6 @@ function rowsBelowTallCells(rows: readonly Row[]): ReadonlySet<Row> {
 
 const LONGEST_NAMED = 5_000_000;
 const ANY_NAMED = new RegExp(` ${ELEMENT_ID_ATTR}="[^"]*-[4-7]\\d{6}"`);
-
-/** Two may have filled up a row at once. Of the cells in one column, the first stays that has words. */
-function twinsApart(all: readonly Cell[]): [cells: readonly Cell[], twins: readonly Cell[]] {
-  const byName = Map.groupBy(all, ({ id }, at) => nameIn(id) ?? at);
-  if (byName.size === all.length) return [all, []];
-  const stay = new Set(byName.values().map((same) => same.find((cell) => !isBlank(cell)) ?? same[0]!));
-  return [all.filter((cell) => stay.has(cell)), all.filter((cell) => !stay.has(cell))];
-}
 
 /** Cells that are older than the names of their columns, by their ids. */
 type OlderCells = ReadonlyMap<string, { column: string; markup: string }>;
@@ -125,15 +114,13 @@ function namesOf(
   return isInOrder ? heads : names.map((name, at) => name ?? known().get(cells[at]!.id ?? '')?.column);
 }
 
-function splicesIn(
-  row: Row,
-  cells: readonly Cell[],
-  heads: readonly string[],
-  known: () => OlderCells,
-): TextSplice[] {
+function splicesIn(row: Row, heads: readonly string[], known: () => OlderCells): TextSplice[] {
+  const cells = cellsOf(row.markup);
   const names = namesOf(cells, heads, known);
   if (names.length === heads.length && names.every((name, at) => name === heads[at])) return [];
   const places = names.map((name) => (name ? heads.indexOf(name) : -1));
+  // Two have filled up the row at once, and one of them is about to join these cells.
+  if (places.some((place, at) => place >= 0 && places.indexOf(place) < at)) return [];
   // Nobody knows the columns of rows whose first row is another one by now, nor of those that were never seen in order.
   const named = names.filter(Boolean).length;
   const others = cells.filter((cell, at) => !names[at] && (cell.id || !isBlank(cell)));

@@ -157,7 +157,7 @@ export function dropTwinAttributes(text: string): TextSplice[] {
 /**
  * Two people have made one element into two: the later one loses its id. When it says the same as the first, because both
  * have put it back, it goes. Of an empty line and one with words, the words keep the id, since somebody may be writing there. Rows of a
- * table that say something else are left as they are, and so are new cells of one row: what is in them belongs in one.
+ * table that say something else are left as they are, and so are all new cells of one row: what is in them belongs in one.
  */
 export function dropTwinIds(text: string): TextSplice[] {
   const known = new Map<string, number>();
@@ -172,24 +172,25 @@ export function dropTwinIds(text: string): TextSplice[] {
       continue;
     }
     const [one, other] = [elementAt(text, first), elementAt(text, start)];
+    const isCell =
+      /^<t[dh]\b/.test(other ?? '') && NAMED_BY_ROW.test(id) && !text.slice(first, start).includes('<tr');
+    if (isCell) continue;
     const isCopy = one && other && first + one.length <= start && contentOf(one) === contentOf(other);
     const isRow = other?.startsWith('<tr') === true;
-    const isCell =
-      /^<t[dh]\b/.test(other ?? '') && NAMED_BY_PLACE.test(id) && !text.slice(first, start).includes('<tr');
     const isLeftEmpty = EMPTY_LINE.test(one ?? '') && other !== null && contentOf(other) !== '';
     if (isCopy || isRow) gone = start + other!.length;
     if (isCopy) splices.push({ index: start, deleteCount: other.length, insert: '' });
     else if (isLeftEmpty) {
       splices.push({ index: text.indexOf(id, first), deleteCount: id.length, insert: '' });
       known.set(id, start);
-    } else if (!isRow && !isCell) splices.push({ index, deleteCount: id.length, insert: '' });
+    } else if (!isRow) splices.push({ index, deleteCount: id.length, insert: '' });
   }
   return splices.sort((one, other) => other.index - one.index);
 }
 
 const EMPTY_LINE = /^<(p|h[1-6]|li)\b[^<>]*>(?:\s|<br>)*<\/\1>$/;
 
-const NAMED_BY_PLACE = /-\d+"$/;
+const NAMED_BY_ROW = /-\d+"$/;
 
 /** Two people have put back the same element at once, one into the other: all that stands in them is in one. */
 export function unwrapTwins(text: string): TextSplice[] {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { withSplices } from '../text/with-splices.ts';
 import { joinTwinRows, mayHoldNewRows, withRowsOfBoth } from './twin-rows.ts';
 
 const row = (id: string, ...cells: string[]) =>
@@ -52,6 +53,17 @@ test.each([
     text,
   );
   expect(result).toBe(joined.map((cells) => row(...cells)).join('\n'));
+});
+
+test('cells that two people have put into one row become one, in their order', () => {
+  const cells = (...all: [column: number, words: string][]) =>
+    `<tr data-lumivex-ele-id="a">${all.map(([column, words]) => `<td data-lumivex-ele-id="a-${column}">${words}</td>`).join('')}</tr>`;
+  const both = cells([4000001, ''], [4000002, ''], [4000003, 'mine'], [4000001, ''], [4000002, 'theirs']);
+  const joined = withSplices(
+    both,
+    joinTwinRows(both, () => true),
+  );
+  expect(joined).toBe(cells([4000001, ''], [4000002, 'theirs'], [4000003, 'mine']));
 });
 
 test('rows that either has made stand in all three texts, with the words of both', () => {

@@ -96,7 +96,7 @@ export function partTwinRows(
 function twinCells(cells: readonly Cell[], there: readonly Cell[], rowId: string): [one: Cell, other: Cell][] {
   const known = new Map(there.map((cell) => [idOf(cell), cell]));
   return cells.flatMap((cell) => {
-    const twin = isNamedByPlace(cell, rowId) ? known.get(idOf(cell)) : undefined;
+    const twin = isNamedByRow(cell, rowId) ? known.get(idOf(cell)) : undefined;
     return twin ? [[cell, twin]] : [];
   });
 }
@@ -243,8 +243,13 @@ function inSameColumns(first: readonly Cell[], cells: readonly Cell[]): (Cell | 
   const known = new Map(cells.flatMap((cell) => (idOf(cell) ? [[idOf(cell), cell]] : [])));
   if (first.some((cell) => known.has(idOf(cell)))) return first.map((cell) => known.get(idOf(cell)));
   if (first.length === cells.length) return [...cells];
-  const wordsOf = (row: readonly Cell[]) => row.map(({ words }) => words.trim());
-  const [names, namesOfFirst] = namedColumns([[wordsOf(cells), wordsOf(first)]]);
+  const [mine, theirs] = [cells, first].map((row) => row.map(({ words }) => words.trim())) as [
+    string[],
+    string[],
+  ];
+  // Two have made it at once: it begins with the same columns for both.
+  if (!mine.some((words) => words && theirs.includes(words))) return first.map((_, at) => cells[at]);
+  const [names, namesOfFirst] = namedColumns([[mine, theirs]]);
   return namesOfFirst.map((name) => cells[names.indexOf(name)]);
 }
 
@@ -278,20 +283,20 @@ function cellsIn(row: string, start: number): Cell[] {
   }));
 }
 
-/** Only cells that are named by their places are twins: others have been copied with their ids. */
+/** Only cells that are named by their row are twins: others have been copied with their ids. */
 function withoutTwins(cells: readonly Cell[], rowId: string): readonly Cell[] {
   const known = new Set<string>();
   return cells.filter((cell) => {
     const id = idOf(cell);
-    const isTwin = id !== undefined && known.has(id) && isNamedByPlace(cell, rowId);
+    const isTwin = id !== undefined && known.has(id) && isNamedByRow(cell, rowId);
     if (id) known.add(id);
     return !isTwin;
   });
 }
 
-function isNamedByPlace(cell: Cell, rowId: string): boolean {
+function isNamedByRow(cell: Cell, rowId: string): boolean {
   const id = idOf(cell);
-  return id?.startsWith(rowId) === true && /^-\d{1,6}$/.test(id.slice(rowId.length));
+  return id?.startsWith(rowId) === true && /^-\d+$/.test(id.slice(rowId.length));
 }
 
 function idOf({ tag }: Cell): string | undefined {

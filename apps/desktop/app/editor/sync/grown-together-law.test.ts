@@ -48,6 +48,8 @@ interface Story {
   areRowsPutIn?: boolean;
   /** Its cells have no ids. */
   isLong?: boolean;
+  /** They begin in the first row, and not below the data. */
+  areBeside?: boolean;
 }
 
 /** As the frame does it: the table grows up to the cell in which somebody writes. */
@@ -65,7 +67,10 @@ function write(rows: Row[], r: number, c: number, words: string, isLong: boolean
   rows[r]!.cells[c]!.words = words;
 }
 
-function play(seed: number, { columns, areRowsPutIn = false, isLong = false }: Story): string[] {
+function play(
+  seed: number,
+  { columns, areRowsPutIn = false, isLong = false, areBeside = false }: Story,
+): string[] {
   const random = randomFrom(seed);
   const start = [0, 1, 2, 3, 4].map((r) => ({
     id: `r${r}`,
@@ -81,7 +86,8 @@ function play(seed: number, { columns, areRowsPutIn = false, isLong = false }: S
     if (name && done[who]! < WORDS) {
       const last = rows.findIndex(({ cells }) => cells.some(({ words }) => words === name + (done[who]! - 1)));
       const grown = rows.findIndex(({ id }) => id.startsWith('t-'));
-      const r = last >= 0 ? last + 1 : grown >= 0 ? grown : rows.length;
+      const first = areBeside ? 0 : grown >= 0 ? grown : rows.length;
+      const r = last >= 0 ? last + 1 : first;
       write(rows, r, columns[who]!, name + done[who]!++, isLong);
     } else if (!name && put < 3) {
       const id = `d${put++}`;
@@ -115,8 +121,10 @@ test.each<[string, Story]>([
   ['below a sheet', { columns: [1, 3] }],
   ['below a sheet, one of them in a new column', { columns: [1, 4] }],
   ['below a sheet, both in new columns', { columns: [4, 5] }],
+  ['right of a sheet’s data', { columns: [4, 5, 6], areBeside: true }],
   ['below a sheet that gets rows above', { columns: [1, 3], areRowsPutIn: true }],
   ['below a sheet that gets rows above, one in a new column', { columns: [1, 4], areRowsPutIn: true }],
+  ['below a long sheet', { columns: [1, 3], isLong: true }],
   ['below a long sheet that gets rows above', { columns: [1, 3], areRowsPutIn: true, isLong: true }],
 ])('what two people write side by side %s stays so', (_, story) => {
   const wrong = SEEDS.flatMap((seed) => play(seed, story).map((problem) => `SEED=${seed}: ${problem}`));

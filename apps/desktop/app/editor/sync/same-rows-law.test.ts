@@ -1,15 +1,14 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { randomFrom } from '../../../../../scripts/seeded-random.ts';
+import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
 import { RoomText } from './room-text.ts';
 
 // Three people write down a column each, below the data of a sheet. Whoever comes first to a row makes it, and several may do
 // so at once. In the end each word stands once in its row; and at no time does anybody see a row twice. In a long sheet only the
 // rows have ids.
-// `VITE_SEED=17 npx vitest run --project node same-rows-law` tells one story again.
-const SEED = Number(process.env.VITE_SEED);
-const seeds = SEED ? [SEED] : Array.from({ length: 200 }, (_, at) => at + 1);
+// `VITE_SEED=17 npx vitest run --project node same-rows-law` tells one story again, and `VITE_SEED=1-500` many.
+const SEEDS = seedsToPlay(200);
 
 const ID = 'data-lumivex-ele-id';
 const row = (r: number, isLong = false) =>
@@ -143,7 +142,7 @@ function play(seed: number, story: Story): string[] {
     else deliver(people[who]!, random(2) === 0);
   }
   const text = doc.getText(SHARED_TEXT).toString();
-  if (SEED) console.log(text);
+  if (SEEDS.length === 1) console.log(text);
   const rows = [...text.matchAll(/<tr.*?<\/tr>/gs)].map(([row]) =>
     [...row.matchAll(/<td[^>]*>([^<]*)/g)].map(([, words]) => words).join(),
   );
@@ -165,6 +164,6 @@ test.each<[string, Story]>([
   ['a long sheet, and is heard of ahead of the page’s text', { isLong: true, isTold: true }],
   ['a long sheet, and is heard of ahead of several in one go', { isLong: true, isTold: true, isBusy: true }],
 ])('whoever makes the same rows of %s, each word stands once in its row', (_, story) => {
-  const wrong = seeds.flatMap((seed) => play(seed, story).map((problem) => `SEED=${seed}: ${problem}`));
+  const wrong = SEEDS.flatMap((seed) => play(seed, story).map((problem) => `SEED=${seed}: ${problem}`));
   expect(wrong.slice(0, 20)).toEqual([]);
 });

@@ -1,14 +1,13 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { randomFrom } from '../../../../../scripts/seeded-random.ts';
+import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
 import { RoomText } from './room-text.ts';
 
 // Two people fill in cells of a table, and a third sorts its rows up and down. In the end each row stands there once, with what
 // was typed in it last. In a long sheet only the rows have ids, and in the file of one that nobody has changed yet not even they.
-// `VITE_SEED=17 npx vitest run --project node sorting-law` tells one story again.
-const SEED = Number(process.env.VITE_SEED);
-const seeds = SEED ? [SEED] : Array.from({ length: Number(process.env.VITE_SEEDS ?? 200) }, (_, at) => at + 1);
+// `VITE_SEED=17 npx vitest run --project node sorting-law` tells one story again, and `VITE_SEED=1-500` many.
+const SEEDS = seedsToPlay(200);
 
 const ID = 'data-lumivex-ele-id';
 const NAMES = [3, 1, 5, 2, 4, 6];
@@ -132,7 +131,7 @@ function play(seed: number, file: string): string[] {
     } else deliver(people[who]!, random(2) === 0);
   }
   const text = doc.getText(SHARED_TEXT).toString();
-  if (SEED) console.log(text);
+  if (SEEDS.length === 1) console.log(text);
   const rows = [...text.matchAll(/<tr.*?<\/tr>/gs)].map(([row]) =>
     [...row.matchAll(/<td([^>]*)>([^<]*)/g)].map(([, tag, words]) => (FORMULA.test(tag!) ? '=' : words)),
   );
@@ -155,6 +154,6 @@ test.each([
   ['a long sheet', LONG],
   ['a long sheet that nobody has changed yet', UNCHANGED],
 ])('whoever sorts %s in which others write, each word stays in its row', (_, file) => {
-  const wrong = seeds.flatMap((seed) => play(seed, file).map((problem) => `SEED=${seed}: ${problem}`));
+  const wrong = SEEDS.flatMap((seed) => play(seed, file).map((problem) => `SEED=${seed}: ${problem}`));
   expect(wrong).toEqual([]);
 });

@@ -147,7 +147,14 @@ function splicesAlong(
   }
   // Its column is no more, but somebody has just written it.
   const left = was.filter((cell) => cell && !wanted.includes(cell) && wordsIn(cell.markup) !== '');
-  return cellsInOrder(row.now, cells, [...wanted, ...(left as Cell[])]);
+  const all = [...wanted, ...(left as Cell[])];
+  // Of two empty cells, nobody can tell which has come. Whoever is writing in one would lose it.
+  if (markupOf(all) === markupOf(cells)) return [];
+  return cellsInOrder(row.now, cells, all);
+}
+
+function markupOf(cells: readonly (Cell | string)[]): string {
+  return cells.map((cell) => (typeof cell === 'string' ? cell : cell.markup)).join('');
 }
 
 const EMPTY_CELL = '<td></td>';

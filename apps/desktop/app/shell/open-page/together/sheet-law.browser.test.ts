@@ -1,19 +1,15 @@
 import { beforeAll, expect, test } from 'vitest';
 import { MOST_IDENTIFIED_CELLS } from '#shared/sheets/dom/big-sheet-table.ts';
-import { randomFrom } from '../../../../../../scripts/seeded-random.ts';
+import { randomFrom, seedsToPlay } from '../../../../../../scripts/seeded-random.ts';
 import { TestClock } from './test-clock.ts';
 import { TestLine, TestRoom } from './test-room.ts';
 import { TestWriter } from './test-writer.ts';
 
 // Three people fill in one sheet, and write below what it held. In the end each cell holds what was typed in it last, once, on every
 // screen and in the shared text, and the total is that of the column.
-// `VITE_SEED=17 npx vitest run --project browser sheet-law` tells one story again, `VITE_SEEDS=30` plays thirty of each kind, and
-// `VITE_FIRST=31` those that follow.
-const SEED = Number(import.meta.env.VITE_SEED);
-const FIRST = Number(import.meta.env.VITE_FIRST ?? 1);
-const SEEDS = SEED
-  ? [SEED]
-  : Array.from({ length: Number(import.meta.env.VITE_SEEDS ?? 2) }, (_, at) => at + FIRST);
+// `VITE_SEED=17 npx vitest run --project browser sheet-law` tells one story again, and `VITE_SEED=1-30` plays thirty of each kind.
+const SEEDS = seedsToPlay(2);
+const IS_TOLD = SEEDS.length === 1;
 
 const room = new TestRoom();
 const clock = new TestClock();
@@ -432,7 +428,7 @@ async function play(seed: number): Promise<string[]> {
       const text = col === 2 ? `${writer.name}${typed.size}` : number;
       writer.fillIn(writer.cellAt(row, col), text);
       typed.set(`${row} ${col}`, text);
-      if (SEED) console.log(clock.now, writer.name, row, col, text);
+      if (IS_TOLD) console.log(clock.now, writer.name, row, col, text);
       clock.after(100 + own(1500), next);
     };
     clock.after(own(500), next);
@@ -441,7 +437,7 @@ async function play(seed: number): Promise<string[]> {
   isOver = true;
   await clock.pass(20_000);
 
-  if (SEED)
+  if (IS_TOLD)
     console.log(
       tableOf(room.text)
         .map((row) => row.join('|'))
