@@ -69,6 +69,14 @@ async function show(folderPath: string | null = null, shown = TREE, more: object
 
 const row = (name: string) => page.getByRole('row', { name, exact: true });
 
+test('a folder that only holds the look of pages doesn’t pass for empty', async () => {
+  const theme = folder('theme', file('base.css'), file('menu.js'), file('sans.woff2'));
+  await show('ws/Trips/theme', { ...TREE, folders: [{ ...TREE.folders[0]!, tree: [theme] }] });
+  await expect
+    .element(page.getByText('Styles, scripts and fonts of pages, which aren’t listed: 3'))
+    .toBeVisible();
+});
+
 test('a double click on a folder goes into that one, and no deeper', async () => {
   const { onOpenFolder } = await show();
   await row('Trips').dblClick();

@@ -6,9 +6,9 @@ import { lazyNamed } from '../../core/host/lazy-named.ts';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { DriveItem } from '../model/drive-item.ts';
-import { type DriveTreeInput, folderPreviews } from '../model/listings.ts';
+import { type DriveTreeInput, folderPreviews, listChildren } from '../model/listings.ts';
 import { driveItemName } from '../model/page-names.ts';
-import type { SharedFolderRecord } from '../model/shared-listings.ts';
+import { listSharedChildren, type SharedFolderRecord } from '../model/shared-listings.ts';
 import { type ItemActsHost, itemActs } from './acting/item-acts.ts';
 import { useDetails, useSelection } from './acting/selection.ts';
 import { SelectionBar } from './acting/selection-bar.tsx';
@@ -99,6 +99,11 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
     filters,
     sort,
   );
+  const forPages = useMemo(() => {
+    if (listed.length > 0 || showAll || !folderPath) return 0;
+    const list = dest === 'shared' ? listSharedChildren : listChildren;
+    return list({ ...input, showAll: true }, folderPath).length;
+  }, [listed, showAll, folderPath, dest, input]);
   const items = useMemo(() => withStars(ordered, starredPaths), [ordered, starredPaths]);
   const previews = useMemo(() => (view === 'cards' ? folderPreviews(input) : NO_PREVIEWS), [input, view]);
 
@@ -249,6 +254,7 @@ export function DriveBrowser(props: DriveBrowserProps): ReactNode {
                 listed={listed.length}
                 isShared={dest === 'shared'}
                 showAll={showAll}
+                forPages={forPages}
               />
             )}
           {props.onLoadMore && <LoadMore scroller={body} onLoadMore={props.onLoadMore} />}

@@ -1,5 +1,5 @@
-// How many files of a folder the list can't show, because of their names or because they are too many. Without a word, a folder that
-// holds only such files would look empty, and be deleted.
+// How many files of a folder the list doesn't show: because of their names, because they are too many, or because they only serve pages.
+// Without a word, a folder that holds only such files would look empty, and be deleted.
 import { type ReactNode, useEffect, useState } from 'react';
 import { isLocalContext } from '../../core/host/host.ts';
 import { ask } from '../../core/service/ask.ts';
@@ -19,6 +19,8 @@ interface UnshownFilesProps {
   isShared?: boolean;
   /** The list has also those that belong to pages. */
   showAll?: boolean;
+  /** How many of those there are where nothing else is. */
+  forPages?: number;
 }
 
 /** Looks when it opens. */
@@ -27,6 +29,7 @@ export function UnshownFiles({
   listed,
   isShared = false,
   showAll = false,
+  forPages = 0,
 }: UnshownFilesProps): ReactNode {
   const { t, locale } = useTranslation();
   const [listing, setListing] = useState<{ beyond?: unknown; unshown?: unknown } | null>(null);
@@ -56,6 +59,7 @@ export function UnshownFiles({
   };
   return (
     <>
+      {line('drive.forPages', forPages)}
       {line('drive.beyondList', listing?.beyond)}
       {line(`drive.unshown_${listing?.unshown === 1 ? 'one' : 'other'}`, listing?.unshown)}
     </>
