@@ -245,7 +245,7 @@ export async function startService(options: ServiceOptions): Promise<Service> {
   };
   const areas = await Promise.all(AREAS.map((make) => make(world)));
   const tables = areas.map(({ routes = {} }) => routes);
-  const answerCall = answerCalls(world, [...tables, workspaceRoutes(world, [...areas, opened])]);
+  const answerCall = answerCalls(world, [...tables, workspaceRoutes(world, areas)]);
   await fillNewWorkspaces(
     workspaces,
     areas.flatMap(({ sample }) => sample ?? []),

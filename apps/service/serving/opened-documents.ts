@@ -7,7 +7,6 @@ import { createDocumentHosts, type DocumentHosts } from '../../desktop/main/serv
 import { FrameCapabilities } from '../../desktop/main/served-pages/frame-capabilities.ts';
 import { buildOf, LastingHosts } from '../../desktop/main/served-pages/lasting-hosts.ts';
 import type { Session, Sessions } from '../accounts/sessions.ts';
-import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { API } from './answer-calls.ts';
 import type { appFiles } from './app-files.ts';
 import { refusal } from './refusal.ts';
@@ -83,16 +82,7 @@ export function openedDocuments(
     const page = await file(request, (place) => openedIn(session).hosts.frameAhead(place));
     return sessions.showTo(session, request.headers, page);
   };
-  const belongings = ({ store }: Workspace) => {
-    const move = (from: string, to: string) => {
-      const all = [...opened.values()].map(({ capabilities }) =>
-        capabilities.following((rel) => store.keyOf(rel)),
-      );
-      for (const one of all) void one.moved(from, to, false);
-    };
-    return [{ name: 'open pages', turn: 'first', moved: move } as const];
-  };
-  return { answer, app, belongings };
+  return { answer, app };
 }
 
 /** What everybody gets alike: scripts ask for it without cookies. */

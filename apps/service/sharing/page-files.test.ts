@@ -73,6 +73,19 @@ test.each([
   expect(found.includes(`/api/v1/media/raw/${picture}`)).toBe(isListed);
 });
 
+test.each(['harbour/.chat/ada/Trip/page.html', 'harbour/Ada alone/page.html', 'ada/Notes/page.html'])(
+  'the lasting id of %s leads to it, and to nothing once it is gone',
+  async (path) => {
+    const page = path.replace('page', 'other');
+    writeFileSync(join(folder, 'workspaces', page), page);
+    const { lastingId } = await (await ask(`GET /pages/resolve?filePath=${encodeURIComponent(page)}`)).json();
+    expect(await (await ask(`GET /pages/${lastingId}`)).json()).toMatchObject({ filePath: page });
+    expect((await ask(`DELETE /items/${encodeURI(page)}`)).ok).toBe(true);
+    await ask('POST /files', { folderPath: page.slice(0, page.lastIndexOf('/')), fileName: 'other.html' });
+    expect((await ask(`GET /pages/${lastingId}`)).status).toBe(404);
+  },
+);
+
 test('a page that is open goes on showing its pictures when it gets another name', async () => {
   const seen = (await ask('GET /preview/harbour/Brand/logo.png?pagePath=harbour/Notes/page.html')).status;
   await ask('POST /items/rename', { path: 'harbour/Notes/page.html', newName: 'plan.html' });

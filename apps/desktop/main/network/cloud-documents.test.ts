@@ -22,6 +22,8 @@ let serviceOrigin: string;
 let asked: string[];
 /** The pages in whose name files were made. */
 let writers: string[];
+/** Where each page is by now, by its lasting id; null for one that is gone. */
+let places: Map<string, string | null>;
 let host: StandInHost;
 let document: string;
 let person: string | null;
@@ -37,8 +39,15 @@ beforeAll(async () => {
     if (request.method === 'POST' && searchParams.has('pagePath')) writers.push(searchParams.get('pagePath')!);
     const path = decodeURIComponent(pathname.replace(/^\/api\/v1\/(?:preview|files)\//, ''));
     if (pathname.startsWith('/api/v1/preview/')) return response.end(PAGES[path]);
-    if (searchParams.get('filePath') === 'team/notes/plan.html')
-      return response.end('{"id":7,"publicId":"p7"}');
+    if (pathname === '/api/v1/pages/resolve') {
+      const filePath = searchParams.get('filePath')!;
+      const lastingId = [...places].find(([, place]) => place === filePath)?.[0] ?? `page-${places.size}`;
+      places.set(lastingId, filePath);
+      return response.end(JSON.stringify({ id: 7, publicId: 'p7', lastingId }));
+    }
+    const id = pathname.slice('/api/v1/pages/'.length);
+    if (places.has(id))
+      return response.writeHead(places.get(id) ? 200 : 404).end(JSON.stringify({ filePath: places.get(id) }));
     const isThere = request.method === 'POST' || PAGES[path] !== undefined;
     response.writeHead(isThere ? 200 : 404).end(JSON.stringify({ content: PAGES[path] }));
   });
@@ -53,6 +62,7 @@ afterAll(() => {
 beforeEach(async () => {
   asked = [];
   writers = [];
+  places = new Map();
   person = 'c1';
   host = standInHost({ resources, userData: resources });
   const service = createServiceForwarder({
@@ -73,7 +83,10 @@ test('a page of the service opens on a host of its own, ready for editing', asyn
   );
   const page = (await host.fetch(document, { destination: 'iframe' })) as Response;
   expect(await page.text()).toContain('<script src="/static/iframe-preload.js"');
-  expect(asked).toEqual(['GET /api/v1/preview/team/notes/plan.html Bearer c1']);
+  const reads = ['pages/resolve', 'preview/team/notes/plan.html'].map(
+    (path) => `GET /api/v1/${path} Bearer c1`,
+  );
+  await expect.poll(() => asked.toSorted()).toEqual(reads);
   const still = await host.fetch(`${APP}/api/v1/preview/team/notes/plan.html?capture=1`, {
     destination: 'iframe',
   });
@@ -82,6 +95,22 @@ test('a page of the service opens on a host of its own, ready for editing', asyn
   expect((still as Response).headers.get('content-security-policy')).toBe(
     `script-src 'none'; img-src ${places}; media-src ${places}; sandbox allow-same-origin`,
   );
+});
+
+test('what is left of a deleted page gets nothing, and has nothing to do with the next one of its name', async () => {
+  const answerOf = (address: string) => host.fetch(address, { destination: 'iframe' }) as Promise<Response>;
+  const picture = `${new URL(document).origin}/api/v1/media/raw/team/logo.svg`;
+  expect((await answerOf(document)).status).toBe(200);
+  places.set('page-0', null);
+  places.set('page-1', 'team/notes/plan.html');
+  expect((await host.fetch(picture)) as Response).toHaveProperty('status', 403);
+  const next = (await answerOf(document)).headers.get('location')!;
+  expect(new URL(next).origin).not.toBe(new URL(document).origin);
+  expect((await answerOf(next)).status).toBe(200);
+  expect(await host.fetch(`${new URL(next).origin}/api/v1/media/raw/team/logo.svg`)).toHaveProperty(
+    'forwardTo',
+  );
+  expect((await host.fetch(picture)) as Response).toHaveProperty('status', 403);
 });
 
 test('a page comes back to its host for the same person only, and where that isn’t known yet, to none', async () => {

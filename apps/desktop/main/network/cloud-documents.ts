@@ -16,23 +16,30 @@ export function cloudDocuments(
   service: ServiceForwarder,
   staticFile: (request: Request) => Promise<Response>,
 ): DocumentSource {
-  /** The service's ids of opened documents, by their paths. */
-  const pageIds = new Map<string, Promise<string[]>>();
+  /** What the service calls the pages on their hosts. Its lasting id leads to a page wherever that is by now, and to no other one of its name. */
+  const pages = new WeakMap<FrameCapability, Promise<Sent | null>>();
+  const places = new Map<string, Promise<string | null>>();
   const texts = new Map<string, Promise<string>>();
 
-  async function idsOf({ docRel }: FrameCapability): Promise<string[]> {
-    const asked = pageIds.get(docRel) ?? readIds(docRel);
-    pageIds.set(docRel, asked);
-    const ids = await asked;
-    if (ids.length === 0) pageIds.delete(docRel);
-    return ids;
+  function pageOf(frame: FrameCapability): Promise<Sent | null> {
+    const known = pages.get(frame);
+    if (known) return known;
+    const page = read(`${API}/pages/resolve?filePath=${encodeURIComponent(frame.docRel)}`);
+    pages.set(frame, page);
+    const forget = () => pages.get(frame) === page && pages.delete(frame);
+    page.then((found) => found ?? forget(), forget);
+    return page;
   }
 
-  async function readIds(path: string): Promise<string[]> {
-    const page = await read(`${API}/pages/resolve?filePath=${encodeURIComponent(path)}`);
-    return [page?.id, page?.publicId]
-      .filter((id) => typeof id === 'string' || typeof id === 'number')
-      .map(String);
+  /** Where the page of a host is by now; null once it is gone. It may have a window of its own that stays open. */
+  async function placeNow(frame: FrameCapability): Promise<string | null> {
+    const page = await pageOf(frame);
+    return page && keptFor(places, String(page.lastingId), () => placeOfId(String(page.lastingId)));
+  }
+
+  async function placeOfId(lastingId: string): Promise<string | null> {
+    const page = await read(`${API}/pages/${encodeURIComponent(lastingId)}`);
+    return typeof page?.filePath === 'string' ? page.filePath : null;
   }
 
   /** Nobody's words are lost: the file is missing or still empty. */
@@ -46,16 +53,12 @@ export function cloudDocuments(
     return answer.ok ? jsonOf(answer) : null;
   }
 
-  /** As the service keeps it. What shows many pictures of another workspace asks for it again and again. */
+  /** As the service keeps it. */
   function storedText(page: string): Promise<string> {
-    const known = texts.get(page);
-    if (known) return known;
-    const text = service
-      .ask(`${API}/preview/${encodedPath(page)}`)
-      .then((answer) => (answer.ok ? answer.text() : ''));
-    texts.set(page, text);
-    void text.finally(() => setTimeout(() => texts.delete(page), TEXT_KEPT_MS).unref()).catch(() => {});
-    return text;
+    return keptFor(texts, page, async () => {
+      const answer = await service.ask(`${API}/preview/${encodedPath(page)}`);
+      return answer.ok ? answer.text() : '';
+    });
   }
 
   function placeOf(frame: FrameCapability): DocumentPlace {
@@ -64,7 +67,10 @@ export function cloudDocuments(
       pathOf: (named) =>
         typeof named === 'string' && isPlain(named) && !isHiddenFrom(frame, named) ? named : null,
       isFree,
-      isOwnId: async (id) => (await idsOf(frame)).includes(id),
+      async isOwnId(id) {
+        const page = await pageOf(frame);
+        return id === String(page?.id) || id === String(page?.publicId);
+      },
       stored: () => storedText(frame.docRel),
       // The service knows whose form or picture it is, and who writes in the page: it is told which one asks.
       mayShow: async () => true,
@@ -82,6 +88,14 @@ export function cloudDocuments(
       return { bytes: await answer.bytes(), isOthers: answer.headers.has(WRITTEN_BY_OTHERS_HEADER) };
     },
 
+    async isStill(frame, path) {
+      const isKnown = pages.has(frame);
+      const page = pageOf(frame);
+      if (isKnown) return (await placeOfId(String((await page)?.lastingId))) === path;
+      page.catch(() => {});
+      return true;
+    },
+
     async answer(request, capability): Promise<Response | Forward> {
       const url = new URL(request.url);
       if (url.pathname.startsWith('/static/')) return staticFile(request);
@@ -91,11 +105,10 @@ export function cloudDocuments(
       const path = url.pathname.slice(API.length);
       const body = method === 'GET' || method === 'HEAD' ? undefined : await request.bytes();
       const ask = { method, path, query: url.searchParams, json: () => readJson(body) };
-      // A window of its own stays open when it is deleted.
-      const isGone = method === 'POST' && MAKES_FILES.test(path) && !(await readIds(capability.docRel)).length;
-      if (isGone || (await documentMayAsk(placeOf(capability), ask)) !== 'open')
+      const page = await placeNow(capability);
+      if (page === null || (await documentMayAsk(placeOf(capability), ask)) !== 'open')
         return Response.json({ statusCode: 403, message: "This page can't do that" }, { status: 403 });
-      if (NAMES_PAGE.test(path)) url.searchParams.set(ASKING_PAGE_PARAM, capability.docRel);
+      if (NAMES_PAGE.test(path)) url.searchParams.set(ASKING_PAGE_PARAM, page);
       if (!body) return service.forward(new Request(url, request));
       const type = headers.get('content-type');
       return service.ask(url.pathname + url.search, {
@@ -107,12 +120,24 @@ export function cloudDocuments(
   };
 }
 
-const MAKES_FILES = /^\/(?:files|media\/upload)(?:\/|$)/;
 /** Answers, and files, also new ones. */
 const NAMES_PAGE = /^\/(?:(?:ds|preview|media\/raw)\/|files(?:\/|$))/;
 
-/** In milliseconds. Somebody may save the page meanwhile, with a picture more. */
-const TEXT_KEPT_MS = 1000;
+/** In milliseconds. Somebody may save the page meanwhile, with a picture more, or delete it. */
+const KEPT_MS = 1000;
+
+/** A page with hundreds of pictures asks for the same again and again. */
+function keptFor<Value>(
+  known: Map<string, Promise<Value>>,
+  key: string,
+  read: () => Promise<Value>,
+): Promise<Value> {
+  const value = known.get(key) ?? read();
+  if (known.has(key)) return value;
+  known.set(key, value);
+  value.finally(() => setTimeout(() => known.delete(key), KEPT_MS).unref()).catch(() => {});
+  return value;
+}
 
 type Sent = Record<string, unknown>;
 

@@ -35,6 +35,11 @@ export interface DocumentSource {
   pageAt(encoded: string): string | null;
   /** The page as it is stored, or the answer to give instead. */
   readPage(path: string, request: Request): Promise<StoredPage | Response>;
+  /**
+   * Whether the page at this path is the one that its host was opened for, and not the next one of its name. Not there where hosts follow
+   * their pages by themselves.
+   */
+  isStill?(capability: FrameCapability, path: string): Promise<boolean>;
   /** Everything else that a document asks for. */
   answer(request: Request, capability: FrameCapability): Promise<Response | Forward>;
 }
@@ -225,7 +230,14 @@ export function createDocumentHosts(options: {
       if (path === null) return keptRightly(await source.answer(request, capability), url);
       if (path === capability.docRel) {
         const headers = capability.lastsIn ? beginOn(capability, request) : {};
-        return serve(path, url.searchParams.get('mode') ?? '', request, headers);
+        const [answer, isStill = true] = await Promise.all([
+          serve(path, url.searchParams.get('mode') ?? '', request, headers),
+          source.isStill?.(capability, path),
+        ]);
+        if (isStill) return answer;
+        // What is left of the other one, such as a small window, keeps the host.
+        lasting?.follow(capability.id, `${path} ${capability.id}`);
+        return sendOn(url, capabilities.mint(path));
       }
 
       // A document shows or becomes another one: that one gets a host of its own too, and is only looked at.

@@ -89,17 +89,16 @@ export class FrameCapabilities {
   }
 
   /**
-   * A page takes its hosts along, and away with it when a new one gets its name. One that was deleted may be made anew by whoever writes in
-   * it. `keyOf` says how the hosts name an item.
+   * A page takes its hosts along, and away with it when a new one gets its name. One that was deleted may be made anew by whoever writes in it.
    */
-  following(keyOf: (rel: string) => string = (rel) => rel): Belonging {
+  following(): Belonging {
     return {
       name: 'open pages',
       turn: 'first',
       moved: (from, to) => {
         for (const capability of isInTrash(to) ? [] : this.#byId.values())
-          if (isInside(capability.docRel, keyOf(from)))
-            this.repoint(capability, afterMove(capability.docRel, keyOf(from), keyOf(to)));
+          if (isInside(capability.docRel, from))
+            this.repoint(capability, afterMove(capability.docRel, from, to));
       },
     };
   }
