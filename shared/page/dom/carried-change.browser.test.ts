@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { becomeLike } from './become-like.ts';
-import { carryChange } from './carried-change.ts';
+import { carryChange, inPage } from './carried-change.ts';
 import { elementsHolding } from './id-marks.ts';
 import { oneElement } from './one-element.ts';
 
@@ -132,10 +131,7 @@ test.each([
   const page = document.createElement('main');
   page.innerHTML = markup(file);
   const [was, is] = [before, now].map((each) => oneElement(document, markup(each))!);
-  carryChange(was!, is!, {
-    find: (id) => elementsHolding(page, id)[0],
-    read: (el) => el.cloneNode(true) as Element,
-    write: becomeLike,
-  });
+  const find = (id: string) => elementsHolding(page, id)[0];
+  carryChange(was!, is!, inPage(find));
   expect(page.innerHTML).toBe(markup(made));
 });

@@ -18,7 +18,12 @@ export interface OtherPage {
   /** Makes an element of the page what the other is, which is used up. Answers what stands there now. */
   write(el: Element, next: Element): Element;
   /** What has left the page, by its id: as it was there, and as it was shown. */
-  left?: Map<string, { there: Element; shown: Element }>;
+  left: Map<string, { there: Element; shown: Element }>;
+}
+
+/** One that isn't shown. */
+export function inPage(find: OtherPage['find'], left: OtherPage['left'] = new Map()): OtherPage {
+  return { find, left, read: copyOf, write: becomeLike };
 }
 
 /**
@@ -75,7 +80,6 @@ class Change {
   readonly #now: Element;
   readonly #there: Element | null;
   readonly #page: OtherPage;
-  readonly #left: NonNullable<OtherPage['left']>;
   readonly #was: Map<string, Element>;
   readonly #is: ReadonlyMap<string, Element>;
   /** The start tags of what only this page has: whoever parts a line may have parted one of them. */
@@ -85,7 +89,7 @@ class Change {
 
   constructor(before: Element, now: Element, page: OtherPage, there: Element | null) {
     [this.#before, this.#now, this.#page, this.#there] = [before, now, page, there];
-    [this.#was, this.#is, this.#left] = [byId(before), byId(now), page.left ?? new Map()];
+    [this.#was, this.#is] = [byId(before), byId(now)];
     this.#drawn = new Set([...this.#was].flatMap(([id, el]) => (page.find(id) ? [] : bareTag(el))));
   }
 
@@ -168,8 +172,9 @@ class Change {
     if (!there) return null;
     for (const [inner, el] of byId(there))
       if (this.#is.has(inner) && !shown.contains(this.#was.get(inner)!)) there.before(el);
-    this.#left.set(id, { there: this.#page.read(there), shown });
-    if (this.#left.size > MOST_LEFT) this.#left.delete(this.#left.keys().next().value!);
+    const { left } = this.#page;
+    left.set(id, { there: this.#page.read(there), shown });
+    if (left.size > MOST_LEFT) left.delete(left.keys().next().value!);
     return there;
   }
 
@@ -253,11 +258,16 @@ class Change {
 
   /** What comes back is as it was in the page, with what has been changed in it since. */
   #comeBack(id: string, now: Element): Element | null {
-    const left = this.#left.get(id);
+    const left = this.#page.left.get(id);
     if (!left) return null;
     const there = copyOf(left.there);
     const inside = byId(there);
-    carryChange(left.shown, now, { find: (id) => inside.get(id), read: copyOf, write: becomeLike }, there);
+    carryChange(
+      left.shown,
+      now,
+      inPage((id) => inside.get(id)),
+      there,
+    );
     return there;
   }
 }

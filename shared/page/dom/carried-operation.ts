@@ -1,7 +1,6 @@
 // An operation on a page whose scripts draw, made in the page as its file has it.
 import type { EditOp } from '../edit-operation.ts';
-import { becomeLike } from './become-like.ts';
-import { carryChange, type OtherPage } from './carried-change.ts';
+import { carryChange, inPage, type OtherPage } from './carried-change.ts';
 import { elementIdOf } from './id-marks.ts';
 import { markupOf, oneElement } from './one-element.ts';
 import { writeStyle } from './written-style.ts';
@@ -13,57 +12,31 @@ export function carryOperation(
   find: OtherPage['find'],
   left?: OtherPage['left'],
 ): Element[] | null {
-  const parsed = { ...inPage(find), ...(left ? { left } : {}) };
   const el = find(op.elementId ?? '') ?? (op.elementId === 'body' ? page.body : null);
-  switch (op.type) {
-    case 'textEdit':
-    case 'elementReplace': {
-      const now = oneElement(page, op.newOuterHTML);
-      const before = op.shownBefore ? oneElement(page, op.shownBefore) : null;
-      if (now && before) return carryChange(before, now, parsed, el ?? null);
-      if (!el || !now) return null;
-      return replaced(el, now);
-    }
-    case 'formatChange':
-    case 'elementReorder': {
-      const [start, end] = tagsAround(el ?? page.createElement('div'));
-      const [before, now] = [op.shownBefore, op.newInnerHTML].map((inner) =>
-        inner === undefined ? null : oneElement(page, start + inner + end),
-      );
-      if (before && now) return carryChange(before, now, parsed, el ?? null);
-      return el && now ? replaced(el, now) : null;
-    }
-    case 'styleChange':
-      if (!el) return null;
-      writeStyle(el, op.property, op.newValue);
-      return [el.parentElement ?? el];
-    case 'attributeChange':
-      if (!el) return null;
-      if (op.newValue === null) el.removeAttribute(op.attribute);
-      else el.setAttribute(op.attribute, op.newValue);
-      return [el.parentElement ?? el];
-    default:
-      return null;
+  const parent = el?.parentElement ?? el;
+  if (op.type === 'styleChange') {
+    if (el) writeStyle(el, op.property, op.newValue);
+  } else if (op.type === 'attributeChange') {
+    if (op.newValue === null) el?.removeAttribute(op.attribute);
+    else el?.setAttribute(op.attribute, op.newValue);
+  } else {
+    const [before, now] = sidesOf(op, el ?? page.createElement('div'));
+    if (before && now) return carryChange(before, now, inPage(find, left), el);
+    if (!now) return null;
+    el?.replaceWith(now);
   }
+  return parent && [parent];
 }
 
-/** A page that isn't shown. */
-export function inPage(find: OtherPage['find']): OtherPage {
-  return {
-    find,
-    read: (el) => el.cloneNode(true) as Element,
-    write: becomeLike,
-  };
-}
-
-function replaced(el: Element, next: Element): Element[] {
-  const parent = el.parentElement;
-  el.replaceWith(next);
-  return [parent ?? next];
-}
-
-function tagsAround(el: Element): string[] {
-  return markupOf(el.cloneNode(false) as Element).split(/(?=<\/[^>]*>$)/);
+/** The element before the operation, where it says that, and after it. */
+function sidesOf(op: EditOp, el: Element): (Element | null)[] {
+  const isInner = 'newInnerHTML' in op;
+  const [start, end] = isInner ? markupOf(el.cloneNode(false) as Element).split(/(?=<\/[^>]*>$)/) : ['', ''];
+  const now = isInner ? op.newInnerHTML : 'newOuterHTML' in op ? op.newOuterHTML : undefined;
+  const before = 'shownBefore' in op ? op.shownBefore : undefined;
+  return [before, now].map((markup) =>
+    markup === undefined ? null : oneElement(el.ownerDocument, start + markup + end),
+  );
 }
 
 /** Finds elements by their ids in a page that changes only in what it is told of. */

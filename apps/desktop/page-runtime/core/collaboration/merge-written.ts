@@ -2,8 +2,8 @@
  * In a page whose scripts draw, the person's changes are put into a newer version as everywhere else. What stands on the screen is then that
  * page with what is new in it: all that was drawn there stays.
  */
-import { carryChange, type OtherPage } from '#shared/page/dom/carried-change.ts';
-import { ElementsById, inPage } from '#shared/page/dom/carried-operation.ts';
+import { carryChange, inPage, type OtherPage } from '#shared/page/dom/carried-change.ts';
+import { ElementsById } from '#shared/page/dom/carried-operation.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { isTypingNow } from '../history/cut-typing.ts';
@@ -67,6 +67,7 @@ function screen(editing: HTMLElement | null): OtherPage {
   const { find: findLive } = new ElementsById(document.body);
   return {
     find: findLive,
+    left: new Map(),
     read(el) {
       const copy = inert.importNode(el, false);
       cleanEditorChromeFrom(copy);

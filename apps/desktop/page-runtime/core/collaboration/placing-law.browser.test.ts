@@ -402,6 +402,25 @@ test('what somebody writes in a line that a script has drawn is theirs, and stan
   );
 });
 
+test('what is put between lines around which a script has drawn cards stands between them in the file', async () => {
+  stopTextEditing();
+  shell.toShell.length = 0;
+  document.body.innerHTML = `<main ${id('m')}><p ${id('a')}>one</p><p ${id('c')}>two</p></main><script>let drawn;</script>`;
+  shell.copy = construct(`<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`);
+  const main = at(document, 'm');
+  for (const line of [...main.children]) {
+    const card = document.createElement('div');
+    card.setAttribute('data-lumivex-ele-id', `card-${line.textContent}`);
+    line.replaceWith(card);
+    card.append(line);
+  }
+  main.firstElementChild!.insertAdjacentHTML('afterend', `<hr ${id('n')}>`);
+  pushElementInsert(main, 1, at(document, 'n').outerHTML);
+  await null;
+  while (shell.toShell.length) shell.hear();
+  expect([...at(shell.copy.doc, 'm').children].map((el) => el.localName)).toEqual(['p', 'hr', 'p']);
+});
+
 const id = (name: string) => `data-lumivex-ele-id="${name}"`;
 const at = (page: Document, name: string) => page.querySelector<HTMLElement>(`[${id(name)}]`)!;
 

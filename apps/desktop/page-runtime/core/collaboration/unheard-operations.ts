@@ -2,6 +2,7 @@
  * In a page whose own scripts draw, what stands there isn't all somebody's words. So what the shell is told is kept here until it has heard
  * of it: what the person has made of a version is that version with these operations.
  */
+import type { OtherPage } from '#shared/page/dom/carried-change.ts';
 import { carryOperation, type ElementsById } from '#shared/page/dom/carried-operation.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { EditOp, ElementReplaceOp } from '#shared/page/edit-operation.ts';
@@ -23,15 +24,6 @@ export function keepElement(el: Element): void {
   if (drawsItself()) keepUntilHeard(replacing(el, opOuterHTML(el)));
 }
 
-/** Whether that is so. */
-export function isKeptWhole(el: Element): boolean {
-  const id = elementIdOf(el) ?? BODY;
-  return unheard.some(
-    ({ report, op }) =>
-      report > lastReport() && op.type === 'elementReplace' && !op.shownBefore && op.elementId === id,
-  );
-}
-
 /** The operation that makes of an element what it is now. `before` is what was shown there. */
 export function replacing(el: Element, now: string, before?: string): ElementReplaceOp {
   const [newOuterHTML, shownBefore] = [now, before].map((html) => html && stripTransientEditorChrome(html));
@@ -47,7 +39,7 @@ export function forgetHeard(ack: string | null | undefined): void {
 /** Makes the others in a version of the page, after which the shell hears of them anew. Answers the elements that are different now. */
 export function takeUnheard(page: Document, ids: ElementsById): Set<Element> {
   const changed = new Set<Element>();
-  const left = new Map();
+  const left: OtherPage['left'] = new Map();
   for (const { op } of unheard) {
     for (const el of carryOperation(op, page, ids.find, left) ?? []) {
       ids.note(el);

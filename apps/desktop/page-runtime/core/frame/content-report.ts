@@ -1,7 +1,7 @@
 /** Tells the shell that something on the page changed, with what it needs to take the change into its copy. */
 import type { ContentExtras, ContentReport } from '#shared/frame/content-report.ts';
 import { isJustTold } from '../collaboration/own-changes.ts';
-import { isKeptWhole, keepElement, replacing } from '../collaboration/unheard-operations.ts';
+import { keepElement, replacing } from '../collaboration/unheard-operations.ts';
 import { collectUpdatedElements } from '../operations/changed-elements.ts';
 import { stripTransientEditorChrome } from '../operations/clean-markup.ts';
 import { flyMaybeBeacon } from '../operations/element-edit-events.ts';
@@ -16,40 +16,36 @@ export type ReportExtras = Omit<ContentExtras, 'elements'> & { elements?: Elemen
 /** Reports a change at a selector; "body" is the whole page. */
 export function sendContentChanged(selector: string, extras: ReportExtras = {}): void {
   const { elements, ...told } = extras;
-  const report: ContentReport = { selector, ...told };
-  const tellsMarkup = !tellsTheChange(report) && !extras.machine;
-  if (!tellsMarkup || !drawsItself() || holdsUntold((elements ?? elementsAt(selector)).filter(Boolean))) {
-    if (elements) report.elements = collectUpdatedElements(elements);
-    if (!tellsTheChange(report)) {
-      const [el] = elementsAt(selector);
-      if (el) report.html = stripTransientEditorChrome(opOuterHTML(el));
-    }
-    postToHost('content-changed', report);
-  }
+  if (!extras.machine && !tellsTheChange({ selector, ...told }) && drawsItself()) {
+    // More stands there than the person has written, so an operation tells it better.
+    const untold = (elements ?? elementsAt(selector)).filter((el) => el && !isJustTold(el));
+    for (const el of untold) keepElement(el);
+    if (untold.length) post(selector, extras);
+  } else post(selector, extras);
   if (!extras.machine) flyMaybeBeacon(selector);
-}
-
-/**
- * Where scripts draw, more stands in an element than the person has written. So it is reported only for what no operation tells; then all of
- * it counts as theirs.
- */
-function holdsUntold(elements: readonly Element[]): boolean {
-  if (elements.some(isKeptWhole)) return true;
-  const untold = elements.filter((el) => !isJustTold(el));
-  for (const el of untold) keepElement(el);
-  return untold.length > 0;
 }
 
 /** Reports what no operation tells, or none that the shell has taken in. All of it counts as the person's, also where scripts draw. */
 export function sendUntold(selector: string, elements?: Element[]): void {
   for (const el of elements ?? elementsAt(selector)) keepElement(el);
-  sendContentChanged(selector, elements ? { elements } : {});
+  post(selector, elements ? { elements } : {});
+  flyMaybeBeacon(selector);
 }
 
 /** On a page whose scripts draw, something was written beside all elements. */
 export function sendWrittenBeside(): void {
   const { body } = document;
   tellOperation(replacing(body, opOuterHTML(body), withoutOwnWords()));
+}
+
+function post(selector: string, { elements, ...told }: ReportExtras): void {
+  const report: ContentReport = { selector, ...told };
+  if (elements) report.elements = collectUpdatedElements(elements);
+  if (!tellsTheChange(report)) {
+    const [el] = elementsAt(selector);
+    if (el) report.html = stripTransientEditorChrome(opOuterHTML(el));
+  }
+  postToHost('content-changed', report);
 }
 
 /** The page without what stands beside all its elements. */

@@ -96,7 +96,10 @@ function amongOthers(op: ElementInsertOp | ElementDeleteOp): ElementReorderOp {
 
 function nameOf(node: ChildNode): string {
   const id = node instanceof Element && elementIdOf(node);
-  return id ? `<i ${ELEMENT_ID_ATTR}="${id}"></i>` : nodeMarkup(node);
+  if (!id) return nodeMarkup(node);
+  // It may be a script's own, around lines that the file has.
+  const inside = [...idsIn(node)].map((id) => `<i ${ELEMENT_ID_ATTR}="${id}"></i>`);
+  return `<i ${ELEMENT_ID_ATTR}="${id}">${inside.join('')}</i>`;
 }
 
 function markupBefore(op: UndoEntry): string {
