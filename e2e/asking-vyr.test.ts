@@ -29,12 +29,13 @@ test('a request that was put aside comes back, and becomes a page in its folder'
   await chooseNew(page, 'Create with Vyr');
   await expect.poll(() => request.inputValue()).toBe('Rules for the stalls');
   await request.press('Enter');
+  await page.getByTestId('file-name-question').getByRole('button', { name: 'Continue' }).click();
 
   await page.getByTestId('gen-stream-dock').getByRole('button', { name: 'Open' }).click();
   await page.getByTestId('gen-stream').waitFor({ state: 'detached' });
   await documentOf(page).getByRole('heading', { name: 'Still open' }).waitFor();
-  await expect.poll(() => decodeURI(page.url())).toMatch(/\/harbour\/Spring fair\/Rules for the stalls\.html$/);
-  expect(readdirSync(service.fileOf('harbour/Spring fair'))).toContain('Rules for the stalls.html');
+  await expect.poll(() => decodeURI(page.url())).toMatch(/\/harbour\/Spring fair\/rules-for-the-stalls\.html$/);
+  expect(readdirSync(service.fileOf('harbour/Spring fair'))).toContain('rules-for-the-stalls.html');
   await expect.poll(() => page.evaluate(() => Object.keys(sessionStorage).join())).not.toContain('unsent');
   await page.goBack();
   await expect.poll(() => new URL(page.url()).search).toBe('?view=files&at=Spring+fair');

@@ -23,7 +23,8 @@ test('the stream comes back after a reload, and the tray follows the build to it
   await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
   await page.getByLabel('What should Vyr make?').fill('Rules for the stalls');
   await page.getByRole('button', { name: 'Create', exact: true }).click();
-  await stream().locator('[data-path="Rules for the stalls.html"]').waitFor();
+  await page.getByTestId('file-name-question').getByRole('button', { name: 'Continue' }).click();
+  await stream().locator('[data-path="rules-for-the-stalls.html"]').waitFor();
   await page.reload();
   await stream().getByText('Rules for the stalls').first().waitFor();
   await page.getByTestId('gen-stream-close').click();

@@ -60,7 +60,8 @@ test('Vyr writes a page, and what she adds reaches the service', async () => {
   await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
   await page.getByLabel('What should Vyr make?').fill('Rules for the stalls');
   await page.getByRole('button', { name: 'Create', exact: true }).click();
-  await expect.poll(() => inCloud('Spring fair/Rules for the stalls.html')).toContain('Still open');
+  await page.getByTestId('file-name-question').getByRole('button', { name: 'Continue' }).click();
+  await expect.poll(() => inCloud('Spring fair/rules-for-the-stalls.html')).toContain('Still open');
 
   await visit('harbour/Spring fair/Plan/index.html');
   await (await documentFrame(page)).getByText('Forty stalls').click();

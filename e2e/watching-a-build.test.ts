@@ -43,6 +43,7 @@ async function askInFair(request: string): Promise<void> {
   await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
   await page.getByLabel('What should Vyr make?').fill(request);
   await page.getByRole('button', { name: 'Create', exact: true }).click();
+  await page.getByTestId('file-name-question').getByRole('button', { name: 'Continue' }).click();
 }
 
 /** Ada has put one part into the plan of a site. */
@@ -95,11 +96,11 @@ test('a plan that somebody puts right is written so, also when its folder gets a
 
 test('whoever closes the stream can do something else, look again, and is told of the end', async () => {
   await askInFair('Rules for the stalls');
-  await tile('Rules for the stalls.html').waitFor();
+  await tile('rules-for-the-stalls.html').waitFor();
   await page.getByTestId('gen-stream-close').click();
   await stream().waitFor({ state: 'detached' });
   await page.getByTestId('ai-status').getByRole('button', { name: 'Watch' }).click();
-  await tile('Rules for the stalls.html').frameLocator('iframe').getByText('What we want').waitFor();
+  await tile('rules-for-the-stalls.html').frameLocator('iframe').getByText('What we want').waitFor();
   await page.getByTestId('gen-stream-close').click();
   await stream().waitFor({ state: 'detached' });
   onTheWay.resolve();
@@ -110,7 +111,7 @@ test('whoever closes the stream can do something else, look again, and is told o
 
 test('a build that was stopped is taken up again where it was', async () => {
   await askInFair('A list of helpers');
-  await tile('A list of helpers.html').frameLocator('iframe').getByText('What we want').waitFor();
+  await tile('a-list-of-helpers.html').frameLocator('iframe').getByText('What we want').waitFor();
   await dock().getByRole('button', { name: 'Stop' }).click();
   await page.getByTestId('gen-stop-confirm').getByRole('button', { name: 'Stop' }).click();
   const goOn = dock().getByRole('button', { name: 'Continue writing' });
@@ -118,8 +119,8 @@ test('a build that was stopped is taken up again where it was', async () => {
   onTheWay.resolve();
   await goOn.click();
   await stream().getByRole('heading', { name: 'Your page is ready' }).waitFor();
-  await expect.poll(() => stored(`${FAIR}/A list of helpers.html`)).toContain('Two things depend on others');
-  expect(existsSync(service.fileOf(`${FAIR}/A list of helpers (2).html`))).toBe(false);
+  await expect.poll(() => stored(`${FAIR}/a-list-of-helpers.html`)).toContain('Two things depend on others');
+  expect(existsSync(service.fileOf(`${FAIR}/a-list-of-helpers (2).html`))).toBe(false);
 });
 
 test('the pages of a folder are read, and then changed', async () => {

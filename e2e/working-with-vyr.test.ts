@@ -49,6 +49,7 @@ async function createInFair(request: string): Promise<void> {
   await page.getByRole('menuitem', { name: 'Create with Vyr' }).click();
   await page.getByLabel('What should Vyr make?').fill(request);
   await page.getByRole('button', { name: 'Create', exact: true }).click();
+  await page.getByTestId('file-name-question').getByRole('button', { name: 'Continue' }).click();
   await page.getByTestId('gen-stream').frameLocator('iframe').getByText('What we want').waitFor();
 }
 
@@ -136,7 +137,7 @@ test('a build is stopped in an old folder and discarded: the old pages stay', as
   await dock.getByRole('button', { name: 'Stop' }).click();
   await page.getByTestId('gen-stop-confirm').getByRole('button', { name: 'Stop' }).click();
   await dock.getByRole('button', { name: 'Continue writing' }).waitFor();
-  expect(stored(`${FAIR}/A letter to the neighbours.html`)).toMatch(
+  expect(stored(`${FAIR}/a-letter-to-the-neighbours.html`)).toMatch(
     /What we want[\s\S]*generation-interrupted/,
   );
 

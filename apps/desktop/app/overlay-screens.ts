@@ -62,6 +62,10 @@ export const OVERLAY_SCREENS: Readonly<Record<OverlayScreenName, OverlayScreens[
     'VideoFromFilesScreen',
   ),
   scopeQuestion: lazyNamed(() => import('./shell/creating/scope-question.tsx'), 'ScopeQuestionScreen'),
+  fileNameQuestion: lazyNamed(
+    () => import('./shell/creating/file-name-question.tsx'),
+    'FileNameQuestionScreen',
+  ),
   workspaceQuestion: lazyNamed(() => import('./shell/creating/workspace-question.tsx'), 'WorkspaceQuestion'),
   workspaceProfileUrl: lazyNamed(
     () => import('./shell/sharing/workspace-address-screen.tsx'),

@@ -49,6 +49,7 @@ const NAMES = [
   'transfer',
   'videoFromFiles',
   'scopeQuestion',
+  'fileNameQuestion',
   'workspaceQuestion',
   'workspaceProfileUrl',
   'wsSettings',

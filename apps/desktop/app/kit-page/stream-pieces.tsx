@@ -72,8 +72,8 @@ export function StreamPieces(): ReactNode {
       <KitRow name="The name of a new file">
         <Card>
           <FileNameCard
-            request="Make a presentation about the spring fair"
-            taken={new Set(['spring-fair.html'])}
+            request="The spring fair"
+            taken={new Set(['the-spring-fair.html'])}
             onConfirm={() => {}}
             onCancel={() => {}}
           />

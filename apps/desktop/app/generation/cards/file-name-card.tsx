@@ -1,14 +1,15 @@
 // Names the file that a run will make. The name is found from the request, and the person can write another.
 import { ArrowRight } from 'lucide-react';
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { recordFlowAction, typedField } from '../../create/run-log/run-log.ts';
-import { CardHeadline } from '../stream/headline.tsx';
 import './cards.css';
 import { freeName, slugForFile } from './file-name.ts';
 
 interface FileNameCardProps {
+  /** What the page is for, in a few words. */
   request: string;
   /** The file names in the folder. */
   taken: ReadonlySet<string>;
@@ -16,13 +17,16 @@ interface FileNameCardProps {
   onCancel(): void;
 }
 
+const MOST_WORDS = 8;
 /** For requests that no name can be made of. */
 const UNNAMED = 'untitled';
 
 export function FileNameCard({ request, taken, onConfirm, onCancel }: FileNameCardProps): ReactNode {
   const { t } = useTranslation();
   const noteId = useId();
-  const [name, setName] = useState(() => freeName(slugForFile(request, 5, true) || UNNAMED, taken));
+  const [name, setName] = useState(() =>
+    freeName(slugForFile(request, MOST_WORDS) || fileNameFrom(request) || UNNAMED, taken),
+  );
   const wanted = name.replace(/\.html?$/i, '').trim();
   const free = freeName(wanted || UNNAMED, taken);
   const confirm = (event: FormEvent): void => {
@@ -32,7 +36,6 @@ export function FileNameCard({ request, taken, onConfirm, onCancel }: FileNameCa
   };
   return (
     <form className="gfn" onSubmit={confirm}>
-      <CardHeadline text={t('genStream.fileName.title')} />
       <label className="gfn-field">
         <input
           className="ds-field"
@@ -42,6 +45,8 @@ export function FileNameCard({ request, taken, onConfirm, onCancel }: FileNameCa
           spellCheck={false}
           maxLength={120}
           value={name}
+          // Another name takes its place as soon as it is typed.
+          onFocus={({ target }) => target.select()}
           onChange={({ target }) => setName(target.value)}
           {...typedField('file_name_typed')}
         />

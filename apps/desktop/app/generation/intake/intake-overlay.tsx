@@ -29,6 +29,8 @@ export interface IntakeResult {
   aiPrompt: string;
   /** For a new project's folder; empty when nobody has named it. */
   folderName: string;
+  /** They have seen that name, and could write another. */
+  isNamed?: boolean;
   /** Null when it is built without questions. */
   intake: Intake | null;
   answers: IntakeAnswers;
@@ -90,6 +92,7 @@ export function IntakeOverlay(props: IntakeOverlayProps): ReactNode {
     props.onBuild({
       aiPrompt: intake ? enrichedPrompt(props.prompt, intake, answers) : props.prompt,
       folderName: name?.trim() || deriveFolderName(intake, answers),
+      ...(isConfirming && props.makesNew !== false && { isNamed: true }),
       intake,
       answers,
     });

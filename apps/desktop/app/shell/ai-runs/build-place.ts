@@ -65,7 +65,7 @@ function changeOffered(change: (openPath: string) => string | null): void {
 export async function claimPlace(
   folderPath: string,
   request: string,
-  { goesOn = false, accessScope }: { goesOn?: boolean; accessScope?: string } = {},
+  { goesOn = false, accessScope, fileName }: { goesOn?: boolean; accessScope?: string; fileName?: string } = {},
 ): Promise<BuildPlace | null> {
   // What an earlier build has left there is the person's, whatever becomes of this one.
   if (!goesOn) unfinishedBuilds.delete(folderPath);
@@ -84,7 +84,7 @@ export async function claimPlace(
   const folder = await folderFor(folderPath, title, accessScope);
   if (!folder) return null;
   const written = placeholderPage(title);
-  const name = folder.hasPages ? `${title}.html` : 'index.html';
+  const name = folder.hasPages ? (fileName ?? `${title}.html`) : 'index.html';
   const place = { folderPath: folder.path, madeFolder: folder.isNew, written };
   keepClaimed({ ...place, filePath: `${folder.path}/${name}` }, folderPath, request);
   const { path: filePath } = await createNamedFile(folder.path, name, { content: written });

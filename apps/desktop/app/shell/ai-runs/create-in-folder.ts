@@ -81,6 +81,8 @@ export interface CreateOptions {
   attempt?: number;
   /** What it is called; otherwise a name is made of the request. */
   title?: string;
+  /** What its file is called, in a folder that has pages already. */
+  fileName?: string;
   /** Who sees the folder that it gets to itself. */
   accessScope?: string;
   materialIds?: string[];
@@ -117,7 +119,7 @@ export async function aiCreateInFolder(
     const stop = watchStop();
     atEnd(stop.dispose);
     const goesOn = resume || attempt > 1;
-    const wish = { goesOn, accessScope: options.accessScope };
+    const wish = { goesOn, accessScope: options.accessScope, fileName: options.fileName };
     atEnd(endClaim);
     const place = await claimPlace(folderPath, title || originalPrompt, wish);
     if (place) {

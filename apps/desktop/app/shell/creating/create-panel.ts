@@ -20,6 +20,8 @@ export interface AiFolderRequest {
   initialPrompt?: string;
   /** What it is to be called. Without one, Vyr finds a name. */
   title?: string;
+  /** The person has seen that title, and could write another. */
+  isNamed?: boolean;
   /** The request with what was answered about it, when that is more than the person's words. */
   aiPrompt?: string;
   /** Such as "presentation". */

@@ -69,12 +69,12 @@ async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult)
     return end.outcome === 'done';
   }
 
-  const { folderName: title, aiPrompt } = asked ?? (await askBeforeBuild(about, prompt)) ?? {};
+  const { folderName: title, isNamed, aiPrompt } = asked ?? (await askBeforeBuild(about, prompt)) ?? {};
   if (!aiPrompt) return false;
   const place = makeFolder ? await makeFolder() : folderNow();
   if (place === null) return false;
   return runOnStream(
-    { ...about, folderPath: place, makeFolder: undefined, title, aiPrompt },
+    { ...about, folderPath: place, makeFolder: undefined, title, isNamed, aiPrompt },
     prompt,
     materialIds,
   );

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { closeOverlay, openOverlays } from '../../../core/overlays/open-overlays.ts';
 import { session } from '../../../core/session/session.ts';
 import { STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { rerunFailedRun } from '../../ai-runs/after-failed-run.ts';
@@ -6,6 +7,8 @@ import { failedAiContext, noteFailedRun } from '../../ai-runs/failed-run.ts';
 import { aiRunning } from '../../ai-runs/run-status.ts';
 import { serveForTest } from '../../ai-runs/test-service.ts';
 import { closeOpenFile } from '../../open-page/close-page.ts';
+import type { FileNameQuestion } from '../ask-file-name.ts';
+import { aiFolderOverlay } from '../create-panel.ts';
 import { resumeParkedBuild } from '../designs/parked-build.ts';
 import { answerParked } from '../designs/parked-choice.ts';
 import { endCreateFlow } from '../end-create-flow.ts';
@@ -180,3 +183,22 @@ test.each(['on the stream', 'from its card'])(
     expect(service.files.get(filePath!)).toBe('<h1>Fair</h1>');
   },
 );
+
+test('a new page that comes beside others gets the name that its person gives it', async () => {
+  const service = serveForTest({ 'w/fair/old.html': '<h1>Old</h1>' });
+  tellOfRuns([]);
+  const asked = () => openOverlays.get().get('fileNameQuestion') as FileNameQuestion | undefined;
+  const left = runOnStream({ folderPath: 'w/fair' }, 'Make a programme');
+  await expect.poll(asked).toMatchObject({ request: 'A programme', taken: new Set(['old.html']) });
+  closeOverlay('fileNameQuestion');
+  expect(await left).toBe(false);
+  expect(aiFolderOverlay.get()?.initialPrompt).toBe('Make a programme');
+  expect([...service.files.keys()]).toEqual(['w/fair/old.html']);
+
+  const made = runOnStream({ folderPath: 'w/fair' }, 'Make a programme');
+  await expect.poll(asked).toBeDefined();
+  asked()!.onConfirm('what-happens-when.html');
+  await service.answer('=== FILE: index.html ===\n<!doctype html><html><body><h1>Programme</h1></body></html>');
+  expect(await made).toBe(true);
+  expect(service.files.get('w/fair/what-happens-when.html')).toContain('Programme');
+});

@@ -9,6 +9,7 @@ import type { RunEnd } from '../../ai-runs/run-end.ts';
 import { aiRunning, clearStatus } from '../../ai-runs/run-status.ts';
 import { aiWorkOnFolder } from '../../ai-runs/work-on-folder.ts';
 import { pathLater } from '../../files/path-moves.ts';
+import { askFileName } from '../ask-file-name.ts';
 import { askScope } from '../ask-scope.ts';
 import { type AiFolderRequest, aiFolderOverlay } from '../create-panel.ts';
 import { designTold, takeAbandoned } from '../designs/design-gallery.ts';
@@ -36,7 +37,10 @@ export async function runOnStream(
   const aboutNow = () => ({ ...about, folderPath: folderNow() });
   const reword = () => giveBackRequest(aboutNow(), prompt, materialIds);
   const accessScope = isEdit ? undefined : await askScope(about.folderPath);
-  if (accessScope === null) {
+  // Another try has its page already.
+  const isUnnamed = !isEdit && accessScope !== null && about.kit === undefined && !about.isNamed;
+  const fileName = isUnnamed ? await askFileName(folderNow(), about.title || prompt) : undefined;
+  if (accessScope === null || fileName === null) {
     reword();
     return false;
   }
@@ -45,7 +49,7 @@ export async function runOnStream(
   const outcome = await watchRun(run, { isEdit, reword }, async (isAgain) => {
     const work = isEdit
       ? change(() => again?.() ?? aiWorkOnFolder(folderNow(), about.aiPrompt ?? prompt, { materialIds }))
-      : build(aboutNow(), prompt, { isAgain, materialIds, accessScope });
+      : build(aboutNow(), prompt, { isAgain, materialIds, accessScope, fileName });
     const end = await work;
     if (!end) return null;
     again = end.again ?? again;
@@ -80,7 +84,10 @@ export function formatIn(aiPrompt: string): string | undefined {
 export async function build(
   { folderPath, visualFormat, title, aiPrompt: asked, kit: given, cowrites }: AiFolderRequest,
   prompt: string,
-  { isAgain, ...options }: { isAgain: boolean } & Pick<CreateOptions, 'materialIds' | 'accessScope'>,
+  {
+    isAgain,
+    ...options
+  }: { isAgain: boolean } & Pick<CreateOptions, 'materialIds' | 'accessScope' | 'fileName'>,
 ): Promise<RunEnd | null> {
   const before = isAgain ? takeFailedRun('rerun') : null;
   // After a reload only the last try knows the answers and the kind of page.
