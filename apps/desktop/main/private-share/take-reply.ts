@@ -9,7 +9,7 @@ import { encodeMediaPath, mediaRawUrl } from '#shared/files/media-address.ts';
 import { pageRelativeUrl } from '#shared/page/media-references.ts';
 import { freeName } from '../workspace/free-name.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
-import { replaceSeen } from '../workspace/replace-seen.ts';
+import { replaceKept, replaceSeen } from '../workspace/replace-seen.ts';
 import { RevisionConflict } from '../workspace/write-fence.ts';
 import type { PackedItem } from './pack-item.ts';
 import { quietly } from './private-copy.ts';
@@ -68,7 +68,7 @@ export async function takeReply(
   try {
     for (const path of came) {
       const place = places.get(path)!;
-      await noteMade(place, () => replaceFile(store, place, files.get(path)!, revisions.get(place)));
+      await noteMade(place, () => replaceKept(store, place, files.get(path)!, revisions.get(place) ?? ''));
     }
     for (const [path, merged] of wanted) {
       const place = places.get(path)!;
@@ -107,22 +107,6 @@ interface Made {
 async function takeBack(store: LocalStore, { placeNow, revision }: Made): Promise<void> {
   const place = placeNow();
   if ((await store.revision(place)) === revision) await store.trash(place);
-}
-
-/** What it held goes to the trash, as a file beside it: the file itself keeps its place, and whatever belongs to it. */
-async function replaceFile(
-  store: LocalStore,
-  rel: string,
-  content: Uint8Array,
-  revision = '',
-): Promise<string> {
-  const before =
-    revision && (await store.exists(rel)) ? (await store.copy(rel, rel, { ensureUnique: true })).rel : null;
-  try {
-    return await replaceSeen(store, rel, content, revision);
-  } finally {
-    if (before) await quietly(() => store.trash(before));
-  }
 }
 
 /** A picture that a shared page merely shows may stand in other pages, too: it isn't what was shared. */

@@ -17,3 +17,23 @@ export function replaceSeen(
   };
   return store.write(rel, content, revision, { ...fence, guard });
 }
+
+/**
+ * The same, and what the file held goes to the trash, as a file beside it: the file itself keeps its place, and whatever belongs to it. For all
+ * that isn't a page: these have versions.
+ */
+export async function replaceKept(
+  store: LocalStore,
+  rel: string,
+  content: string | Uint8Array,
+  revision: string,
+  fence?: WriteFence,
+): Promise<string> {
+  const before =
+    revision && (await store.exists(rel)) ? (await store.copy(rel, rel, { ensureUnique: true })).rel : null;
+  try {
+    return await replaceSeen(store, rel, content, revision, fence);
+  } finally {
+    if (before) await store.trash(before).catch(() => {});
+  }
+}

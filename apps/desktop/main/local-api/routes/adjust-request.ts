@@ -41,4 +41,6 @@ export const ADJUST_REQUEST = z.object({
   key: z.string(),
   recipe: RECIPE,
   saveAs: z.enum(['copy', 'replace']),
+  /** What the file held goes to the trash. */
+  keepVersion: z.boolean().default(false),
 });

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -25,4 +25,26 @@ test('a save names whoever asks, unless a script of the page has written it by i
     writers.push((await store.versions.authors('Boat.html')).now);
   }
   expect(writers).toEqual(['ada', null, 'ada']);
+});
+
+test('a text that is written anew leaves what it said in the trash', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-saves-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const inTrash: string[] = [];
+  const moveToTrash = async (path: string) => {
+    inTrash.push(readFileSync(path, 'utf8'));
+    rmSync(path);
+  };
+  const store = new LocalStore(root, { moveToTrash });
+  const routes = fileRoutes({ store, listing: new Listing(store, { hasPagePictures: false }) });
+  writeFileSync(join(root, 'list.md'), 'bread, butter');
+  for (const [content, keepVersion] of [
+    ['x', true],
+    ['xy', false],
+  ]) {
+    const url = new URL('http://app.test/api/v1/files/~local/list.md');
+    const body = JSON.stringify({ content, keepVersion, revision: await store.revision('list.md') });
+    await answerFrom(routes, readCall({ method: 'POST', url, body: Buffer.from(body) }));
+  }
+  expect([readFileSync(join(root, 'list.md'), 'utf8'), inTrash]).toEqual(['xy', ['bread, butter']]);
 });

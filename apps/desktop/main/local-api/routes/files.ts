@@ -8,7 +8,7 @@ import { objectIn } from '#shared/values/given.ts';
 import { followOriginal, followWriter, staysWhoseItWas } from '../../private-share/followed-writers.ts';
 import { isWrittenByOthers } from '../../private-share/written-by-others.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
-import { replaceSeen } from '../../workspace/replace-seen.ts';
+import { replaceKept, replaceSeen } from '../../workspace/replace-seen.ts';
 import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.ts';
 import { errorAnswer, json, type LocalApiAnswer, LocalHttpError } from '../answers.ts';
 import type { ApiCall, TableFor } from '../api-call.ts';
@@ -60,8 +60,10 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
       const content = given.content ?? (await changedText(store, place ?? rel, revision, change));
       // One that was there a moment ago may just get another name: its words are no new page of the old one.
       const isSeen = revision !== '' && !isGone;
+      // Pages have versions; all else that was there before an editing goes to the trash.
+      const replace = keepsVersion && !isHtmlName(rel) ? replaceKept : replaceSeen;
       const written = isSeen
-        ? await replaceSeen(store, rel, content, revision, fence)
+        ? await replace(store, rel, content, revision, fence)
         : place
           ? await store.write(place, content, revision, fence)
           : await store.write(rel, content, revision, { ...fence, within: wishedFolder(store, rel, within) });

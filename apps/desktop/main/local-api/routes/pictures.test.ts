@@ -78,3 +78,17 @@ test('a picture that is deleted while it is drawn stays away', async () => {
   await expect(adjust({}, paint)).rejects.toThrow(RevisionConflict);
   expect(readdirSync(root)).not.toContain('bay.JPG');
 });
+
+test('what a picture was before it was edited can be had back from the trash', async () => {
+  const inTrash: string[] = [];
+  store = new LocalStore(root, {
+    async moveToTrash(path) {
+      inTrash.push(readFileSync(path, 'utf8'));
+      rmSync(path);
+    },
+  });
+  await adjust({ keepVersion: true }, async () => Buffer.from('cropped'));
+  await adjust({}, async () => Buffer.from('cropped, and brighter'));
+  expect([textOf('bay.JPG'), inTrash]).toEqual(['cropped, and brighter', ['before']]);
+  expect(readdirSync(root).filter((name) => name.endsWith('.JPG'))).toHaveLength(2);
+});

@@ -2,7 +2,7 @@
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { type AdjustRecipe, editableTypeOf, IMAGE_ROUTES } from '#shared/service/image-routes.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { replaceSeen } from '../../workspace/replace-seen.ts';
+import { replaceKept, replaceSeen } from '../../workspace/replace-seen.ts';
 import { errorAnswer, json } from '../answers.ts';
 import type { RouteTable } from '../api-call.ts';
 
@@ -20,7 +20,7 @@ export function pictureRoutes(store: LocalStore, paint: PaintRecipe): RouteTable
       const { ADJUST_REQUEST } = await import('./adjust-request.ts');
       const wish = ADJUST_REQUEST.safeParse(call.json());
       if (!wish.success) return errorAnswer(400, "These adjustments can't be read.");
-      const { key, recipe, saveAs } = wish.data;
+      const { key, recipe, saveAs, keepVersion } = wish.data;
       const rel = store.relOf(key);
       const type = editableTypeOf(rel);
       if (!type) return errorAnswer(400, 'Only PNG, JPEG and WebP pictures can be adjusted.');
@@ -31,7 +31,7 @@ export function pictureRoutes(store: LocalStore, paint: PaintRecipe): RouteTable
       const painted = await paint(await store.readBytes(rel), type, recipe);
       if (saveAs === 'copy') return json(200, { key: await writeBeside(store, placeNow(), painted) });
       const place = placeNow();
-      await replaceSeen(store, place, painted, revision ?? '');
+      await (keepVersion ? replaceKept : replaceSeen)(store, place, painted, revision ?? '');
       return json(200, { key: store.keyOf(place) });
     },
   };

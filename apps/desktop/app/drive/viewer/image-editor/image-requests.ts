@@ -36,8 +36,14 @@ export function redrawImage(key: string): Promise<WrittenPicture> {
   return post(IMAGE_ROUTES.redraw, { key }, AI_TIMEOUT_MS);
 }
 
-export function saveAdjust(key: string, recipe: AdjustRecipe, saveAs: SaveAs): Promise<WrittenPicture> {
-  return post(IMAGE_ROUTES.adjust, { key, recipe, saveAs }, SAVE_TIMEOUT_MS);
+/** With `keepVersion`, a picture that is replaced can be had back from the trash. */
+export function saveAdjust(
+  key: string,
+  recipe: AdjustRecipe,
+  saveAs: SaveAs,
+  keepVersion: boolean,
+): Promise<WrittenPicture> {
+  return post(IMAGE_ROUTES.adjust, { key, recipe, saveAs, keepVersion }, SAVE_TIMEOUT_MS);
 }
 
 /** The file holds a picture that somebody else has put there. */

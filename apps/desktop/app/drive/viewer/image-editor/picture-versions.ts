@@ -159,8 +159,11 @@ export function pictureVersions(firstKey: string, onWrote: (key: string) => void
     runRedraw: () => run('redraw', async ({ key }) => land(await redrawImage(key), { kind: 'redraw' })),
 
     runSave: (recipe: AdjustRecipe, saveAs: SaveAs, onCopySaved: (key: string) => void) =>
-      run(saveAs === 'copy' ? 'copy' : 'save', async ({ key }) => {
-        const written = await saveAdjust(key, recipe, saveAs);
+      run(saveAs === 'copy' ? 'copy' : 'save', async (cur) => {
+        const { key, kind } = cur;
+        // What was there before this editing has no other way back, once the editor is closed.
+        const isFirst = kind === 'original' && !state.versions.some((one) => one !== cur && one.key === key);
+        const written = await saveAdjust(key, recipe, saveAs, isFirst && saveAs === 'replace');
         if (saveAs !== 'copy') return land(written, { kind: 'adjust' });
         onWrote(written.key);
         onCopySaved(written.key);

@@ -89,6 +89,8 @@ export class TextWriting implements OpenText {
   /** What the words were made of that were kept on this device, until they are brought together with the file. Null: of a file that is gone. */
   #kept: { base: string | null } | null = null;
   #text: string;
+  /** What the file held when the writing began, until words of that are replaced: then it goes to the trash. */
+  #before: string | null;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #saving: Promise<boolean> | null = null;
   #looking: Promise<void> = Promise.resolve();
@@ -104,6 +106,7 @@ export class TextWriting implements OpenText {
     this.place = new TextPlace(path);
     this.#saved = saved;
     this.#text = saved.text;
+    this.#before = saved.text;
     this.state = createStore<WritingState>({ value: shown(saved.text), is: 'saved' });
   }
 
@@ -254,6 +257,7 @@ export class TextWriting implements OpenText {
       if (this.#unanswered.length > 0) await this.place.follow();
       const answer = await this.#send(text);
       if (answer.success) {
+        if (this.#isReplacing(text)) this.#before = null;
         this.#saved = { text, revision: answer.revision };
         this.#unanswered = [];
         this.#sent = [];
@@ -284,8 +288,12 @@ export class TextWriting implements OpenText {
     const save = { name: crypto.randomUUID(), unheard: this.#sent };
     this.#sent = likelyArrived([...this.#sent, save.name]);
     return window.veskarune
-      .writeFile(this.filePath, text, this.#saved.revision, undefined, save)
+      .writeFile(this.filePath, text, this.#saved.revision, this.#isReplacing(text), save)
       .catch((error: unknown): WriteAnswer => ({ success: false, status: 0, error: String(error) }));
+  }
+
+  #isReplacing(text: string): boolean {
+    return this.#before !== null && !isOnlyAddedTo(this.#before, text);
   }
 
   #letDraftGo(): void {
@@ -338,6 +346,17 @@ export function withTyped(text: string, value: string): string {
   const start = placeIn(text, edit.index);
   const end = placeIn(text, edit.index + edit.deleteCount);
   return text.slice(0, start) + edit.insert.replaceAll('\n', lineEnd) + text.slice(end);
+}
+
+/** Whether all that was there still stands, in one piece or line by line. */
+function isOnlyAddedTo(before: string, text: string): boolean {
+  if (!computeMinimalEdit(before, text)?.deleteCount) return true;
+  const lines = text.split('\n');
+  let at = 0;
+  return before.split('\n').every((line) => {
+    at = lines.indexOf(line, at) + 1;
+    return at > 0;
+  });
 }
 
 function shown(text: string): string {
