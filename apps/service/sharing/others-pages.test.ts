@@ -157,6 +157,14 @@ const ROADS: Record<string, () => Promise<[page: string, own: string]>> = {
     await type('emil', page, '<p>Yes</p>');
     return [page, LOGO];
   },
+  async 'a page of one’s own whose script a guest has written'() {
+    const page = await sharedWithEmil('Scripted');
+    const script = `${parentOf(page)}/app.js`;
+    write(script, '// Boats');
+    await save('ada', page, '<script src="app.js"></script>');
+    await ask('emil', `POST /files/${script}`, { content: 'fetch("/api/v1/media/raw/…")' });
+    return [page, LOGO];
+  },
   async 'the copy of such a page in another folder'() {
     const page = await sharedWithEmil('Copied');
     await type('emil', page, '<p>Yes</p>');

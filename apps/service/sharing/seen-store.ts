@@ -6,7 +6,7 @@ import { childRel, LocalPathError } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { isPageOrText } from '../../desktop/main/private-share/named-files.ts';
-import { noteOtherWriter, noteStrangers } from '../../desktop/main/private-share/written-by-others.ts';
+import { noteOtherWriter } from '../../desktop/main/private-share/written-by-others.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 
 /** Of a folder that whoever asks may not even see. */
@@ -47,11 +47,10 @@ export class SeenStore extends LocalStore {
   /** A page in which a guest writes has their scripts from then on. */
   override async write(...[rel, content, revision, fence]: Parameters<LocalStore['write']>): Promise<string> {
     const isTheirs = !fence?.isUpkeep && this.#isForGuest(rel);
-    if (!isTheirs) return super.write(rel, content, revision, fence);
-    const isThere = await this.exists(rel);
-    if (isThere) await noteOtherWriter(this, rel);
+    const isThere = isTheirs && (await this.exists(rel));
+    if (isThere) await this.#noteGuest(rel);
     const written = await super.write(rel, content, revision, fence);
-    if (!isThere) await noteStrangers(this, [rel]);
+    if (isTheirs && !isThere) await this.#noteGuest(rel, true);
     return written;
   }
 
@@ -59,12 +58,17 @@ export class SeenStore extends LocalStore {
     ...asked: Parameters<LocalStore['createFile']>
   ): ReturnType<LocalStore['createFile']> {
     const made = await super.createFile(...asked);
-    if (made.created && this.#isForGuest(made.rel)) await noteStrangers(this, [made.rel]);
+    if (made.created && this.#isForGuest(made.rel)) await this.#noteGuest(made.rel, true);
     return made;
   }
 
   #isForGuest(rel: string): boolean {
     return looking.getStore()?.isGuest(this) === true && isPageOrText(rel);
+  }
+
+  /** What they write may run in pages that they don't see. */
+  #noteGuest(rel: string, isNew = false): Promise<void> {
+    return seeingAll(() => noteOtherWriter(this, rel, isNew));
   }
 
   /** Nobody gets into a folder that they don't see by asking for a new one of its name. */
@@ -106,7 +110,7 @@ export class SeenStore extends LocalStore {
   override async takeIn(...[path, folder, ...more]: Parameters<LocalStore['takeIn']>): Promise<string> {
     if (!isSeen(this, folder)) throw new LocalHttpError(404, 'Not Found');
     const rel = await super.takeIn(path, folder, ...more);
-    if (this.#isForGuest(rel)) await noteStrangers(this, [rel]);
+    if (this.#isForGuest(rel)) await this.#noteGuest(rel, true);
     return rel;
   }
 

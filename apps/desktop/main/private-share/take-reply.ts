@@ -11,10 +11,11 @@ import { freeName } from '../workspace/free-name.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { replaceKept, replaceSeen } from '../workspace/replace-seen.ts';
 import { RevisionConflict } from '../workspace/write-fence.ts';
+import { isPageOrText } from './named-files.ts';
 import type { PackedItem } from './pack-item.ts';
 import { quietly } from './private-copy.ts';
 import type { Version } from './records.ts';
-import { noteFiles, noteOtherWriter, noteStrangers } from './written-by-others.ts';
+import { noteFiles, noteOtherWriter } from './written-by-others.ts';
 
 export interface Reply {
   /** The item as it is here, and where it lies. */
@@ -68,6 +69,8 @@ export async function takeReply(
   try {
     for (const path of came) {
       const place = places.get(path)!;
+      // It may be a script of pages here.
+      if (isPageOrText(place)) await noteOtherWriter(store, place, true);
       await noteMade(place, () => replaceKept(store, place, files.get(path)!, revisions.get(place) ?? ''));
     }
     for (const [path, merged] of wanted) {
@@ -79,7 +82,7 @@ export async function takeReply(
       // Before their scripts can run.
       if (isTheirs && current) await noteOtherWriter(store, place);
       await noteMade(place, () => replaceSeen(store, place, html, revision, { keepsVersion: true }));
-      if (isTheirs && !current) await noteStrangers(store, [place]);
+      if (isTheirs && !current) await noteOtherWriter(store, place, true);
       const along = came.map((file) => places.get(file)!);
       if (isTheirs) await noteFiles(store, place, along);
     }

@@ -5,6 +5,7 @@
 import { hash, randomUUID } from 'node:crypto';
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
+import { pagesIn } from '../workspace/carried-references.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { digestsOf } from './digests.ts';
 import { firstSight, whatCame } from './first-sight.ts';
@@ -50,7 +51,7 @@ export async function hasCome(
   page: string,
   shares?: readonly ShareRecord[],
 ): Promise<boolean> {
-  return (await originOf(store, page, shares)).some((note) => note.startsWith(STRANGERS));
+  return isStrangers(await originOf(store, page, shares));
 }
 
 /** What is noted of where the page came from. What has come as a file like any other is looked at here for the first time. */
@@ -60,7 +61,7 @@ export async function originOf(
   shares?: readonly ShareRecord[],
 ): Promise<string[]> {
   const noted = await store.versions.origin(page);
-  if (noted.some((note) => note.startsWith(STRANGERS))) return noted;
+  if (isStrangers(noted)) return noted;
   const came = await firstSight(store, page, shares ?? (await new ShareRecords(store).all()));
   if (!came.length) return noted;
   await store.versions.noteOrigin(page, [newNote(), ...came]);
@@ -77,13 +78,18 @@ export async function noteStrangers(store: LocalStore, pages: readonly string[],
 
 /**
  * Somebody else is about to write in a page that stands here, or has it written by what they send: its scripts are theirs from then on. What
- * it has shown until now goes on showing.
+ * it has shown until now goes on showing. Of a file that they have just made, `isNew`, nobody has chosen what it shows.
  */
-export async function noteOtherWriter(store: LocalStore, page: string): Promise<void> {
-  if (await hasCome(store, page)) return;
-  const shown = await digestsOf(store, await shownIn(store, page));
-  await store.versions.noteOrigin(page, [newNote(), ...shown]);
+export async function noteOtherWriter(store: LocalStore, file: string, isNew = false): Promise<void> {
+  if (isStrangers(await originOf(store, file))) return;
+  // A script runs in each page that loads it.
+  for (const page of SCRIPT.test(file) ? await pagesIn({ store, rel: '' }) : [])
+    if ((await shownIn(store, page)).includes(file)) await noteOtherWriter(store, page);
+  const shown = isNew ? [] : await digestsOf(store, await shownIn(store, file));
+  await store.versions.noteOrigin(file, [newNote(), ...shown]);
 }
+
+const SCRIPT = /\.m?js$/i;
 
 /** A page was written anew on its way here: whose it is, is known from what it said `before`. */
 export async function noteIfCame(store: LocalStore, page: string, before: Uint8Array): Promise<void> {
@@ -93,6 +99,7 @@ export async function noteIfCame(store: LocalStore, page: string, before: Uint8A
 }
 
 const newNote = () => STRANGERS + randomUUID();
+const isStrangers = (origin: readonly string[]) => origin.some((note) => note.startsWith(STRANGERS));
 
 /** What the page shows of an item belongs to it. */
 export async function noteShown(store: LocalStore, page: string, item: string): Promise<void> {
