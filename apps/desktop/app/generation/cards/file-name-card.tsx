@@ -27,7 +27,8 @@ export function FileNameCard({ request, taken, onConfirm, onCancel }: FileNameCa
   const [name, setName] = useState(() =>
     freeName(slugForFile(request, MOST_WORDS) || fileNameFrom(request) || UNNAMED, taken),
   );
-  const wanted = name.replace(/\.html?$/i, '').trim();
+  const typed = typedField('file_name_typed');
+  const wanted = fileNameFrom(name.replace(/\.html?$/i, ''));
   const free = freeName(wanted || UNNAMED, taken);
   const confirm = (event: FormEvent): void => {
     event.preventDefault();
@@ -45,10 +46,13 @@ export function FileNameCard({ request, taken, onConfirm, onCancel }: FileNameCa
           spellCheck={false}
           maxLength={120}
           value={name}
-          // Another name takes its place as soon as it is typed.
-          onFocus={({ target }) => target.select()}
           onChange={({ target }) => setName(target.value)}
-          {...typedField('file_name_typed')}
+          {...typed}
+          onFocus={(event) => {
+            typed.onFocus(event);
+            // Another name takes its place as soon as it is typed.
+            event.target.select();
+          }}
         />
         <span aria-hidden="true">.html</span>
       </label>
