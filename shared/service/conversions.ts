@@ -26,9 +26,9 @@ export interface DocConversion {
 
 /**
  * "pictures" are those of kinds that no browser shows, and "watermark" is one that stands behind every page. Of suggested changes the
- * page has the result, as if all were accepted.
+ * page has the result, as if all were accepted. "turned": some pages were in landscape, others not, and now all are alike.
  */
-export type LeftOut = 'comments' | 'charts' | 'pictures' | 'changes' | 'watermark';
+export type LeftOut = 'comments' | 'charts' | 'pictures' | 'changes' | 'watermark' | 'turned';
 
 export interface SheetRows {
   /** The names of the columns. */

@@ -13,7 +13,7 @@ import { contentsAreHeadings } from './contents-lines.ts';
 import { headingsCss } from './heading-looks.ts';
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
-import { pageNumberAttrs, paperAttrs } from './paper.ts';
+import { hasTurnedPages, pageNumberAttrs, paperAttrs } from './paper.ts';
 import { inlineHtml, withKnownPlaces } from './paragraphs.ts';
 import { hasUnshownPictures, type KeepPicture, pictureAddresses } from './pictures.ts';
 import { runningHeads } from './running-heads.ts';
@@ -96,7 +96,11 @@ export function convertDocxToDoc(
     html: withKnownCaptions(
       withKnownPlaces(html.filter((line, at) => line || at === html.length - 1).join('\n')),
     ),
-    leftOut: [...leftOutOf(archive, body), ...(watermark.isPicture ? (['watermark'] as const) : [])],
+    leftOut: [
+      ...leftOutOf(archive, body),
+      ...(watermark.isPicture ? (['watermark'] as const) : []),
+      ...(hasTurnedPages(body) ? (['turned'] as const) : []),
+    ],
     paragraphs,
     tables,
   };

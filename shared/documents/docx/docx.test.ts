@@ -197,6 +197,18 @@ test('sections keep their columns, and begin a page unless they go on', () => {
   ]);
 });
 
+test('a page that ends with its section ends once; one that a paragraph before has ended stays empty', () => {
+  const page = '<w:r><w:br w:type="page"/></w:r>';
+  const end = (content: string) => p(content, '<w:sectPr><w:type w:val="nextPage"/></w:sectPr>');
+  const breaksIn = (body: string) =>
+    blocksOf(`${body}${p(run('b'))}<w:sectPr/>`)
+      .join('')
+      .match(/<hr/g)?.length;
+  expect([end(run('a') + page), p(run('a')) + end(page), p(run('a') + page) + end('')].map(breaksIn)).toEqual([
+    1, 1, 2,
+  ]);
+});
+
 test('a section also ends in a line of code, and in the last line of the contents', () => {
   const end = '<w:sectPr><w:cols w:num="2"/></w:sectPr>';
   const ended = (line: string) => line.replace('</w:pPr>', `${end}</w:pPr>`);
@@ -823,8 +835,22 @@ test('an equation becomes TeX, and MathML to look at', () => {
   expect(block).toContain('<mfrac>');
 });
 
+const mathRun = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`;
+
 test.each([
   ['<m:r><m:rPr><m:nor/></m:rPr><m:t>if x</m:t></m:r>', '\\mathrm{if\\ x}'],
+  [
+    `<m:d><m:e><m:f><m:fPr><m:type m:val="noBar"/></m:fPr><m:num>${mathRun('n')}</m:num><m:den>${mathRun('k')}</m:den></m:f></m:e></m:d>`,
+    '\\left( {n \\atop k}\\right)',
+  ],
+  ['<m:r><m:rPr><m:scr m:val="double-struck"/></m:rPr><m:t>R</m:t></m:r>', '\\mathbb{R}'],
+  ['<m:r><m:rPr><m:scr m:val="script"/></m:rPr><m:t>L</m:t></m:r>', '\\mathscr{L}'],
+  [`<m:acc><m:accPr><m:chr m:val="\u030c"/></m:accPr><m:e>${mathRun('x')}</m:e></m:acc>`, '\\check{x}'],
+  [`<m:limUpp><m:e>${mathRun('x')}</m:e><m:lim>${mathRun('\u20db')}</m:lim></m:limUpp>`, '\\dddot{x}'],
+  [
+    `<m:d><m:dPr><m:begChr m:val="∥"/><m:endChr m:val="∣"/></m:dPr><m:e>${mathRun('x')}</m:e></m:d>`,
+    '\\left\\Vert x\\right|',
+  ],
   ['<m:groupChr><m:e><m:r><m:t>x</m:t></m:r></m:e></m:groupChr>', '\\underbrace{x}'],
   [
     '<m:phant><m:phantPr><m:show m:val="0"/></m:phantPr><m:e><m:r><m:t>x</m:t></m:r></m:e></m:phant>',

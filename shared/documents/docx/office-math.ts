@@ -19,8 +19,17 @@ export function runTex(run: Element): string {
     // TeX would join the words.
     if (/\p{L}{2}|\s/u.test(text)) return `\\mathrm{${text.split(/\s/).map(escapeTex).join('\\ ')}}`;
   }
-  return style === 'b' ? `\\mathbf{${escapeTex(text)}}` : escapeTex(text);
+  const face = FACES[attr(first(properties, 'scr'), 'val') ?? ''] ?? (style === 'b' ? 'mathbf' : '');
+  return face ? `\\${face}{${escapeTex(text)}}` : escapeTex(text);
 }
+
+const FACES: Record<string, string> = {
+  'double-struck': 'mathbb',
+  script: 'mathscr',
+  fraktur: 'mathfrak',
+  'sans-serif': 'mathsf',
+  monospace: 'mathtt',
+};
 
 const FUNCS = new Set(
   (
@@ -41,13 +50,18 @@ const SIGNS: Record<string, string> = {
 };
 
 const ACCENTS: Record<string, string> = {
+  '\u0300': 'grave',
+  '\u0301': 'acute',
   '\u0302': 'hat',
   '\u0303': 'tilde',
   '\u0304': 'bar',
   '\u0305': 'overline',
+  '\u0306': 'breve',
   '\u0307': 'dot',
   '\u0308': 'ddot',
+  '\u030c': 'check',
   '\u20d7': 'vec',
+  '\u20db': 'dddot',
 };
 
 const GROUPS: Record<string, string> = {
@@ -68,7 +82,8 @@ const WRITERS: Record<string, (el: Element) => string> = {
   f(el) {
     const kind = attr(first(el, 'fPr', 'type'), 'val');
     const [top, bottom] = [part(el, 'num'), part(el, 'den')];
-    if (kind === 'noBar') return `\\binom{${top}}{${bottom}}`;
+    // Its brackets, if it has any, stand around it.
+    if (kind === 'noBar') return `{${top} \\atop ${bottom}}`;
     return kind === 'lin' ? `${top}/${bottom}` : `\\frac{${top}}{${bottom}}`;
   },
   sSup: (el) => `{${part(el, 'e')}}^{${part(el, 'sup')}}`,
@@ -97,7 +112,12 @@ const WRITERS: Record<string, (el: Element) => string> = {
     `\\begin{aligned}${childrenOf(el, 'e').map(mathTex).join(' \\\\ ').replaceAll('\\&', '&')}\\end{aligned}`,
   func: (el) => `${part(el, 'fName')}{${part(el, 'e')}}`,
   limLow: (el) => `\\underset{${part(el, 'lim')}}{${part(el, 'e')}}`,
-  limUpp: (el) => `\\overset{${part(el, 'lim')}}{${part(el, 'e')}}`,
+  limUpp(el) {
+    const limit = first(el, 'lim');
+    // Some programs write accents so.
+    const accent = ACCENTS[limit ? textOf(limit).trim() : ''];
+    return accent ? `\\${accent}{${part(el, 'e')}}` : `\\overset{${part(el, 'lim')}}{${part(el, 'e')}}`;
+  },
   acc(el) {
     const name = ACCENTS[attr(first(el, 'accPr', 'chr'), 'val') ?? '\u0302'] ?? 'hat';
     return `\\${name}{${part(el, 'e')}}`;
@@ -132,5 +152,15 @@ function cells(row: Element): string {
 
 function fenceTex(sign: string): string {
   if (!sign) return '.';
-  return { '{': '\\{', '}': '\\}', '⟨': '\\langle', '⟩': '\\rangle', '‖': '\\|' }[sign] ?? sign;
+  return FENCES[sign] ?? sign;
 }
+
+const FENCES: Record<string, string> = {
+  '{': '\\{',
+  '}': '\\}',
+  '⟨': '\\langle',
+  '⟩': '\\rangle',
+  '‖': '\\|',
+  '∥': '\\Vert',
+  '∣': '|',
+};

@@ -11,7 +11,7 @@ import {
   PAGE_SIZE_ATTR,
 } from '../document-markup.ts';
 import { DOC_PAGE_INCHES } from '../page-setup.ts';
-import { attr, type DocxArchive, first, isOn, nameOf, textOf, unwrapped } from './archive.ts';
+import { attr, type DocxArchive, first, isOn, nameOf, textOf, unwrapped, within } from './archive.ts';
 
 /** For the document's root. */
 export function paperAttrs(archive: DocxArchive, body: Element): string {
@@ -24,6 +24,12 @@ export function pageNumberAttrs(body: Element): string {
   const format = attr(first(mainSection(body), 'pgNumType'), 'fmt') ?? '';
   const [, kind] = /^(?:lower|upper)(Roman|Letter)$/.exec(format) ?? [];
   return kind ? ` ${PAGE_NUMBER_FORMAT_ATTR}="${kind === 'Roman' ? 'roman' : 'alpha'}"` : '';
+}
+
+/** Some of the file's pages lie on their side, and others don't. */
+export function hasTurnedPages(body: Element): boolean {
+  const turned = Array.from(within(body, 'pgSz'), (page) => Number(attr(page, 'w')) > Number(attr(page, 'h')));
+  return new Set(turned).size > 1;
 }
 
 function mainSection(body: Element): Element | undefined {

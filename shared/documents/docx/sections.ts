@@ -9,11 +9,14 @@ export const COLUMN_END = `<hr ${BREAK_ATTR}="column">`;
 
 const MOST_COLUMNS = 3;
 
-/** Ends the section that began with the block at `from`, and answers where the next one begins. */
-export function endSection(blocks: string[], from: number, properties: Element): number {
+/**
+ * Ends the section that began with the block at `from`, and answers where the next one begins. The last paragraph of the section before may have
+ * ended its page by itself, as some programs write it: that is one new page, not two.
+ */
+export function endSection(blocks: string[], from: number, properties: Element, hasEndedPage: boolean): number {
   const inside = blocks.splice(from);
   const goesOn = /^(?:continuous|nextColumn)$/.test(attr(first(properties, 'type'), 'val') ?? '');
-  if (from > 0 && !goesOn && inside[0]?.startsWith(PAGE_END) === false) blocks.push(PAGE_END);
+  if (from > 0 && !goesOn && !hasEndedPage && inside[0]?.startsWith(PAGE_END) === false) blocks.push(PAGE_END);
   const count = Math.min(MOST_COLUMNS, Number(attr(first(properties, 'cols'), 'num')) || 1);
   // Without columns, what would end one ends the page.
   if (count < 2) blocks.push(...inside.map((block) => block.replaceAll(COLUMN_END, PAGE_END)));

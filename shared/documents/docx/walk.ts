@@ -52,6 +52,8 @@ class OpenBlocks {
   /** A text box has no place in a list: its words stand below. */
   #boxes: Element[] = [];
   #sectionFrom: number;
+  /** The last paragraph of the section before has ended the page. */
+  #hasEndedPage = false;
 
   constructor(context: WalkContext, walked: Walked) {
     this.#context = context;
@@ -63,13 +65,17 @@ class OpenBlocks {
   addParagraph(paragraph: Element): void {
     this.#walked.paragraphs++;
     const section = first(paragraph, 'pPr', 'sectPr');
+    const from = this.#blocks.length;
     if (this.#context.listsHeadings && isContentsLine(paragraph, this.#context)) this.#addContents();
     else if (section || !isGone(paragraph)) {
       const line = codeTextOf(paragraph, this.#context);
       if (line === null) this.#addWords(paragraph, section !== undefined);
       else this.#addCode(line);
     }
-    if (section) this.endSection(section);
+    if (!section) return;
+    const endsPage = this.#blocks.length > from && this.#blocks.at(-1)!.endsWith(PAGE_END);
+    this.endSection(section);
+    this.#hasEndedPage = endsPage;
   }
 
   addTable(table: Element): void {
@@ -87,7 +93,7 @@ class OpenBlocks {
 
   endSection(properties: Element): void {
     this.#closeCode();
-    this.#sectionFrom = endSection(this.#blocks, this.#sectionFrom, properties);
+    this.#sectionFrom = endSection(this.#blocks, this.#sectionFrom, properties, this.#hasEndedPage);
   }
 
   close(): void {

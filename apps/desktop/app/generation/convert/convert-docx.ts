@@ -44,6 +44,7 @@ export async function convertDocxToDocPage(
     ...(missing.length > 0 ? [t(`filesViewer.docLeftOut.${missing.join('-')}`)] : []),
     ...(leftOut.includes('pictures') ? [t('filesViewer.docPicturesUnshown')] : []),
     ...(leftOut.includes('watermark') ? [t('filesViewer.docWatermarkUnshown')] : []),
+    ...(leftOut.includes('turned') ? [t('filesViewer.docPagesTurned')] : []),
     ...(leftOut.includes('changes') ? [t('filesViewer.docChangesAccepted')] : []),
   ];
   // It is read while the page is being opened.
