@@ -10,6 +10,7 @@ import { clockTime } from '#shared/service/booking-hours.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
 import { readsAnswers } from '../sharing/seen-answers.ts';
+import { seeingAll } from '../sharing/seen-store.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { type Booking, bookingsOf } from './bookings.ts';
@@ -23,7 +24,9 @@ export async function writeBookingView(
 ): Promise<string> {
   const { store } = workspace;
   const rel = viewPlaceOf(booking);
-  await rooms.savedBy(workspace, rel, () => store.write(rel, viewOf(booking, wordsIn(told))));
+  // The service's own page, whoever asks for it.
+  const write = () => store.write(rel, viewOf(booking, wordsIn(told)));
+  await rooms.savedBy(workspace, rel, () => seeingAll(write));
   return pageIdOf(store.keyOf(rel));
 }
 
