@@ -107,7 +107,8 @@ export function nearestText(ours: readonly string[], theirs: string): string {
 
 /**
  * The same among texts that may never have reached them. Such a one is none where they have changed the same words: they would seem to
- * have changed ours. `sure` has reached them, and `merge` answers null where two texts that were made of one can't be joined.
+ * have changed ours. Nor is it where they have hardly a word that is new in it: they would seem to have taken all of these away. `sure` has
+ * reached them, and `merge` answers null where two texts that were made of one can't be joined.
  */
 export function startOfOthers(
   ours: readonly string[],
@@ -115,8 +116,21 @@ export function startOfOthers(
   theirs: string,
   merge: (base: string, ours: string, theirs: string) => string | null,
 ): string {
-  const mayBeThere = (text: string) => text === sure || merge(sure!, text, theirs) !== null;
+  const mayBeThere = (text: string) =>
+    text === sure || (hasMostNews(sure!, text, theirs) && merge(sure!, text, theirs) !== null);
   return nearestText(sure === undefined ? ours : ours.filter(mayBeThere), theirs);
+}
+
+/** Whether half of the words that `text` has, and `before` hasn't, are also in `theirs`. */
+function hasMostNews(before: string, text: string, theirs: string): boolean {
+  const [known, now] = [before, text].map((one) => new Set(withoutTags(one).match(/[\p{L}\p{M}\p{N}]+/gu)));
+  const news = [...now!.difference(known!)];
+  const there = withoutTags(theirs);
+  return news.filter((word) => there.includes(word)).length * 2 >= news.length;
+}
+
+function withoutTags(text: string): string {
+  return text.replace(/<[^<>]*>/g, ' ');
 }
 
 /** Where people write without spaces, each letter counts. What stands around new words is as it was. */

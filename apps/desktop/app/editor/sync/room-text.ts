@@ -3,7 +3,7 @@
 // each change once. Only with a room that knows nothing of that document any more are texts compared.
 import * as Y from 'yjs';
 import { type CellValue, valuesBeside, valuesBetween, withValuesOfBoth } from '#shared/page/cell-values.ts';
-import { cellsIntoRows, cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
+import { cellsUnderColumns } from '#shared/page/cells-of-columns.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { dropTwinAttributes } from '#shared/page/mend-blocks.ts';
 import type { Texts } from '#shared/page/merging/both.ts';
@@ -47,7 +47,7 @@ import {
 } from './mending/whole-values.ts';
 import { write, writeChange } from './own-change.ts';
 import { PageMemory } from './page-memory.ts';
-import { joinedIn, RecentChanges, sayJoined } from './recent-changes.ts';
+import { joinedIn, RecentChanges, type SeenByAuthor, type Signature, sayJoined } from './recent-changes.ts';
 import { fromEnd, noteText, splice, textNow } from './shared-text.ts';
 import { type ChangesTogether, FROM_ROOM, runsOf, takeIn, withMovesApart } from './told-changes.ts';
 
@@ -293,10 +293,15 @@ export class RoomText {
     // Others would mend at once what isn't whole yet, or show it.
     this.#held = [];
     const absence = absenceOf(shared, room, unstored, this.#inRoom);
-    this.#text = textNow(shared);
+    const mine = textNow(shared);
+    this.#text = mine;
     for (const update of absence.news) this.#recent.add(update);
+    this.#typed.comeBack(shared.doc!, this.#base ?? mine, mine, this.#memory.authors);
     try {
       this.#take([absence.theirs], absence);
+      // What was said with each of these changes didn't reach them.
+      const gone = absence.base && rowsGone(absence.base, mine);
+      if (gone) this.#recent.sign(shared.doc!, gone);
     } finally {
       const changes = [...absence.news, ...this.#held];
       this.#held = null;
@@ -320,14 +325,16 @@ export class RoomText {
     } else {
       // Others who have just opened it have marked the same in its tags, and may not have mended that yet.
       splice(shared, outsideScripts(inRoom, dropTwinAttributes(inRoom)));
-      // The room follows the page's file: some of what is new here may be there already.
-      const saved = before ? [this.#inRoom ?? mine] : (this.#line.savedTexts?.() ?? []);
-      const base =
-        this.#base === null ? null : startOfOthers([this.#base, ...saved], saved[0], inRoom, mergePages);
       const named = this.#named(shared, textNow(shared), mine);
-      // Every window gives it the same ids. They are nobody's change.
-      const known = base !== null && marksPage(base, named) ? (this.#line.withIds?.(base) ?? base) : base;
-      this.reapplyOnRoom(known, mine, named, before !== null);
+      // Every window gives a page the same ids. They are nobody's change.
+      const withIds = (text: string) => (marksPage(text, named) ? (this.#line.withIds?.(text) ?? text) : text);
+      // The room follows the page's file: some of what is new here may be there already.
+      const saved = (before ? [this.#inRoom ?? mine] : (this.#line.savedTexts?.() ?? [])).map(withIds);
+      const base =
+        this.#base === null
+          ? null
+          : startOfOthers([withIds(this.#base), ...saved], saved[0], named, mergePages);
+      this.reapplyOnRoom(base, mine, named, before !== null);
     }
     before?.destroy();
     this.#inRoom = inRoom;
@@ -374,14 +381,22 @@ export class RoomText {
       return;
     }
     this.#isAlone = false;
-    this.#take(updates);
+    const [before, shown] = [this.#text, this.#shown];
+    const { hasRows, kept } = this.#take(updates);
+    if (!this.#line.isSending()) this.#inRoom = this.#text;
+    if (hasRows || shown !== null) this.#show(this.#shared()!, shown ?? before, false);
+    else if (this.#text !== before || this.#line.isAhead?.())
+      this.#line.changed(this.#text, false, ...(kept ? [kept] : []));
   }
 
-  #take(updates: readonly Uint8Array[], absence: Absence | null = null): void {
+  /** Answers whether rows or cells of a table have come, and which letters are still there that it had. */
+  #take(
+    updates: readonly Uint8Array[],
+    absence: Absence | null = null,
+  ): { hasRows: boolean; kept: KeptLetters[] | null } {
     const shared = this.#shared()!;
     const before = this.#text;
-    const shown = this.#shown ?? before;
-    let hasRows = this.#shown !== null;
+    let hasRows = false;
     let repairs: readonly Repair[] = [];
     let isFiltered = false;
     // In a sheet, each cell's value is taken whole.
@@ -404,11 +419,7 @@ export class RoomText {
     } finally {
       shared.unobserve(follow);
     }
-    if (absence) return;
-    if (!this.#line.isSending()) this.#inRoom = this.#text;
-    if (hasRows) this.#show(shared, shown, false);
-    else if (this.#text !== before || this.#line.isAhead?.())
-      this.#line.changed(this.#text, false, ...(kept ? [kept] : []));
+    return { hasRows, kept };
   }
 
   /** By the filters that this person has chosen, or by those of others. */
@@ -421,18 +432,13 @@ export class RoomText {
     return this.#held !== null || this.#line.isSending();
   }
 
-  #takeStep(
-    shared: Y.Text,
-    { updates, changes, isMove }: ChangesTogether,
-    absence: Absence | null,
-  ): StepOutcome {
+  #takeStep(shared: Y.Text, together: ChangesTogether, absence: Absence | null): StepOutcome {
+    const { updates, changes, isMove } = together;
     this.#memory.noteKnown(shared.doc!, this.#isSending());
     const runs = isMove ? runsOf(shared) : null;
     const before = this.#text;
     const told = takeIn(shared, updates);
     const signature = absence ? null : this.#recent.addTold(changes);
-    // Others who are just moving rows haven't heard of what was written while this window was cut off.
-    if (absence?.base) this.#typed.note(shared.doc!, absence.base, before, this.#memory.authors);
     const outcome = mendAfterStep(this.#memory, shared, {
       before,
       told,
@@ -443,30 +449,36 @@ export class RoomText {
     });
     this.#text = outcome.text;
     sayJoined(shared.doc!, this.#memory.justJoined.splice(0));
-    if (absence?.base) {
-      const seen = { before: absence.base, after: absence.inRoom };
-      this.#carryFormulas(shared, formulasBeside(seen, before, this.#text));
-      // What was said with each of these changes didn't reach them.
-      const gone = rowsGone(absence.base, before);
-      if (gone) this.#recent.sign(shared.doc!, gone);
+    const haveMoved = absence !== null || changeFormulas(told);
+    if (isOfSheet(before) && (haveMoved || signature)) {
+      if (changeFormulas(told, 'rows')) this.#typed.noteMoved();
+      const seen = absence ? seenApart(absence) : haveMoved ? this.#recent.asSeen(shared) : null;
+      this.#followCells(shared, before, together, seen, signature, absence !== null);
     }
-    if (absence) return outcome;
-    const areOthers = changeFormulas(told);
-    if (!(areOthers || signature) || !isOfSheet(before)) return outcome;
-    if (areOthers && changeFormulas(told, 'rows')) this.#typed.noteMoved();
-    const seen = areOthers ? this.#recent.asSeen(shared) : null;
+    return outcome;
+  }
+
+  /** Formulas name cells by their places, which others have just changed. They have `seen` other ones than this person. */
+  #followCells(
+    shared: Y.Text,
+    before: string,
+    { changes, isMove }: ChangesTogether,
+    seen: SeenByAuthor | null,
+    signature: Signature | null,
+    isAll: boolean,
+  ): void {
     // Whoever sorts tells of the rows first, and then of their formulas: until then, the page holds something between the two.
     const by = new Set(changes.flatMap(({ structs }) => structs.map(({ id }) => id.client)));
     const mine = this.#moves && !this.#moves.by.isDisjointFrom(by) ? this.#moves.before : before;
-    this.#moves = isMove && !signature ? { before: mine, by } : null;
-    if (seen && haveSameColumns(seen.after, this.#text))
+    const isBetween = isMove && !signature && !isAll;
+    this.#moves = isBetween ? { before: mine, by } : null;
+    if (seen && (isAll || haveSameColumns(seen.after, this.#text)))
       this.#carryFormulas(shared, formulasBeside(seen, mine, this.#text));
-    // Whoever moves rows tells of one after the other, and then what they knew.
-    if (signature || !isMove)
-      this.#typed.keep(shared, this.#text, signature, (formulas) =>
-        this.#carryFormulas(shared, formulas, false),
-      );
-    return outcome;
+    if (isBetween) return;
+    const isOwn = (at: number) => this.#memory.hasWritten(shared, at);
+    this.#typed.keep(shared, this.#text, signature, isOwn, (formulas) =>
+      this.#carryFormulas(shared, formulas, false),
+    );
   }
 
   /** Whoever has put rows in, or taken some out, couldn't know of those that this person has changed. */
@@ -520,16 +532,14 @@ export class RoomText {
 
   /**
    * What joins the rows that two people have made at once, and puts each cell in its column, from the end of the text to its start: whoever saw
-   * a row that lacks a cell would take another for it. Words that stand outside of all cells are on their way to one, and cells outside of all
-   * rows are about to go.
+   * a row that lacks a cell would take another for it. Words that stand outside of all cells are on their way to one.
    */
   #unsettled(shared: Y.Text): TextSplice[] {
     const text = textNow(shared);
     const joined = fromEnd([...looseWords(text, this.#leftLoose), ...joinTwinRows(text, () => true)]);
     const whole = withSplices(text, joined);
-    const inRows = withSplices(whole, cellsIntoRows(whole));
-    const laidOut = withSplices(inRows, cellsUnderColumns(inRows));
-    return laidOut === whole ? joined : splicesBetween(text, laidOut);
+    const inColumns = cellsUnderColumns(whole);
+    return inColumns.length > 0 ? splicesBetween(text, withSplices(whole, inColumns)) : joined;
   }
 
   /** What stands elsewhere now, each as it is, so that everybody can tell it for a move. */
@@ -584,15 +594,16 @@ export function applyMinimalEdit(text: Y.Text, nextHtml: string): boolean {
 
 /** Where both have changed the same words, their letters are put together, and of two values in a cell one stays: nobody is there to ask. */
 function withBoth(base: string, wanted: string, inRoom: string): string {
-  const mergeAll = (texts: Texts) => {
-    const [from, mine, theirs] = isOfSheet(inRoom) ? withValuesOfBoth(...texts) : texts;
+  const mergeAll = ([from, theirs, mine]: Texts): string => {
+    if (isOfSheet(inRoom)) [from, mine, theirs] = withValuesOfBoth(from, mine, theirs);
     const merged = mergePieces([from, mine, theirs], 'null');
     if (merged !== null) return merged;
     const letters = mergeMarkup(from, theirs, mine)?.html ?? lettersOfBoth(from, mine, theirs);
     const both = withWordsApart(letters, theirs, mine);
     return holdsOthers(both, [mine, theirs]) ? (mergeWords(from, mine, theirs) ?? both) : both;
   };
-  return mergeVersions([base, wanted, inRoom], mergeAll, mergeSheets)!;
+  // Where both have given one name to different rows, the last one's get another: nobody has seen this person's yet.
+  return mergeVersions([base, inRoom, wanted], mergeAll, mergeSheets)!;
 }
 
 /** Of "Friday" and "Sunday", which two have put in the place of one word, nobody wants "SuFriday". */
@@ -658,6 +669,11 @@ function docOf(updates: readonly Uint8Array[]): Y.Doc {
   const doc = new Y.Doc({ gcFilter: ({ length }) => length > LONGEST_REMEMBERED });
   for (const update of updates) Y.applyUpdate(doc, update, FROM_ROOM);
   return doc;
+}
+
+/** What others had before their changes and after them, who were cut off from this window; null where this one has changed nothing. */
+function seenApart({ base, inRoom }: Absence): SeenByAuthor | null {
+  return base === null ? null : { before: base, after: inRoom };
 }
 
 /** A room that the service has filled anew shares no author with the document that an earlier one left here. */

@@ -16,20 +16,24 @@ export interface LeftAttribute {
   text: string;
 }
 
-/** Those of this person among the strays that the step has left, from the end of the text to its start. */
+/**
+ * Those of this person among the strays that the step has left, from the end of the text to its start. A formula is whose it was when it was
+ * typed: others may have carried it along with their rows since, and written it anew.
+ */
 export function ownLeftAttributes(
   memory: PageMemory,
   shared: Y.Text,
-  { before, told, runs, absence, hasTypedFormula }: TakenStep,
+  { before, told, hasTypedFormula }: TakenStep,
   strays: readonly TextSplice[],
 ): LeftAttribute[] {
   return strays.flatMap(({ index, deleteCount }) => {
-    const was = memory.hasWritten(shared, index) ? placeBefore(told, index) : null;
+    const was = placeBefore(told, index);
     const cell = was !== null && isInTag(before, was) ? cellAround(before, was) : null;
     const text = textNow(shared).slice(index, index + deleteCount);
-    // A cell that comes back, as somebody was writing in its row, has lost a formula that was only carried along, too.
-    const isCarried = (runs || absence) && text.startsWith(` ${GRID_ATTRS.formula}=`);
-    return cell && !(isCarried && !hasTypedFormula(cell)) ? [{ cell, text }] : [];
+    const isFormula = text.startsWith(` ${GRID_ATTRS.formula}=`);
+    return cell && (isFormula ? hasTypedFormula(cell) : memory.hasWritten(shared, index))
+      ? [{ cell, text }]
+      : [];
   });
 }
 

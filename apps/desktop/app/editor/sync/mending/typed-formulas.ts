@@ -58,6 +58,12 @@ export class TypedFormulas {
     while (this.#writings.length > 1 && lettersIn(this.#writings) > MOST_LETTERS) this.#writings.shift();
   }
 
+  /** Others who are just moving rows hear only now of what was written while this window was cut off, and right before that. */
+  comeBack(doc: Y.Doc, before: string, text: string, authors: Iterable<number>): void {
+    for (const writing of this.#writings) writing.time = Date.now();
+    this.note(doc, before, text, authors);
+  }
+
   /** Whether the person has written a formula there of late, and not only carried it along with their rows and columns. */
   has(cell: NamedCell): boolean {
     const name = cellName(cell);
@@ -66,9 +72,15 @@ export class TypedFormulas {
 
   /**
    * What lets them name their cells in `now`, from its end to its start: `put` is to put it there. `told` is what somebody else has just said
-   * that they knew.
+   * that they knew, and `isOwn` tells the letters of this window.
    */
-  keep(shared: Y.Text, now: string, told: Signature | null, put: (formulas: TextSplice[]) => void): void {
+  keep(
+    shared: Y.Text,
+    now: string,
+    told: Signature | null,
+    isOwn: (at: number) => boolean,
+    put: (formulas: TextSplice[]) => void,
+  ): void {
     this.forgetKnown();
     if (this.#movedAt < Date.now() - HEARD_AFTER_MS) return;
     const seen = new Set<string>();
@@ -89,11 +101,11 @@ export class TypedFormulas {
       const [{ letters }, written] = [writing, writing.formulas()];
       const isKnown = told !== null && letters.entries().every(([by, count]) => (told.known[by] ?? 0) >= count);
       const wrong = formulasLeftBehind(written, tables);
-      // They have written another one. And two who have written in one cell could go on for ever.
-      const givesWay = (isKnown && !told.isMending) || writing.times >= MOST_TIMES;
       const count = splices.length;
       for (const [cell, formula] of wrong) {
-        if (givesWay) written.cells.delete(cell);
+        // They have written another one, or taken it out. And two who have written in one cell could go on for ever.
+        const isTheirs = isKnown && !told.isMending && !(typeof formula !== 'string' && isOwn(formula.index));
+        if (isTheirs || writing.times >= MOST_TIMES) written.cells.delete(cell);
         else if (typeof formula !== 'string') splices.push(withAttribute(formula, now));
         // Of two corrections, each may have taken away the other.
         else if (!told || told.isMending) splices.push(...putBack(shared, now, cell, formula));
@@ -114,14 +126,13 @@ export class TypedFormulas {
   }
 }
 
-/** None where somebody has typed something else in the cell. */
+/** None where somebody has typed something else in the cell, or emptied it. */
 function putBack(shared: Y.Text, now: string, cell: string, formula: string): TextSplice[] {
   const [id, inRow] = cell.split(' ');
   const named = { mark: ` ${ELEMENT_ID_ATTR}="${id}"`, inRow: inRow === undefined ? null : Number(inRow) };
   const place = placeIn(now, named);
   const words = now.indexOf('>', place) + 1;
-  const isTyped = !now.startsWith('</', words) && !valueAt(shared, words)?.isResult;
-  if (place < 0 || isTyped) return [];
+  if (place < 0 || !valueAt(shared, words)?.isResult) return [];
   return attributesAlong(now, [{ cell: named, text: ` ${GRID_ATTRS.formula}="${formula}"` }]);
 }
 
