@@ -21,7 +21,7 @@ export class PageVersions {
   readonly #place: (name: string) => Promise<string>;
   /** When a version was kept last, by page: a run of quick saves needs no look at the disk. */
   readonly #newest = new Map<string, number>();
-  /** The pages that have versions; null until somebody asks for all of them. */
+  /** The pages of which something is kept; null until somebody asks for all of them. */
   #pages: Set<string> | null = null;
   /** By the place of a version, which never changes. */
   readonly #digests = new Map<string, string>();
@@ -131,7 +131,7 @@ export class PageVersions {
     });
   }
 
-  /** The pages that have versions, as each was called when its last one was kept. */
+  /** The pages that have versions, or notes of where they came from, as each was called when the last of these was kept. */
   pages(): Promise<string[]> {
     return this.#serial(() => this.#allPages());
   }

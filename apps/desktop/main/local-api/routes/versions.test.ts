@@ -69,6 +69,18 @@ test('yesterday comes back, and today can be brought back after it', async () =>
   expect(await store.read('Elsewhere/b.html')).toBe('new');
 });
 
+test('a page of which only its origin is known goes back to nothing, and isn’t counted', async () => {
+  await write('Notes/a.html', 'first');
+  await write('Notes/a.html', 'second');
+  await write('Notes/b.html', 'theirs');
+  await store.versions.noteOrigin('Notes/b.html', ['1']);
+  const { snapshots } = await ask('GET', FOLDER);
+  expect(await ask('POST', `${FOLDER}/${snapshots.at(-1).id}/restore`, { confirmed: true })).toMatchObject({
+    restored: 1,
+  });
+  expect(await store.read('Notes/b.html')).toBe('theirs');
+});
+
 test('a copied page that goes back to what somebody had sent still collects for itself', async () => {
   const datasets = new LocalDatasets(store);
   const { html } = await datasets.wire('<form data-lx-quiz="Boats"></form>', 'Notes/a.html');

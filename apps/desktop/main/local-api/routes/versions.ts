@@ -46,7 +46,7 @@ export function versionRoutes(
     return rel;
   }
 
-  /** The pages in a folder that are still there and have versions. */
+  /** The pages in a folder that are still there, and of which something is kept. */
   async function pagesIn(folder: string): Promise<string[]> {
     const inside = (await versions.pages()).filter((rel) => isIn(folder, rel));
     const there = await Promise.all(inside.map((rel) => store.exists(rel)));
@@ -56,8 +56,14 @@ export function versionRoutes(
   /** Those of them that there were at a moment. One that was begun later has no state to go back to. */
   async function pagesOf(folder: string, moment: number): Promise<string[]> {
     const pages = await pagesIn(folder);
-    const begun = await Promise.all(pages.map((rel) => versions.since(rel)));
-    return pages.filter((_rel, place) => (begun[place] ?? 0) <= moment);
+    const begun = await Promise.all(
+      pages.map(async (rel) => {
+        // Of some, only where they came from is known.
+        if (!(await versions.times(rel)).length) return Infinity;
+        return (await versions.since(rel)) ?? 0;
+      }),
+    );
+    return pages.filter((_rel, place) => begun[place]! <= moment);
   }
 
   async function snapshots(folder: string): Promise<Snapshot[]> {
