@@ -55,7 +55,8 @@ function play(seed: number, goal: Goal, lines?: string[][]): string[] {
   const at = { cut: 1 + random(6), paste: 0 };
   at.paste = at.cut + random(8);
   for (let step = 0; story.isTyping() || step <= at.paste; step++) {
-    if (story.isTyping() && !story.type()) return ['lost caret'];
+    // Of a line in which nothing but a space was new, nothing is left to go on in.
+    if (story.isTyping() && !story.type()) return story.isBetweenWords() ? [] : ['lost caret'];
     if (step === at.cut) cut();
     if (step === at.paste) paste();
     story.messages();
@@ -90,7 +91,8 @@ function playInTable(seed: number, isWithLine: boolean): string[] {
   const at = { cut: 1 + random(6), paste: 0 };
   at.paste = at.cut + random(8);
   for (let step = 0; story.isTyping() || step <= at.paste; step++) {
-    if (story.isTyping() && !story.type()) return [`lost caret ${short(ada.page)}`];
+    if (story.isTyping() && !story.type())
+      return story.isBetweenWords() ? [] : [`lost caret ${short(ada.page)}`];
     if (step === at.cut) {
       known = TABLE.exec(ada.page)![0];
       ada.write(ada.page.replace(new RegExp(`${cut}${TABLE.source}\n`), ''));

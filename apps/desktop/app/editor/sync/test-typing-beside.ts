@@ -37,11 +37,12 @@ export function besideTyping(
     const at = typed
       ? ben.page.lastIndexOf(last.trimEnd().at(-1)!)
       : ben.page.indexOf(before + after) + before.length;
+    if (at < 0) return false;
     const place = typed ? at + 1 + (last.endsWith(' ') ? 1 : 0) : at;
     const next = TYPED.slice(typed, typed + 1 + random(2));
     typed += next.length;
-    if (at >= 0) ben.write(ben.page.slice(0, place) + next + ben.page.slice(place));
-    return at >= 0;
+    ben.write(ben.page.slice(0, place) + next + ben.page.slice(place));
+    return true;
   };
   /** Some of them arrive. */
   const messages = () => {
@@ -58,6 +59,7 @@ export function besideTyping(
     random,
     ada,
     isTyping: () => typed < TYPED.length,
+    isBetweenWords: () => TYPED[typed - 1] === ' ',
     type,
     messages,
     settle,

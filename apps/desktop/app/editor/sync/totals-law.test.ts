@@ -4,8 +4,7 @@ import { meet, storyFrom } from './test-people.ts';
 
 // Two or three people put rows into a sheet above its total, and take some out, faster than they hear of each other. In the end the total
 // counts each row, whoever it is from.
-// `VITE_SEED=17 npx vitest run --project node totals-law` tells one story again. Whose row comes first where two put one in is left to chance, and
-// very few orders still end wrong: such a story is told a second time.
+// `VITE_SEED=17 npx vitest run --project node totals-law` tells one story again, and `VITE_SEED=1-500` many.
 const STEPS = 12;
 
 const row = (id: string, cell: string) =>
@@ -15,7 +14,7 @@ const sheet = (...rows: string[]) =>
   `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${rows.join('\n')}\n</tbody></table></section>`;
 const rowsOf = (page: string) => page.match(/<tr.*?<\/tr>/g)!;
 
-test.each(seedsToPlay(80))('the total counts all rows of several people: story %i', { retry: 1 }, (seed) => {
+test.each(seedsToPlay(80))('the total counts all rows of several people: story %i', (seed) => {
   const random = storyFrom(seed);
   const start = sheet(...['a', 'b', 'c', 'd', 'e'].map((id, at) => row(id, `>${at}`)), total(5));
   const names = ['ada', 'ben', 'cem'].slice(0, 2 + random(2));
