@@ -146,10 +146,10 @@ export interface DocxRun {
   /** The words flow around the picture, which stands on this side. */
   float?: 'left' | 'right';
   /**
-   * A number that follows the pages (this one's, that of the last, or that of the link's place), or that counts the captions of a
-   * kind. `text` is the last known.
+   * A number that follows the pages (this one's, that of the last, or that of the link's place), that counts the captions of a kind, or that is
+   * the one of such a caption: then the link of both is the same. `text` is the last known.
    */
-  field?: 'page' | 'pages' | 'page-of' | 'figure' | 'table';
+  field?: 'page' | 'pages' | 'page-of' | 'figure' | 'table' | 'number-of';
   /** The footnote that has its mark here. */
   note?: DocxBlock[];
   math?: { mathml: string; tex?: string };

@@ -131,3 +131,24 @@ test('captions of a Word file count themselves, and its films lead to where they
   ]);
   expect(html).toContain('<a href="https://films.example/1">');
 });
+
+test('what refers to a figure or a page follows in the office program, and is such a reference again when the file comes back', async () => {
+  const field = (kind: string, shown: string) =>
+    `<span data-lx-field="${kind}" data-lx-ref="sums" contenteditable="false">${shown}</span>`;
+  exports.put(
+    'References.html',
+    doc(
+      `<p>See Table ${field('number-of', '1')} on page ${field('page-of', '1')}.</p>`,
+      '<table><caption><figcaption id="sums" data-lx-caption="table">Sums</figcaption></caption><tr><th>Rent<th>Water<tr><td>700<td>30</table>',
+    ),
+  );
+  const file = await exports.file('References.html', { format: 'docx' });
+  const written = strFromU8(unzipSync(file)['word/document.xml']!);
+  const places = Array.from(written.matchAll(/<w:bookmarkStart w:name="([^"]*)"/g), ([, name]) => name);
+  const fields = Array.from(written.matchAll(/<w:instrText[^>]*>\s*(?:PAGE)?REF\s+(\w+)/g), ([, name]) => name);
+  expect([fields.length, fields.filter((name) => !places.includes(name))]).toEqual([2, []]);
+  const { html } = convertDocxToDoc(file, { title: 'Page', keepPicture: (name) => name });
+  expect(html).toMatch(
+    /See Table <span data-lx-field="number-of" data-lx-ref="(\w+)"[^>]*>1<\/span>.*<figcaption [^>]*id="\1"/s,
+  );
+});

@@ -8,6 +8,7 @@ import {
   DOC_FOOTER_ATTR,
   DOC_HEADER_ATTR,
   DOC_TAB_ATTR,
+  FIELD_REF_ATTR,
   FIRST_PAGE_DIFFERENT_ATTR,
   FOOTNOTES_ATTR,
   LINE_NUMBERS_ATTR,
@@ -50,7 +51,13 @@ export function extractDocxModel(args: DocxWalkArgs): DocxWalk {
     marked: 0,
     ground: backdropOf(groundOf()),
     words: generatedWords(document.body),
-    targets: new Set([...document.querySelectorAll('a[href^="#"]')].map((link) => placeOf(link))),
+    targets: new Set([
+      ...Array.from(document.querySelectorAll('a[href^="#"]'), placeOf),
+      ...Array.from(
+        document.querySelectorAll(`[${FIELD_REF_ATTR}]`),
+        (field) => field.getAttribute(FIELD_REF_ATTR)!,
+      ),
+    ]),
     notes: new Set(),
     notCells: new WeakSet(),
     inTable: false,
@@ -119,7 +126,9 @@ function emitText(walk: Walk, element: Element): void {
   else if (element.localName === 'p') emitParagraph(walk, element);
   else if (element.matches(`figcaption, caption, [${CAPTION_ATTR}]`)) {
     // A table's caption holds another element for its words.
-    emitParagraph(walk, element.querySelector(`:scope > [${CAPTION_ATTR}]`) ?? element, { name: 'caption' });
+    const caption = element.querySelector(`:scope > [${CAPTION_ATTR}]`) ?? element;
+    noteAnchor(walk, caption);
+    emitParagraph(walk, caption, { name: 'caption' });
   } else if (element.localName === 'blockquote') {
     const { within } = walk;
     walk.within = { ...within, quote: true };

@@ -7,7 +7,7 @@ import { isOpenWrapper, mathOf, visible } from './element-tests.ts';
 import { emitFormula, formulaRun, isDisplayed } from './formulas.ts';
 import { isLineOfBoxes } from './laid-out.ts';
 import { emitPicture, isPicture, pictureRun, standsInLine } from './pictures.ts';
-import { fieldRun, noteRun } from './references.ts';
+import { captionLink, fieldRun, noteRun } from './references.ts';
 import { addWords, generatedLook, lineOf, lookOf, saysSomething, trimmedRuns, twips } from './runs.ts';
 import type { Walk } from './walk.ts';
 
@@ -42,7 +42,7 @@ export function emitParagraph(walk: Walk, element: Element, extra: Partial<DocxP
       const [, word, number, rest] = /^(\D*)(\d+)(.*)$/s.exec(words) ?? [];
       if (number && (kind === 'figure' || kind === 'table')) {
         addWords(runs, word!, look);
-        runs.push({ ...look.run, text: number, field: kind });
+        runs.push({ ...look.run, text: number, field: kind, link: captionLink(within) });
         addWords(runs, rest!, look);
       } else addWords(runs, words, look);
     }

@@ -43,14 +43,16 @@ export function fieldRun(walk: Walk, element: Element): DocxRun | null {
   if (kind === 'page-of') {
     return document.getElementById(place) ? { ...look, text, field: 'page-of', link: `#${place}` } : null;
   }
-  const number = kind === 'number-of' ? numberOf(walk, document.getElementById(place)) : '';
-  return number ? { ...look, text: number } : null;
+  if (kind !== 'number-of') return null;
+  const target = document.getElementById(place);
+  const caption = target?.closest(`[${CAPTION_ATTR}]`) ?? target?.querySelector(`[${CAPTION_ATTR}]`);
+  const [number] = /\d+/.exec((caption && walk.words.before.get(caption)) ?? '') ?? [];
+  return number ? { ...look, text: number, field: kind, link: captionLink(caption!) } : null;
 }
 
-/** The number of a figure or table, as its caption shows it. */
-function numberOf({ words }: Walk, target: Element | null): string {
-  const caption = target?.closest(`[${CAPTION_ATTR}]`) ?? target?.querySelector(`[${CAPTION_ATTR}]`);
-  return /\d+/.exec((caption && words.before.get(caption)) ?? '')?.[0] ?? '';
+/** By this, the text refers to the number of a figure or table. */
+export function captionLink(caption: Element): string {
+  return `#number_${[...document.querySelectorAll(`[${CAPTION_ATTR}]`)].indexOf(caption) + 1}`;
 }
 
 /** Each entry of the contents, with the page that it leads to. */

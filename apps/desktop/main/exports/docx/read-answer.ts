@@ -38,7 +38,7 @@ const run = z.object({
   alt: words.optional(),
   float: z.enum(['left', 'right']).optional(),
   bleed: flag,
-  field: z.enum(['page', 'pages', 'page-of', 'figure', 'table']).optional(),
+  field: z.enum(['page', 'pages', 'page-of', 'figure', 'table', 'number-of']).optional(),
   note: blocks.optional(),
   math: z.object({ mathml: words, tex: words.optional() }).optional(),
 });

@@ -24,7 +24,7 @@ import type { DocxBlock, DocxRun } from '#shared/exports/docx-model.ts';
 import { isFileBeside } from '#shared/files/file-beside.ts';
 import { isOutsideAddress } from '#shared/files/outside-address.ts';
 import { isDefaultColor, legibleTextColor, plainTextColor } from './colors.ts';
-import { captionNumber } from './fields.ts';
+import { captionNumber, numberOfCaption } from './fields.ts';
 import { DOCX_CONTENT_WIDTH_PX, DOCX_PAGE_BG } from './measures.ts';
 
 export interface RunPlace {
@@ -110,7 +110,11 @@ function fieldOf(run: DocxRun, options: IRunOptions, { places }: RunPlace): Para
   const { underline: _, ...plain } = options;
   if (run.field === 'page') return [new TextRun({ ...plain, children: [PageNumber.CURRENT] })];
   if (run.field === 'pages') return [new TextRun({ ...plain, children: [PageNumber.TOTAL_PAGES] })];
-  if (run.field === 'figure' || run.field === 'table') return [captionNumber(run.field, run.text, plain)];
+  // An answer of a page can be anything.
+  const [, caption = ''] = /^#(number_\d{1,6})$/.exec(run.link ?? '') ?? [];
+  if (run.field === 'figure' || run.field === 'table')
+    return [captionNumber(run.field, run.text, caption, plain)];
+  if (run.field === 'number-of' && caption) return [numberOfCaption(caption, run.text, plain)];
   const place = places?.get(run.link?.slice(1) ?? '');
   if (place) return [new PageReference(place, { hyperlink: true })];
   return run.text ? [new TextRun({ ...plain, text: run.text })] : [];
