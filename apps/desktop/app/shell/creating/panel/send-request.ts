@@ -69,12 +69,15 @@ async function run(about: AiFolderRequest, prompt: string, asked?: IntakeResult)
     return end.outcome === 'done';
   }
 
-  const { folderName: title, isNamed, aiPrompt } = asked ?? (await askBeforeBuild(about, prompt)) ?? {};
+  const { folderName, isNamed, aiPrompt } = asked ?? (await askBeforeBuild(about, prompt)) ?? {};
   if (!aiPrompt) return false;
   const place = makeFolder ? await makeFolder() : folderNow();
   if (place === null) return false;
+  // What they have called it at the door stays, unless they wrote another name since.
+  const isSettled = isNamed || about.title !== undefined;
+  const named = { title: isNamed ? folderName : (about.title ?? folderName), isNamed: isSettled };
   return runOnStream(
-    { ...about, folderPath: place, makeFolder: undefined, title, isNamed, aiPrompt },
+    { ...about, folderPath: place, makeFolder: undefined, ...named, aiPrompt },
     prompt,
     materialIds,
   );
