@@ -159,10 +159,9 @@ export function cellsInOrder(
     return newAt < 0 ? [] : [{ at, newAt, weight: isBlank(cell) ? 1 : 100 }];
   });
   const stay = new Set<Cell | string | null>(heaviestRising(places).map(([at]) => cells[at]!));
-  const splices = cellsOut(
-    row,
-    cells.filter((cell) => !stay.has(cell)),
-  );
+  const splices = cells
+    .filter((cell) => !stay.has(cell))
+    .map(({ index, markup }) => ({ index: row.index + index, deleteCount: markup.length, insert: '' }));
   let [next, more] = [row.markup.length, ''];
   for (const cell of [...wanted.toReversed(), null]) {
     if (cell && !stay.has(cell)) {
@@ -174,36 +173,6 @@ export function cellsInOrder(
   }
   return splices;
 }
-
-function cellsOut({ index }: Row, cells: readonly Cell[]): TextSplice[] {
-  return cells.map((cell) => ({ index: index + cell.index, deleteCount: cell.markup.length, insert: '' }));
-}
-
-/**
- * Somebody has put a cell into a row that another has just joined to one of the same name: it stands outside of all rows, and its name tells
- * where it belongs.
- */
-export function cellsIntoRows(text: string, isMeant: (at: number) => boolean = () => true): TextSplice[] {
-  if (!LOOSE_CELL.test(text)) return [];
-  return Array.from(text.matchAll(LOOSE_CELLS))
-    .flatMap(({ 1: before, 2: cells, index }) =>
-      cellsOf(cells!).flatMap((cell) => {
-        const name = nameIn(cell.id);
-        const rowId = cell.id?.slice(0, cell.id.indexOf(`-${name}`));
-        const row = name ? text.indexOf(`<tr ${ELEMENT_ID_ATTR}="${rowId}"`) : -1;
-        const at = index + before!.length + cell.index;
-        if (row < 0 || isBlank(cell) || !isMeant(at)) return [];
-        return [
-          { index: at, deleteCount: cell.markup.length, insert: '' },
-          { index: text.indexOf('</tr', row), deleteCount: 0, insert: cell.markup },
-        ];
-      }),
-    )
-    .sort((one, other) => other.index - one.index);
-}
-
-const LOOSE_CELL = /<\/tr>\s*<t[dh]\b/i;
-const LOOSE_CELLS = /(<\/tr>\s*)(<t[dh]\b.*?)(?=<(?:tr|\/t(?:body|able|head|foot))\b)/gis;
 
 /** Nobody would miss it. */
 function isBlank({ markup }: Cell): boolean {

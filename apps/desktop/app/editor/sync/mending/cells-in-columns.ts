@@ -4,13 +4,7 @@
 // A cell belongs to a row and to a column, and its id says to which. In a long sheet, cells have no ids: there, their letters tell, which keep their
 // names through a step. The rows of others say which columns have come and gone, and the cells of the person's own go along.
 import type * as Y from 'yjs';
-import {
-  areNamed,
-  cellsInOrder,
-  cellsIntoRows,
-  cellsUnderColumns,
-  tablesIn,
-} from '#shared/page/cells-of-columns.ts';
+import { areNamed, cellsInOrder, cellsUnderColumns, tablesIn } from '#shared/page/cells-of-columns.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { type Cell, cellsOf, type Row, rowsIn, wordsIn } from '#shared/page/rows-beside-columns.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
@@ -24,15 +18,13 @@ import { type Changes, changedPlaces } from './changed-places.ts';
 export function putInColumns(
   memory: PageMemory,
   shared: Y.Text,
-  before = '',
-  steps: readonly Changes[] = [],
+  before: string,
+  steps: readonly Changes[],
 ): void {
-  if (steps[0] && changeCells(steps[0])) {
+  if (changeCells(steps[0]!)) {
     const text = textNow(shared);
     splice(shared, columnsAlong(before, text, steps, isOwnRow(memory, shared), memory.cellsBack));
   }
-  const loose = cellsIntoRows(textNow(shared), (at) => memory.hasWritten(shared, at));
-  splice(shared, loose);
   splice(shared, cellsUnderColumns(textNow(shared), isOwnRow(memory, shared), before));
 }
 
