@@ -10,6 +10,7 @@ import { TestWriter } from './test-writer.ts';
 // `VITE_SEED=17 npx vitest run --project browser sheet-law` tells one story again, and `VITE_SEED=1-30` plays thirty of each kind.
 const SEEDS = seedsToPlay(2);
 const IS_TOLD = SEEDS.length === 1;
+const PATIENCE_MS = 150_000 * SEEDS.length;
 
 const room = new TestRoom();
 const clock = new TestClock();
@@ -50,26 +51,39 @@ beforeAll(async () => {
   clearInterval(wait);
   for (const { line } of people) line.connect();
   await clock.pass(1000);
-}, 120_000);
+}, PATIENCE_MS);
 
-test('three people fill in one sheet, and each cell holds what was typed in it', async () => {
-  const wrong: string[] = [];
-  for (const seed of SEEDS) for (const problem of await play(seed)) wrong.push(`SEED=${seed}: ${problem}`);
-  expect(wrong).toEqual([]);
-}, 120_000);
+test(
+  'three people fill in one sheet, and each cell holds what was typed in it',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS) for (const problem of await play(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
 
-test('three people type down a column each, and every word stands in its own row', async () => {
-  const wrong: string[] = [];
-  for (const seed of SEEDS) for (const problem of await typeDown(seed)) wrong.push(`SEED=${seed}: ${problem}`);
-  expect(wrong).toEqual([]);
-}, 120_000);
+test(
+  'three people type down a column each, and every word stands in its own row',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS)
+      for (const problem of await typeDown(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
 
-test('so does every word below more than two thousand rows, which travel without these', async () => {
-  const wrong: string[] = [];
-  for (const seed of SEEDS)
-    for (const problem of await typeDown(seed + 4000, 2001)) wrong.push(`SEED=${seed}: ${problem}`);
-  expect(wrong).toEqual([]);
-}, 300_000);
+test(
+  'so does every word below more than two thousand rows, which travel without these',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS)
+      for (const problem of await typeDown(seed + 4000, 2001)) wrong.push(`SEED=${seed}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
 
 /** Key by key, below the data, while the others' rows arrive at any moment. */
 async function typeDown(seed: number, rows = ROWS): Promise<string[]> {
@@ -103,12 +117,16 @@ async function typeDown(seed: number, rows = ROWS): Promise<string[]> {
   return [...problems, ...(await close())];
 }
 
-test('three people write right of the data at once, and every word stands in its own column', async () => {
-  const wrong: string[] = [];
-  for (const seed of SEEDS)
-    for (const problem of await writeBeside(seed)) wrong.push(`SEED=${seed}: ${problem}`);
-  expect(wrong).toEqual([]);
-}, 120_000);
+test(
+  'three people write right of the data at once, and every word stands in its own column',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS)
+      for (const problem of await writeBeside(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
 
 /** Each of them makes the columns up to their own. */
 async function writeBeside(seed: number): Promise<string[]> {
@@ -138,12 +156,16 @@ async function writeBeside(seed: number): Promise<string[]> {
   return [...problems, ...(await close())];
 }
 
-test('two people begin the same row at the same moment, and all see the same in it', async () => {
-  const wrong: string[] = [];
-  for (const seed of SEEDS)
-    for (const problem of await beginAlike(seed)) wrong.push(`SEED=${seed}: ${problem}`);
-  expect(wrong).toEqual([]);
-}, 120_000);
+test(
+  'two people begin the same row at the same moment, and all see the same in it',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS)
+      for (const problem of await beginAlike(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
 
 /** Of two values in one cell one stays, and is shown to whoever has typed the other, too. */
 async function beginAlike(seed: number): Promise<string[]> {
@@ -165,19 +187,27 @@ async function beginAlike(seed: number): Promise<string[]> {
   return close();
 }
 
-test('two people fill in a sheet that a third is sorting, and what they typed stays in its row', async () => {
-  const wrong: string[] = [];
-  for (const seed of SEEDS)
-    for (const problem of await sortMeanwhile(seed)) wrong.push(`SEED=${seed}: ${problem}`);
-  expect(wrong).toEqual([]);
-}, 120_000);
+test(
+  'two people fill in a sheet that a third is sorting, and what they typed stays in its row',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS)
+      for (const problem of await sortMeanwhile(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
 
-test('what two people type while a third’s window is busy with sorting for fifteen seconds stays in its row', async () => {
-  const wrong: string[] = [];
-  for (const seed of SEEDS)
-    for (const problem of await sortMeanwhile(seed + 3000, 15_000)) wrong.push(`SEED=${seed}: ${problem}`);
-  expect(wrong).toEqual([]);
-}, 120_000);
+test(
+  'what two people type while a third’s window is busy with sorting for fifteen seconds stays in its row',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS)
+      for (const problem of await sortMeanwhile(seed + 3000, 15_000)) wrong.push(`SEED=${seed}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
 
 /** So long does the first sorting take: meanwhile, that window hears nothing. */
 async function sortMeanwhile(seed: number, busyFor = 0): Promise<string[]> {
@@ -249,19 +279,27 @@ async function sortMeanwhile(seed: number, busyFor = 0): Promise<string[]> {
   return [...problems, ...(await close())];
 }
 
-test('two people fill in a long sheet while a third puts in columns, and takes some back: what they typed stays in its own', async () => {
-  const wrong: string[] = [];
-  for (const seed of SEEDS)
-    for (const problem of await widenMeanwhile(seed)) wrong.push(`SEED=${seed}: ${problem}`);
-  expect(wrong).toEqual([]);
-}, 120_000);
+test(
+  'two people fill in a long sheet while a third puts in columns, and takes some back: what they typed stays in its own',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS)
+      for (const problem of await widenMeanwhile(seed)) wrong.push(`SEED=${seed}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
 
-test('the same in a short sheet, where each row has the sum of both: it names their columns, wherever these are', async () => {
-  const wrong: string[] = [];
-  for (const seed of SEEDS)
-    for (const problem of await widenMeanwhile(seed, true)) wrong.push(`SEED=${seed}: ${problem}`);
-  expect(wrong).toEqual([]);
-}, 120_000);
+test(
+  'the same in a short sheet, where each row has the sum of both: it names their columns, wherever these are',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS)
+      for (const problem of await widenMeanwhile(seed, true)) wrong.push(`SEED=${seed}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
 
 /** The cells of a long sheet have no ids: they are known by their places. */
 async function widenMeanwhile(seed: number, isShort = false): Promise<string[]> {
@@ -317,15 +355,19 @@ async function widenMeanwhile(seed: number, isShort = false): Promise<string[]> 
   return [...problems, ...(await close())];
 }
 
-test('whoever writes below the data stays in their column, while somebody puts in columns left of it, and deletes some', async () => {
-  const wrong: string[] = [];
-  for (const seed of SEEDS)
-    for (const isLong of [false, true])
-      for (const pace of ['calm', 'busy', 'wavering'] as const)
-        for (const problem of await writeBelowMeanwhile(seed, isLong, pace))
-          wrong.push(`SEED=${seed}, ${isLong ? 'long' : 'short'}, ${pace}: ${problem}`);
-  expect(wrong).toEqual([]);
-}, 300_000);
+test(
+  'whoever writes below the data stays in their column, while somebody puts in columns left of it, and deletes some',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS)
+      for (const isLong of [false, true])
+        for (const pace of ['calm', 'busy', 'wavering'] as const)
+          for (const problem of await writeBelowMeanwhile(seed, isLong, pace))
+            wrong.push(`SEED=${seed}, ${isLong ? 'long' : 'short'}, ${pace}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
 
 /** Only while they are calm, each waits for what the other has done. Who wavers takes back many a word, and puts it in again. */
 async function writeBelowMeanwhile(
