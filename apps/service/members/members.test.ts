@@ -148,7 +148,11 @@ test('whoever is removed comes back by none of their links, only when they are i
   await ask('ada', `POST ${STUDIO}/invites`, { email: 'ben.at.home@example.com', role: 'ADMIN' });
   const kept = /invite\?token=(\w+)/.exec(mails.at(-1)!)![1];
   expect(await open('chiara')).toBe(200);
+  await ask('ben', `POST ${STUDIO}/share`, { ...share, emailOrUserId: 'ben.elsewhere@example.com' });
+  const mailed = /share-invite\?token=(\w+)/.exec(mails.at(-1)!)![1];
   expect((await ask('ada', `DELETE ${STUDIO}/members/ben`)).code).toBe(200);
+  const account = { displayName: 'Somebody', password: 'long enough' };
+  expect((await ask('emil', `POST /share-invites/${mailed}/redeem`, account)).code).toBe(410);
   expect((await ask('ben', `POST /invites/${kept}/accept`)).code).toBe(403);
   expect(await mayRead()).toBe(false);
   await service.close();

@@ -1,5 +1,5 @@
-// The end of somebody's time in a workspace: nothing in it is shared with them any longer. What they made there stays, and so
-// do the links that they made, since others came by them.
+// The end of somebody's time in a workspace: nothing in it is shared with them any longer. What they made there stays, and so does
+// whoever came by a link of theirs. The links themselves go on letting people in only where they have left of their own will.
 import type { People } from '../accounts/people.ts';
 import { leaveDatasets } from '../datasets/dataset-people.ts';
 import { noteRemoved } from '../gates/removed-people.ts';
@@ -16,6 +16,8 @@ export function endMembership(workspace: Workspace, person: string, people: Peop
     if (!held) continue;
     held.people = held.people.filter((share) => share.person !== person);
     held.invites = held.invites.filter((invite) => invite.status !== 'pending' || invite.email !== email);
+    for (const invite of held.invites)
+      if (isRemoved && invite.status === 'pending' && invite.by === person) invite.status = 'expired';
   }
   keepShares(workspace);
   leaveDatasets(workspace, person);
