@@ -24,21 +24,25 @@ export function cloudDocuments(
   function pageOf(frame: FrameCapability): Promise<Sent | null> {
     const known = pages.get(frame);
     if (known) return known;
-    const page = read(`${API}/pages/resolve?filePath=${encodeURIComponent(frame.docRel)}`);
+    const page = pageAt(frame.docRel);
     pages.set(frame, page);
     const forget = () => pages.get(frame) === page && pages.delete(frame);
     page.then((found) => found ?? forget(), forget);
     return page;
   }
 
+  const pageAt = (path: string) => read(`${API}/pages/resolve?filePath=${encodeURIComponent(path)}`);
+
   /** Where the page of a host is by now; null once it is gone. It may have a window of its own that stays open. */
   async function placeNow(frame: FrameCapability): Promise<string | null> {
     const page = await pageOf(frame);
-    return page && keptFor(places, String(page.lastingId), () => placeOfId(String(page.lastingId)));
+    return page && keptFor(places, String(page.lastingId ?? frame.docRel), () => placeOfPage(page, frame));
   }
 
-  async function placeOfId(lastingId: string): Promise<string | null> {
-    const page = await read(`${API}/pages/${encodeURIComponent(lastingId)}`);
+  /** A service may have no ids that last: then it is whatever has the page's name. */
+  async function placeOfPage({ lastingId }: Sent, { docRel }: FrameCapability): Promise<string | null> {
+    if (lastingId === undefined) return (await pageAt(docRel)) && docRel;
+    const page = await read(`${API}/pages/${encodeURIComponent(String(lastingId))}`);
     return typeof page?.filePath === 'string' ? page.filePath : null;
   }
 
@@ -89,10 +93,10 @@ export function cloudDocuments(
     },
 
     async isStill(frame, path) {
-      const isKnown = pages.has(frame);
-      const page = pageOf(frame);
-      if (isKnown) return (await placeOfId(String((await page)?.lastingId))) === path;
-      page.catch(() => {});
+      const known = pages.get(frame);
+      const page = await known;
+      if (page) return (await placeOfPage(page, frame)) === path;
+      pageOf(frame).catch(() => {});
       return true;
     },
 
