@@ -37,5 +37,3 @@ export const COMMENT_STRINGS = {
   'comments.thing.control': 'Field',
   'comments.thing.element': 'Part of the page',
 } as const;
-
-export type CommentStringKey = keyof typeof COMMENT_STRINGS;

@@ -135,13 +135,6 @@ export interface ServiceRoutes
     WorkspaceListRoutes,
     WorkspaceSettingsRoutes {}
 
-/** What a list of routes says of each. Without a `body` or `query` there is none. */
-export interface RouteShape {
-  body?: object;
-  query?: object;
-  answer: unknown;
-}
-
 /**
  * The names in a route's path: "workspace" and "member" of "/workspaces/:workspace/members/:member". A star at the end stands for a
  * drive path, which is called `rest`.

@@ -101,8 +101,6 @@ export const EDITOR_AI_ACTIONS = [
   'asked',
 ] as const;
 
-export type EditorAiFeature = (typeof EDITOR_AI_FEATURES)[number];
-export type EditorAiAction = (typeof EDITOR_AI_ACTIONS)[number];
 export type EditorAiBlock = (typeof EDITOR_AI_BLOCKS)[number];
 
 /** The name of an element's kind, with where it comes from, among the blocks that may be told. */

@@ -1,7 +1,6 @@
 // The service's side of the teammate: it carries asks and sealed values between people's devices, and can open none. This
 // file only joins its routes, each of which is typed by the list in `shared/teammate/routes.ts`.
-import type { TeammateRoutes } from '#shared/teammate/routes.ts';
-import type { Area, RoutesFor, World } from '../serving/area.ts';
+import type { Area, World } from '../serving/area.ts';
 import { alertRoutes } from './alerts.ts';
 import { askRoutes } from './asks.ts';
 import { blockRoutes } from './blocks.ts';
@@ -29,8 +28,6 @@ import { trustRoutes } from './trust.ts';
 export interface TeammateWorld extends World {
   store: TeammateStore;
 }
-
-export type TeammateTable = Partial<RoutesFor<TeammateRoutes>>;
 
 export function teammateArea(world: World): Area {
   const teammate: TeammateWorld = {

@@ -59,7 +59,6 @@ export const assessmentEntrySchema = z.object({
 });
 
 export type RubricCriterion = z.infer<typeof rubricCriterionSchema>;
-export type AudioPlayback = z.infer<typeof audioPlaybackSchema>;
 export type AnswerOption = z.infer<typeof answerOptionSchema>;
 export type QuestionResponse = z.infer<typeof questionResponseSchema>;
 export type AssessmentEntry = z.infer<typeof assessmentEntrySchema>;

@@ -61,10 +61,6 @@ export type PageEditFinished =
   /** To be written to the page's file, together with the job's id. */
   | { save: { pagePath: string; content: string } };
 
-export interface PageEditDone {
-  saved: boolean;
-}
-
 export type InlineEditJobState = { jobId: string; startedAt?: number; estimateMs?: number } & (
   | { status: 'queued'; phase: 'starting' }
   | { status: 'running'; phase: string; edits?: number }

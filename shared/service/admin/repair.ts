@@ -7,13 +7,6 @@ export interface RepairEdit {
   count?: number;
 }
 
-export interface RepairRequest {
-  edits: RepairEdit[];
-  reason: string;
-  /** Only shows what would change. */
-  dryRun: boolean;
-}
-
 /** A place that changes, with the words around it. */
 export interface RepairedPlace {
   before: string;

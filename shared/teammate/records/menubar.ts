@@ -7,9 +7,3 @@ export interface MenubarPrefs {
   login: boolean;
   [more: string]: unknown;
 }
-
-export interface MenubarVerbs {
-  prefs(): MenubarPrefs;
-  'prefs-set'(patch: Partial<MenubarPrefs>): MenubarPrefs;
-  'login-set'(of: { on: boolean }): MenubarPrefs;
-}

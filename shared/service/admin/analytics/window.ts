@@ -8,12 +8,6 @@ export const USUAL_DAYS = 30;
 export const GEN_PEOPLE = ['real', 'everyone'] as const;
 export type People = (typeof GEN_PEOPLE)[number];
 
-export interface SheetQuery {
-  days?: number;
-  people?: People;
-  country?: string;
-}
-
 /** What the figures are of, as ISO times. Sentences and dimmed figures name these days, never those of the controls. */
 export interface SheetWindow {
   days: number;

@@ -32,8 +32,6 @@ export const OVERLAY_FRAGMENTS = {
   phoneCopies: 'private-copies',
 } as const;
 
-export type OverlayName = keyof typeof OVERLAY_FRAGMENTS;
-
 /** The overlays with a parameter of their own name, and what it holds until they say more there. */
 const OVERLAY_PARAMS = { settings: 'profile', wsSettings: 'general', responses: '1' };
 

@@ -67,8 +67,6 @@ export function mediaSearch({ mediaType, search, importFromUrl, onBegin }: Searc
   };
 }
 
-export type MediaSearch = ReturnType<typeof mediaSearch>;
-
 export function isWebAddress(text: string): boolean {
   return /^https?:\/\/\S+$/i.test(text);
 }

@@ -7,8 +7,6 @@ import type { Translate } from '../../core/words/translate.ts';
 /** These show how the program is used. */
 export const GUIDE_IDS = ['guide-document', 'guide-slides', 'guide-sheets', 'guide-together'] as const;
 export const SAMPLE_IDS = ['jet-engine', 'heart', 'heart-explainer', ...GUIDE_IDS] as const;
-export type SampleId = (typeof SAMPLE_IDS)[number];
-
 /** The scene, from 0, whose picture stands for a sample that doesn't play. */
 export const VIDEO_SAMPLE_STILL_SCENE = 0;
 

@@ -15,5 +15,3 @@ export interface SampleSource extends Pick<LibraryFile, 'ref' | 'folder'> {
   sensitive?: SensitiveLabel[];
   picture?: string;
 }
-
-export type Owned = Readonly<Record<LibraryOwner, readonly SampleSource[]>>;

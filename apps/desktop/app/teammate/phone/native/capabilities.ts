@@ -115,12 +115,6 @@ export interface PictureModelStart {
   allowLowStorage?: boolean;
 }
 
-/** What it tells by itself. */
-export interface PhoneEvents {
-  /** A notification was tapped. */
-  'push.opened': { url: string };
-}
-
 export type PhoneCapability = keyof PhoneCapabilities;
 
 /** The way to them. Another one can be handed in wherever the phone is called. */

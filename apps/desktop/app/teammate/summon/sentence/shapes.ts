@@ -2,11 +2,6 @@
 import { NO_NAME, NO_TIME } from '#shared/asks/results/send-to.ts';
 import { CHANNEL_WORDS } from './channels.ts';
 
-export interface SentenceShape {
-  /** With positions of its groups "what", "name", and maybe "verb" and "via". */
-  pattern: RegExp;
-}
-
 const POLITE = '(?:(?:please|pls|can you|could you|would you|i want to|i’d like to|let’s)\\s)?';
 const THANKS = '(?:,?\\s(?:please|pls|thanks|thank you|now))?[.!?]*';
 const NAME = '(?<name>@?\\S+(?:\\s\\S+){0,3}?)';
