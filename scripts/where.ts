@@ -15,9 +15,25 @@ const PLACES = ['apps', 'shared', 'scripts', 'e2e'];
 /** Of a question, they tell nothing of what it is about. */
 const SMALL_WORDS = new Set(
   (
-    'a an and are at be by can do does for from happens how i if in into is it its large long many may much my of ' +
+    'a an and are at be by can do does for from go goes happens how i if in into is it its large long many may much my of ' +
     'on one or that the their there they this to what when where which who why will with'
   ).split(' '),
+);
+
+/** Words that mean the same here: newcomers know the first, or another one of their line. */
+const SAME_MEANING = [
+  'colour color',
+  'caret cursor presence',
+  'mail outbox',
+  'font typeface face',
+  'picture image photo',
+  'sound audio',
+];
+const MEANS = new Map(
+  SAME_MEANING.flatMap((line) => {
+    const words = line.split(' ').map(bare);
+    return words.map((word) => [word, words[0]!] as const);
+  }),
 );
 
 /** A figure, with the comment right above it. */
@@ -207,9 +223,15 @@ function wordsOf(text: string): string[] {
       .replace(/([a-z])([A-Z])/g, '$1 $2')
       .toLowerCase()
       .match(/[\p{L}\d]+/gu) ?? [];
-  return parts.map((word) =>
-    word === 'undone' ? 'undo' : word.length > 3 ? word.replace(/(?:ies|es|s|ing|ed|e)$/, '') : word,
-  );
+  return parts.map((part) => {
+    const word = bare(part);
+    return MEANS.get(word) ?? word;
+  });
+}
+
+function bare(word: string): string {
+  if (word === 'undone') return 'undo';
+  return word.length > 3 ? word.replace(/(?:ies|es|s|ing|ed|e)$/, '') : word;
 }
 
 function git(...asked: string[]): string[] {
