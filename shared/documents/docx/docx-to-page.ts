@@ -13,6 +13,7 @@ import { contentsAreHeadings } from './contents-lines.ts';
 import { headingsCss } from './heading-looks.ts';
 import { listMarks } from './lists.ts';
 import { readNotes } from './notes.ts';
+import { placeNumberedEquations } from './numbered-equations.ts';
 import { hasTurnedPages, pageNumberAttrs, paperAttrs } from './paper.ts';
 import { inlineHtml, withKnownPlaces } from './paragraphs.ts';
 import { hasUnshownPictures, type KeepPicture, pictureAddresses } from './pictures.ts';
@@ -44,6 +45,7 @@ export function convertDocxToDoc(
     attr(first(archive.main('styles').xml, 'styles', 'docDefaults', 'rPrDefault', 'rPr', 'lang'), 'val') ??
     'en';
   const captions = markCaptions(body, lang);
+  const equations = placeNumberedEquations(body);
   const picturesOf = pictureAddresses(archive, keepPicture);
   const listMark = listMarks(archive).markFor;
   const listsHeadings = contentsAreHeadings(body, { styles });
@@ -52,6 +54,7 @@ export function convertDocxToDoc(
     styles,
     targets,
     captions,
+    equations,
     links: part.links,
     listMark,
     pictureAt: picturesOf(part),

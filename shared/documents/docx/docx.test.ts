@@ -894,6 +894,46 @@ test.each([
   expect(block!.replace(/<div data-lx-equation="block".*?<\/div>/, '=')).toBe(expected);
 });
 
+const asTable = (math: string, number: string) => {
+  const cell = (content: string) => `<w:tc>${p(content)}</w:tc>`;
+  const row =
+    cell('') + cell(`<m:oMathPara><m:oMath>${math}</m:oMath></m:oMathPara>`) + cell(run(`(${number})`));
+  return `<w:tbl><w:tblGrid/><w:tr>${row}</w:tr></w:tbl>`;
+};
+const asLine = (math: string, number: string) =>
+  p(
+    `<w:r><w:tab/></w:r><m:oMath>${math}</m:oMath><w:r><w:tab/><w:t>(</w:t></w:r>` +
+      `<w:fldSimple w:instr=" SEQ Text "><w:r><w:t>${number}</w:t></w:r></w:fldSimple><w:r><w:t>)</w:t></w:r>`,
+  );
+const inItself = (math: string, number: string) => {
+  const inner = `<m:e>${math}${mathRun('#')}<m:d><m:e>${mathRun(number)}</m:e></m:d></m:e>`;
+  return p(`<m:oMathPara><m:oMath><m:eqArr>${inner}</m:eqArr></m:oMath></m:oMathPara>`);
+};
+
+test.each([
+  [
+    ['1', '2', '3', '4'],
+    ['x numbered', 'y numbered', 'z numbered', 'w numbered'],
+  ],
+  [
+    ['1', '2', '2.1', '3'],
+    ['x \\tag{1}', 'y \\tag{2}', 'z \\tag{2.1}', 'w \\tag{3}'],
+  ],
+])('equations that are numbered %j', ([a, b, c, d], expected) => {
+  const blocks = blocksOf(
+    asTable(mathRun('x'), a!) +
+      asLine(mathRun('y'), b!) +
+      inItself(mathRun('z'), c!) +
+      p(`<m:oMathPara><m:oMath>${mathRun(`w#(${d})`)}</m:oMath></m:oMathPara>`) +
+      p(`${run('As in')}<m:oMath>${mathRun('v')}</m:oMath>${run(' (1)')}`),
+  );
+  const shown = blocks.map((block) => {
+    const [, tex, rest] = /^<div data-lx-equation="block" data-lx-tex="([^"]*)"([^>]*)>/.exec(block) ?? [];
+    return tex && tex + (rest ? ' numbered' : '');
+  });
+  expect(shown).toEqual([...expected, undefined]);
+});
+
 test('the header and footer of the last section come along, with their page numbers', () => {
   const part = (name: string, content: string) => `<w:${name} ${W}>${content}</w:${name}>`;
   const field = (instruction: string, shown: string) =>

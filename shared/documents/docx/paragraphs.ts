@@ -7,6 +7,7 @@ import { attr, childrenOf, type DocxPart, first, nameOf, textOf } from './archiv
 import { captionReference } from './captions.ts';
 import { faceIn, formatTags, isHidden } from './letter-looks.ts';
 import type { DocxNotes } from './notes.ts';
+import type { NumberedEquation } from './numbered-equations.ts';
 import { mathTex } from './office-math.ts';
 import { COLUMN_BREAK, contentOf, PAGE_BREAK } from './run-content.ts';
 import type { DocxStyles } from './styles.ts';
@@ -37,6 +38,8 @@ export interface InlineContext {
   targets: ReadonlySet<string>;
   /** Those at captions that count themselves. */
   captions: ReadonlySet<string>;
+  /** Those with a number. */
+  equations: ReadonlyMap<Element, NumberedEquation>;
 }
 
 /** A word processor cuts a sentence into many runs; those that look alike become one again. */
@@ -84,8 +87,7 @@ function collected(
       const name = nameOf(el);
       if (name === 'r') return runInField(el, () => wordsFrom(all, at), context, link, field);
       if (name === 'hyperlink') return collected(el, context, hyperlinkAddress(el, context));
-      if (name === 'oMath' || name === 'oMathPara')
-        return [equation(el, name === 'oMathPara', context.isInNote)];
+      if (name === 'oMath' || name === 'oMathPara') return [equation(el, name === 'oMathPara', context)];
       if (name === 'bookmarkStart') {
         const id = attr(el, 'name') ?? '';
         return context.targets.has(id) ? [{ html: `<a id="${escapeHtml(id)}"></a>`, wrap: '' }] : [];
@@ -142,7 +144,13 @@ function inLink(piece: Piece, address: string): Piece {
   return { ...piece, wrap: `<a href="${escapeHtml(address)}">${open}\0${close}</a>` };
 }
 
-function equation(el: Element, isBlock: boolean, isInNote = false): Piece {
+function equation(el: Element, isBlock: boolean, { isInNote, equations }: InlineContext): Piece {
+  const known = equations.get(el);
+  if (known) {
+    const { tex, typedNumber } = known;
+    const tag = typedNumber === null ? '' : ` \\tag{${typedNumber}}`;
+    return { html: equationHtml(tex + tag, { display: true, numbered: !tag }), wrap: '' };
+  }
   const tex = isBlock ? childrenOf(el, 'oMath').map(mathTex).join(' ') : mathTex(el);
   const html = tex.trim() ? equationHtml(tex.trim(), { display: isBlock && !isInNote }) : '';
   return { html, wrap: '' };
