@@ -9,6 +9,7 @@ import { textEditing } from '../core/neighbours/text-editing.ts';
 import { selectedElement } from '../core/selection/selected-element.ts';
 import { showPlaceholderHints } from './placeholder-hints.ts';
 import { fillEmptyContents, watchTocHeadings } from './references/contents.ts';
+import { watchCaptions } from './references/fields.ts';
 
 const TAB = '[data-lx-doc-tab]';
 const HINTED = '[data-lx-placeholder]';
@@ -31,6 +32,7 @@ export function armDocumentWritingSurface(isFollowing = false): void {
       contents.setAttribute('contenteditable', 'false');
     }
     watchTocHeadings();
+    watchCaptions();
     fillEmptyContents();
     showPlaceholderHints(shell.root);
     const editing = textEditing.editingElement();

@@ -3,6 +3,7 @@
  * collaborators. An id names one element of the page; whoever puts a copy into the page gives it a new one.
  */
 
+import { FIELD_REF_ATTR } from '#shared/documents/document-markup.ts';
 import { elementIdOf, elementsHolding, removeElementIds } from '#shared/page/dom/id-marks.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import {
@@ -136,7 +137,16 @@ const OLDER_ATTRS = [LEGACY_ELEMENT_ID_ATTR, LEGACY_ID_ATTR_V1, LEGACY_ID_ATTR_V
 const ALPHABET = 'abcdefghijklmnopqrstuvwxyz0123456789';
 
 /** Attributes whose value is the `id` of another element, or a list of them. */
-const POINTS_BY_ID = ['for', 'aria-labelledby', 'aria-describedby', 'aria-controls', 'headers', 'list', 'form'];
+const POINTS_BY_ID = [
+  'for',
+  'aria-labelledby',
+  'aria-describedby',
+  'aria-controls',
+  'headers',
+  'list',
+  'form',
+  FIELD_REF_ATTR,
+];
 
 const LOCAL_ADDRESS = /(url\(\s*["']?#)([^"')\s]+)(["']?\s*\))/g;
 

@@ -33,6 +33,7 @@ import { typing } from '../../editing/session/live-typing.ts';
 import { paginateToTheEnd } from '../pages/paginate.ts';
 import { insertBelow } from '../writing/at-caret.ts';
 import { fillPageOfFields, fillPagesIn } from './fields.ts';
+import { afterOthers, comesFromOthers, watchOthers } from './others-changes.ts';
 
 export function insertContents(): void {
   const contents = document.createElement('nav');
@@ -56,8 +57,10 @@ export function watchTocHeadings(): void {
     // A change of a whole book has a record for each paragraph, and looking for contents goes through all of it.
     for (const [tab, its] of Map.groupBy(records, ({ target }) => tabOf(elementOf(target)))) {
       if (!tab?.querySelector(TOC) || !its.some(concernsContents)) continue;
-      if (isArriving && !isAlone) leaveToThem(tab);
-      else scheduleTocRefresh(tab, MOVED_MS);
+      if (comesFromOthers()) {
+        theirs.add(tab);
+        lookAtTheirs();
+      } else scheduleTocRefresh(tab, MOVED_MS);
     }
   });
   // Words are also replaced, accepted and mended, by the person and by Vyr.
@@ -68,15 +71,7 @@ export function watchTocHeadings(): void {
   afterHistoryStep(followAllHeadings);
   for (const channel of ['apply-ai-edit-done', 'apply-ai-range-edit'] as const)
     onHostMessage(channel, followAllHeadings);
-  onHostMessage('collab:cursors', (others) => {
-    isAlone = !others.length;
-  });
-  onHostMessage('set-content', () => {
-    isArriving = true;
-    queueMicrotask(() => {
-      isArriving = false;
-    });
-  });
+  watchOthers();
 }
 
 function followAllHeadings(): void {
@@ -84,20 +79,6 @@ function followAllHeadings(): void {
     const tab = tabOf(nav);
     if (tab) scheduleTocRefresh(tab, MOVED_MS);
   }
-}
-
-/**
- * Whoever changes a heading lists it: when all windows did so at once, their lists would be mixed. One that is wrong for longer is put
- * right by whoever sees it first.
- */
-function leaveToThem(tab: HTMLElement): void {
-  theirs.add(tab);
-  clearTimeout(lateRefresh);
-  const look = () => {
-    for (const each of theirs) scheduleTocRefresh(each, 0);
-    theirs.clear();
-  };
-  lateRefresh = setTimeout(look, THEIRS_MS * (1 + Math.random()));
 }
 
 /** Contents that came with the page and list nothing yet. */
@@ -161,18 +142,16 @@ const TOC = `nav[${TOC_ATTR}]`;
 const HEADING = 'h1, h2, h3, h4, h5, h6';
 const TYPED_MS = 500;
 const MOVED_MS = 300;
-const THEIRS_MS = 2000;
 
 const waiting = new Set<HTMLElement>();
 let tocRefreshTimer: ReturnType<typeof setTimeout> | undefined;
 /** Tabs whose headings others have changed. */
 const theirs = new Set<HTMLElement>();
-let lateRefresh: ReturnType<typeof setTimeout> | undefined;
+const lookAtTheirs = afterOthers(() => {
+  for (const tab of theirs) scheduleTocRefresh(tab, 0);
+  theirs.clear();
+});
 let followsHeadings = false;
-/** What is changing in the page comes with a newer version of it. */
-let isArriving = false;
-/** Nobody else has the page open: what arrives was written by the shell, as Vyr does, and nobody else lists it. */
-let isAlone = true;
 
 function refresh(tab: HTMLElement): void {
   const changed = [...tab.querySelectorAll<HTMLElement>(TOC)].filter((nav) => {

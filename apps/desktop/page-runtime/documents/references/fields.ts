@@ -1,6 +1,7 @@
 /**
  * Fields in the text of a document: the number of a figure or table, and the page on which something stands. Their words
- * follow the document; they are saved only along with what the person writes.
+ * follow the document. Numbers are saved as soon as they have changed; pages, which end elsewhere on each screen, only along
+ * with what the person writes.
  *
  *   see figure <span data-lx-field="number-of" data-lx-ref="map">2</span>
  */
@@ -13,21 +14,52 @@ import {
   PAGE_GAP_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
+import { sendContentChanged } from '../../core/frame/content-report.ts';
+import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { onChildrenChanged } from '../../core/hygiene/page-watch.ts';
+import { buildFormatChangeOp } from '../../core/identity/element-operations.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { typing } from '../../editing/session/live-typing.ts';
+import { afterOthers, comesFromOthers, watchOthers } from './others-changes.ts';
 
-/** Fills the fields that tell the number of a figure or table. */
+/** Fills the fields that tell the number of a figure or table, and tells the shell of those that were wrong. */
 export function fillNumberOfFields(): void {
-  const fields = fieldsOf('number-of');
+  const fields = areTheirs ? [] : fieldsOf('number-of');
   if (!fields.length) return;
   const numbers = captionNumbers();
-  write(
-    fields.map((field) => {
-      const target = targetOf(field);
-      const number = target && (numbers.get(target) ?? numbers.get(target.querySelector(CAPTION)!));
-      return [field, number ? String(number) : ''];
-    }),
-  );
+  const changed = fields.flatMap((field) => {
+    const target = targetOf(field);
+    const number = target && (numbers.get(target) ?? numbers.get(target.querySelector(CAPTION)!));
+    const text = number ? String(number) : '';
+    return field.textContent === text ? [] : [{ field, text, before: field.innerHTML }];
+  });
+  if (!changed.length) return;
+  const change = () => {
+    for (const { field, text } of changed) field.textContent = text;
+  };
+  if (typing) typing.passOver(change);
+  else change();
+  const told = __EDITOR_READONLY ? [] : changed.filter(({ field }) => !isOverlayElement(field));
+  for (const { field, before } of told) emitOperation(buildFormatChangeOp(field, before));
+  const elements = told.map(({ field }) => field);
+  if (elements[0]) sendContentChanged(buildCssSelector(elements[0]), { elements, machine: true });
+}
+
+/** Follows figures and tables that come, go or move, and references to them; started once, when the paper is first opened for writing. */
+export function watchCaptions(): void {
+  if (followsCaptions) return;
+  followsCaptions = true;
+  watchOthers();
+  onChildrenChanged((records) => {
+    // Looking at each paragraph of a whole book would take longer than numbering it.
+    if (records.length <= MANY && !records.some(concernsNumbers)) return;
+    areTheirs = comesFromOthers();
+    if (areTheirs) lookAtTheirs();
+    else fillSoon();
+  });
+  fillSoon();
 }
 
 /** Fills all fields that depend on the layout. Runs after every one. */
@@ -62,6 +94,36 @@ export function captionNumbers(): Map<Element, number> {
 }
 
 const CAPTION = `figcaption[${CAPTION_ATTR}]`;
+const NUMBER_FIELD = `[${FIELD_ATTR}="number-of"]`;
+const MANY = 200;
+
+let followsCaptions = false;
+/** Somebody else has moved a caption, and numbers the references. */
+let areTheirs = false;
+const lookAtTheirs = afterOthers(() => {
+  areTheirs = false;
+  fillNumberOfFields();
+});
+let filling: ReturnType<typeof setTimeout> | undefined;
+
+/** Once what moves them is done. */
+function fillSoon(): void {
+  clearTimeout(filling);
+  filling = setTimeout(fillNumberOfFields);
+}
+
+/** Two people's windows may have written a number at once. */
+function concernsNumbers({ target, addedNodes, removedNodes }: MutationRecord): boolean {
+  return (
+    (target instanceof Element && target.matches(NUMBER_FIELD)) ||
+    [...addedNodes, ...removedNodes].some(
+      (node) =>
+        node instanceof Element &&
+        !isOverlayElement(node) &&
+        (node.matches(`${CAPTION}, ${NUMBER_FIELD}`) || !!node.querySelector(`${CAPTION}, ${NUMBER_FIELD}`)),
+    )
+  );
+}
 
 type Words = readonly [field: Element, text: string];
 

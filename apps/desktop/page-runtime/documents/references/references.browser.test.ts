@@ -8,6 +8,7 @@ import { setMultiSelectedElements } from '../../core/multi-selection/multi-selec
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { copied, paste } from '../../editing/clipboard/test-clipboard.ts';
 import { buildSignatureBlock } from '../../editing/document-tools/signing.ts';
+import { changeAsStep } from '../../editing/session/text-session.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../../editing/written-page.ts';
 import { installWriting } from '../writing/install-writing.ts';
@@ -578,4 +579,68 @@ test.each([
   act(page, 'insertReference', '{"kind":"number-of","id":"b"}');
   await userEvent.keyboard('.');
   expect(page.tab.lastElementChild!.textContent).toBe(expected);
+});
+
+const FIGURE = (id: string) =>
+  `<figure id="${id}" data-lumivex-ele-id="${id}"><figcaption data-lx-caption="figure">${id}</figcaption></figure>`;
+const NUMBER_OF = (id: string) =>
+  `<span data-lx-field="number-of" data-lx-ref="${id}" contenteditable="false" data-lumivex-ele-id="of-${id}">9</span>`;
+const numbersIn = (tab: Element) =>
+  [...tab.querySelectorAll('[data-lx-field="number-of"]')].map((each) => each.textContent).join();
+
+test('references follow a figure that is moved, and its undo, and the shell hears of each', async () => {
+  const page = openPage(`${FIGURE('a')}${FIGURE('b')}<p>see ${NUMBER_OF('a')} and ${NUMBER_OF('b')}^</p>`);
+  const { tab, posted } = page;
+  const told = () =>
+    posted.flatMap(({ channel, payload }) =>
+      channel === 'operation' && String(payload.elementId).startsWith('of-')
+        ? [`${payload.elementId} ${payload.newInnerHTML}`]
+        : [],
+    );
+  await vi.waitFor(() => expect(numbersIn(tab)).toBe('1,2'));
+  posted.length = 0;
+  changeAsStep('Move', () => tab.prepend(tab.querySelector('#b')!));
+  await vi.waitFor(() => expect(numbersIn(tab)).toBe('2,1'));
+  expect(told()).toEqual(['of-a 2', 'of-b 1']);
+  await userEvent.keyboard('.');
+  performUndo();
+  performUndo();
+  await vi.waitFor(() => expect(numbersIn(tab)).toBe('1,2'));
+  expect(told().slice(-2)).toEqual(['of-a 1', 'of-b 2']);
+  expect(tab.lastElementChild!.textContent).toBe('see 1 and 2');
+});
+
+test('a figure that a colleague has moved is numbered by their window', async () => {
+  const page = openPage(`${FIGURE('a')}${FIGURE('b')}<p>${NUMBER_OF('a')}^</p>`);
+  await vi.waitFor(() => expect(numbersIn(page.tab)).toBe('1'));
+  page.hear('collab:cursors', [{ elementId: 'a', color: 'red', displayName: 'Ada' }]);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  page.tab.prepend(page.tab.querySelector('#b')!);
+  page.hear('set-content', '', { seq: 1 });
+  await Promise.resolve();
+  vi.advanceTimersByTime(1000);
+  fillPageOfFields();
+  expect(numbersIn(page.tab)).toBe('1');
+  // They may have left before they did.
+  vi.advanceTimersByTime(4000);
+  vi.useRealTimers();
+  page.hear('collab:cursors', []);
+  expect(numbersIn(page.tab)).toBe('2');
+});
+
+test('a pasted section is numbered as it stands here; what it says of a figure that didn’t come along are words', async () => {
+  const { tab } = openPage(`${FIGURE('a')}<p>x^</p>`);
+  paste({ html: `<p>see ${NUMBER_OF('far')} and ${NUMBER_OF('new')}</p>${FIGURE('new')}`, own: 'lines' });
+  await vi.waitFor(() => expect(numbersIn(tab)).toBe('2'));
+  expect(tab.textContent).toContain('see 9 and 2');
+});
+
+test('a line that goes with an accepted suggestion takes its note along, and one undo brings both back', async () => {
+  const gone = `<del data-lx-suggestion="s" data-lx-suggestion-by="Ben">`;
+  const page = openPage(NOTED.replace('one', `${gone}one</del>`).replace('^', '').replace('<p>two', '<p>^two'));
+  act(page, 'docResolveSuggestions', '{"ids":[],"accept":true}');
+  expect(notes(page.tab)).toBe('b | b');
+  performUndo();
+  expect(notes(page.tab)).toBe('a,b | a,b');
+  expect(page.tab.querySelector('del')?.textContent).toBe('one');
 });

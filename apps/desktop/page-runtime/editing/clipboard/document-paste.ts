@@ -4,6 +4,7 @@
  */
 
 import { CHART_ATTRS, chartTableId } from '#shared/charts/table/markers.ts';
+import { FIELD_REF_ATTR } from '#shared/documents/document-markup.ts';
 import { FORM_GROUP_CLASS, FORM_STATUS_ATTR } from '#shared/documents/form-markup.ts';
 import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
@@ -54,6 +55,7 @@ export function normalizePastedForDocument(
     else if (el.localName === 'span' && !el.attributes.length) el.replaceWith(...el.childNodes);
   }
   keepNames?.();
+  for (const field of fragment.querySelectorAll(`[${FIELD_REF_ATTR}]`)) settleReference(field, fragment);
   partFromOriginals(fragment);
   fragment.normalize();
   const texts = fragment.ownerDocument.createTreeWalker(fragment, NodeFilter.SHOW_TEXT);
@@ -166,6 +168,12 @@ export function linkGoals(): ReadonlySet<string> {
     ...Array.from(links, (link) => link.getAttribute('href')!.slice(1)),
     ...Array.from(charts, (chart) => chartTableId(chart.getAttribute(CHART_ATTRS.source)) ?? ''),
   ]);
+}
+
+/** Of a figure that hasn't come along, nobody can tell the number any more: the one that it had stays, in words. */
+function settleReference(field: Element, fragment: DocumentFragment): void {
+  const id = field.getAttribute(FIELD_REF_ATTR)!;
+  if (!document.getElementById(id) && !fragment.getElementById(id)) field.replaceWith(...field.childNodes);
 }
 
 /** A copy is no translation of anything: following it, the text in the other language would lose what the original says. */
