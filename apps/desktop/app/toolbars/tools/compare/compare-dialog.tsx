@@ -39,8 +39,10 @@ export function CompareDialog({ page, doors, onClose }: DocumentToolProps): Reac
     try {
       const other = await doors.readPage(path);
       await flushEditorWriting();
+      const math = other.includes('data-lx-equation') && (await import('#shared/math/tex-to-mathml.ts'));
       if (signal.aborted) return;
-      const { html, changes } = compareDocuments(page.readText(), other, name);
+      const draw = math ? math.equationHtml : null;
+      const { html, changes } = compareDocuments(page.readText(), other, name, new Date(), draw);
       if (!changes) {
         showToast(t('compare.same'), { kind: 'info' });
         onClose();

@@ -1,9 +1,12 @@
 // Writes what another version of a document says differently into the document, as suggestions that its reader takes or
 // turns down one by one. What is only suggested in one of the two doesn't count: until it is accepted, the old words hold.
+// References and citations follow the document by themselves: other words in their place are no change.
 
+import { FIELD_ATTR, FIELD_REF_ATTR } from '#shared/documents/document-markup.ts';
 import { PENDING } from '#shared/documents/dom/held-text.ts';
 import { SIGNATURE_ATTR } from '#shared/documents/signature-line.ts';
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
+import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { lcsPairs, wordDiff } from './word-diff.ts';
@@ -14,10 +17,20 @@ export interface Comparison {
   changes: number;
 }
 
-export function compareDocuments(base: string, other: string, author: string, now = new Date()): Comparison {
+/** An equation in a line, as markup. */
+export type DrawEquation = (tex: string) => string;
+
+/** New equations come only with a way to draw them, which is large. */
+export function compareDocuments(
+  base: string,
+  other: string,
+  author: string,
+  now = new Date(),
+  draw: DrawEquation | null = null,
+): Comparison {
   const [one, two] = [parsePage(base), parsePage(other)];
   try {
-    return compareParsed(one, two, author, now);
+    return compareParsed(one, two, author, now, draw);
   } finally {
     releaseParsedDocument(one);
     releaseParsedDocument(two);
@@ -25,30 +38,43 @@ export function compareDocuments(base: string, other: string, author: string, no
 }
 
 /** Changes the base. What both say alike stays untouched, formats included. */
-export function compareParsed(base: Document, other: Document, author: string, now: Date): Comparison {
+export function compareParsed(
+  base: Document,
+  other: Document,
+  author: string,
+  now: Date,
+  draw: DrawEquation | null = null,
+): Comparison {
   const at = now.toISOString();
   const ending = now.getTime().toString(36).slice(-4);
   let changes = 0;
   const newId = () => `c${(++changes).toString(36)}${ending}`;
-  const mark = (kind: 'ins' | 'del', text: string) => markEl(base, kind, text, { id: newId(), by: author, at });
+  const newWords = (block: Element): NewWords => ({
+    text: newText(block),
+    equations: objectsIn(block).map((object) => (draw ? drawnAnew(object, draw) : null)),
+  });
 
   const [ours, theirs] = [blocksOf(base), blocksOf(other)];
-  const [ourTexts, theirTexts] = [ours.map(norm), theirs.map(norm)];
-  const pairs = lcsPairs(ourTexts, theirTexts, (a, b) => a === b);
+  const pairs = lcsPairs(ours.map(keyOf), theirs.map(keyOf), isSameKey);
   let [i, j] = [0, 0];
   for (const [toI, toJ] of [...pairs, [ours.length, theirs.length] as const]) {
-    const [gone, come] = [ours.slice(i, toI), theirs.slice(j, toJ)];
-    const both = Math.min(gone.length, come.length);
-    for (let k = 0; k < both; k++) writeDiff(base, gone[k]!, comparedText(come[k]!), author, at, newId);
-    for (const block of gone.slice(both)) if (norm(block)) writeDiff(base, block, '', author, at, newId);
-    let anchor = gone.at(-1) ?? ours[i - 1];
-    for (const block of come.slice(both)) {
-      if (!norm(block)) continue;
+    const gone = ours.slice(i, toI).filter((block) => !block.matches(EQUATION));
+    let anchor = ours[i - 1];
+    for (const block of theirs.slice(j, toJ)) {
+      const known = block.matches(EQUATION) ? undefined : gone.shift();
+      if (known) {
+        writeDiff(base, known, newWords(block), author, at, newId);
+        anchor = known;
+        continue;
+      }
+      const content = contentOf(base, newWords(block));
+      if (!content.some((node) => node.textContent?.trim())) continue;
       const added = base.createElement(tagFor(block));
-      added.append(mark('ins', wordsOf(block)));
+      added.append(markEl(base, 'ins', content, { id: newId(), by: author, at }));
       place(added, block, anchor?.isConnected ? anchor : undefined);
       anchor = added;
     }
+    for (const block of gone) if (norm(block)) writeDiff(base, block, NO_WORDS, author, at, newId);
     [i, j] = [toI + 1, toJ + 1];
   }
   return { html: `<!doctype html>\n${base.documentElement.outerHTML}`, changes };
@@ -56,7 +82,7 @@ export function compareParsed(base: Document, other: Document, author: string, n
 
 /** The cells of a new table, and what else belongs into something larger, come as paragraphs. */
 function tagFor({ localName }: Element): string {
-  return /^(?:t[dh]|d[dt]|figcaption)$/.test(localName) ? 'p' : localName;
+  return /^(?:t[dh]|d[dt]|figcaption|div|span)$/.test(localName) ? 'p' : localName;
 }
 
 /** A new row joins the list there, or gets one; anything else stands behind the list or table that its neighbour is in. */
@@ -81,47 +107,95 @@ function place(added: HTMLElement, from: Element, anchor: Element | undefined): 
     (doc.querySelector('[data-lx-doc-tab]') ?? doc.querySelector('[data-lx-doc]') ?? doc.body).prepend(block);
 }
 
+/** What another version says in a block. */
+interface NewWords {
+  /** Whatever is no word stands in it as one sign. */
+  text: string;
+  /** For each of these signs: the equation that it stands for, drawn for this document, or null. */
+  equations: readonly (Element | null)[];
+}
+
+const NO_WORDS: NewWords = { text: '', equations: [] };
+
+/** What goes at a place of the compared text, and what comes instead. */
+interface Exchange {
+  place: number;
+  gone: string;
+  come: Node[];
+}
+
 /**
  * Marks in one block what another text says differently; answers how many changes that took. What both say alike keeps its
- * formats and links, and pictures, equations and the marks of notes stay at their place among the words. In `now`, each
- * stands as one sign (`comparedText`).
+ * formats and links, and pictures, equations and the marks of notes stay at their place among the words.
  */
 export function writeDiff(
   base: Document,
   block: Element,
-  now: string,
+  now: NewWords,
   author: string,
   at: string,
   newId: () => string,
 ): number {
   dropPending(block);
-  let changes = 0;
-  /** Of a deletion: what takes its place shares it. */
-  let id: string | null = null;
-  let place = 0;
-  const edits: { kind: 'ins' | 'del'; place: number; text: string; id: string }[] = [];
-  const was = comparedText(block);
-  for (const { t, k } of wordDiff(was, now)) {
-    if (k === 'same') id = null;
-    else if (t.replaceAll(OBJECT, '')) {
-      if (k === 'del' || id === null) {
-        id = newId();
-        changes++;
-      }
-      edits.push({ kind: k, place, text: t, id });
-    }
-    if (k !== 'ins') place += t.length;
-  }
+  const was = oldText(block);
+  const exchanges = exchangesIn(base, was, now);
   const pieces = piecesOf(block);
+  const cited = citationsAmong(pieces);
+  const changes = exchanges.filter((exchange) => !cited.some((citation) => isWithin(exchange, citation)));
   // Nothing but the break that keeps an empty line open.
-  if (!was && edits.length) for (const { node } of pieces) if (node.nodeName === 'BR') node.remove();
+  if (!was && changes.length) for (const { node } of pieces) if (node.nodeName === 'BR') node.remove();
+  const ids = changes.map(newId);
   // From the end, so that the places before stay what they are.
-  for (const edit of edits.toReversed()) {
-    const mark = (text: string) => markEl(base, edit.kind, text, { id: edit.id, by: author, at });
-    if (edit.kind === 'ins') putAt(block, pieces, edit.place, mark(edit.text.replaceAll(OBJECT, '')));
-    else strike(pieces, edit.place, edit.place + edit.text.length, () => mark(''));
+  for (const [index, { place, gone, come }] of [...changes.entries()].reverse()) {
+    const mark = (kind: 'ins' | 'del', content: readonly Node[] = []) =>
+      markEl(base, kind, content, { id: ids[index]!, by: author, at });
+    if (come.length) putAt(block, pieces, place + gone.length, mark('ins', come));
+    if (gone) strike(pieces, place, place + gone.length, () => mark('del'));
   }
-  return changes;
+  return changes.length;
+}
+
+function exchangesIn(base: Document, was: string, now: NewWords): Exchange[] {
+  const exchanges: Exchange[] = [];
+  let place = 0;
+  let signs = 0;
+  let isOpen = false;
+  for (const { t, k } of wordDiff(was, now.text, isSameWord)) {
+    const from = signs;
+    if (k !== 'del') signs += t.split(OBJECT).length - 1;
+    if (k === 'ins') {
+      const come = contentOf(base, { text: t, equations: now.equations.slice(from) });
+      if (isOpen) exchanges.at(-1)!.come = come;
+      else if (come.length) exchanges.push({ place, gone: '', come });
+      continue;
+    }
+    isOpen = k === 'del' && t.replaceAll(OBJECT, '') !== '';
+    if (isOpen) exchanges.push({ place, gone: t, come: [] });
+    place += t.length;
+  }
+  return exchanges;
+}
+
+interface Stretch {
+  from: number;
+  to: number;
+}
+
+function citationsAmong(pieces: readonly Piece[]): Stretch[] {
+  const byMark = Map.groupBy(pieces, ({ node }) => node.parentElement?.closest(CITATION));
+  byMark.delete(null);
+  byMark.delete(undefined);
+  return [...byMark.values()].map((words) => ({
+    from: words[0]!.at,
+    to: words.at(-1)!.at + words.at(-1)!.size,
+  }));
+}
+
+/** Says something else in a citation. One that goes without anything in its place was taken away. */
+function isWithin({ place, gone, come }: Exchange, { from, to }: Stretch): boolean {
+  const end = place + gone.length;
+  if (!gone) return place > from && place < to;
+  return place >= from && end <= to && (come.length > 0 || place > from || end < to);
 }
 
 /** A text, or what stands among the words as one sign, with its place in the compared text. */
@@ -141,7 +215,7 @@ function piecesOf(block: Element): Piece[] {
   const visit = (node: ChildNode): void => {
     if (node instanceof Text) add(node, node.length);
     if (!(node instanceof Element)) return;
-    if (node.localName === 'br' || node.matches(OBJECTS)) add(node, 1);
+    if (node.localName === 'br' || node.matches(`${REFERENCE}, ${OBJECTS}`)) add(node, 1);
     else for (const child of [...node.childNodes]) visit(child);
   };
   for (const node of ownWords(block)) visit(node);
@@ -169,7 +243,7 @@ function strike(pieces: readonly Piece[], from: number, to: number, newMark: () 
     if (node instanceof Text) {
       if (to - at < node.length) node.splitText(to - at);
       if (from > at) words = node.splitText(from - at);
-    } else if (node.nodeName !== 'BR') continue;
+    } else if (node.nodeName !== 'BR' && !(node as Element).matches(REFERENCE)) continue;
     const mark = newMark();
     words.replaceWith(mark);
     mark.append(words);
@@ -195,42 +269,80 @@ const OBJECTS =
   '[data-lx-equation], [data-lx-fn], math, svg, img, picture, video, audio, iframe, object, [contenteditable="false"]';
 /** Its place in a text that is compared. */
 const OBJECT = '\ufffc';
+const EQUATION = '[data-lx-equation]';
+const CITATION = '[data-lx-cite]';
+/** Tells the number or the page of something in the document. */
+const REFERENCE = `[${FIELD_ATTR}][${FIELD_REF_ATTR}]`;
+/** Its place in the old text. In the new one it is the number that it shows, as in a file that another program has written. */
+const REFERENCE_SIGN = '\ufffb';
 const AROUND = 'ul, ol, dl, table, figure';
 
-function comparedText(block: Element): string {
-  return readWords(block, () => OBJECT);
+function oldText(block: Element): string {
+  return readWords(block, (object) => (object.matches(REFERENCE) ? REFERENCE_SIGN : OBJECT));
+}
+
+function newText(block: Element): string {
+  return readWords(block, (object) => (object.matches(REFERENCE) ? object.textContent : OBJECT));
+}
+
+function isSameWord(one: string, other: string): boolean {
+  return one === other || (one === REFERENCE_SIGN && /^\p{N}+$/u.test(other));
+}
+
+/** What stands in a block's text as one sign, in its order. */
+function objectsIn(block: Element): Element[] {
+  const objects: Element[] = [];
+  readWords(block, (object) => {
+    if (!object.matches(REFERENCE)) objects.push(object);
+    return '';
+  });
+  return objects;
+}
+
+function drawnAnew(object: Element, draw: DrawEquation): Element | null {
+  const tex = object.matches(EQUATION) && object.getAttribute('data-lx-tex');
+  if (!tex) return null;
+  return inertTemplate(draw(tex)).content.firstElementChild;
 }
 
 function readWords(block: Element, ofObject: (object: Element) => string): string {
   const read = (node: Node): string => {
-    if (node instanceof Text) return node.data.replaceAll(OBJECT, ' ');
+    if (node instanceof Text) return node.data.replaceAll(SIGNS, ' ');
     if (!(node instanceof Element)) return '';
     if (node.localName === 'br') return BREAK;
     if (node.matches(PENDING)) return '';
-    return node.matches(OBJECTS) ? ofObject(node) : [...node.childNodes].map(read).join('');
+    return node.matches(`${REFERENCE}, ${OBJECTS}`) ? ofObject(node) : [...node.childNodes].map(read).join('');
   };
+  if (block.matches(EQUATION)) return ofObject(block);
   // One at the very end only keeps an empty line open.
   return ownWords(block).map(read).join('').replace(ENDING_BREAK, '');
 }
 
+const SIGNS = new RegExp(`[${OBJECT}${REFERENCE_SIGN}]`, 'g');
 const ENDING_BREAK = new RegExp(`${BREAK}\\s*$`);
 
-function linesOf(doc: Document, text: string): Node[] {
-  return text
-    .split(BREAK)
-    .flatMap((line, at) => [
-      ...(at ? [doc.createElement('br')] : []),
-      ...(line ? [doc.createTextNode(line)] : []),
-    ]);
+/** New words, with their breaks and equations. */
+function contentOf(doc: Document, { text, equations }: NewWords): Node[] {
+  let signs = 0;
+  return text.split(PARTS).flatMap((part): Node[] => {
+    if (part === BREAK) return [doc.createElement('br')];
+    if (part !== OBJECT) return part ? [doc.createTextNode(part)] : [];
+    const equation = equations[signs++];
+    return equation ? [equation] : [];
+  });
 }
 
+const PARTS = new RegExp(`([${BREAK}${OBJECT}])`);
+
 const BLOCKS = 'p, h1, h2, h3, h4, h5, h6, li, td, th, blockquote, pre, figcaption, dt, dd';
+const EQUATION_LINE = '[data-lx-equation="block"]';
 /** What the program writes itself, and lines that are signed or to be signed. */
 const GENERATED = `nav, [data-lx-bibliography], [data-lx-doc-header], [data-lx-doc-footer], [${SIGNATURE_ATTR}]`;
 
 /** Those with words of their own; a row with a list below it has some, a quotation of paragraphs hasn't, nor a line that is only suggested. */
 function blocksOf(doc: Document): Element[] {
-  return [...doc.querySelectorAll(BLOCKS)].filter((block) => {
+  return [...doc.querySelectorAll(`${BLOCKS}, ${EQUATION_LINE}`)].filter((block) => {
+    if (block.matches(EQUATION_LINE)) return !block.closest(`${GENERATED}, ${BLOCKS}`);
     if (block.closest(GENERATED) || (block.querySelector(PENDING) && !norm(block))) return false;
     return ownWords(block).length > 0 || !block.querySelector(BLOCKS);
   });
@@ -247,24 +359,45 @@ function ownWords(block: Element): ChildNode[] {
   return end < 0 || own.some((node) => node.textContent?.trim()) ? own : [];
 }
 
-function wordsOf(block: Element): string {
-  return readWords(block, (object) => object.textContent ?? '');
+/** The words of a block, on one line. */
+function norm(block: Element): string {
+  return oneLine(newText(block).replaceAll(OBJECT, '').normalize('NFC'));
 }
 
-function norm(block: Element): string {
-  return oneLine(wordsOf(block).normalize('NFC'));
+/** By what a block is found again in the other document. */
+interface Key {
+  text: string;
+  /** The same with any numbers where it refers to something; null where it doesn't. */
+  pattern: RegExp | null;
+}
+
+/** Any equation is the same as any other, also one with a line of its own: programs write them in different ways. */
+function keyOf(block: Element): Key {
+  const read = (ofReference: (field: Element) => string) => {
+    const text = readWords(block, (object) =>
+      object.matches(REFERENCE) ? ofReference(object) : object.matches(EQUATION) ? OBJECT : '',
+    );
+    return oneLine(text.normalize('NFC'));
+  };
+  const parts = read(() => REFERENCE_SIGN).split(REFERENCE_SIGN);
+  const pattern = parts.length > 1 ? new RegExp(`^${parts.map(RegExp.escape).join('\\p{N}*')}$`, 'u') : null;
+  return { text: read((field) => field.textContent), pattern };
+}
+
+function isSameKey(one: Key, other: Key): boolean {
+  return one.text === other.text || one.pattern?.test(other.text) === true;
 }
 
 function markEl(
   doc: Document,
   kind: 'ins' | 'del',
-  text: string,
+  content: readonly Node[],
   about: Record<keyof typeof SUGGESTION_ATTRS, string>,
 ): HTMLElement {
   const el = doc.createElement(kind);
   for (const [name, attribute] of Object.entries(SUGGESTION_ATTRS)) {
     el.setAttribute(attribute, about[name as keyof typeof SUGGESTION_ATTRS]);
   }
-  el.append(...linesOf(doc, text));
+  el.append(...content);
   return el;
 }

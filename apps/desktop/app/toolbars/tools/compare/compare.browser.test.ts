@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { equationHtml } from '#shared/math/tex-to-mathml.ts';
 import { compareDocuments } from './compare-documents.ts';
 
 const page = (blocks: string) =>
@@ -10,9 +11,22 @@ function pending(old: string, now: string): string {
   return `${old && `<del ${mark}>${old}</del>`}<ins ${mark}>${now}</ins>`;
 }
 
+const ref = (shown: number) =>
+  `<span data-lx-field="number-of" data-lx-ref="f" contenteditable="false">${shown}</span>`;
+const cited = (words: string) => `<span data-lx-cite="s1">${words}</span>`;
+const EINSTEIN = parsed(equationHtml('E=mc^2'));
+const LINE = (tex: string) => parsed(equationHtml(tex, { display: true }));
+
+/** As a browser writes it. */
+function parsed(html: string): string {
+  const holder = document.createElement('template');
+  holder.innerHTML = html;
+  return holder.innerHTML;
+}
+
 /** The tab with its suggestions as "[-gone-]" and "[+new+]". */
 function compared(base: string, other: string): string {
-  const { html } = compareDocuments(page(base), page(other), 'Ada', NOW);
+  const { html } = compareDocuments(page(base), page(other), 'Ada', NOW, equationHtml);
   return /data-lx-doc-tab="">(.*)<\/section>/s
     .exec(html)![1]!
     .replace(/<del[^>]*>(.*?)<\/del>/g, '[-$1-]')
@@ -82,6 +96,33 @@ test.each([
     '<p>for 10 a [-day-][+year+]</p><p>[+new+]</p>',
   ],
   [`<p>for ${pending('10', '12')}</p>`, '<p>for 10</p>', '<p>for [-10-][+12+]</p>'],
+  // References and citations follow the document by themselves, and go with their words.
+  [
+    `<p>0</p><p>See Figure ${ref(2)} on page ${ref(8)}.</p><p>1</p>`,
+    '<p>0</p><p>new</p><p>See Figure 3 on page 10.</p><p>1</p>',
+    `<p>0</p><p>[+new+]</p><p>See Figure ${ref(2)} on page ${ref(8)}.</p><p>1</p>`,
+  ],
+  [
+    `<p>See Figure ${ref(2)}, page ${ref(8)}, now.</p>`,
+    `<p>See also Figure ${ref(4)}, page 86, soon.</p>`,
+    `<p>See [+also +]Figure ${ref(2)}, page ${ref(8)}, [-now-][+soon+].</p>`,
+  ],
+  [`<p>a</p><p>Figure ${ref(2)}.</p>`, '<p>a</p>', `<p>a</p><p>[-Figure -][-${ref(2)}-][-.-]</p>`],
+  ['<p>a</p>', `<p>a</p><p>Figure ${ref(2)}.</p>`, '<p>a</p><p>[+Figure 2.+]</p>'],
+  [
+    `<p>so ${cited('(Ann, 4)')} it ${cited('[3]')} is</p>`,
+    '<p>so (Ann, 5) it [4] was</p>',
+    `<p>so ${cited('(Ann, 4)')} it ${cited('[3]')} [-is-][+was+]</p>`,
+  ],
+  [`<p>so ${cited('[3]')}, yes</p>`, '<p>so, yes</p>', `<p>so[- -]${cited('[-[3]-]')}, yes</p>`],
+  // Equations are drawn anew, and say what they said.
+  ['<p>1</p>', `<p>1</p><p>As ${EINSTEIN} says</p>`, `<p>1</p><p>[+As ${EINSTEIN} says+]</p>`],
+  ['<p>As he says</p>', `<p>As ${EINSTEIN} he says</p>`, `<p>As [+${EINSTEIN} +]he says</p>`],
+  [
+    `<p>1</p>${LINE('a')}<p>2</p>`,
+    `<p>1</p>${LINE('{a}')}${LINE('b')}<p>2</p>`,
+    `<p>1</p>${LINE('a')}<p>[+${parsed(equationHtml('b'))}+]</p><p>2</p>`,
+  ],
 ])('%s against %s', (base, other, result) => {
   expect(compared(base, other)).toBe(result);
 });

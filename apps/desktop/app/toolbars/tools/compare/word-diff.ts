@@ -8,8 +8,8 @@ export interface DiffPiece {
 /** Tables beyond this take more time and memory than a shorter difference is worth. */
 const MOST_CELLS = 4_000_000;
 
-/** Kinds alternate, and what went stands before what came. */
-export function wordDiff(was: string, now: string): DiffPiece[] {
+/** Kinds alternate, and what went stands before what came. What both say is told in the old words. */
+export function wordDiff(was: string, now: string, isSame = isEqual): DiffPiece[] {
   const [a, b] = [tokens(was), tokens(now)];
   const pieces: DiffPiece[] = [];
   const add = (k: DiffPiece['k'], words: readonly string[]) => {
@@ -20,13 +20,17 @@ export function wordDiff(was: string, now: string): DiffPiece[] {
     else pieces.push({ t, k });
   };
   let [i, j] = [0, 0];
-  for (const [toI, toJ] of [...lcsPairs(a, b, (one, other) => one === other), [a.length, b.length] as const]) {
+  for (const [toI, toJ] of [...lcsPairs(a, b, isSame), [a.length, b.length] as const]) {
     add('del', a.slice(i, toI));
     add('ins', b.slice(j, toJ));
     add('same', a.slice(toI, toI + 1));
     [i, j] = [toI + 1, toJ + 1];
   }
   return pieces;
+}
+
+function isEqual(one: string, other: string): boolean {
+  return one === other;
 }
 
 /** The places of the longest sequence that both hold, or of one that is found in a single pass where they are long. */
