@@ -61,7 +61,7 @@ test('a repository becomes two folders; what one commits, the other pulls before
   const callback = url.replace('/connect?', '/callback?');
   // Whoever isn't signed in as Ben may have the address from him.
   const question = await (await fetch(callback)).text();
-  expect(question).toContain('Ben Okafor (ben@lumivex.test)');
+  expect(question).toContain('ben@lumivex.test (Ben Okafor)');
   expect(await (await fetch(callback)).text()).toContain('"error"');
   expect((await importing('ben')).code).toBe(403);
   const answer = new URL(/href="([^"]+word=[^"]+)"/.exec(question)![1]!, service.origin);
