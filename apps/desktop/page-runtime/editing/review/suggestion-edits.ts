@@ -6,6 +6,7 @@
  *   ^one^    "x"          <del>one</del><ins>x^</ins>       both with one id
  *   one^     Backspace    on^<del>e</del>
  */
+import { FIELD_ATTR, FIELD_REF_ATTR } from '#shared/documents/document-markup.ts';
 import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { generateVeskaruneId } from '../../core/identity/element-ids.ts';
@@ -38,12 +39,20 @@ export function textNodesIn(stretch: Range): Text[] {
     .reverse();
 }
 
+/** A reference means nothing without the words around it, and goes along whole. */
+function wordsToStrike(stretch: Range): ChildNode[] {
+  const pieces = textNodesIn(stretch).map((text) => text.parentElement!.closest(REFERENCE) ?? text);
+  return [...new Set(pieces)];
+}
+
+const REFERENCE = `[${FIELD_ATTR}][${FIELD_REF_ATTR}]`;
+
 /**
  * Marks the words of a stretch as to go. The person's own new words go at once. With `grows`, the words join a mark that
  * lies right beside them, as those of the last key press do.
  */
 export function strike(stretch: Range, by: string, backwards: boolean, grows = false): Struck {
-  const pieces = textNodesIn(stretch);
+  const pieces = wordsToStrike(stretch);
   const [first, last] = [pieces[0], pieces.at(-1)];
   if (!first || !last) return { caret: null, id: null };
   // The words may all go, so the ends of the stretch are held by anchors.

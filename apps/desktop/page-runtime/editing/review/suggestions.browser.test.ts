@@ -38,6 +38,7 @@ const rows = (page: WrittenPage): Partial<SuggestionRow>[] =>
     replaced ? { kind, text, replaced } : { kind, text },
   );
 
+const REF = '<span data-lx-field="page-of" data-lx-ref="f" contenteditable="false">4</span>';
 const BEN = 'data-lx-suggestion="b" data-lx-suggestion-by="Ben" data-lx-suggestion-at="2026-01-01T00:00:00Z"';
 
 afterEach(() => run('docSuggesting', { on: false, by: '' }));
@@ -53,6 +54,8 @@ test.each<[string, string, string]>([
     '<p>on^{-e}<sup data-lx-fn="a">1</sup></p>',
   ],
   ['<p>^one</p>', '{Delete}{Delete}', '<p>{-on}^e</p>'],
+  [`<p>a ^see ${REF} now^ b</p>`, '{Delete}', `<p>a ^{-see ${REF} now} b</p>`],
+  [`<p>see ${REF}^.</p>`, '{Backspace}', `<p>see ^{-${REF}}.</p>`],
   ['<p>a^</p>', '{Control>}b{/Control}xy{Control>}b{/Control}z', '<p>a{+<strong>xy</strong>z^}</p>'],
   ['<p>^one^ two</p>', 'xy', '<p>{-one}{+xy^} two</p>'],
   ['<p>one^</p>', ' a b', '<p>one{+ a b^}</p>'],

@@ -11,6 +11,7 @@ import { postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
 import { __asInternal, chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { onElementsAdded } from '../../core/hygiene/page-watch.ts';
+import { documents } from '../../core/neighbours/documents.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { nextAuthored, previousAuthored } from '../keys/block-joins.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
@@ -72,7 +73,7 @@ export function resolveSuggestions(ids: readonly string[], accept: boolean): voi
   );
   if (!tab || !marks.length) return;
   const label = accept ? 'Accept suggestion' : 'Reject suggestion';
-  changesAsOneStep(label, () =>
+  changesAsOneStep(label, () => {
     runDocumentTool((host) => {
       for (const [table, chosen] of Map.groupBy(marks, (mark) => liveCellAt(mark)?.closest('table') ?? null)) {
         const blocks = new Set(chosen.map((mark) => host.blockOf(mark)).filter((block) => block !== null));
@@ -91,8 +92,10 @@ export function resolveSuggestions(ids: readonly string[], accept: boolean): voi
           label,
         );
       }
-    }),
-  );
+    });
+    // A line may have gone with the mark of its note.
+    documents.reconcileFootnotes();
+  });
   reportSuggestionsSoon();
 }
 
