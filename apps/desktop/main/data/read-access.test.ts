@@ -8,6 +8,7 @@ import { parentRel } from '#shared/files/local-key.ts';
 import { LocalApi } from '../local-api/local-api.ts';
 import { localIdOf } from '../local-api/local-id.ts';
 import { type ShareRecord, ShareRecords } from '../private-share/records.ts';
+import { noteOtherWriter } from '../private-share/written-by-others.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { LocalDatasets } from './local-datasets.ts';
 
@@ -97,12 +98,10 @@ test.each([
   expect(await ask('Mine.html', `/ds/${key}`)).toBe(200);
 });
 
-test('a page that others may change makes none that is the person’s own', async () => {
+test('a page that others have changed makes none that is the person’s own', async () => {
   await store.write('Brand/logo.png', 'logo');
   await store.write('Plan.html', '<img src="Brand/logo.png">');
-  const recipients = [{ email: 'b@x', name: 'Ben', role: 'edit' }];
-  const record = { v: 1, shareId: 'share-1', side: 'sent', itemRel: 'Plan.html', recipients, base: {} };
-  await new ShareRecords(store).save(record as unknown as ShareRecord);
+  await noteOtherWriter(store, 'Plan.html');
   const content = `<img src="Brand/logo.png"><p data-key="${key}">`;
   const made = { folderPath: '~local', fileName: 'Next.html', content };
   const url = new URL('http://x/api/v1/files');
