@@ -26,10 +26,15 @@ export function nameNewCells(table: HTMLTableElement): void {
     return id;
   };
   const rows = [...table.rows].filter((row) => !isSheetHead(row));
-  let nextRow = nextNumber(`${tableId}-`, rows.map(getElementId));
+  // After each word in a long sheet, there is mostly none to name.
+  let nextRow: number | null = null;
   for (const row of rows) {
     if (row.hasAttribute(SHEET_PAD_ATTR)) continue;
-    const rowId = getElementId(row) ?? named(row, `${tableId}-${nextRow++}`);
+    let rowId = getElementId(row);
+    if (!rowId) {
+      nextRow ??= nextNumber(`${tableId}-`, rows.map(getElementId));
+      rowId = named(row, `${tableId}-${nextRow++}`);
+    }
     const cells = isBig || unnamed?.has(row) ? [] : bodyCells(row);
     if (cells.every(getElementId)) continue;
     const byColumn = cellIdsByColumn(row);
