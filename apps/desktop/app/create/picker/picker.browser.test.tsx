@@ -144,3 +144,27 @@ test('the gallery keeps its designs when the service offers none any more', asyn
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(screen.getByRole('button', { name: 'A', exact: true }).query()).not.toBeNull();
 });
+
+test('more designs can be asked for again after a request that has failed', async () => {
+  serve({ results: [kit('x')], matchCount: 2 });
+  const answer = fetch;
+  let isDown = true;
+  vi.stubGlobal('fetch', async (address: string, more?: RequestInit) => {
+    if (isDown && !address.includes('/preview')) return new Response(null, { status: 503 });
+    return answer(address, more);
+  });
+  // From so many on, nothing is asked for by itself.
+  const slugs = Array.from({ length: 96 }, (_, at) => `d${at}`).join(' ');
+  const state = stateOf(slugs, { popular: true, hasMore: true });
+  const screen = await render(
+    <I18nProvider>
+      <TemplateKitPicker state={state} heading="Designs" useLabel="Go" onClose={() => {}} />
+    </I18nProvider>,
+  );
+  const more = screen.getByRole('button', { name: 'Show more' });
+  await userEvent.click(more);
+  await expect.element(more).toBeEnabled();
+  isDown = false;
+  await userEvent.click(more);
+  await expect.element(screen.getByRole('button', { name: 'X', exact: true })).toBeVisible();
+});

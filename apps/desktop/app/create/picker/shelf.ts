@@ -92,7 +92,6 @@ export function useShelf(state: KitPickerState, uiLanguage: string): Shelf {
     } catch (error) {
       if (stop.signal.aborted) return;
       log.warn('[template-kit] shelf unavailable', String(error).slice(0, 120));
-      if (shown.length > 0) setShelf((now) => ({ ...now, hasMore: false }));
     }
     setBusy(false);
   }, []);
