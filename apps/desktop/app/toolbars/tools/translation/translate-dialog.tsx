@@ -67,7 +67,13 @@ export function TranslateDialog({ page, doors, onClose }: DocumentToolProps): Re
       footer={
         <>
           <Button onClick={onClose}>{t('common.cancel')}</Button>
-          <Button look="primary" busy={isBusy} testId="translate" onClick={() => void translate()}>
+          <Button
+            look="primary"
+            busy={isBusy}
+            disabled={!to}
+            testId="translate"
+            onClick={() => void translate()}
+          >
             {t('translation.translate')}
           </Button>
         </>
@@ -82,6 +88,11 @@ export function TranslateDialog({ page, doors, onClose }: DocumentToolProps): Re
         disabled={isBusy}
         onChange={(event) => setTo(event.target.value)}
       >
+        {!to && (
+          <option value="" disabled>
+            {t('translation.choose')}
+          </option>
+        )}
         {TRANSLATION_LANGUAGES.map(({ tag, name }) => (
           <option key={tag} value={tag} lang={tag}>
             {name}
@@ -94,12 +105,12 @@ export function TranslateDialog({ page, doors, onClose }: DocumentToolProps): Re
   );
 }
 
-/** The person's own language, unless the document is in it already. */
+/** The person's own language, unless the document is in it already. Empty where nothing is translated into that. */
 function firstChoice(html: string, locale: string): string {
   const base = (tag: string) => tag.toLowerCase().split('-')[0]!;
   const written = base(writtenLanguage(html));
   const wanted = [base(locale), 'en', 'de'].find((tag) => tag !== written);
-  return TRANSLATION_LANGUAGES.find(({ tag }) => tag === wanted)?.tag ?? 'de';
+  return TRANSLATION_LANGUAGES.find(({ tag }) => tag === wanted)?.tag ?? '';
 }
 
 function nameOf(path: string): string {
