@@ -1,11 +1,12 @@
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import type { ReadPackage } from '#shared/crypto/share/archive.ts';
 import { LocalStore } from '../workspace/local-store.ts';
 import { land } from './landing.ts';
-import { landCopy } from './private-copy.ts';
+import { sha256Of } from './pack-item.ts';
+import { landCopy, landPackage } from './private-copy.ts';
 import { ShareRecords } from './records.ts';
 
 test('a copy for which the disk has no room leaves no folder, however often it is tried', async () => {
@@ -57,5 +58,25 @@ test('a copy with comments that are called anything lands, and no second time', 
   expect(await landed()).toMatchObject({ title: 'Plan' });
   expect(await landed()).toBeNull();
   expect(readdirSync(join(root, 'Private copies', 'From Ben'))).toEqual(['Plan']);
+  rmSync(root, { recursive: true });
+});
+
+test('a copy says how its letters are written, also where its original told that by its bytes alone', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-copy-'));
+  const store = new LocalStore(root, { moveToTrash: async () => {} });
+  const pages = { 'a.html': '<p>Schöne Grüße', 'b.html': '<meta charset="utf-8"><p>é', 'c.html': '<p>plain' };
+  const files = new Map(Object.entries(pages).map(([name, text]) => [name, Buffer.from(text)]));
+  const entries = { files, comments: new Map(), forms: new Map(), answers: new Map() };
+  const received = { manifest: { sender: { userId: 'u', name: 'Ben' } }, entries } as unknown as ReadPackage;
+  const written = {};
+  await landPackage({ store } as Parameters<typeof landPackage>[0], received, 'Plan', written);
+  const held = Object.keys(pages).map((name) => readFileSync(join(root, 'Plan', name)));
+  expect(held.map(String)).toEqual([
+    `<meta charset="utf-8">${pages['a.html']}`,
+    pages['b.html'],
+    pages['c.html'],
+  ]);
+  // Until somebody changes it, it counts as it came.
+  expect(Object.values(written)).toEqual(held.map(sha256Of));
   rmSync(root, { recursive: true });
 });

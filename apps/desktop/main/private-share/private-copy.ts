@@ -14,6 +14,7 @@ import { cutWhole } from '#shared/text/cut-whole.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { revisionOfBytes } from '../workspace/file-revision.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { sayingItsEncoding } from '../workspace/page-declaration.ts';
 import type { ShareContext } from './context.ts';
 import { sha256Of } from './pack-item.ts';
 import type { Version } from './records.ts';
@@ -91,7 +92,8 @@ export async function landFile(
     await write(place, bytes);
     return sha256Of(bytes);
   }
-  const html = fromPackageHtml(store, bytes, copyRel, entries.files);
+  // At home, it may have told its encoding by its bytes alone.
+  const html = sayingItsEncoding(fromPackageHtml(store, bytes, copyRel, entries.files));
   const revision = await write(place, html);
   // A page may have got a declaration on its way, and its person may have gone on with it already.
   const here = await store.readBytes(place).catch(() => null);

@@ -65,7 +65,9 @@ export function landUpdate(
       const person = { userId: manifest.sender.userId, name: from };
       const { comments } = await keepForReview(context, record, received, packageId, person, 'edit');
       const { places } = await packAgain(context, record);
-      return { ...landed, comments, page: places.get(manifest.root) ?? landed.page };
+      // What comes first in the new version may not lie here yet.
+      const page = places.get(manifest.root) ?? firstPageOf(record.itemRel, record.root);
+      return { ...landed, comments, page };
     }
     const { comments: said, datasets } = context;
     const swapped = replaced.filter((one) => renamed.has(one));

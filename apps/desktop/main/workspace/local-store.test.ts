@@ -394,6 +394,19 @@ test.each([
   }
 });
 
+test('a page in UTF-16 stays one', async () => {
+  for (const isBig of [false, true]) {
+    const bytes = (text: string) => {
+      const little = Buffer.from(`\uFEFF${text}`, 'utf16le');
+      return isBig ? little.swap16() : little;
+    };
+    put('a.html');
+    writeFileSync(join(root, 'a.html'), bytes('<p>café'));
+    await store.write('a.html', '<p>café au lait');
+    expect(readFileSync(join(root, 'a.html'))).toEqual(bytes('<p>café au lait'));
+  }
+});
+
 test('an old page that names no encoding keeps it, and differs by the words that were typed', async () => {
   put('a.html');
   writeFileSync(join(root, 'a.html'), '<p>caf\xe9 \x93x\x94', 'latin1');

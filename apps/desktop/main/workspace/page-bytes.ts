@@ -1,6 +1,6 @@
 // A page's text as the bytes of its file. What the bytes are and what the page says about them must agree, or other
 // browsers read its accents wrongly: the mark at the beginning of a file stays, a declaration follows, and a page that
-// becomes UTF-8 without saying so gets one. A page that was UTF-8 before is left to whoever serves it, and one that has
+// becomes UTF-8 without saying so gets one; one in UTF-16 stays so. A page that was UTF-8 before is left to whoever serves it, and one that has
 // always been read as western European stays so as long as its letters allow it.
 import { isUtf8 } from 'node:buffer';
 import { closeSync, constants, openSync, readSync } from 'node:fs';
@@ -13,6 +13,8 @@ import { declaredEncoding, declaringUtf8, withDeclaration } from './page-declara
 export async function pageBytes(text: string, path: string | null): Promise<Buffer> {
   const start = path === null ? Buffer.alloc(0) : startOf(path);
   if (startsWithMark(start)) return Buffer.from(`\uFEFF${text}`);
+  const wide = wideBytes(text, start);
+  if (wide) return wide;
   const bytes = Buffer.from(text);
   // Only letters beyond ASCII take more than a byte.
   if (path === null || bytes.length === text.length) return bytes;
@@ -27,13 +29,18 @@ export async function pageBytes(text: string, path: string | null): Promise<Buff
 export async function plainTextBytes(text: string, path: string): Promise<Buffer> {
   const before = await readFile(path);
   if (startsWithMark(before)) return Buffer.from(`\uFEFF${text}`);
-  const wide = wideEncoding(before);
-  if (wide) {
-    const bytes = Buffer.from(`\uFEFF${text}`, 'utf16le');
-    return wide === 'utf-16le' ? bytes : bytes.swap16();
-  }
+  const wide = wideBytes(text, before);
+  if (wide) return wide;
   const isWestern = !isUtf8(before) && likelyEncoding(before) === WESTERN;
   return (isWestern && westernBytes(text)) || Buffer.from(text);
+}
+
+/** For a file that began in an encoding of two bytes a letter; null for any other. */
+function wideBytes(text: string, before: Buffer): Buffer | null {
+  const encoding = wideEncoding(before);
+  if (!encoding) return null;
+  const bytes = Buffer.from(`\uFEFF${text}`, 'utf16le');
+  return encoding === 'utf-16le' ? bytes : bytes.swap16();
 }
 
 const BEYOND_ASCII = /[^\0-\x7f]/;

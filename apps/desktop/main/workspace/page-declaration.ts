@@ -29,6 +29,11 @@ export function withDeclaration(text: string): string {
   return `${text.slice(0, at)}<meta charset="utf-8"${isXhtml ? ' /' : ''}>${text.slice(at)}`;
 }
 
+/** The same, only where it has letters that need one. */
+export function sayingItsEncoding(text: string): string {
+  return declaredEncoding(text) === null && /[^\0-\x7f]/.test(text) ? withDeclaration(text) : text;
+}
+
 /** Browsers look no further either. */
 const REACH = 4096;
 
