@@ -123,6 +123,7 @@ function Formats({ chooser }: { chooser: ExportChooser }): ReactNode {
     />
   );
   const compact = options.slice(compactFrom);
+  const note = chooser.options.noteOn?.(selected);
   return (
     <div ref={list} className="xc-formats" role="radiogroup" aria-label={t('export.choose.title')}>
       {options.slice(0, compactFrom).map((option) => row(option, false))}
@@ -131,6 +132,11 @@ function Formats({ chooser }: { chooser: ExportChooser }): ReactNode {
           <h3 className="xc-more">{t('export.choose.more')}</h3>
           <div className="xc-compact">{compact.map((option) => row(option, true))}</div>
         </>
+      )}
+      {note && (
+        <p className="xc-note" role="status">
+          {note}
+        </p>
       )}
     </div>
   );

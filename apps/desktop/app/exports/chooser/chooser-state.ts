@@ -12,6 +12,8 @@ import type { OfferedFormats } from './format-options.ts';
 export interface ExportChooserOptions extends OfferedFormats {
   /** Is selected at first, in place of the best one. */
   chosen?: ExportFormat;
+  /** What the person should know of a file in this format before it is made. */
+  noteOn?(format: ExportFormat): string | null;
   /** Makes the file and hands it over; its error's message is shown. Without it the chooser only chooses. */
   run?(format: ExportFormat, extras?: { qrUrl: string }): Promise<unknown>;
   /** Whether its pages can carry a code to the page's public address; then the person is asked. */

@@ -16,6 +16,7 @@ import { chooseExportFormat } from '../../exports/chooser/choose-format.ts';
 import { offeredFormats } from '../../exports/chooser/format-options.ts';
 import { downloadPageExport } from '../../exports/download-export.ts';
 import { lacksOf } from '../../exports/lacks-of.ts';
+import { showsSuggestions } from '../../exports/open-suggestions.ts';
 import { followChangedFile } from '../open-page/changes/reload-page.ts';
 import { openFile, openFileText } from '../open-page/open-file.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
@@ -44,6 +45,7 @@ async function chooseAndExport(shownTab?: number, chosen?: ExportFormat): Promis
     const format = await chooseExportFormat({
       ...offeredFormats(pageKindOfHtml(html), t),
       ...(chosen && { chosen }),
+      noteOn: (format) => (showsSuggestions(html, format) ? t('export.openSuggestions') : null),
       async canCarryQr(format) {
         const isAsked = !isLocalContext() && (format === 'pdf' || format === 'docx');
         return isAsked && ((await liveUrl) !== null || (publishOverlay.hasScreen() && mayPublish));

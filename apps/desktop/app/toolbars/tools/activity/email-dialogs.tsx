@@ -20,6 +20,7 @@ import { openDocUi } from '../../../editor/menus/open-doc-ui.ts';
 import type { DeskPage } from '../../../editor/shell-frame/desk-page.ts';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
 import { lacksOf } from '../../../exports/lacks-of.ts';
+import { showsSuggestions } from '../../../exports/open-suggestions.ts';
 import type { DocumentToolProps } from '../document-tools.tsx';
 import { openInNextPage } from '../next-page-tool.ts';
 import { documentTitle } from './document-title.ts';
@@ -182,6 +183,9 @@ function MailForm(props: MailProps & { route: string }): ReactNode {
           chosen={attach}
           onChoose={(next) => setMail({ ...mail, attach: next })}
         />
+      )}
+      {isToAnybody && attach !== 'link' && showsSuggestions(page.readText(), attach) && (
+        <p role="status">{t('export.openSuggestions')}</p>
       )}
     </QuietDialog>
   );
