@@ -36,7 +36,7 @@ export const REMEDIATE_EVENT = 'veskarune:remediate';
 export const OPEN_SHORTCUTS_EVENT = 'lx:open-shortcuts';
 /** The open page was pressed, and whatever floats over it may close. */
 export const PAGE_PRESS_EVENT = 'veskarune:page-press';
-/** Opens the panel that sets the boxes of a deck in motion. */
+/** Opens the panel that sets the boxes of a deck in motion; the detail is "notes" for whoever wants to write what is said meanwhile. */
 export const DECK_MOTION_EVENT = 'lx:deck-motion';
 
 /** An undo or a redo was made in the open page; the detail is its `dir` and `kind`. */

@@ -83,6 +83,37 @@ it('shows the notes of the slide on stage, also while the page’s text has one 
   await expect.element(getByLabelText('Speaker notes')).toHaveValue('Breathe.');
 });
 
+it('gives whoever asks for the speaker notes the keyboard there, and leaves it where it is afterwards', async () => {
+  const { slides } = parseDeck('<section data-lumivex-slide></section><section data-lumivex-slide></section>');
+  const panel = (notesAsked: number) => (
+    <MotionPanel slides={slides} canEdit notesAsked={notesAsked} onClose={() => {}} />
+  );
+  const { getByLabelText, rerender } = await render(panel(1));
+  const stands = (slideIndex: number) =>
+    takeFrameReport('deck:motion', {
+      present: true,
+      slideIndex,
+      slideId: ['a', 'b'][slideIndex]!,
+      slideCount: 2,
+      slideIds: ['a', 'b'],
+      playable: false,
+      transition: null,
+      othersDiffer: false,
+      items: [],
+      selected: [],
+      justAdded: null,
+    });
+  stands(0);
+  await expect.element(getByLabelText('Speaker notes')).toHaveFocus();
+  const transition = getByLabelText('How this slide comes in');
+  await userEvent.click(transition);
+  stands(1);
+  await rerender(panel(1));
+  await expect.element(transition).toHaveFocus();
+  await rerender(panel(2));
+  await expect.element(getByLabelText('Speaker notes')).toHaveFocus();
+});
+
 it('takes words for the slide that was pressed a moment ago, before and after the deck has gone there', async () => {
   const { slides } = parseDeck(
     ['a', 'b', 'c']

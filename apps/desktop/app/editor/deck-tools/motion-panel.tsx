@@ -1,5 +1,5 @@
-// The panel beside a deck in which the slide on stage gets its motion: how it comes in, what moves on it and in which order,
-// and what the speaker says meanwhile.
+// The panel beside a deck for the slide on stage: what the speaker says, how the slide comes in, and what moves on it and in
+// which order.
 import { Play, X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { DeckMotionReport, MotionItem } from '#shared/motion/deck-motion.ts';
@@ -26,13 +26,23 @@ export interface MotionPanelProps {
   /** The slide that was pressed last. */
   chosen?: ChosenSlide | null;
   canEdit: boolean;
+  /** Each time that this grows, the keyboard goes to the speaker notes. */
+  notesAsked?: number;
   onClose(): void;
 }
 
-export function MotionPanel({ slides, chosen, canEdit, onClose }: MotionPanelProps): ReactNode {
+export function MotionPanel({ slides, chosen, canEdit, notesAsked = 0, onClose }: MotionPanelProps): ReactNode {
   const { t } = useTranslation();
   const [state, send, noted] = useDeckMotion(chosen);
   useKeyboardReturn();
+  const parts = useRef<HTMLDivElement>(null);
+  const answered = useRef(0);
+  const hasNotes = Boolean(state?.present && canEdit && noted);
+  useEffect(() => {
+    if (!hasNotes || notesAsked <= answered.current) return;
+    answered.current = notesAsked;
+    parts.current?.querySelector('textarea')?.focus();
+  }, [hasNotes, notesAsked]);
   return (
     <aside
       className="dp-side mo-panel"
@@ -54,9 +64,7 @@ export function MotionPanel({ slides, chosen, canEdit, onClose }: MotionPanelPro
         </span>
       </header>
       {state?.present && (
-        <div className="dp-scroll mo-parts">
-          <Transition state={state} canEdit={canEdit} send={send} />
-          <Steps key={`steps-${state.slideIndex}`} state={state} canEdit={canEdit} send={send} />
+        <div ref={parts} className="dp-scroll mo-parts">
           {canEdit && noted && (
             <MotionNotes
               key={`notes-${noted.slideId}`}
@@ -65,6 +73,8 @@ export function MotionPanel({ slides, chosen, canEdit, onClose }: MotionPanelPro
               onWrite={(text) => send({ op: 'notes', text, slideId: noted.slideId })}
             />
           )}
+          <Transition state={state} canEdit={canEdit} send={send} />
+          <Steps key={`steps-${state.slideIndex}`} state={state} canEdit={canEdit} send={send} />
         </div>
       )}
     </aside>

@@ -1,6 +1,7 @@
 import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import { aiCallOffered } from '../../core/ai/ai-gate.ts';
 import { canHearSpeech } from '../../core/ai/device-speech.ts';
+import { DECK_MOTION_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { type MenuPart, WITH_TEXT } from './menu-part.ts';
 
 export const FILE_MENU: readonly MenuPart[] = [
@@ -41,6 +42,11 @@ export const EDIT_MENU: readonly MenuPart[] = [
 ];
 
 export const VIEW_MENU: readonly MenuPart[] = [
+  {
+    menu: 'view',
+    on: ['slides'],
+    rows: [['speakerNotes', { call: () => void sendWindowEvent(DECK_MOTION_EVENT, 'notes') }]],
+  },
   {
     menu: 'view',
     on: ['doc'],

@@ -48,7 +48,12 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
   const [isNew] = useState(() => takeTemplateRequest(filePath));
   /** The tool that stands beside the page. */
   const [tool, setTool] = useState<'motion' | null>(null);
-  const close = () => setTool(null);
+  const close = () => {
+    setTool(null);
+    setNotesAsked(0);
+  };
+  /** How often the person has asked for the speaker notes in it. */
+  const [notesAsked, setNotesAsked] = useState(0);
   const [chosen, setChosen] = useState<ChosenSlide | null>(null);
   const operate: OnSlideOp = (kind, index, value, id) => {
     if (kind === 'goto') setChosen({ index, id });
@@ -58,7 +63,10 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
     if (canEdit) void warmUpAtRest(TOOLS, pageStands());
   }, [canEdit]);
   useEffect(() => {
-    const onMotion = () => setTool('motion');
+    const onMotion = (event: Event) => {
+      setTool('motion');
+      if ((event as CustomEvent).detail === 'notes') setNotesAsked((times) => times + 1);
+    };
     window.addEventListener(DECK_MOTION_EVENT, onMotion);
     return () => window.removeEventListener(DECK_MOTION_EVENT, onMotion);
   }, []);
@@ -110,14 +118,20 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
               label={t('deckMotion.title')}
               isOpen={tool === 'motion'}
               Icon={Clapperboard}
-              onToggle={() => setTool(tool === 'motion' ? null : 'motion')}
+              onToggle={() => (tool === 'motion' ? close() : setTool('motion'))}
             />
           </>
         }
       />
       <Suspense>
         {tool === 'motion' && canEdit && (
-          <MotionPanel slides={slides} chosen={chosen} canEdit={canEdit} onClose={close} />
+          <MotionPanel
+            slides={slides}
+            chosen={chosen}
+            canEdit={canEdit}
+            notesAsked={notesAsked}
+            onClose={close}
+          />
         )}
       </Suspense>
     </>
