@@ -70,7 +70,9 @@ export function namedFiles(html: string, page: string): UsedFiles {
 
 function allAddresses(html: string): string[] {
   const data = [...html.matchAll(DATA)].map(([, double, single]) => double ?? single ?? '');
-  return [...addressesIn(html).map(({ address }) => address), ...data];
+  // What visitors send stays here, wherever a form would send it.
+  const followed = addressesIn(html).filter(({ attribute }) => !/action$/i.test(attribute));
+  return [...followed.map(({ address }) => address), ...data];
 }
 
 function filesAt(addresses: readonly string[], page: string): UsedFiles {
