@@ -7,24 +7,25 @@ import { answerFrom, readCall } from '../api-call.ts';
 import { Listing } from '../reading/listing.ts';
 import { fileRoutes } from './files.ts';
 
-test('a save names whoever asks, unless a script of the page has written it by itself', async () => {
+test('a save names whoever asks, unless a page’s script has written it by itself', async () => {
   const root = mkdtempSync(join(tmpdir(), 'lx-saves-'));
   onTestFinished(() => rmSync(root, { recursive: true, force: true }));
   const store = new LocalStore(root, { moveToTrash: async () => {} });
   store.whoWrites = () => 'ada';
   const routes = fileRoutes({ store, listing: new Listing(store, { hasPagePictures: false }) });
   const writers: unknown[] = [];
-  for (const [content, isUntouched] of [
+  for (const [content, isUntouched, asking = ''] of [
     ['<p>May I?</p>', false],
     ['<p>May I?</p><p>Yes. Ada</p>', true],
     ['<p>May I?</p><p>No.</p>', false],
-  ]) {
-    const url = new URL('http://app.test/api/v1/files/~local/Boat.html');
+    ['<p>Yes. Ada</p>', false, '?pagePath=~local/Ask.html'],
+  ] as const) {
+    const url = new URL(`http://app.test/api/v1/files/~local/Boat.html${asking}`);
     const body = Buffer.from(JSON.stringify({ content, isUntouched }));
     await answerFrom(routes, readCall({ method: 'POST', url, body }));
     writers.push((await store.versions.authors('Boat.html')).now);
   }
-  expect(writers).toEqual(['ada', null, 'ada']);
+  expect(writers).toEqual(['ada', null, 'ada', null]);
 });
 
 test('a text that is written anew leaves what it said in the trash', async () => {

@@ -49,7 +49,9 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
     const { keepsVersion, within, name, unheard, changes, by, ...given } = savedText(call);
     const revision = since?.revision ?? given.revision;
     await store.settle(rel);
-    const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion, by };
+    // A page's own scripts ask by themselves, too.
+    const writer = call.frame || call.query.has(ASKING_PAGE_PARAM) ? null : by;
+    const fence = (call.fromDevice && saveFence?.(rel, call.json().jobId)) || { keepsVersion, by: writer };
     const isGone = revision !== '' && !(await store.exists(rel));
     // Who knows of no file here means none that has another name by now.
     const place = isGone && revision !== NO_FILE ? await store.placeNow(rel) : null;
