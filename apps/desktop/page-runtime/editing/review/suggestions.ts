@@ -54,7 +54,7 @@ export function listSuggestions(scope: ParentNode): SuggestionRow[] {
       (name) => mark.getAttribute(name) ?? '',
     ) as [string, string, string];
     const known = byId.get(id) ?? { by, at, ins: '', del: '' };
-    known[mark.localName as 'ins' | 'del'] += mark.textContent;
+    known[mark.localName as 'ins' | 'del'] += shownText(mark);
     byId.set(id, known);
   }
   return [...byId].map(([id, { by, at, ins, del }]) => {
@@ -168,6 +168,14 @@ function report(): void {
   const suggestions = tab ? listSuggestions(tab) : [];
   reported = suggestions.length;
   postToHost('doc:ui', { suggestions });
+}
+
+/** An equation holds its source, too. */
+function shownText(mark: Element): string {
+  if (!mark.querySelector('annotation')) return mark.textContent;
+  const copy = mark.cloneNode(true) as Element;
+  for (const source of copy.querySelectorAll('annotation')) source.remove();
+  return copy.textContent;
 }
 
 function shortened(text: string): string {

@@ -58,10 +58,11 @@ export function compareParsed(
   const pairs = lcsPairs(ours.map(keyOf), theirs.map(keyOf), isSameKey);
   let [i, j] = [0, 0];
   for (const [toI, toJ] of [...pairs, [ours.length, theirs.length] as const]) {
-    const gone = ours.slice(i, toI).filter((block) => !block.matches(EQUATION));
+    const [gone, come] = [ours.slice(i, toI), theirs.slice(j, toJ)];
+    const partners = partnersAmong(gone.filter(isOfWords), come.filter(isOfWords));
     let anchor = ours[i - 1];
-    for (const block of theirs.slice(j, toJ)) {
-      const known = block.matches(EQUATION) ? undefined : gone.shift();
+    for (const block of come) {
+      const known = partners.get(block);
       if (known) {
         writeDiff(base, known, newWords(block), author, at, newId);
         anchor = known;
@@ -74,10 +75,45 @@ export function compareParsed(
       place(added, block, anchor?.isConnected ? anchor : undefined);
       anchor = added;
     }
-    for (const block of gone) if (norm(block)) writeDiff(base, block, NO_WORDS, author, at, newId);
+    const kept = new Set(partners.values());
+    for (const block of gone.filter(isOfWords))
+      if (!kept.has(block) && norm(block)) writeDiff(base, block, NO_WORDS, author, at, newId);
     [i, j] = [toI + 1, toJ + 1];
   }
   return { html: `<!doctype html>\n${base.documentElement.outerHTML}`, changes };
+}
+
+function isOfWords(block: Element): boolean {
+  return !block.matches(EQUATION);
+}
+
+/**
+ * The old block for each new one, as far as there are any: one with much the same words, whose notes and references then stay with them, and
+ * between these the one at the same place.
+ */
+function partnersAmong(gone: readonly Element[], come: readonly Element[]): Map<Element, Element> {
+  const cells = gone.length * come.length;
+  const canLook = cells > 1 && cells <= MOST_LOOKED_AT;
+  const alike = canLook ? lcsPairs(gone.map(wordSet), come.map(wordSet), areAlike) : [];
+  const partners = new Map<Element, Element>();
+  let [i, j] = [0, 0];
+  for (const [toI, toJ] of [...alike, [gone.length, come.length] as const]) {
+    for (; i < toI && j < toJ; i++, j++) partners.set(come[j]!, gone[i]!);
+    if (toI < gone.length) partners.set(come[toJ]!, gone[toI]!);
+    [i, j] = [toI + 1, toJ + 1];
+  }
+  return partners;
+}
+
+const MOST_LOOKED_AT = 10_000;
+
+function wordSet(block: Element): Set<string> {
+  return new Set(norm(block).match(/[\p{L}\p{M}]+/gu));
+}
+
+function areAlike(one: ReadonlySet<string>, other: ReadonlySet<string>): boolean {
+  const most = Math.max(one.size, other.size);
+  return most > 0 && one.intersection(other).size * 2 > most;
 }
 
 /** The cells of a new table, and what else belongs into something larger, come as paragraphs. */

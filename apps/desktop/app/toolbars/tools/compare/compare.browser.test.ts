@@ -96,6 +96,12 @@ test.each([
     '<p>for 10 a [-day-][+year+]</p><p>[+new+]</p>',
   ],
   [`<p>for ${pending('10', '12')}</p>`, '<p>for 10</p>', '<p>for [-10-][+12+]</p>'],
+  // A changed line is known by its words, and keeps its note.
+  [
+    '<p>It rose last year<sup data-lx-fn="1"></sup>.</p>',
+    '<p>Something new.</p><p>It rose this year.</p>',
+    '<p>[+Something new.+]</p><p>It rose [-last-][+this+] year<sup data-lx-fn="1"></sup>.</p>',
+  ],
   // References and citations follow the document by themselves, and go with their words.
   [
     `<p>0</p><p>See Figure ${ref(2)} on page ${ref(8)}.</p><p>1</p>`,
