@@ -13,6 +13,7 @@ import { captureAddDevice } from './core/asks/add-device-stash.ts';
 import { captureConnectLink } from './core/asks/connect-link.ts';
 import { captureMainAppInvite } from './core/asks/invite-stash.ts';
 import { armDesktopAppLinks } from './core/boot/app-links.ts';
+import { installComposedKeys } from './core/boot/composed-keys.ts';
 import { AppErrorBoundary } from './core/boot/crash.tsx';
 import { installDeployResilience, loadAhead } from './core/boot/deploy-resilience.ts';
 import { registerNotificationsWorker } from './core/boot/notifications-worker.ts';
@@ -54,6 +55,7 @@ installConsoleCapture();
 installDeployResilience();
 installTranslateSafeDom();
 installBrowserBridge();
+installComposedKeys();
 // Nothing here may keep this file from ending: whatever is loaded later needs it whole.
 void start();
 

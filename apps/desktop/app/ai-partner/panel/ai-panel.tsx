@@ -12,6 +12,7 @@ import { useUnsentText } from '../../core/form/unsent-text.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTouchOnly } from '../../core/kit/media-query.ts';
+import { RequestField } from '../../core/kit/request/request-field.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { onFrameReport } from '../../editor/reports/frame-reports.ts';
@@ -136,11 +137,7 @@ export function AIPanel(props: AIPanelProps): ReactNode {
     if (!isTouchOnly() && !isDialogOpen()) field.current?.focus();
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
-    const takes = event.key === 'Tab' && !event.shiftKey && accept();
-    if (event.key === 'Enter' && !event.shiftKey) send();
-    else if (!takes) return;
-    event.preventDefault();
+    if (event.key === 'Tab' && !event.shiftKey && accept()) event.preventDefault();
   };
 
   return (
@@ -211,16 +208,15 @@ export function AIPanel(props: AIPanelProps): ReactNode {
               </>
             )}
           </div>
-          <textarea
+          <RequestField
             ref={field}
-            rows={2}
-            dir="auto"
             value={text}
             placeholder={placeholder}
             aria-label={t('ai.ask')}
             data-testid="ai-panel-prompt"
             onChange={(event) => setText(event.target.value)}
             onKeyDown={onKeyDown}
+            onSend={send}
           />
           {props.materials}
           {isStreaming ? (

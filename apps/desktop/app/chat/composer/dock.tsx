@@ -7,7 +7,6 @@ import {
   type ReactNode,
   useCallback,
   useEffect,
-  useLayoutEffect,
   useRef,
   useState,
 } from 'react';
@@ -18,10 +17,10 @@ import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { isTouchOnly } from '../../core/kit/media-query.ts';
+import { RequestField } from '../../core/kit/request/request-field.tsx';
 import { isTextEntry } from '../../core/phone/typing.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { growToFit } from '../../create/composer/composer-keys.ts';
 import { nameForBlob } from '../client/admission.ts';
 import { useCaretGaze } from '../mood/caret-gaze.ts';
 import { chat, threadKey } from '../store/chat-store.ts';
@@ -78,20 +77,12 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: who opens a conversation goes on writing there.
   useEffect(offerDock, [key]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with its text.
-  useLayoutEffect(() => {
-    if (field.current) growToFit(field.current);
-  }, [draft.text]);
-
-  const press = (event: KeyboardEvent) => {
-    // Both keys also end a word that is still being composed.
-    if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Escape' && isReplying) {
-      event.preventDefault();
-      onStop();
-    }
-    if (event.key !== 'Enter' || event.shiftKey) return;
+  const stopOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !isReplying) return;
     event.preventDefault();
+    onStop();
+  };
+  const send = () => {
     if (mayPress) onSend();
     else if (isUploading(draft) && !isReplying)
       changeDraft(key, { refusal: { code: STILL_UPLOADING, message: '' } });
@@ -113,24 +104,23 @@ export function ChatDock({ slug, onSend, onStop, placeholder, kinds = NO_KINDS }
       <Drops onFiles={attach} />
       <Refused refusal={draft.refusal} />
       <div
-        className="cht-box"
+        className="ds-request cht-box"
         onClick={(event) => event.target === event.currentTarget && field.current?.focus()}
       >
         {draft.replyTo && (
           <ReplyBar reply={draft.replyTo} onCancel={() => changeDraft(key, { replyTo: null })} />
         )}
         <AttachmentPills attachments={draft.attachments} />
-        <textarea
+        <RequestField
           ref={field}
-          rows={1}
-          dir="auto"
           data-chat-field=""
           data-testid="chat-field"
           aria-label={t('chat.composer.field')}
           placeholder={placeholder ?? t('chat.composer.placeholder')}
           value={draft.text}
           onChange={({ target }) => changeDraft(key, { text: target.value, refusal: null })}
-          onKeyDown={press}
+          onKeyDown={stopOnEscape}
+          onSend={send}
           onPaste={paste}
         />
         <div className="cht-foot">

@@ -15,7 +15,6 @@ export interface ComposerKeys {
 
 export function composerKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, keys: ComposerKeys): void {
   const { value, setValue, canSend, submit, suggestion, onTyping, onKey } = keys;
-  if (event.nativeEvent.isComposing) return;
   if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) {
     event.preventDefault();
     if (canSend) submit();
@@ -23,14 +22,7 @@ export function composerKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, keys:
     event.preventDefault();
     const field = event.currentTarget;
     flushSync(() => setValue(suggestion.currentTarget));
-    growToFit(field);
     field.setSelectionRange(field.value.length, field.value.length);
     onTyping?.();
   } else onKey?.(event);
-}
-
-/** As tall as its text, up to what its styles allow. */
-export function growToFit(field: HTMLTextAreaElement): void {
-  field.style.height = 'auto';
-  field.style.height = `${field.scrollHeight}px`;
 }

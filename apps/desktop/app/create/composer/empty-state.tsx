@@ -6,6 +6,7 @@ import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
 import { useDialogA11y } from '../../core/kit/dialogs/dialog-a11y.ts';
 import { holdQuietModal } from '../../core/kit/dialogs/quiet-modal.ts';
+import { RequestField } from '../../core/kit/request/request-field.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { uploadWord } from '../../core/words/upload-word.ts';
 import { MAX_PROMPT_CHARS } from '../links/prompt-limits.ts';
@@ -154,25 +155,21 @@ function EmbeddedField({ onboardingPrompt, aiBusy, onAICreate }: EmptyStateProps
   };
   const { ghost, atEnd, accept } = useAIPromptAutocomplete('new-page', value, field, write);
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing || event.shiftKey) return;
-    if ((event.key === 'Tab' || (event.key === 'ArrowRight' && atEnd)) && ghost) {
-      if (accept()) event.preventDefault();
-    } else if (event.key === 'Enter') {
-      event.preventDefault();
-      if (value.trim() && !aiBusy) onAICreate(value.trim(), null);
-    }
+    const takes = !event.shiftKey && (event.key === 'Tab' || (event.key === 'ArrowRight' && atEnd));
+    if (takes && ghost && accept()) event.preventDefault();
+  };
+  const send = () => {
+    if (value.trim() && !aiBusy) onAICreate(value.trim(), null);
   };
   return (
     <>
-      <label className="rq-box rq-embedded">
+      <label className="ds-request rq-embedded">
         <span className="rq-ghost" aria-hidden="true">
           <span>{value}</span>
           {atEnd && ghost}
         </span>
-        <textarea
+        <RequestField
           ref={field}
-          rows={1}
-          dir="auto"
           data-composer-input=""
           maxLength={MAX_PROMPT_CHARS}
           data-takes-tab={ghost ? '' : undefined}
@@ -181,6 +178,7 @@ function EmbeddedField({ onboardingPrompt, aiBusy, onAICreate }: EmptyStateProps
           value={value}
           onChange={(event) => write(event.target.value)}
           onKeyDown={onKeyDown}
+          onSend={send}
         />
       </label>
       <FullNote text={value} />

@@ -3,6 +3,7 @@ import { ArrowUp } from 'lucide-react';
 import type { KeyboardEvent, ReactNode, RefObject } from 'react';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
+import { RequestField } from '../../core/kit/request/request-field.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { MAX_PROMPT_CHARS } from '../links/prompt-limits.ts';
 import { RequestSendKeys } from './headline.tsx';
@@ -29,12 +30,11 @@ export function RequestBox(props: RequestBoxProps): ReactNode {
   const { field, value, kind, isBusy, canSend } = props;
   const { t } = useTranslation();
   return (
-    <div className="rq-box" onClick={() => field.current?.focus()}>
+    <div className="ds-request rq-box" onClick={() => field.current?.focus()}>
       {kind && <KindTag type={kind} onClear={props.onClearKind} disabled={isBusy} />}
-      <textarea
+      <RequestField
         ref={field}
         rows={2}
-        dir="auto"
         data-composer-input=""
         data-takes-tab={props.takesTab ? '' : undefined}
         aria-label={t('welcome.field')}

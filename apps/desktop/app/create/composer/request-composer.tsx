@@ -1,11 +1,11 @@
 // Where people say what they want made. What they type is kept until it is built.
-import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useRotatingPlaceholderState } from '../../ai-partner/prompts/rotation.ts';
 import type { CreateKindKey } from '../../core/kinds/kinds.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { kindExamples } from '../doors/kind-examples.ts';
 import { MAX_PROMPT_CHARS } from '../links/prompt-limits.ts';
-import { composerKeyDown, growToFit } from './composer-keys.ts';
+import { composerKeyDown } from './composer-keys.ts';
 import { FullNote } from './full-note.tsx';
 import { RequestHeadline } from './headline.tsx';
 import { ContentTypeChips } from './other-kinds.tsx';
@@ -45,10 +45,6 @@ export function RequestComposer(props: RequestComposerProps): ReactNode {
   const { text: placeholder, currentTarget } = useRotatingPlaceholderState(examples, value !== '');
   const canSend = value.trim() !== '' && !isBusy;
   useWarmIntake();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with its text.
-  useLayoutEffect(() => {
-    if (field.current) growToFit(field.current);
-  }, [value]);
   useEffect(() => {
     if (value.trim()) keepStreamRequest({ text: value, kind: kind ?? undefined });
   }, [value, kind]);

@@ -5,6 +5,7 @@ import { ArrowUp } from 'lucide-react';
 import type { ReactNode, RefObject } from 'react';
 import { Chip } from '../../core/kit/controls/chip.tsx';
 import { AiMark } from '../../core/kit/marks/ai-mark.tsx';
+import { RequestField } from '../../core/kit/request/request-field.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { AiSuggestion } from './ai-suggestions.ts';
 
@@ -21,20 +22,15 @@ export function AskField(props: {
   return (
     <div className="lxp-ask" data-busy={isRunning || undefined}>
       <AiMark size={18} state={isRunning ? 'working' : 'idle'} tone="brand" />
-      <textarea
+      <RequestField
         ref={field}
-        rows={1}
         value={prompt}
         readOnly={isRunning}
         placeholder={isRunning ? t('contextMenu.working') : t('contextMenu.ask')}
         aria-label={t('contextMenu.ask')}
         data-testid="popup-prompt"
         onChange={(event) => setPrompt(event.target.value)}
-        onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-          event.preventDefault();
-          if (canRun) onRun(prompt.trim());
-        }}
+        onSend={() => canRun && onRun(prompt.trim())}
       />
       <SendButton label={t('contextMenu.send')} disabled={!canRun} onClick={() => onRun(prompt.trim())} />
     </div>

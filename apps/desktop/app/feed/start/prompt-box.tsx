@@ -1,6 +1,6 @@
 // Where a visitor says what they need.
 import { ArrowUp } from 'lucide-react';
-import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { trackFeedSection } from '../../core/analytics/feed-sections.ts';
 import { track } from '../../core/analytics/track.ts';
@@ -9,8 +9,9 @@ import { type CreateKindKey, kindLabelKey } from '../../core/kinds/kinds.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
 import { showToast } from '../../core/kit/notices/notices.ts';
+import { RequestField } from '../../core/kit/request/request-field.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { composerKeyDown, growToFit } from '../../create/composer/composer-keys.ts';
+import { composerKeyDown } from '../../create/composer/composer-keys.ts';
 import { FullNote } from '../../create/composer/full-note.tsx';
 import { kindExamples } from '../../create/doors/kind-examples.ts';
 import { MAX_PROMPT_CHARS } from '../../create/links/prompt-limits.ts';
@@ -52,10 +53,6 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
     files.current?.takeBack();
     setSubmitting(false);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with its text.
-  useLayoutEffect(() => {
-    if (field.current) growToFit(field.current);
-  }, [aiPrompt]);
 
   const submitAiPrompt = async (text = aiPrompt) => {
     const prompt = text.trim();
@@ -102,11 +99,10 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
   return (
     <div className="fp">
       <HeroAsks chips={chips} placeholder={placeholder} isWriting={aiPrompt !== ''} />
-      <div className="fp-box" onClick={() => field.current?.focus()}>
-        <textarea
+      <div className="ds-request fp-box" onClick={() => field.current?.focus()}>
+        <RequestField
           ref={field}
           rows={2}
-          dir="auto"
           data-testid="feed-prompt"
           aria-label={t('feed.prompt.label')}
           maxLength={MAX_PROMPT_CHARS}

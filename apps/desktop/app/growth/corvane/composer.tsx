@@ -1,9 +1,10 @@
 // Where a message to the ad agent is written. Enter sends it, and with Shift begins a line. While an answer arrives, people
 // write on.
 import { ArrowUp } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
 import { IconButton } from '../../core/kit/controls/button.tsx';
+import { RequestField } from '../../core/kit/request/request-field.tsx';
 
 export interface ComposerProps {
   draft: string;
@@ -29,11 +30,6 @@ export function Composer({ draft, isBusy, onDraft, onSend }: ComposerProps): Rea
     typed.current = '';
     onSend(text);
   };
-  const onKeyDown = (event: KeyboardEvent): void => {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    if (!event.repeat) send();
-  };
   return (
     <form
       className="cv-composer"
@@ -42,10 +38,8 @@ export function Composer({ draft, isBusy, onDraft, onSend }: ComposerProps): Rea
         send();
       }}
     >
-      <textarea
+      <RequestField
         ref={field}
-        rows={1}
-        dir="auto"
         value={draft}
         placeholder="Ask about the ads"
         aria-label="Message to Corvane"
@@ -53,7 +47,7 @@ export function Composer({ draft, isBusy, onDraft, onSend }: ComposerProps): Rea
           typed.current = target.value;
           onDraft(target.value);
         }}
-        onKeyDown={onKeyDown}
+        onSend={send}
       />
       <IconButton type="submit" look="primary" label="Send" busy={isBusy} aria-disabled={!text || undefined}>
         {!isBusy && <ArrowUp size={18} aria-hidden="true" />}

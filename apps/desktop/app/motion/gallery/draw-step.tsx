@@ -2,6 +2,7 @@
 import { ArrowLeft, Sparkles } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
+import { sendOnEnter } from '../../core/kit/request/request-field.tsx';
 import { apiResourceUrl } from '../../core/service/api-address.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import type { DrawProblem } from './draw.ts';
@@ -73,11 +74,7 @@ export function DrawStep({ drawn, draw, onDrawn, onBack }: DrawStepProps): React
         value={brief}
         placeholder={t('mediaGallery.drawExample')}
         onChange={({ target }) => setBrief(target.value)}
-        onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-          event.preventDefault();
-          void begin();
-        }}
+        onKeyDown={sendOnEnter(() => void begin())}
       />
       {problem && (
         <p className="mg-problem" role="alert">

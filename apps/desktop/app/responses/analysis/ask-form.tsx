@@ -4,6 +4,7 @@ import { type AnalysisRequest, REQUEST_PREFIX } from '#shared/responses/analysis
 import { deviceStorage } from '../../core/host/device-storage.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
+import { sendOnEnter } from '../../core/kit/request/request-field.tsx';
 import { ANALYSIS_WORDS_KEY } from '../../core/session/kept-of-person.ts';
 import { session } from '../../core/session/session.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -33,6 +34,7 @@ export function AskForm({ base, wsSlug, materialIds, onMaterialIds, onStart }: A
   // Somebody's own words say what a general report is about; a report for each person heeds them too.
   const isChosen = (id: string) => id === presetId && (!wish || preset.mode === 'growth');
   const start = async (): Promise<void> => {
+    if (isStarting) return;
     setStarting(true);
     const isStarted = await onStart({
       mode: preset.mode,
@@ -49,7 +51,7 @@ export function AskForm({ base, wsSlug, materialIds, onMaterialIds, onStart }: A
       className="an-ask"
       onSubmit={(event) => {
         event.preventDefault();
-        if (!isStarting) void start();
+        void start();
       }}
     >
       <h2>{t('analysis.ask')}</h2>
@@ -77,11 +79,7 @@ export function AskForm({ base, wsSlug, materialIds, onMaterialIds, onStart }: A
         placeholder={t('analysis.ownWords')}
         aria-label={t('analysis.ownWords')}
         onChange={(event) => setWords(event.target.value)}
-        onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-          event.preventDefault();
-          event.currentTarget.form?.requestSubmit();
-        }}
+        onKeyDown={sendOnEnter(() => void start())}
       />
       <div className="an-send">
         {wsSlug && (

@@ -1,5 +1,5 @@
-// What a window hears from its first moment on, before `around-screens.tsx` has come: the keys of input methods, those of opening and
-// saving, files that are dragged over it, addresses that it is asked to open, and what its screens ask of those that come later.
+// What a window hears from its first moment on, before `around-screens.tsx` has come: the keys of opening and saving,
+// files that are dragged over it, addresses that it is asked to open, and what its screens ask of those that come later.
 import { commandLetter } from '#shared/frame/command-letter.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import {
@@ -20,7 +20,6 @@ import { onDocUi } from '../../editor/reports/frame-reports.ts';
 import { openSearch } from '../../editor/view/typed-after-enter.ts';
 import { flushPendingSave } from '../open-page/saving/flush-save.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
-import { installComposedKeys } from './composed-keys.ts';
 import { installDraggedFiles } from './dragged-files.ts';
 import { installOpenedAddresses } from './opened-addresses.ts';
 
@@ -36,7 +35,6 @@ let early: CustomEvent[] | null = [];
 /** Works until the function that it answers is called. */
 export function installFirstMoments(): () => void {
   const stop = new AbortController();
-  installComposedKeys(stop.signal);
   installDraggedFiles(stop.signal);
   installOpenedAddresses(stop.signal);
   window.addEventListener('keydown', onKey, { signal: stop.signal });

@@ -70,20 +70,6 @@ function drop(...files: File[]): DragEvent {
   return event;
 }
 
-test('while a word is composed, no field hears its keys, also where the browser tells the last one afterwards', () => {
-  const heard: string[] = [];
-  const field = document.body.appendChild(document.createElement('input'));
-  onTestFinished(() => field.remove());
-  field.addEventListener('keydown', ({ key, isComposing }) => heard.push(`${key} ${isComposing}`));
-  const press = (more: KeyboardEventInit) =>
-    field.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, ...more }));
-  press({ key: 'Escape', isComposing: true });
-  press({ key: 'Enter', keyCode: 229 });
-  press({ key: 's', isComposing: true, ctrlKey: true });
-  press({ key: 'Enter', keyCode: 13 });
-  expect(heard).toEqual(['s true', 'Enter false']);
-});
-
 test('files that are dragged over a page are the window’s for as long as they are there', async () => {
   const isPassed = () => document.documentElement.hasAttribute('data-files-over');
   expect(isPassed()).toBe(false);

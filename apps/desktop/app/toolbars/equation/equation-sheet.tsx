@@ -1,9 +1,10 @@
 // The sheet in which an equation is written in TeX, with the equation as it will stand in the page.
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { stripTexDelimiters } from '#shared/math/tex-spans.ts';
 import { useAskBeforeLeaving } from '../../core/form/ask-before-leaving.ts';
 import { QuietGhost, QuietPrimary, QuietSheet } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { sendOnEnter } from '../../core/kit/request/request-field.tsx';
 import type { Translate } from '../../core/words/translate.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import type { EquationEditorRequest } from './equation-request.ts';
@@ -42,11 +43,6 @@ export function EquationSheet({ t, request, onCancel, onSubmit }: EquationSheetP
     field.current?.focus();
     field.current?.setSelectionRange(next.caret, next.caret);
   };
-  const onKey = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    if (!isEmpty) onSubmit(tex);
-  };
   return (
     <QuietSheet
       title={t(isEdit ? 'equation.edit' : 'equation.insert')}
@@ -81,7 +77,7 @@ export function EquationSheet({ t, request, onCancel, onSubmit }: EquationSheetP
         autoCapitalize="off"
         value={typed}
         onChange={(event) => setTyped(event.target.value)}
-        onKeyDown={onKey}
+        onKeyDown={sendOnEnter(() => isEmpty || onSubmit(tex))}
       />
       <div className="eqs-snippets">
         {SNIPPETS.map(({ name, snippets }) => (

@@ -1,7 +1,7 @@
 // Vyr's panel: the person says in their own words what to make in a folder, or what to change in a page or a folder.
 
 import { ArrowUp, FileText, Folder } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { afterMove, leafOf } from '#shared/files/drive-path.ts';
 import { inPrivateMode } from '../../../core/ai/ai-routing.ts';
 import { KIND_ICON } from '../../../core/kinds/kind-tiles.tsx';
@@ -9,6 +9,7 @@ import { CREATE_KINDS, KIND_NAMES } from '../../../core/kinds/kinds.ts';
 import { Chip } from '../../../core/kit/controls/chip.tsx';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { AiMark } from '../../../core/kit/marks/ai-mark.tsx';
+import { RequestField } from '../../../core/kit/request/request-field.tsx';
 import type { OverlayProps } from '../../../core/overlays/known-screens.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
@@ -101,12 +102,6 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
       else keepMaterials(from, unsentMaterials(to));
     }, 'panel');
   };
-  const sendOnEnter = (event: KeyboardEvent): void => {
-    // Under a finger, Enter is the only way to a new line.
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || isTouchDevice()) return;
-    event.preventDefault();
-    send();
-  };
   const Icon = about.focusFile ? FileText : Folder;
 
   return (
@@ -141,16 +136,16 @@ export function AiFolderPanel({ about, onClose }: OverlayProps<AiFolderRequest>)
       {subject === 'new' && !isMedia(format) && <FormatChoice value={format} onChange={setFormat} />}
       <label className="vp-request">
         <AiMark size={22} tone="brand" state={isBusy ? 'working' : 'idle'} />
-        <textarea
+        <RequestField
           ref={field}
           data-autofocus=""
-          dir="auto"
           aria-label={t(`aiPanel.label.${subject === 'new' ? 'new' : 'change'}`)}
           aria-describedby={noteId}
           placeholder={t(`aiPanel.hint.${topic}`)}
           value={text}
           onChange={(event) => write(event.target.value)}
-          onKeyDown={sendOnEnter}
+          // Under a finger, Enter is the only way to a new line.
+          onSend={isTouchDevice() ? undefined : send}
         />
       </label>
       {workspace && !inPrivateMode() && !(subject === 'new' && isPicture(format)) && (

@@ -2,6 +2,7 @@
 import { SendHorizontal } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
+import { sendOnEnter } from '../../../core/kit/request/request-field.tsx';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useParserWarm } from '../../parser-warm/use-parser-warm.ts';
 import { parseRule } from '../reading/parse-rule.ts';
@@ -63,11 +64,7 @@ export function SayBox({ threadKey, ctx, label, placeholder }: SayBoxProps): Rea
           setText(target.value);
           setUnclear(false);
         }}
-        onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-          event.preventDefault();
-          say();
-        }}
+        onKeyDown={sendOnEnter(say)}
       />
       <IconButton type="submit" look="primary" label={t('teammate.w3.ruleux.say.send')} disabled={!text.trim()}>
         <SendHorizontal size={18} />

@@ -5,6 +5,7 @@ import { flushSync } from 'react-dom';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import { IconButton } from '../../../core/kit/controls/button.tsx';
 import { isTouchOnly } from '../../../core/kit/media-query.ts';
+import { RequestField } from '../../../core/kit/request/request-field.tsx';
 import { useStore } from '../../../core/store.ts';
 import { W3Slot } from '../extensions/layers.tsx';
 import { PhonePhotosStrip } from '../notices/phone-photos-strip.tsx';
@@ -93,22 +94,16 @@ function Asking({ env, items, hasDock, isBlocked, onAsked }: ComposerProps): Rea
           />
         ) : (
           <>
-            <textarea
+            <RequestField
               ref={field}
               data-testid="teammate-need"
-              rows={1}
-              dir="auto"
               aria-label={label}
               placeholder={label}
               maxLength={TEAMMATE_LIMITS.textMax}
               disabled={isBlocked}
               value={text}
               onChange={({ target }) => setDraft(th.key, target.value)}
-              onKeyDown={(event) => {
-                if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-                event.preventDefault();
-                if (!isBlocked) void asking.submit();
-              }}
+              onSend={() => isBlocked || void asking.submit()}
             />
             <IconButton label={t('teammate.asklist.open')} disabled={isBlocked} onClick={() => setList(true)}>
               <ListPlus size={18} />

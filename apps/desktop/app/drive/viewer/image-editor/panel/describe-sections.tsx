@@ -1,8 +1,9 @@
 // Telling Vyr what to change, in a marked spot or in the whole picture, or having it drawn again.
 
-import { type KeyboardEvent, type ReactNode, useId, useRef } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { Chip } from '../../../../core/kit/controls/chip.tsx';
+import { sendOnEnter } from '../../../../core/kit/request/request-field.tsx';
 import { useTranslation } from '../../../../core/words/provider.tsx';
 import type { Studio } from '../use-studio.ts';
 import { PanelSection } from './panel-section.tsx';
@@ -16,11 +17,6 @@ export function DescribeSections({ studio }: { studio: Studio }): ReactNode {
   const helpId = useId();
   const isWarning = hindrance === 'unsaved' || hindrance === 'tooSmall' || hindrance === 'tooLarge';
 
-  const sendOnEnter = (event: KeyboardEvent): void => {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    void studio.runChange();
-  };
   const suggest = (words: string): void => {
     choose({ instruction: words });
     field.current?.focus();
@@ -48,7 +44,7 @@ export function DescribeSections({ studio }: { studio: Studio }): ReactNode {
           placeholder={t(`imageEditor.example.${scope}`)}
           value={instruction}
           onChange={({ target }) => choose({ instruction: target.value })}
-          onKeyDown={sendOnEnter}
+          onKeyDown={sendOnEnter(() => void studio.runChange())}
         />
         <div className="ie-chips">
           {SUGGESTIONS[scope].map((id) => {

@@ -3,12 +3,12 @@
 // composed any more; it still belongs to it.
 import { keyOf } from '#shared/frame/key-of.ts';
 
-export function installComposedKeys(signal: AbortSignal): void {
+export function installComposedKeys(): void {
   const note = (event: KeyboardEvent) => {
     if (keyOf(event) !== null) return;
     if (!event.isComposing) Object.defineProperty(event, 'isComposing', { value: true });
     // Commands are nobody's letters.
     if (!event.ctrlKey && !event.metaKey) event.stopPropagation();
   };
-  window.addEventListener('keydown', note, { capture: true, signal });
+  window.addEventListener('keydown', note, { capture: true });
 }
