@@ -165,6 +165,14 @@ const ROADS: Record<string, () => Promise<[page: string, own: string]>> = {
     await ask('emil', `POST /files/${script}`, { content: 'fetch("/api/v1/media/raw/…")' });
     return [page, LOGO];
   },
+  async 'a page that has begun to load a guest’s script, which they write again'() {
+    const page = await sharedWithEmil('Loading');
+    const script = `POST /files/${parentOf(page)}/app.js`;
+    await ask('emil', script, { content: '// Boats' });
+    await save('ada', page, '<script src="app.js"></script>');
+    await ask('emil', script, { content: 'fetch("/api/v1/media/raw/…")' });
+    return [page, LOGO];
+  },
   async 'the copy of such a page in another folder'() {
     const page = await sharedWithEmil('Copied');
     await type('emil', page, '<p>Yes</p>');

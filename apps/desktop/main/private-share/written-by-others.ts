@@ -81,10 +81,10 @@ export async function noteStrangers(store: LocalStore, pages: readonly string[],
  * it has shown until now goes on showing. Of a file that they have just made, `isNew`, nobody has chosen what it shows.
  */
 export async function noteOtherWriter(store: LocalStore, file: string, isNew = false): Promise<void> {
-  if (isStrangers(await originOf(store, file))) return;
-  // A script runs in each page that loads it.
+  // A script runs in each page that loads it, also in those that have only begun to since somebody else first wrote it.
   for (const page of SCRIPT.test(file) ? await pagesIn({ store, rel: '' }) : [])
     if ((await shownIn(store, page)).includes(file)) await noteOtherWriter(store, page);
+  if (isStrangers(await originOf(store, file))) return;
   const shown = isNew ? [] : await digestsOf(store, await shownIn(store, file));
   await store.versions.noteOrigin(file, [newNote(), ...shown]);
 }
