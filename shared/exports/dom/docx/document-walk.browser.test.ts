@@ -223,6 +223,23 @@ test('runs carry their look and where they lead', () => {
   expect(runs[1]).not.toHaveProperty('link');
 });
 
+test('a link to a table leads to its caption, or to a line above it where it has none', () => {
+  const table = (id: string, inside: string) =>
+    `<table id="${id}">${inside}<tbody><tr><td>a</td><td>b</td></tr></tbody></table>`;
+  const { blocks } = walk(
+    `<p><a href="#t">one</a><a href="#u">two</a></p>${table('t', '<caption>Prices</caption>')}<p>x</p>${table('u', '')}`,
+  );
+  expect(lines(blocks)).toEqual(['p onetwo', 'p Prices', 'table [a|b]', 'p x', 'p ', 'table [a|b]']);
+  expect(blocks.map((block) => block.kind === 'paragraph' && block.anchors?.join())).toEqual([
+    undefined,
+    't',
+    false,
+    undefined,
+    'u',
+    false,
+  ]);
+});
+
 test('empty lines stay within a letterhead, and none is left of a footer that is empty', () => {
   const [section] =
     walk(`<section data-lx-doc-tab><header data-lx-doc-header><p>Name</p><p><br></p><p>Street</p><p><br></p></header>

@@ -192,9 +192,14 @@ function emitTableHere(walk: Walk, table: HTMLTableElement): boolean {
   walk.lead = {};
   const at = walk.out.length;
   const isWritten = emitTable(walk, table);
-  // A page that begins here, or a link that leads here, needs a paragraph.
-  if (isWritten && Object.keys(lead).length) walk.out.splice(at, 0, { kind: 'paragraph', runs: [], ...lead });
-  else if (!isWritten) walk.lead = lead;
+  if (!isWritten) walk.lead = lead;
+  else if (Object.keys(lead).length) {
+    // A page that begins here, or a link that leads here, needs a paragraph: that of the caption, or one of its own.
+    const above = walk.out[at];
+    const anchors = [...(lead.anchors ?? []), ...((above?.kind === 'paragraph' && above.anchors) || [])];
+    if (above?.kind === 'paragraph') Object.assign(above, lead, anchors.length > 0 && { anchors });
+    else walk.out.splice(at, 0, { kind: 'paragraph', runs: [], ...lead });
+  }
   return isWritten;
 }
 
