@@ -136,6 +136,15 @@ test('a folder that cannot be made leaves the person where they are', async () =
   expect(host.windows).toHaveLength(1);
 });
 
+test('a workspace is known at the next start also where the program was ended from outside', async () => {
+  const home = join(folder, 'home');
+  await mkdir(home);
+  await writeFile(join(home, 'Plan.html'), '');
+  host = standInHost({ userData: folder, resources: folder });
+  await setUp();
+  expect(JSON.parse(await readFile(join(folder, 'workspaces.json'), 'utf8'))).toEqual([home]);
+});
+
 test('questions from frames and from the wrong view get a neutral answer', async () => {
   await workspace.enter();
   const frame = { contents: localView(), topFrame: false };

@@ -160,6 +160,8 @@ export async function setupLocalWorkspace(options: LocalWorkspaceOptions): Promi
   await Promise.race([store.takeUp(), sleep(LONGEST_TAKING_UP_MS, undefined, { ref: false })]);
   host.beforeQuit(() => store.allWhole());
   host.beforeQuit(() => store.disk.remember());
+  // The last run may have been ended from outside.
+  await store.disk.remember().catch(() => {});
   let window: AppWindow | null = null;
   let opening: Promise<AppWindow> | null = null;
   let ready: Promise<void> | undefined;
