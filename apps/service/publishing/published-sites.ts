@@ -275,14 +275,14 @@ export class PublishedSites {
       // Another item may have had the same path before, or have it since.
       for (const [from, to] of this.#gone) {
         const now = isInside(path, from) && to + path.slice(from.length);
-        if (now && this.#shows(now, token)) return now;
+        if (now && this.shows(now, token)) return now;
       }
     }
     return null;
   }
 
   /** A folder can be seen for its first page alone. */
-  #shows(rel: string, token: string | null): boolean {
+  shows(rel: string, token: string | null): boolean {
     const places = [rel, ...FIRST_PAGES.map((name) => at(rel, name))];
     return places.some((place) => this.find(place, token)) || this.pagesIn(rel, token).length > 0;
   }

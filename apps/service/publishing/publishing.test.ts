@@ -576,6 +576,20 @@ test('what is published goes where its folder goes, with those who have the old 
   expect((await visit(url)).status).toBe(404);
 });
 
+test('the QR code of a page leads there also where its folder got another name before it was on the web', async () => {
+  await ask('POST /files/harbour/New%20folder/Poster.html', { content: 'Regatta' });
+  const site = `http://harbour.sites.localhost:${new URL(service.origin).port}/`;
+  await ask('POST /items/rename', { path: 'harbour/New folder', newName: 'Posters' });
+  expect((await visit(`${site}New%20folder/Poster.html`)).status).toBe(404);
+  await ask('POST /workspaces/ws-harbour/folders/Posters/publish', { visibility: 'public' });
+  expect(await visit(`${site}New%20folder/Poster.html`)).toMatchObject({
+    status: 302,
+    location: `${site}Posters/Poster.html`,
+  });
+  await ask('DELETE /workspaces/ws-harbour/folders/Posters/publish');
+  expect((await visit(`${site}New%20folder/Poster.html`)).status).toBe(404);
+});
+
 test('a folder that has just got another name can be taken off the web at once', async () => {
   const { url } = await ask<PublishResult>(`POST ${PUBLISH}`, { visibility: 'public' });
   // What belongs to its pages takes a while to follow.

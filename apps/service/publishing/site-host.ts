@@ -14,6 +14,7 @@ import { formWithKey } from '../forms/known-keys.ts';
 import { refusedFor } from '../serving/answer-calls.ts';
 import { choicePage, servicePage } from '../serving/choice-page.ts';
 import { jsonIn } from '../serving/json-in.ts';
+import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { FIRST_PAGES, isLiveByItself, isTakenDown, mainPageOf } from './main-page.ts';
 import { type FoundFile, sitesOf } from './published-sites.ts';
@@ -176,7 +177,8 @@ async function answerPage(workspace: Workspace, request: Request): Promise<Respo
   const pages = sites.pagesIn(rel, token);
   const below = pages.map((page) => page.slice(rel ? rel.length + 1 : 0));
   const main = mainPageOf(below) ?? FIRST_PAGES.find((name) => sites.find(join(rel, name), token));
-  const now = !main && below.length === 0 && rel ? sites.placeNow(rel, token) : null;
+  const isNothing = !main && below.length === 0 && rel;
+  const now = isNothing && (sites.placeNow(rel, token) ?? (await movedBefore(workspace, rel, token)));
   if (now) {
     const address = `${token ? `/_/${token}` : ''}/${encodeMediaPath(now)}${isFolder ? '/' : ''}${search}`;
     return Response.redirect(new URL(address, request.url));
@@ -187,6 +189,15 @@ async function answerPage(workspace: Workspace, request: Request): Promise<Respo
   if (main) return answerFile(sites.find(join(rel, main), token)!, request);
   const choices = below.map((page) => ({ href: encodeMediaPath(page), label: nameOf(page) }));
   return choicePage(rel.split('/').at(-1)!, 'The pages in this folder', choices);
+}
+
+/** Where visitors find what had this path before it was published: a poster may already have its QR code by then. */
+async function movedBefore(workspace: Workspace, rel: string, token: string | null): Promise<string | null> {
+  for (const path of [rel, `${rel}.html`]) {
+    const now = await placeNow(workspace, path);
+    if (now !== path && sitesOf(workspace).shows(now, token)) return now;
+  }
+  return null;
 }
 
 /** By whichever page: one that was published under another name may have this one by now. */
