@@ -894,10 +894,9 @@ test.each([
   expect(block!.replace(/<div data-lx-equation="block".*?<\/div>/, '=')).toBe(expected);
 });
 
-const asTable = (math: string, number: string) => {
+const asTable = (math: string, number: string, before = '<w:tc><w:p/></w:tc>') => {
   const cell = (content: string) => `<w:tc>${p(content)}</w:tc>`;
-  const row =
-    cell('') + cell(`<m:oMathPara><m:oMath>${math}</m:oMath></m:oMathPara>`) + cell(run(`(${number})`));
+  const row = before + cell(`<m:oMathPara><m:oMath>${math}</m:oMath></m:oMathPara>`) + cell(run(`(${number})`));
   return `<w:tbl><w:tblGrid/><w:tr>${row}</w:tr></w:tbl>`;
 };
 const asLine = (math: string, number: string) =>
@@ -912,19 +911,20 @@ const inItself = (math: string, number: string) => {
 
 test.each([
   [
-    ['1', '2', '3', '4'],
-    ['x numbered', 'y numbered', 'z numbered', 'w numbered'],
+    ['1', '2', '3', '4', '5'],
+    ['x numbered', 'y numbered', 'z numbered', 'w numbered', 'u numbered'],
   ],
   [
-    ['1', '2', '2.1', '3'],
-    ['x \\tag{1}', 'y \\tag{2}', 'z \\tag{2.1}', 'w \\tag{3}'],
+    ['1', '2', '2.1', '3', '4'],
+    ['x \\tag{1}', 'y \\tag{2}', 'z \\tag{2.1}', 'w \\tag{3}', 'u \\tag{4}'],
   ],
-])('equations that are numbered %j', ([a, b, c, d], expected) => {
+])('equations that are numbered %j', ([a, b, c, d, e], expected) => {
   const blocks = blocksOf(
     asTable(mathRun('x'), a!) +
       asLine(mathRun('y'), b!) +
       inItself(mathRun('z'), c!) +
       p(`<m:oMathPara><m:oMath>${mathRun(`w#(${d})`)}</m:oMath></m:oMathPara>`) +
+      asTable(mathRun('u'), e!, '') +
       p(`${run('As in')}<m:oMath>${mathRun('v')}</m:oMath>${run(' (1)')}`),
   );
   const shown = blocks.map((block) => {

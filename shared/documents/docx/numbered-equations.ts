@@ -1,4 +1,4 @@
-// The numbered equations of a Word file. Each program writes them in another way: as a table of three cells with the number in the last, as
+// The numbered equations of a Word file. Each program writes them in another way: as a table of one row with the number in its last cell, as
 // a line with a tab before the number, or with the number in the equation itself, behind a "#".
 import { Element } from 'domhandler';
 import { childrenOf, nameOf, textOf, unwrapped, within } from './archive.ts';
@@ -33,12 +33,11 @@ interface Found {
 
 function inTable(block: Element): Found | null {
   const rows = nameOf(block) === 'tbl' ? childrenOf(block, 'tr') : [];
-  const cells = childrenOf(rows[0], 'tc');
-  const [before, equation, behind] = cells;
-  if (rows.length !== 1 || cells.length !== 3 || textOf(before!).trim()) return null;
-  const tex = onlyEquation(equation!);
-  const number = NUMBER.exec(textOf(behind!).trim())?.[1];
-  return tex && number && !wordsBeside(equation!).trim() ? { block, tex, number } : null;
+  const [behind, equation, ...before] = childrenOf(rows[0], 'tc').reverse();
+  if (rows.length !== 1 || !equation || before.length > 1 || before.some(wordsIn)) return null;
+  const tex = onlyEquation(equation);
+  const number = NUMBER.exec(wordsIn(behind!))?.[1];
+  return tex && number && !wordsIn(equation) ? { block, tex, number } : null;
 }
 
 function inLine(block: Element): Found | null {
@@ -49,6 +48,10 @@ function inLine(block: Element): Found | null {
   if (own && !words.trim()) return { block, tex: withoutLines(before! + end), number: own };
   const number = /^\s*\t\s*\S+$/.test(words) && NUMBER.exec(words.trim())?.[1];
   return number ? { block, tex: written, number } : null;
+}
+
+function wordsIn(cell: Element): string {
+  return wordsBeside(cell).trim();
 }
 
 function onlyEquation(place: Element): string | null {
