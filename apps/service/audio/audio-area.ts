@@ -13,7 +13,6 @@ import { replaceSeen } from '../../desktop/main/workspace/replace-seen.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Area, type PersonsCall, type RoutesFor, signedIn, type World } from '../serving/area.ts';
-import { ownTurns } from '../serving/own-turns.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isSeen } from '../sharing/seen-store.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
@@ -51,7 +50,6 @@ export function audioArea({ workspaces, changed, options }: World): Area {
 
 /** Some three hours. All of it lies in memory while it is put together. */
 const MOST_LETTERS = 150_000;
-const inOwnTurn = ownTurns();
 
 /** What a window sends may be anything. */
 function cleanTurn(turn: AudioTurn): AudioTurn {
@@ -102,11 +100,8 @@ export async function recordInto(
   const known = sent.fileKey ? childRel(folder, leafOf(String(sent.fileKey)), store.rules) : null;
   const beside = store.keyOf(known ?? childRel(folder, wanted, store.rules));
   const folderNow = store.following(folder);
-  const speaking = async () => {
-    const seen = known && (await store.revision(await placeNow(workspace, known)));
-    return { seen, ...(await speakProject(voice, store, project, beside)) };
-  };
-  const { seen, mp3, seconds, clips, recorded, reused } = await inOwnTurn(person, speaking);
+  const seen = known && (await store.revision(await placeNow(workspace, known)));
+  const { mp3, seconds, clips, recorded, reused } = await speakProject(voice, store, project, beside);
   // Speaking takes a while: their right to write there may have ended.
   if ((roleAt(workspace, store.keyOf(folderNow()), person) ?? 'VIEWER') === 'VIEWER')
     return refusal(403, 'You can only read here');

@@ -73,34 +73,3 @@ test('a colleague’s page gets no picture out of a private folder into its film
     expect(await shownTo(ask, 'Payslips')).toEqual(nothing);
   }
 }, 90_000);
-
-test('films of all guests are made one after the other, and one that waits can be stopped', async () => {
-  const begin = async () => {
-    const { token } = await (await fetch(`${service.origin}/api/v1/auth/guest`, { method: 'POST' })).json();
-    const ask = (method: string, path: string, body?: object) =>
-      fetch(`${service.origin}/api/v1${path}`, {
-        method,
-        headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
-        ...(body && { body: JSON.stringify(body) }),
-      });
-    const [{ slug }] = await (await ask('GET', '/workspaces')).json();
-    const content = '<!doctype html><title>Tides</title><h1>Tides</h1><p>The moon pulls the sea.</p>';
-    await ask('POST', '/files', { folderPath: slug, fileName: 'Tides.html', content });
-    const sources = { paths: [`${slug}/Tides.html`], uploads: [], brief: '' };
-    const { storyboard } = await (await ask('POST', '/slides-video/plan', sources)).json();
-    const start = async () =>
-      (await (await ask('POST', '/slides-video/jobs', { storyboard })).json()).id as string;
-    const look = async (id: string) =>
-      (await (await ask('GET', `/slides-video/jobs/${id}`)).json()) as VideoJobStatus;
-    return { ask, start, look };
-  };
-  const [first, second] = [await begin(), await begin()];
-  const [one, other] = [await first.start(), await second.start()];
-  await expect
-    .poll(async () => (await first.look(one)).progress?.stage, { timeout: 30_000 })
-    .not.toBe('queued');
-  expect(await second.look(other)).toMatchObject({ state: 'running', progress: { stage: 'queued' } });
-  await second.ask('POST', `/slides-video/jobs/${other}/cancel`);
-  expect((await second.look(other)).state).toBe('cancelled');
-  await first.ask('POST', `/slides-video/jobs/${one}/cancel`);
-}, 90_000);

@@ -1,17 +1,14 @@
-// Films of slides, pages and pictures in the workspaces of the service. The desktop program's own code makes them; each person has
-// a film of their own under way, and all guests together have one.
+// Films of slides, pages and pictures in the workspaces of the service. The desktop program's own code makes them.
 import { join } from 'node:path';
-import type { Storyboard } from '#shared/motion/video/storyboard.ts';
-import type { VideoLimits, VideoPlan } from '#shared/motion/video/video-routes.ts';
+import type { VideoLimits } from '#shared/motion/video/video-routes.ts';
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { answerFrom, type RouteTable, readCall } from '../../desktop/main/local-api/api-call.ts';
 import { readPart } from '../../desktop/main/video/film-part.ts';
-import { LocalVideo, type VideoJob } from '../../desktop/main/video/local-video.ts';
+import { LocalVideo } from '../../desktop/main/video/local-video.ts';
 import { videoRoutes } from '../../desktop/main/video/video-routes.ts';
 import type { Person } from '../accounts/people.ts';
 import { serviceVoice } from '../audio/record-project.ts';
 import type { PersonsCall, World } from '../serving/area.ts';
-import { ownTurns } from '../serving/own-turns.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isOpenToWriters } from '../sharing/page-files.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
@@ -30,15 +27,12 @@ export function slidesFilms(
 ): SlidesFilms {
   const { workspaces } = world;
   const makers = new Map<string, { video: ServiceVideo; table: RouteTable }>();
-  const [films, plans] = [ownTurns(), ownTurns()];
 
   function makerFor(person: Person, workspace: Workspace) {
     const key = `${person.id}/${workspace.id}`;
     const known = makers.get(key);
     if (known) return known;
     const video = videoIn(workspace, world, person, (id) => uploadFile(person, id));
-    video.filmsInTurn = (work) => films(person, work);
-    video.plansInTurn = (work) => plans(person, work);
     const made = { video, table: videoRoutes(video, workspace.store) };
     makers.set(key, made);
     return made;
@@ -66,29 +60,7 @@ export function slidesFilms(
   };
 }
 
-type InTurn = <T>(work: () => Promise<T>) => Promise<T>;
-
 class ServiceVideo extends LocalVideo {
-  filmsInTurn: InTurn = (work) => work();
-  plansInTurn: InTurn = (work) => work();
-
-  override plan(body: Record<string, unknown>): Promise<VideoPlan> {
-    return this.plansInTurn(() => super.plan(body));
-  }
-
-  /** One that is stopped while it waits is over at once. */
-  override async run(job: VideoJob, ...film: [Storyboard, string | null]): Promise<void> {
-    const { signal } = job.ctl;
-    const end = () => {
-      job.state = 'cancelled';
-    };
-    signal.addEventListener('abort', end);
-    await this.filmsInTurn(async () => {
-      signal.removeEventListener('abort', end);
-      if (!signal.aborted) await super.run(job, ...film);
-    });
-  }
-
   override limits(): VideoLimits {
     return { ...super.limits(), private: false };
   }

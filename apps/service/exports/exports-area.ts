@@ -15,7 +15,6 @@ import { staticFileRoutes } from '../../desktop/main/local-api/routes/static-fil
 import { answerOnSite } from '../publishing/site-host.ts';
 import { API } from '../serving/answer-calls.ts';
 import { type Area, type PersonsCall, signedIn, type World } from '../serving/area.ts';
-import { ownTurns } from '../serving/own-turns.ts';
 import { refusal } from '../serving/refusal.ts';
 import { isOpenToWriters } from '../sharing/page-files.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
@@ -23,7 +22,6 @@ import type { Workspace } from '../workspaces/sample-workspaces.ts';
 
 export function exportsArea({ options: { built }, hiddenPages, workspaces: all }: World): Area {
   const staticRoot = join(built, 'static');
-  const inOwnTurn = ownTurns();
 
   /** Answers what the page asks for while it is drawn: no more than when it is open. */
   function filesFor({ store }: Workspace, mayRead: (path: string) => boolean): AskApi {
@@ -80,7 +78,7 @@ export function exportsArea({ options: { built }, hiddenPages, workspaces: all }
         askForBlocks: blocksFor(request.url),
         openHiddenPage: hiddenPages.open.bind(hiddenPages),
       };
-      const made = await inOwnTurn(person, () => answerExport(options, call));
+      const made = await answerExport(options, call);
       return new Response(made.body, made);
     } catch (error) {
       if (error instanceof LocalPathError) return refusal(400, error.message);

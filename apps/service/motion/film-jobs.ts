@@ -1,10 +1,7 @@
-// The films that people are having made, one after the other. Whoever wants many holds up themselves alone. What was made once is at
-// hand for the next who asks.
+// The films that people are having made, one after the other. What was made once is at hand for the next who asks.
 import { randomUUID } from 'node:crypto';
 import type { PlacedFilm } from '#shared/service/explainers.ts';
 import { turns } from '../../desktop/main/local-api/turns.ts';
-import type { Person } from '../accounts/people.ts';
-import { ownTurns } from '../serving/own-turns.ts';
 import type { ExplainerFilm } from './explainer-film.ts';
 
 export interface FilmJob {
@@ -28,19 +25,18 @@ const MOST_FILMS = 12;
 export class FilmJobs {
   readonly #jobs = new Map<string, FilmJob>();
   readonly #films = new Map<string, ExplainerFilm>();
-  readonly #inOwnTurn = ownTurns();
   readonly #oneAtOnce = turns(1);
   readonly #underWay = new Set<Promise<void>>();
 
-  begin(person: Pick<Person, 'id' | 'isGuest'>, work: Work): FilmJob {
+  begin(personId: string, work: Work): FilmJob {
     const job: FilmJob = {
       id: randomUUID(),
-      personId: person.id,
+      personId,
       state: 'queued',
       stop: new AbortController(),
     };
     this.#jobs.set(job.id, job);
-    const running = this.#inOwnTurn(person, () => this.#oneAtOnce(() => run(job, work)));
+    const running = this.#oneAtOnce(() => run(job, work));
     this.#underWay.add(running);
     void running.finally(() => this.#underWay.delete(running));
     return job;

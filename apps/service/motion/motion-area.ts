@@ -14,7 +14,6 @@ import {
   signedIn,
   type World,
 } from '../serving/area.ts';
-import { ownTurns } from '../serving/own-turns.ts';
 import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
 import { type ExplainerFilm, ExplainerFilms } from './explainer-film.ts';
@@ -67,7 +66,6 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
   const jobs = new FilmJobs();
   const posters = new Map<string, Promise<Uint8Array>>();
   const redraws = new Map<string, Redraw>();
-  const voices = ownTurns();
 
   function placeOf(
     path: unknown,
@@ -141,7 +139,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
       const downloadUrl = `${API}/motion/exports/download?${query}`;
       return { state: 'done', file: { bytes: made.bytes.length, downloadUrl } };
     }
-    return { id: jobs.begin(call.person, (job) => film(explainer, ...choice, job)).id };
+    return { id: jobs.begin(call.person.id, (job) => film(explainer, ...choice, job)).id };
   }
 
   function readyFilm(call: PersonsCall): ExplainerFilm {
@@ -164,7 +162,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
     const { workspace, rel } = placeOf(pagePath, call, true);
     const { store } = workspace;
     const pageNow = store.following(rel);
-    const job = jobs.begin(call.person, async (running) => {
+    const job = jobs.begin(call.person.id, async (running) => {
       const made = await film(explainer, 'landscape', 'off', running);
       const poster = await posterOf(explainer, 'landscape');
       running.stop.signal.throwIfAborted();
@@ -291,7 +289,7 @@ export async function motionArea({ workspaces, rooms, hiddenPages, options }: Wo
         await rooms.stored({ workspace, rel: '' });
         return { removed: await pruneCopies(workspace.store, rel, String(key8)) };
       }),
-      'POST /motion/revoice': asked((call) => voices(call.person, () => revoice(call))),
+      'POST /motion/revoice': asked(revoice),
       'POST /motion/redraw': asked(beginRedraw),
       'GET /motion/redraw/:id': asked((call) => {
         const redraw = redraws.get(call.param('id'));

@@ -20,12 +20,11 @@ import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { type AnalysedScope, findScope, scopeOf } from './analysis/analysed-answers.ts';
 import { askedPlace, siteFacts } from './asked-place.ts';
 import { markedSet } from './grading/marked-answers.ts';
-import { reportTurns } from './report-turns.ts';
+import { inReportTurn } from './report-turns.ts';
 import { writeSamples } from './sample-answers.ts';
 
 export async function responsesArea(world: World): Promise<Area> {
   const { hiddenPages, options, workspaces } = world;
-  const inTurn = reportTurns(world);
   const served = new WeakMap<Workspace, ServiceRoute>();
   const servedOf = (workspace: Workspace): ServiceRoute => {
     const route =
@@ -37,7 +36,7 @@ export async function responsesArea(world: World): Promise<Area> {
           return found && askedPlace(found.workspace, kind, found.rel);
         },
         marked: (set) => (areAnswersOpen(workspace, set) ? markedSet(workspace, set) : { ...set, rows: [] }),
-        pdf: (html) => inTurn(() => reportPdf((wanted) => hiddenPages.open(wanted), html)),
+        pdf: (html) => inReportTurn(() => reportPdf((wanted) => hiddenPages.open(wanted), html)),
         log: (line) => console.info(line),
       });
     served.set(workspace, route);

@@ -12,7 +12,7 @@ import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
 import { documentWith } from './changed-text.ts';
-import { noteWork, tryHistory } from './tried-change.ts';
+import { tryHistory } from './tried-change.ts';
 
 /** Changes that come within this time are written together. */
 const STORE_AFTER_MS = 150;
@@ -75,11 +75,6 @@ export class PageRoom {
     this.#doc.on('update', hear);
   }
 
-  /** Of its text. */
-  get length(): number {
-    return this.#text.length;
-  }
-
   /** The whole document. */
   state(): Uint8Array {
     return Y.encodeStateAsUpdate(this.#doc);
@@ -99,12 +94,6 @@ export class PageRoom {
     // Somebody else's words may wait for the same write.
     if (!isUntouched) this.#writer = by;
     else if (!this.#storing) this.#writer = null;
-    const before = process.threadCpuUsage();
-    // To tell the others isn't the change's own work.
-    this.#doc.once('beforeObserverCalls', () => {
-      const { user, system } = process.threadCpuUsage(before);
-      if (by) noteWork(by, (user + system) / 1000);
-    });
     applyChange(this.#doc, update, from);
     await this.#storeSoon(STORE_AFTER_MS);
     if (this.#isClosed && this.#text.toString() !== this.#saved.text) throw new Error('The page is gone');

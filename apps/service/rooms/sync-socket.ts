@@ -17,13 +17,11 @@ import {
 import { type Person, staffRolesOf } from '../accounts/people.ts';
 import type { Sessions } from '../accounts/sessions.ts';
 import { mayOpenSocket } from '../serving/asking-pages.ts';
-import { ownTurns } from '../serving/own-turns.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
 import { sharesIn } from '../sharing/stored-shares.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import { placeOfPage } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
-import { lightParser, takeFewTogether } from './light-parser.ts';
 import type { PageRoom } from './page-room.ts';
 import type { PageRooms } from './page-rooms.ts';
 import { isToBeTried, tryChange } from './tried-change.ts';
@@ -103,8 +101,6 @@ const MOST_HELD = 100;
 const ID_MAX = 200;
 /** Telling a crowd who is there takes no more than a tenth of the service's time. */
 const REST_PER_TELLING = 9;
-/** In letters. One of twenty million takes half a second to send. */
-const LONG_PAGE = 1_000_000;
 const NOTHING: ReadonlyMap<string, Role> = new Map();
 
 export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: SyncSocketOptions): SyncSockets {
@@ -113,17 +109,12 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     pingInterval: ASKED_EVERY_MS,
     pingTimeout: SILENT_MS,
     allowRequest: ({ headers }, allow) => allow(null, mayOpenSocket(headers)),
-    parser: lightParser(),
   });
-  io.engine.on('connection', takeFewTogether);
   const sockets = io.of(SYNC_NAMESPACE);
   // The person's other computers stay connected.
   sessions.onEnd((id) => {
     for (const { data, conn } of sockets.sockets.values()) if (data.session === id) conn.close();
   });
-  /** Whoever comes to them again and again holds up themselves alone. */
-  const longPages = ownTurns();
-  const trials = ownTurns();
   const epoch = randomUUID();
   const told = new Map<string, number>();
   const nextOf = (userId: string) => (told.get(userId) ?? 0) + 1;
@@ -238,22 +229,13 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const room = await rooms.open(workspace, rel);
     follow(room);
     await room.followFile();
-    const enter = () => {
-      // Meanwhile it may have been taken from them.
-      const role = roleIn(room.rel);
-      if (!role || socket.data.wanted !== pageId) return;
-      if (socket.data.at?.room !== room) leave(socket);
-      socket.data.at = { pageId, workspace, room, mayWrite: role !== 'VIEWER' };
-      socket.emit('yjs:sync', { pageId, update: asBase64(room.state()) });
-      tellWhoIsThere(room);
-    };
-    if (room.length < LONG_PAGE) return enter();
-    await longPages(socket.data.person, async () => {
-      const began = performance.now();
-      enter();
-      // As much time belongs to everybody else.
-      await setTimeout(performance.now() - began);
-    });
+    // Meanwhile it may have been taken from them.
+    const role = roleIn(room.rel);
+    if (!role || socket.data.wanted !== pageId) return;
+    if (socket.data.at?.room !== room) leave(socket);
+    socket.data.at = { pageId, workspace, room, mayWrite: role !== 'VIEWER' };
+    socket.emit('yjs:sync', { pageId, update: asBase64(room.state()) });
+    tellWhoIsThere(room);
   }
 
   /** Takes somebody's change of the page that they are on. `stored` settles once its file holds it. */
@@ -265,8 +247,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       if (!workspace.roles[person.id]) await room.noteGuest();
       await room.take(change, socket, person.id, isUntouched);
     };
-    if (!before && !isToBeTried(person.id, change)) return { stored: bring() };
-    const tried = trials(person, async () => {
+    if (!before && !isToBeTried(change)) return { stored: bring() };
+    const tryFirst = async () => {
       // Without what a refused one has brought, nothing that comes behind it has a place. The window still has it all.
       await before;
       await tryChange(room.state(), change);
@@ -274,7 +256,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
       if (!role || role === 'VIEWER') throw new Error('No right to write any more');
       if (at.tried === tried) at.tried = undefined;
       return { stored: bring() };
-    });
+    };
+    const tried = tryFirst();
     at.tried = tried;
     return { stored: tried.then(({ stored }) => stored) };
   }

@@ -5,7 +5,7 @@ import { Worker } from 'node:worker_threads';
 import * as Y from 'yjs';
 import type { TriedChange } from './tried-change-thread.ts';
 
-/** In bytes. Shorter ones take a moment, unless there are many. */
+/** In bytes. Shorter ones take a moment. */
 const LONG = 20_000;
 /**
  * A new column in a sheet of a hundred thousand rows takes a moment, too: one piece for each row. Whoever is refused that can save nothing
@@ -17,20 +17,8 @@ const MORE_WORK_MS_EACH_KB = 3;
 const MOST_EVER_MS = 5000;
 const LOOK_EVERY_MS = 50;
 
-/** How much work each person's changes have been within this minute, in milliseconds. */
-const worked = new Map<string, number>();
-const MOST_EACH_MINUTE_MS = 1000;
-let minute = 0;
-
-export function noteWork(person: string, ms: number): void {
-  const now = Math.floor(Date.now() / 60_000);
-  if (now !== minute) worked.clear();
-  minute = now;
-  worked.set(person, (worked.get(person) ?? 0) + ms);
-}
-
-export function isToBeTried(person: string, change: Uint8Array): boolean {
-  return change.length > LONG || (worked.get(person) ?? 0) > MOST_EACH_MINUTE_MS;
+export function isToBeTried(change: Uint8Array): boolean {
+  return change.length > LONG;
 }
 
 /** Rejects for a change that would keep everybody else waiting. `state` is the document as it is. */

@@ -5,7 +5,6 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
-import { lightParser } from '../rooms/light-parser.ts';
 import { type Service, startService } from '../service.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'lx-crowded-'));
@@ -104,38 +103,3 @@ function busySince(before: NodeJS.CpuUsage): number {
   const { user, system } = process.threadCpuUsage(before);
   return (user + system) / 1000;
 }
-
-test('a line on which somebody says as much, known or not, ends unread', () => {
-  const say = (values: number, head = '2') => {
-    const decoder = new (lightParser().Decoder)();
-    const heard: unknown[] = [];
-    decoder.on('decoded', ({ data }) => heard.push(data));
-    decoder.add(`${head}["presence:set",{"cursor":null}${',0'.repeat(values)}]`);
-    return heard;
-  };
-  expect(say(0)).toEqual([['presence:set', { cursor: null }]]);
-  // A line may have any name.
-  for (const head of ['2', '2/",', '2/a",7', '51-/",'])
-    expect(() => say(2_000_000, head), head).toThrow('too many values');
-});
-
-test('a line that brings thousands of messages at once ends unread, also for somebody unknown', async () => {
-  const line = `${service.origin}/socket.io/?EIO=4&transport=polling`;
-  const { sid } = JSON.parse((await (await fetch(line)).text()).slice(1));
-  const say = async (body: string) => (await fetch(`${line}&sid=${sid}`, { method: 'POST', body })).status;
-  const before = process.threadCpuUsage();
-  expect(await say('3')).toBe(200);
-  await say('3\x1e'.repeat(10_000_000));
-  expect(process.threadCpuUsage(before).user / 1000).toBeLessThan(LONGEST_MS);
-  expect(await say('3')).toBe(400);
-});
-
-test('messages that say too much only together end their line unread', async () => {
-  const line = `${service.origin}/socket.io/?EIO=4&transport=polling`;
-  const { sid } = JSON.parse((await (await fetch(line)).text()).slice(1));
-  const say = async (body: string) => (await fetch(`${line}&sid=${sid}`, { method: 'POST', body })).status;
-  const message = (values: number) => `40/"x,{"a":[${'{},'.repeat(values)}0]}`;
-  expect(await say([message(1), message(2)].join('\x1e'))).toBe(200);
-  await say(Array(60).fill(message(300_000)).join('\x1e'));
-  expect(await say('3')).toBe(400);
-});

@@ -4,7 +4,6 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { SYNC_NAMESPACE } from '#shared/service/sync-events.ts';
 import { workedMs } from '../../../scripts/worked-ms.ts';
 import type { Booking } from '../booking/bookings.ts';
 import { cardOf } from '../booking/free-times.ts';
@@ -91,24 +90,6 @@ function hall(): Booking {
   return { id: 'hall', publicId: 'hall', name: 'Hall', profile: {}, timeZone: 'UTC', hours, services, taken };
 }
 
-/** Says all this on a line of the guest's, and settles once as many answers have come. They aren't read: that would be work, too. */
-async function sentOnLine(answer: string, said: readonly unknown[]): Promise<number> {
-  const { ticket } = (await ask('GET /auth/ws-ticket')).said;
-  const line = new WebSocket(`${service.origin.replace('http', 'ws')}/socket.io/?EIO=4&transport=websocket`);
-  let count = 0;
-  await new Promise<void>((resolve) => {
-    line.onmessage = ({ data }) => {
-      const text = String(data);
-      if (text.startsWith('0')) line.send(`40${SYNC_NAMESPACE},${JSON.stringify({ ticket })}`);
-      if (text.startsWith(`40${SYNC_NAMESPACE}`))
-        for (const one of said) line.send(`42${SYNC_NAMESPACE},${JSON.stringify(one)}`);
-      if (text.startsWith(`42${SYNC_NAMESPACE},["${answer}"`) && ++count === said.length) resolve();
-    };
-  });
-  line.close();
-  return count;
-}
-
 const together = <Answer>(run: (at: number) => Promise<Answer>) =>
   Promise.all(Array.from({ length: 50 }, (_, at) => run(at)));
 
@@ -178,17 +159,6 @@ test.each<[what: string, prepare: () => Promise<unknown>, run: () => Promise<unk
       return [listed.code, published.code];
     },
     [200, 200],
-  ],
-  [
-    'a long page that its writer comes to again and again',
-    async () => {
-      await makeFile('Long.html', `<p>${'x'.repeat(8_000_000)}</p>`);
-    },
-    async () => {
-      const { id } = (await ask(`GET /pages/resolve?filePath=${own}/Long.html`)).said;
-      return sentOnLine('yjs:sync', Array(10).fill(['page:join', { pageId: id }]));
-    },
-    10,
   ],
 ])('%s', async (_what, prepare, run, answer) => {
   await prepare();

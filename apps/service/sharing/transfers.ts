@@ -12,7 +12,6 @@ import { HOLDS_CLOSED_ANSWERS, readsAllAt } from '../datasets/dataset-book.ts';
 import { type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { type Place, takeAlong } from '../workspaces/belongings.ts';
-import { bytesBelow, roomProblem } from '../workspaces/disk-room.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { toTakeBack } from '../workspaces/take-back.ts';
 import { markArrived, noteArrived } from './arrived-pages.ts';
@@ -70,10 +69,6 @@ export function carry(
   const { rooms, changed } = world;
   const person = whoLooks();
   const run = async (): Promise<Arrived | Response> => {
-    let bytes = 0;
-    for (const { workspace, rel } of sources) bytes += await bytesBelow(await workspace.store.resolve(rel));
-    const problem = await roomProblem(to, world.people.find('id', person), bytes);
-    if (problem) return refusal(507, problem);
     const late = new Map<Place, LateFiles>();
     const left = sources.map(({ workspace, rel }) => workspace.store.following(rel));
     for (const source of isMove ? sources : [])

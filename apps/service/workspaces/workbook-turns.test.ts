@@ -1,5 +1,4 @@
-// A workbook or a Word file of a megabyte can take gigabytes once it is read: however many are asked for, two are read at once, and one for
-// each person.
+// A workbook or a Word file of a megabyte can take gigabytes once it is read: however many are asked for, two are read at once.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -37,17 +36,13 @@ const ask = (cookie: string, path: string, body?: object) =>
     body: JSON.stringify(body),
   });
 
-test('workbooks are read in turn, those of one person one after the other', async () => {
-  const [ada, ben, chiara] = await signedInAs('ada', 'ben', 'chiara');
+test('two workbooks are read at once, and all else is answered meanwhile', async () => {
+  const [ada, ben] = await signedInAs('ada', 'ben');
   await ask(ada!, '/files', { folderPath: 'harbour', fileName: 'Fees.xlsx', content: 'x' });
   const preview = async (cookie: string) =>
     (await ask(cookie, '/sheet-preview/harbour/Fees.xlsx?sheet=0')).status;
-  const answers = [ada!, ada!, ada!].map(preview);
-  await vi.waitFor(() => expect(reading).toHaveLength(1));
-  answers.push(preview(ben!));
+  const answers = [ada!, ada!, ada!, ben!].map(preview);
   await vi.waitFor(() => expect(reading).toHaveLength(2));
-  answers.push(preview(chiara!));
-  // All others are answered meanwhile.
   expect((await ask(ben!, '/workspaces')).status).toBe(200);
   expect(reading).toHaveLength(2);
   for (let read = 0; read < answers.length; read++) {

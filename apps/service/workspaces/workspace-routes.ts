@@ -24,17 +24,15 @@ import { separateForms } from '../datasets/dataset-book.ts';
 import { openDatasets } from '../forms/form-datasets.ts';
 import { tellingOffWeb } from '../publishing/leaving-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
-import { MOST_TURN_MS, ownTurns } from '../serving/own-turns.ts';
 import { refusal } from '../serving/refusal.ts';
 import { BegunUploads } from '../sharing/begun-uploads.ts';
 import { asPersonAsks } from '../sharing/page-files.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
 import { withoutClosed, withScope } from '../sharing/private-routes.ts';
-import { isSeen, whoLooks } from '../sharing/seen-store.ts';
+import { isSeen } from '../sharing/seen-store.ts';
 import { reachByShare } from '../sharing/shared-folders.ts';
 import { noteUploaded } from '../sharing/uploaded-pages.ts';
 import { followItems, type WorkspaceBelonging } from './belongings.ts';
-import { withRoom } from './disk-room.ts';
 import { markPublished, withFolderFacts } from './folder-facts.ts';
 import { folderOfRoute, folderRoutes } from './folder-routes.ts';
 import { commentedPage, type PageComments, pageComments } from './page-comments.ts';
@@ -51,13 +49,15 @@ const COPY = 'POST /files/copy-item';
 /** A small one can take gigabytes. */
 const READS_WORKBOOK = /^(?:GET \/sheet-preview\/|POST \/files\/convert-to-sheet$)/;
 
+/** Conversions end by themselves before. */
+const MOST_TURN_MS = 360_000;
+
 /** Answers what no other route does. `areas` add their own routes over each workspace. */
 export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
   const { workspaces } = world;
   followItems(workspaces, [...areas, { belongings: (workspace) => [toldMoves(workspace, world)] }]);
   const uploads = new BegunUploads();
-  const [inOwnTurn, twoAtOnce] = [ownTurns(), turns(2, MOST_TURN_MS)];
-  const inTurn = <T>(person: Person, work: () => Promise<T>) => inOwnTurn(person, () => twoAtOnce(work));
+  const inTurn = turns(2, MOST_TURN_MS);
   /** Newcomers bring workspaces of their own. */
   const served = new Map<Workspace, Served>();
   const servedOf = (workspace: Workspace): Served => {
@@ -71,7 +71,7 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
     );
     const arrived = tellingOfArrivals((filePath) => world.changed(workspace, { type: 'created', filePath }));
     const table: RouteTable = Object.assign(
-      routesOf(workspace, world, arrived, (work) => inTurn(world.people.find('id', whoLooks())!, work)),
+      routesOf(workspace, world, arrived, inTurn),
       ...areas.map((area) => area.workspaceRoutes?.(workspace)),
     );
     const upload = table[MEDIA]!;
@@ -106,7 +106,7 @@ export function workspaceRoutes(world: World, areas: readonly Area[]): Routes {
       const role = reach?.role ?? (isKept ? 'VIEWER' : (workspace.roles[person.id] ?? 'VIEWER'));
       const ask = () => answerIn(servedOf(workspace), call, person, role);
       const isHeavy = READS_WORKBOOK.test(`${call.method} ${call.path}`);
-      const answer = await (isHeavy ? inTurn(person, ask) : ask());
+      const answer = await (isHeavy ? inTurn(ask) : ask());
       if (!answer || answer.status === 404) continue;
       uploads.note(call, answer, person, workspace);
       return new Response(answer.body, answer);
@@ -155,18 +155,16 @@ function routesOf(
   });
   const files = fileRoutes({ store, listing, copied: (rel) => separateForms(workspace, rel) });
   const media = mediaRoutes(store);
-  const roomy = (routes: RouteTable) => withRoom(workspace, () => people.find('id', whoLooks()), routes);
   const brought = async (rel: string) => {
     const placeNow = store.following(rel);
     await noteUploaded(workspace, rel);
     await separateUploaded(workspace, placeNow(), workspaces);
   };
-  const uploads = roomy(uploadRoutes(store, brought));
+  const uploads = uploadRoutes(store, brought);
   const documents = documentRoutes(store, () => {}, inTurn);
   const sheets = sheetRoutes(store, () => {});
   const trash = trashRoutes(workspace);
   const scoped = withScope(workspace, files);
-  const copying = roomy({ [COPY]: scoped[COPY]! });
   /** What people type while an item moves, or goes, is written where it is afterwards. */
   const moving =
     (route: RouteTable[string] | undefined, named: string): RouteTable[string] =>
@@ -177,7 +175,7 @@ function routesOf(
     'POST /items/rename': moving(files['POST /items/rename'], 'path'),
     'POST /items/renamed': moving(scoped['POST /items/renamed'], 'sourcePath'),
     'DELETE /items/*': moving(trash['DELETE /items/*'], ''),
-    'POST /files/copy-item': moving(copying[COPY], 'sourcePath'),
+    [COPY]: moving(scoped[COPY], 'sourcePath'),
   };
 
   /** Tells of what a route has made. */

@@ -19,19 +19,16 @@ export function jsonOf(body: Uint8Array): unknown {
   return JSON.parse(new TextDecoder().decode(body));
 }
 
-/** Whether these hold too many values together. */
-export function isCrowded(...texts: readonly Uint8Array[]): boolean {
-  if (texts.reduce((sum, { length }) => sum + length, 0) <= MOST_VALUES) return false;
+function isCrowded(json: Uint8Array): boolean {
+  if (json.length <= MOST_VALUES) return false;
   let values = 0;
-  for (const json of texts) {
-    let isInText = false;
-    for (let at = 0; at < json.length; at++) {
-      const byte = json[at]!;
-      if (byte === QUOTE) isInText = !isInText;
-      else if (!isInText) values += BEFORE_VALUES[byte]!;
-      else if (byte === BACKSLASH) at++;
-      if (values > MOST_VALUES) return true;
-    }
+  let isInText = false;
+  for (let at = 0; at < json.length; at++) {
+    const byte = json[at]!;
+    if (byte === QUOTE) isInText = !isInText;
+    else if (!isInText) values += BEFORE_VALUES[byte]!;
+    else if (byte === BACKSLASH) at++;
+    if (values > MOST_VALUES) return true;
   }
   return false;
 }

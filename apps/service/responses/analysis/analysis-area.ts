@@ -17,7 +17,7 @@ import {
 } from '../../serving/area.ts';
 import { refusal } from '../../serving/refusal.ts';
 import { ByPlace } from '../../workspaces/by-place.ts';
-import { reportTurns } from '../report-turns.ts';
+import { inReportTurn } from '../report-turns.ts';
 import { type AnalysedScope, answersIn, inAllScopes, readsAll, scopeOf } from './analysed-answers.ts';
 import { reportFile } from './report-file.ts';
 import { type SampleReport, sampleReport } from './sample-report.ts';
@@ -42,7 +42,6 @@ interface KeptRun extends Pick<AnalysisRun, 'runId' | 'mode' | 'prompt' | 'prese
 
 export function analysisArea(world: World): Area {
   const { hiddenPages, options } = world;
-  const inTurn = reportTurns(world);
   /** The newest first. */
   const runs = new ByPlace<Promise<KeptRun[]>>();
   const runsOf = (scope: AnalysedScope): Promise<KeptRun[]> => {
@@ -84,7 +83,7 @@ export function analysisArea(world: World): Area {
     const name = `${leafOf(parentOf(rel)) || workspace.name} analysis`;
     const foot = ['reportId', 'date', 'badge'].map((part) => query.get(part) ?? '');
     const staticRoot = join(options.built, 'static');
-    const bytes = await inTurn(() => reportFile(name, run, { hiddenPages, staticRoot, format, foot }));
+    const bytes = await inReportTurn(() => reportFile(name, run, { hiddenPages, staticRoot, format, foot }));
     const answer = download(bytes, `${name}.${format}`, TYPES[format]);
     return new Response(answer.body, answer);
   }
