@@ -152,8 +152,6 @@ export function feedArea(world: World): Area {
         if (!page) return nowhere();
         const { anonId } = await call.json();
         const looker = { person: call.person, anonId: typeof anonId === 'string' ? anonId : null };
-        if (!looker.person && !feed.likesOf(page, looker).liked && !feed.takesLikes(page))
-          return refusal(429, 'Many people like this page just now. Try again in an hour.');
         return feed.toggleLike(page, looker) ?? refusal(400, 'Say who likes it');
       }),
       'POST /feed/:site/clone': signedIn(async ({ person, json, ...call }) => {

@@ -105,17 +105,6 @@ test('each person and each browser likes a page once, and takes it back', async 
   expect(await like('no')).toMatchObject({ statusCode: 400 });
 });
 
-test('a program that calls itself somebody else each time gives a page no likes without end, and people like it still', async () => {
-  const { slug } = (await list('q=okafor+bread')).items[0]!;
-  const like = (anonId: string, cookie?: string) =>
-    ask<{ liked: boolean; statusCode?: number }>(`POST /feed/${slug}/like`, { anonId }, cookie);
-  const answers: (number | undefined)[] = [];
-  for (let at = 0; at < 1001; at++) answers.push((await like(`program-${at}`)).statusCode);
-  expect(answers.slice(-2)).toEqual([undefined, 429]);
-  expect(await like('program-7')).toMatchObject({ liked: false });
-  expect(await like('', ben)).toMatchObject({ liked: true });
-});
-
 test('a copy has what visitors see, with the pictures from elsewhere', async () => {
   write(
     'ben/Trips/index.html',

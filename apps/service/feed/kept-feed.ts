@@ -44,16 +44,11 @@ interface Kept {
 const ANON_ID = /^[A-Za-z\d-]{8,64}$/;
 /** Whoever reports one page over and over pushes out nothing that others have said of theirs. */
 const MOST_OF_A_PAGE = 50;
-/** Of a page, from people without an account: a program can be as many of them as it likes. */
-const NEW_LIKES_EACH_HOUR = 1000;
-const HOUR_MS = 3600_000;
 
 export class KeptFeed {
   readonly #path: string;
   readonly #kept: Kept;
   readonly #onReport: () => void;
-  /** When people without an account have liked a page lately, by its slug. */
-  readonly #liked = new Map<string, number[]>();
 
   constructor(folder: string, onReport: () => void) {
     this.#onReport = onReport;
@@ -99,13 +94,6 @@ export class KeptFeed {
     return { liked: likes.some((like) => isFrom(like, looker)), likeCount: likes.length };
   }
 
-  /** Whether the page takes one more like from people without an account. */
-  takesLikes({ slug }: ListedPage): boolean {
-    const lately = (this.#liked.get(slug) ?? []).filter((at) => at > Date.now() - HOUR_MS);
-    this.#liked.set(slug, lately);
-    return lately.length < NEW_LIKES_EACH_HOUR;
-  }
-
   /** Likes it, or takes that back. Null for somebody who can't be told apart from others. */
   toggleLike(page: ListedPage, { person, anonId }: Looker): { liked: boolean; likeCount: number } | null {
     const looker = { person, anonId: anonId && ANON_ID.test(anonId) ? anonId : null };
@@ -114,8 +102,6 @@ export class KeptFeed {
     const others = likes.filter((like) => !isFrom(like, looker));
     const own: Like = looker.person ? { person: looker.person.id } : { anonId: looker.anonId! };
     const next = others.length < likes.length ? others : [...likes, own];
-    if (next.length > likes.length && !looker.person)
-      this.#liked.set(page.slug, [...(this.#liked.get(page.slug) ?? []), Date.now()]);
     this.#kept.likes = { ...this.#kept.likes, [page.slug]: next };
     this.#keep();
     return this.likesOf(page, looker);

@@ -10,8 +10,6 @@ import { sampleBugs } from './sample-bugs.ts';
 import { keepFile, type SentFile } from './sent-file.ts';
 
 const EACH_HOUR = 10;
-/** From all addresses together that nobody has confirmed: whoever types one can type any number. */
-const UNCONFIRMED_EACH_HOUR = 100;
 const HOUR_MS = 3600_000;
 
 export type NewBug = Omit<BugReport, 'publicId' | 'status' | 'createdAt' | 'screenshot'>;
@@ -41,11 +39,8 @@ export class KeptBugs {
   /** Anybody can type an address: what comes in its name doesn't count for the person who has confirmed it. */
   isTooOften(replyTo: string, isConfirmed: boolean): boolean {
     const since = new Date(Date.now() - HOUR_MS).toISOString();
-    const lately = this.#reports.filter(
-      (one) => one.createdAt > since && (one.metadata?.emailVerified ?? true) === isConfirmed,
-    );
-    if (!isConfirmed && lately.length >= UNCONFIRMED_EACH_HOUR) return true;
-    return lately.filter((one) => one.replyTo === replyTo).length >= EACH_HOUR;
+    const lately = this.#reports.filter((one) => one.replyTo === replyTo && one.createdAt > since);
+    return lately.filter((one) => (one.metadata?.emailVerified ?? true) === isConfirmed).length >= EACH_HOUR;
   }
 
   async file(report: NewBug, picture: SentFile | null): Promise<BugReport> {

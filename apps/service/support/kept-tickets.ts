@@ -75,11 +75,11 @@ export class KeptTickets {
     return this.#tickets.find((ticket) => ticket.publicId === publicId);
   }
 
-  /** How much these people have written within the last hour, in all their tickets. */
-  writtenLately(isTheirs: (owner: string) => boolean): number {
+  /** How much they have written within the last hour, in all their tickets. */
+  writtenLately({ id }: Person): number {
     const since = new Date(Date.now() - HOUR_MS).toISOString();
     return this.#tickets
-      .filter(({ updatedAt, owner }) => updatedAt > since && isTheirs(owner))
+      .filter(({ updatedAt, owner }) => updatedAt > since && owner === id)
       .flatMap(({ messages }) => messages)
       .filter(({ from, createdAt }) => from === 'person' && createdAt > since).length;
   }

@@ -159,22 +159,6 @@ test('nobody fills the staff’s list with replies without end, which all others
   expect((await ask('ada', `POST /tickets/${publicId}/reopen`, { reason: 'And?' })).status).toBe(429);
 });
 
-test('a guest who writes without end takes the word from no other guest', async () => {
-  for (const guest of ['one', 'other']) {
-    const answer = await fetch(`${service.origin}/api/v1/auth/guest`, { method: 'POST' });
-    cookies[guest] = answer.headers
-      .getSetCookie()
-      .map((line) => line.split(';')[0])
-      .join('; ');
-  }
-  const { publicId } = await read<SupportTicket>('one', 'POST /tickets', { ...TICKET, screenshots: [] });
-  const replies = Array.from({ length: 210 }, () =>
-    ask('one', `POST /tickets/${publicId}/messages`, { body: 'And?' }),
-  );
-  expect((await Promise.all(replies)).at(-1)!.status).toBe(429);
-  expect((await ask('other', 'POST /tickets', { ...TICKET, screenshots: [] })).status).toBe(200);
-});
-
 test('a question or a reply that is sent once more, as no answer came, is there once', async () => {
   const sent = { ...TICKET, screenshots: [], id: `sent-${'a1'.repeat(12)}` };
   const { publicId } = await read<SupportTicket>('dana', 'POST /tickets', sent);

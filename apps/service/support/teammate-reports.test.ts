@@ -47,15 +47,12 @@ test('a report is kept with its picture; programs, wrong pictures and too many a
   expect(existsSync(join(folder, 'x'))).toBe(false);
 
   const byNobody = { method: 'POST', headers: { 'Content-Type': 'application/json' } };
-  const nobodys = (email = 'ada@lumivex.test') => {
-    const body = JSON.stringify({ surface: 'browser', text: 'x', email });
+  const nobodys = () => {
+    const body = JSON.stringify({ surface: 'browser', text: 'x', email: 'ada@lumivex.test' });
     return globalThis.fetch(`${place().origin}/api/v1/teammate/reports`, { ...byNobody, body });
   };
   for (let count = 0; count < 10; count++) expect((await nobodys()).status).toBe(200);
   expect((await nobodys()).status).toBe(429);
-  const others = [];
-  for (let count = 0; count < 91; count++) others.push((await nobodys(`${count}@x.test`)).status);
-  expect(others.indexOf(429)).toBe(90);
   expect((await send({ text: 'hers' }))[0]).toBe(200);
   for (let count = 2; count < 10; count++) await send({ text: String(count) });
   expect(await send({ text: 'once more' })).toMatchObject([429, { error: 'RateLimited' }]);

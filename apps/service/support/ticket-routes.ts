@@ -21,8 +21,6 @@ const LONGEST_TEXT = 20_000;
 const EACH_HOUR = 10;
 /** With the replies. Each one that is kept is read and written again with every other. */
 const WORDS_EACH_HOUR = 60;
-/** Of all guests: anybody can be as many of them as they like. */
-const OF_GUESTS_EACH_HOUR = 200;
 
 export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<TicketRoutes> {
   const keepAll = (files: Parameters<typeof keepFile>[1][]) =>
@@ -32,10 +30,7 @@ export function ticketRoutes(tickets: KeptTickets, people: People): RoutesFor<Ti
     return file ? answerWithFile(tickets.files, file) : nowhere();
   };
 
-  const isOfGuest = (owner: string) => people.find('id', owner)?.isGuest === true;
-  const isTooOften = ({ id, isGuest }: Person): boolean =>
-    tickets.writtenLately((owner) => owner === id) >= WORDS_EACH_HOUR ||
-    (isGuest === true && tickets.writtenLately(isOfGuest) >= OF_GUESTS_EACH_HOUR);
+  const isTooOften = (person: Person): boolean => tickets.writtenLately(person) >= WORDS_EACH_HOUR;
 
   /** When each of the staff has last read a ticket: they answer what they have read. */
   const readAt = new Map<string, string>();

@@ -27,8 +27,6 @@ const LIFE_MS = 7 * 24 * 3600_000;
 const PAGE_MAX = 100;
 /** Of one person. All that were ever asked are kept together, and everybody who asks waits until they are written. */
 const EACH_HOUR = 200;
-/** Of all guests: anybody can be as many of them as they like. */
-const OF_GUESTS_EACH_HOUR = 1000;
 const HOUR_MS = 3600_000;
 /** Of one person. Their requests come within moments, or never. */
 const MOST_WITHDRAWN = 100;
@@ -53,13 +51,10 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
     return asks.value;
   }
 
-  function isTooOften({ id, isGuest }: Person): boolean {
+  function isTooOften({ id }: Person): boolean {
     const since = new Date(Date.now() - HOUR_MS).toISOString();
-    const lately = asks.value.filter(({ createdAt, gift }) => createdAt > since && !gift);
-    if (lately.filter(({ from }) => from === id).length >= EACH_HOUR) return true;
-    if (!isGuest || lately.length < OF_GUESTS_EACH_HOUR) return false;
-    const guests = new Set(people.all.flatMap((one) => (one.isGuest ? [one.id] : [])));
-    return lately.filter(({ from }) => guests.has(from)).length >= OF_GUESTS_EACH_HOUR;
+    const lately = asks.value.filter((one) => one.from === id && one.createdAt > since && !one.gift);
+    return lately.length >= EACH_HOUR;
   }
 
   /** Whoever blocks somebody has nothing to decide about what they asked before. */
