@@ -413,3 +413,15 @@ test.each([
     expect(anew.text()).toBe(typed(` and a plum${later}`));
   },
 );
+
+test('a page whose line was cut before its room had answered waits for the room, and isn’t saved beside it', async () => {
+  const { client, socket } = setUp();
+  socket.connect();
+  client.joinPageRoom(room);
+  socket.disconnect();
+  expect(await client.keptByRoom()).toBe('unreachable');
+  // A service without rooms never answers.
+  const late = setUp();
+  late.client.joinPageRoom(room);
+  expect(await late.client.keptByRoom()).toBe('no-room');
+});

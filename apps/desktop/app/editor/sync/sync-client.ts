@@ -340,7 +340,9 @@ export function createSyncClient(
   }
 
   function keeping(): RoomKeeping | null {
-    if (!lastRoom || !(text.hasMetRoom || stay.isAwaited)) return 'no-room';
+    // A line that was there comes back, and with it the room: it asks nobody which version they want, as a changed file does.
+    const isCut = hasConnectedBefore && !socket?.connected;
+    if (!lastRoom || !(text.hasMetRoom || stay.isAwaited || isCut)) return 'no-room';
     if (text.isSynced) return isStored(stay) ? 'stored' : null;
     return currentRoom ? null : 'unreachable';
   }
