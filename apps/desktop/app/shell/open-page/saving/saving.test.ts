@@ -435,6 +435,29 @@ describe('a page that was left before it was saved', () => {
     expect(wordsIn(world.file)).toEqual(['one', 'theirs']);
   });
 
+  it('loses nothing to a file that was read before its room had put both together', async () => {
+    const world = newWorld(1);
+    const { modules, page, type } = await openWindow(world);
+    let isInRoom = false;
+    modules.room.setRoomKeeper(async () => (isInRoom ? 'stored' : 'no-room'));
+    type('one', 1);
+    world.change(1, 'theirs');
+    const { veskarune } = globalThis.window;
+    const read = veskarune.readFile;
+    veskarune.readFile = async (path) => {
+      const before = await read(path);
+      if (isInRoom) return before;
+      isInRoom = true;
+      const both = withWord(page.text(), 1, 'theirs');
+      page.take(both, 'merge');
+      page.saved = { text: both, revision: null };
+      return before;
+    };
+    expect(await settled(modules.flush.flushPendingSave({ of: PATH }))).toBe(true);
+    expect(wordsIn(page.text())).toEqual(['one', 'theirs']);
+    modules.room.setRoomKeeper(null);
+  });
+
   it('is written no more once its draft was let go', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);

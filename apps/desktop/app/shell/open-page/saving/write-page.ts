@@ -185,7 +185,7 @@ async function writeFile(page: LivePage, text: string, isLast = false): Promise<
  * started from, where that is known.
  */
 async function takeInFile(page: LivePage, follows?: string): Promise<WriteResult | null> {
-  const before = page.filePath;
+  const { filePath: before, saved } = page;
   const now = await followPage(page);
   // Another page has its name by now.
   if (now && now !== before) return null;
@@ -198,8 +198,10 @@ async function takeInFile(page: LivePage, follows?: string): Promise<WriteResult
   }
   if (!file.success || typeof file.content !== 'string') return failure(file);
   const inFile: SavedText = { text: file.content, revision: file.revision ?? null };
-  const followed = unheard.get(page.saved)?.find(({ name }) => name === follows);
-  const base = followed?.text ?? (await baseOf(page.saved, inFile.text));
+  const followed = unheard.get(saved)?.find(({ name }) => name === follows);
+  const base = followed?.text ?? (await baseOf(saved, inFile.text));
+  // Its room has answered meanwhile: the page holds all of the file by now, and what is new in it would seem to be deleted there.
+  if (page.saved !== saved) return null;
   const mine = page.text();
   if (inFile.text === mine || inFile.text === base) {
     page.saved = inFile;
