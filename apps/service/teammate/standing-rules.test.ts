@@ -23,7 +23,7 @@ playOnService();
 
 const PAPERS = {
   'Invoice May 2026.txt': 'Invoice\nfor the harbour mural, May 2026',
-  'Contract Harbour 2026.txt': 'Contract\nbetween Harbour Studio and the port, signed 2026',
+  'Contract Harbour 2026.txt': 'Contract\nfor the harbour mural, 2026',
 };
 
 /** Ada shares her papers with her team, and Ben can ask her. */
