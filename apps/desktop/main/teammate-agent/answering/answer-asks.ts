@@ -36,7 +36,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   const turns = turnsOfAsks();
   const { inTurn } = turns;
   const chosen = chosenSending(core, { line, tellFailure, attendTo });
-  const { carryOut, reopen, close } = chosen;
+  const { carryOut, begin, reopen, close } = chosen;
   const { offer, post, isOutdated } = offering(core, { line, decideAs, carryOut });
   const followFolders = followedFolders(core, { ...chosen, lists, readAll, inTurn, offer, isOutdated });
   const decideHere = decidedHere(core, { lists, line, askOf, decideAs, inTurn, carryOut });
@@ -139,7 +139,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
     offer: (ask) => inTurn(ask.id, async () => offer(ask, await lists.of(ask.target.id, ask.id), '')),
     again: () => void again().catch(trouble),
     press: (targetId, ref) => decideHere(targetId, [ref], { mode: 'item' }),
-    ...foundElsewhere(core, { lists, line, decideAs, inTurn, close, reopen }),
+    ...foundElsewhere(core, { lists, line, decideAs, inTurn, begin }),
     start() {
       // Also of what was begun before this start.
       core.afterSend.add(async ({ ask }) => {

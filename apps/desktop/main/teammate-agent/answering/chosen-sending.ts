@@ -1,7 +1,7 @@
 // What was chosen goes now, or at its time. It is judged again in that moment, for much may have changed since it was decided.
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
 import { decide as judge, ruleForPath } from '#shared/teammate/rules/decide.ts';
-import type { AgentCore, StandingOrder } from '../agent-core.ts';
+import type { AgentCore, SendOrder, StandingOrder } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { persistently } from '../persistently.ts';
 import { ruledAsk } from '../rules/ask-journal.ts';
@@ -22,6 +22,8 @@ export interface ChosenSending {
     pressedOn: string | null,
     standing?: StandingOrder,
   ): Promise<void>;
+  /** The list is open again when it couldn't go. */
+  begin(list: List, order: SendOrder): Promise<void>;
   /** What waits goes at its time; another time, or none, may have been set on another device. */
   keepTime(ask: ReceivedAsk, list: List): Promise<void>;
   /** What was to go later stays here as soon as its folder is closed, so that nobody reads that it goes. */
@@ -65,25 +67,22 @@ export function chosenSending(
     }
     try {
       const files = await Promise.all(chosen.files.map((file) => unchanged(core, list.value, file)));
-      // The order is kept first: whatever ends now, it goes on.
-      const sending = core.sending.send({
-        ask,
-        ...chosen,
-        files,
-        decidedBy: pressedOn,
-        ...(standing && { standing }),
-      });
-      list.value.state = 'sending';
-      delete list.value.later;
-      await list.keep();
-      void sending.then(
-        () => close(list),
-        () => (ended.aborted ? undefined : reopen(list, standing)),
-      );
+      await begin(list, { ask, ...chosen, files, decidedBy: pressedOn, ...(standing && { standing }) });
     } catch (error) {
       await tellFailure(ask, error);
       await reopen(list, standing);
     }
+  }
+
+  async function begin(list: List, order: SendOrder): Promise<void> {
+    // The order is kept first: whatever ends now, it goes on. It may fail while the list is still being written.
+    void core.sending.send(order).then(
+      () => close(list),
+      () => (ended.aborted ? undefined : reopen(list, order.standing)),
+    );
+    list.value.state = 'sending';
+    delete list.value.later;
+    await list.keep();
   }
 
   /** It never goes, by a rule that may be newer than the list. */
@@ -157,6 +156,7 @@ export function chosenSending(
 
   return {
     carryOut,
+    begin,
     keepTime,
     async keepBackClosed(ask, list) {
       if (list.value.later && !isStillOpen(ask, list)) await keepBack(ask, list);

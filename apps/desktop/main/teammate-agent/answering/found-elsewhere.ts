@@ -4,21 +4,21 @@ import type { AgentAnswering, AgentCore } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { ruledAsk } from '../rules/ask-journal.ts';
 import type { AsksLine } from './asks-line.ts';
+import type { ChosenSending } from './chosen-sending.ts';
 import { isOfAnother, type List, type OfferedLists } from './offered-lists.ts';
 
 export interface FoundElsewhereOptions extends Pick<AsksLine, 'line' | 'decideAs'> {
   lists: OfferedLists;
   /** What concerns one ask happens one after another. */
   inTurn<T>(askId: string, work: () => Promise<T>): Promise<T>;
-  close(list: List): Promise<void>;
-  reopen(list: List): Promise<void>;
+  begin: ChosenSending['begin'];
 }
 
 export function foundElsewhere(
   core: AgentCore,
-  { lists, line, decideAs, inTurn, close, reopen }: FoundElsewhereOptions,
+  { lists, line, decideAs, inTurn, begin }: FoundElsewhereOptions,
 ): Pick<AgentAnswering, 'unanswered' | 'sendFound'> {
-  const { device, person, ended } = core;
+  const { device, person } = core;
 
   async function unanswered(targetId: string): Promise<ReceivedAsk | null> {
     const list = await lists.find(targetId);
@@ -48,13 +48,7 @@ export function foundElsewhere(
         const ask = await decideAs(asked);
         const { ref, sha256 } = loose;
         const files = [{ ref, sha256 }];
-        const sending = core.sending.send({ ask, files, mode: 'item', decidedBy: device.id, loose });
-        list.value.state = 'sending';
-        await list.keep();
-        void sending.then(
-          () => close(list),
-          () => (ended.aborted ? undefined : reopen(list)),
-        );
+        await begin(list, { ask, files, mode: 'item', decidedBy: device.id, loose });
       });
     },
   };
