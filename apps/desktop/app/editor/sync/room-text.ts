@@ -450,7 +450,7 @@ export class RoomText {
     this.#text = outcome.text;
     sayJoined(shared.doc!, this.#memory.justJoined.splice(0));
     const haveMoved = absence !== null || changeFormulas(told);
-    if (isOfSheet(before) && (haveMoved || signature)) {
+    if ((haveMoved || signature) && isOfSheet(before)) {
       if (changeFormulas(told, 'rows')) this.#typed.noteMoved();
       const seen = absence ? seenApart(absence) : haveMoved ? this.#recent.asSeen(shared) : null;
       this.#followCells(shared, before, together, seen, signature, absence !== null);
