@@ -116,7 +116,9 @@ async function openPage(
   /** The text of the page that is being loaded, by its address. */
   let given: { url: string; html: string } | null = null;
   const listening = [
-    hear('Page.javascriptDialogOpening', () => void send('Page.handleJavaScriptDialog', { accept: false })),
+    hear('Page.javascriptDialogOpening', () => {
+      send('Page.handleJavaScriptDialog', { accept: false }).catch(() => {}); // The page has gone meanwhile.
+    }),
     hear('Runtime.exceptionThrown', () => scriptErrors++),
     hear('Fetch.requestPaused', ({ requestId, request }) => {
       answerRequest(request.url, partOf(request.headers?.Range))
