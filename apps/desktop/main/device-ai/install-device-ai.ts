@@ -38,7 +38,7 @@ export function installDeviceAi(
   const running = () => (loading ??= import('./start-text-ai.ts').then(({ textAi }) => textAi(host, places)));
   const startDeviceAi = async (setting: DeviceModelSetting) => (await running()).startDeviceAi(setting);
   const switchDeviceAi = async (setting: DeviceModelSetting) => (await running()).switchDeviceAi(setting);
-  const forgetPerson = () => void loading?.then((ai) => ai.forgetPerson());
+  const forgetPerson = () => void loading?.then((ai) => ai.forgetPerson()).catch(off);
 
   let makingSetup: Promise<ModelSetup> | undefined;
   const modelSetup = () =>
@@ -46,8 +46,8 @@ export function installDeviceAi(
       makeModelSetup({
         host,
         env,
-        onText: (setting) => void switchDeviceAi(setting),
-        onEngine: async () => (await engines).use(await installedPacks()),
+        onText: (setting) => void switchDeviceAi(setting).catch(off),
+        onEngine: () => void engines.then(async (made) => made.use(await installedPacks())).catch(off),
         service: {
           origin: () => places.service()?.origin ?? '',
           credential: () => places.service()?.credential() ?? null,
@@ -103,12 +103,13 @@ export function installDeviceAi(
     const status = { installed: false, ready: false, variant: '', error: advice?.fault };
     if (advice?.fault) configureDeviceAiState({ getStatus: () => status });
   }
-  void startOwnModel();
+  void startOwnModel().catch(off);
   // What draws and speaks is looked for once the first screen stands.
   const engines = channel.asked.then(async () => {
     const { installEngines } = await import('./install-engines.ts');
     return installEngines(host, await installedPacks(), env);
   });
+  engines.catch(off);
 
   return {
     ...privateMode,
@@ -121,4 +122,9 @@ export function installDeviceAi(
     switchDeviceAi,
     forgetPerson,
   };
+}
+
+/** A damaged model or engine leaves this computer without its AI. All else goes on. */
+function off(error: unknown): void {
+  console.warn('[ai-device] off:', String(error).slice(0, 120));
 }
