@@ -68,6 +68,8 @@ export async function makeFilm(storyboard: Storyboard, tools: FilmTools): Promis
   const scenes = storyboard.scenes.filter((scene) => scene.include && isThere(scene, inventories));
   const wanted = { ...storyboard, scenes };
   const designing = askDesigns(wanted, inventories, tools);
+  // It is heard once all is spoken.
+  designing.catch(() => {});
 
   const { narrated, isSpoken } = await speakScenes(scenes, tools);
   const designs = await designing;
