@@ -89,7 +89,10 @@ async function run(host: RunningHost): Promise<void> {
   }
   const builds = await webBuilds(host);
   /** A page or folder that a later start was given. */
-  const openPage = (path: string) => void workspace?.enter(openedPageAddress(root, path));
+  const openPage = (path: string) =>
+    void workspace
+      ?.enter(openedPageAddress(root, path))
+      .catch((error) => console.warn('[host] not opened:', String(error).slice(0, 120)));
   if (LX_SERVICE_ORIGIN) {
     const { installMainWindow } = await import('./main-window.ts');
     main = installMainWindow(host, {

@@ -147,7 +147,7 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
     await Promise.allSettled(Object.values(parts).map((one) => one.end?.()));
   }
 
-  /** Asks are heard once the service knows this device. */
+  /** Asks are heard once the service knows this device. Never fails. */
   async function register(): Promise<void> {
     for (let wait = 1000; line && !ending.signal.aborted; wait = Math.min(wait * 2, 60_000)) {
       try {
@@ -157,7 +157,8 @@ export async function createAgent(options: AgentOptions): Promise<Agent> {
         await line.ask('POST /teammate/devices', {}, { body: { ...body, kind: 'agent' } });
         return line.connect();
       } catch (error) {
-        if (error instanceof ServiceRefusal && error.status === 410) return leave();
+        if (error instanceof ServiceRefusal && error.status === 410)
+          return leave().catch((left) => log.warn('[teammate-device] not left', { code: errCode(left) }));
         if (ending.signal.aborted) return;
         log.warn('[teammate-device] not registered', { code: errCode(error) });
         await setTimeout(wait, undefined, { signal: ending.signal, ref: false }).catch(() => {});
