@@ -1,9 +1,10 @@
 // Makes a sheet of the CSV or TSV that a chat has written. Models write formulas as they stand, with commas in them, so a formula
 // is one cell to its end.
-import { sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { formulaCellHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { readerAmong } from '#shared/sheets/formula/numeric-text.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
+import { isWrittenFormula } from '#shared/sheets/formula/written-formula.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { namedCells } from '../../sheets/import/named-cells.ts';
@@ -89,10 +90,7 @@ function cellHtml(
   within: (formula: string) => string,
   read: (text: string) => number | null,
 ): string {
-  if (isFormula(text)) {
-    const formula = within(withRows(inTableSigns(text.trim(), ENGLISH)));
-    return `<${tag} data-lx-grid-formula="${escapeHtml(formula)}"></${tag}>`;
-  }
+  if (isFormula(text)) return formulaCellHtml(tag, within(withRows(inTableSigns(text.trim(), ENGLISH))));
   // In German, "1.200" stands beside "850,50".
   const number = read(text);
   return `<${tag}${number === null ? '' : ` data-lx-grid-value="${number}"`}>${escapeHtml(text)}</${tag}>`;
@@ -104,6 +102,7 @@ const ENGLISH = gridLocaleForLang('en');
 /** Also one that begins with a number, as in "=100*B2/B3". Numbers alone, and a heading such as "=== Q1 ===", stand as written. */
 function isFormula(text: string): boolean {
   const formula = text.trim();
-  if (!/^=\s*[\w"'$(.+-]/.test(formula) || formula.length > MOST_FORMULA) return false;
+  const isOne = /^=\s*[\w"'$(.+-]/.test(formula) && isWrittenFormula(formula);
+  if (!isOne || formula.length > MOST_FORMULA) return false;
   return /^=[a-z(]/i.test(formula) || formulaRefRects(formula).length > 0;
 }

@@ -36,6 +36,12 @@ test('formulas and quoted texts are one cell each', () => {
   expect(tab).toContain('<td data-lx-grid-formula="=B1&amp;&quot;&lt;&quot;"></td><td>=1+2</td>');
 });
 
+test('a day that is worked out is shown as one, and a name that begins with "=" is a name', () => {
+  expect(csvSheetTab([['=TODAY()'], ['=Multitool 12= Pro']], 'A')).toMatch(
+    /formula="=TODAY\(\)" data-lx-grid-format="date"><.*<td>=Multitool 12= Pro</s,
+  );
+});
+
 test.each([
   ['an empty form', 'Item,Cost\n,\n,\nTotal,=SUM(B2:B3)\n\n', 4, '=SUM(B2:B3)'],
   ['one that begins with a number', 'Cost,Share\n5,=100*A2/$A$2', 2, '=100*A2/$A$2'],

@@ -2,9 +2,9 @@
 // it: with the old one, the cell would show the old amount again.
 
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { formatOn } from '#shared/sheets/formats/grid-format.ts';
+import { dayFormatOf } from '#shared/sheets/formats/day-formulas.ts';
+import { formatOn, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { partsOfSerial } from '#shared/sheets/formula/date-serials.ts';
-import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import { withEnglishMonth } from '#shared/sheets/formula/month-names.ts';
 import { cellsAround, newMoment } from '#shared/sheets/formula/new-moments.ts';
 import {
@@ -16,8 +16,9 @@ import {
 } from '#shared/sheets/formula/numeric-text.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import { momentOf, writtenMoment } from '#shared/sheets/formula/written-days.ts';
+import { isWrittenFormula } from '#shared/sheets/formula/written-formula.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
-import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { Element } from '../source/page-tree.ts';
 import { PatchableHtml } from '../source/patchable-html.ts';
 import { elementChildren, languageAt, tableRows, treeGridIO } from './tree-grid.ts';
@@ -47,14 +48,17 @@ export function takeNewCellTexts(before: string, after: string): string {
       return withMinus(text) === text || !booked.has(col) ? null : (read(amount) ?? parseNumericText(amount));
     };
     const told = new Set<number>();
-    const momentIn = momentReader(page, table, cells);
+    const formatAt = formatReader(page, table);
+    const momentIn = momentReader(page, table, cells, formatAt);
     for (const [key, cell, col] of cells) {
       const was = known.get(key);
       const { text, number, formula } = held(page, cell);
-      const written = formula ?? (looksLikeFormula(text) && text !== was?.text ? text : null);
+      const written = formula ?? (isWrittenFormula(text) && text !== was?.text ? text : null);
       // The page may be in another language now.
       const meant = written && inTableSigns(written, locale);
       if (meant && meant !== formula) page.setAttr(cell, GRID_ATTRS.formula, meant);
+      const day = meant && meant !== was?.formula && dayFormatOf(meant);
+      if (day && !formatAt(cell, col)) page.setAttr(cell, GRID_VIEW_ATTRS.format, day);
       if (text === was?.text || formula !== null) continue;
       if (number === null) {
         if (written !== null) continue;
@@ -84,9 +88,22 @@ export function takeNewCellTexts(before: string, after: string): string {
   return page.serialize();
 }
 
-/** Reads a day in a new row of a list, which has its number then, as if it was typed there. */
-function momentReader(page: PatchableHtml, table: Element, cells: readonly SheetCell[]) {
+/** The format that a cell is shown by: its own, else its column's. */
+function formatReader(page: PatchableHtml, table: Element) {
   const io = treeGridIO(page);
+  return (cell: Element, col: number): GridFormat | null => {
+    const column = io.col(table, col);
+    return formatOn(io, cell) ?? (column && formatOn(io, column));
+  };
+}
+
+/** Reads a day in a new row of a list, which has its number then, as if it was typed there. */
+function momentReader(
+  page: PatchableHtml,
+  table: Element,
+  cells: readonly SheetCell[],
+  formatAt: ReturnType<typeof formatReader>,
+) {
   let columns: Map<number, Element[]> | undefined;
   return (cell: Element, col: number): number | null => {
     const text = withEnglishMonth(page.text(cell).trim(), languageAt(table));
@@ -98,9 +115,8 @@ function momentReader(page: PatchableHtml, table: Element, cells: readonly Sheet
       ),
     );
     const below = columns.get(col)!;
-    const column = io.col(table, col);
     return newMoment(text, {
-      kind: (formatOn(io, cell) ?? (column && formatOn(io, column)))?.kind,
+      kind: formatAt(cell, col)?.kind,
       near: cellsAround(below.indexOf(cell), (row) => {
         const other = below[row];
         return other ? [page.text(other).trim(), page.attr(other, GRID_ATTRS.value)] : null;

@@ -292,6 +292,14 @@ test('a day that Vyr writes below those of a workbook counts as one', async () =
   expect(html).toContain('>22/03/2026<');
 });
 
+test('a formula for a day that Vyr writes shows a day, and one that somebody has made a number stays one', async () => {
+  const page = (...cells: string[]) =>
+    `<table data-lx-grid><tr>${cells.map((cell, at) => `<td data-lumivex-ele-id="${at}"${cell}</td>`).join('')}</tr></table>`;
+  const number = ' data-lx-grid-formula="=DATE(2026,3,22)">46103';
+  const { html } = await settleDocumentOffline(page('>', number), page('>=DATE(2026,3,20)', number));
+  expect(html.match(/(?<=>)[^<>]+(?=<\/td>)/g)).toEqual(['Mar 20, 2026', '46103']);
+});
+
 test('a value that two places change at once is left to the person', async () => {
   const copy = (id: string, text: string) => `<b data-lx-var="v" data-lumivex-ele-id="${id}">${text}</b>`;
   const after = copy('a', '2') + copy('b', '3') + copy('c', '1');

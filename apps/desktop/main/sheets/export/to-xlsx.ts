@@ -4,10 +4,10 @@ import { CURRENCY_SIGNS, WHOLE_CURRENCIES } from '#shared/sheets/formats/format-
 import { type GridFormat, showsAddedHours } from '#shared/sheets/formats/grid-format.ts';
 import { replaceOutsideStrings } from '#shared/sheets/formula/formula-text.ts';
 import { toRef } from '#shared/sheets/formula/references.ts';
+import { hasWordsSideBySide } from '#shared/sheets/formula/written-formula.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { toExcelRounding } from '../excel-rounding.ts';
 import { readSheetTabs, type SheetTab } from '../read-sheet-tabs.ts';
-import { hasWordsSideBySide } from '../words-side-by-side.ts';
 import { loadWorkbookLibrary } from '../workbook-library.ts';
 import { momentFormat } from './moment-format.ts';
 import { shownFormat } from './shown-format.ts';

@@ -1,15 +1,14 @@
 // Rows of a file as the table of a sheet's tab.
 import type { CellObject, WorkSheet } from '@e965/xlsx';
-import { escapeSheetText, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
-import { dayFormatOf } from '#shared/sheets/formats/day-formulas.ts';
+import { escapeSheetText, formulaCellHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { areBooked, parseNumericText, readerAmong, withMinus } from '#shared/sheets/formula/numeric-text.ts';
 import { fromEnglish, inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { GridLocale } from '#shared/sheets/formula/values.ts';
+import { isWrittenFormula } from '#shared/sheets/formula/written-formula.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { escapeWords } from '#shared/text/escape-html.ts';
-import { hasWordsSideBySide } from '../words-side-by-side.ts';
 import type { WorkbookLibrary } from '../workbook-library.ts';
 import { decimalSigns, signsIn } from './decimal-signs.ts';
 import { type FormulaSource, type LiveFormulas, liveFormulas } from './live-formulas.ts';
@@ -112,7 +111,7 @@ function numberReaders(
 }
 
 function isFormula(field: string): boolean {
-  return field.length > 1 && field[0] === '=' && !hasWordsSideBySide(field);
+  return field[0] === '=' && isWrittenFormula(field);
 }
 
 function fieldHtml(
@@ -121,11 +120,7 @@ function fieldHtml(
   formulaIn: (field: string) => string,
   read: NumberReader = () => null,
 ): string {
-  if (isFormula(field)) {
-    const day = dayFormatOf(field);
-    const format = day ? ` ${GRID_VIEW_ATTRS.format}="${day}"` : '';
-    return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(formulaIn(field))}"${format}></${tag}>`;
-  }
+  if (isFormula(field)) return formulaCellHtml(tag, formulaIn(field));
   // So a file says that "- 2 kg" is no formula.
   const text = /^'\s*[=+\-@]/.test(field) ? field.slice(1) : field;
   const number = read(text);

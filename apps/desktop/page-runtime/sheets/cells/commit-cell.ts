@@ -3,7 +3,6 @@ import { heldText } from '#shared/documents/dom/held-text.ts';
 import { dayFormatOf } from '#shared/sheets/formats/day-formulas.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { ADDED_HOURS, formatOn, type GridFormat, showsAddedHours } from '#shared/sheets/formats/grid-format.ts';
-import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import { withEnglishMonth } from '#shared/sheets/formula/month-names.ts';
 import { cellsAround, type MomentPlace, newMoment } from '#shared/sheets/formula/new-moments.ts';
 import {
@@ -19,6 +18,7 @@ import {
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { DayOrder } from '#shared/sheets/formula/values.ts';
 import { isTimeAlone, type ShownCell } from '#shared/sheets/formula/written-days.ts';
+import { isWrittenFormula } from '#shared/sheets/formula/written-formula.ts';
 import { evaluateGridSourceCell } from '#shared/sheets/grid/evaluator.ts';
 import { ownDayOrder } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
@@ -49,7 +49,7 @@ export function takeCellText(
 ): boolean {
   const typed = heldText(into).trim();
   let hasChanged = false;
-  if (looksLikeFormula(typed)) {
+  if (isWrittenFormula(typed)) {
     const old = into.getAttribute(GRID_ATTRS.formula);
     const formula = typed === old ? old : inTableSigns(typed, gridLocaleOf(table));
     if (formula !== old) {

@@ -74,6 +74,15 @@ function addOtherSheet(): void {
   sheets.padSheetRows();
 }
 
+test('a name that begins with "=" is a name, typed or pasted', () => {
+  const sheet = openSheet([['Name', 'Price']]);
+  commitSheetEntry(sheet.cell('A2'), '=Multitool 12= Pro');
+  pasteIntoGrid('=Multitool 12= Pro\t=1+2', sheet.cell('A3'));
+  const shown = ['A2', 'A3', 'B3'].map((at) => sheet.cell(at).textContent);
+  expect(shown).toEqual(['=Multitool 12= Pro', '=Multitool 12= Pro', '3']);
+  expect(sheet.saved().match(/grid-formula=/g)).toHaveLength(1);
+});
+
 test('what was cut is pasted into another sheet of the page, and its formulas name each other there, too', () => {
   const sheet = openSheet([
     ['', ''],

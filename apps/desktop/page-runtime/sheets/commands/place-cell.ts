@@ -4,6 +4,7 @@ import { stripIdsInside } from '#shared/page/dom/id-marks.ts';
 import type { GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { isCode, numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { DayOrder } from '#shared/sheets/formula/values.ts';
+import { isWrittenFormula } from '#shared/sheets/formula/written-formula.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { retag } from '../../editing/blocks/block-type.ts';
 import { isEmptyLine } from '../../editing/caret/landing-caret.ts';
@@ -161,7 +162,7 @@ export function placeInCell(
     return;
   }
   promoteSheetPadRows(cell);
-  const reach = cell.textContent.startsWith('=') ? reachOf(table, cell.textContent) : null;
+  const reach = isWrittenFormula(cell.textContent) ? reachOf(table, cell.textContent) : null;
   if (reach) makeReal(table, reach);
   // A percentage that is typed counts in hundredths, one that is copied is the fraction already.
   if (number !== null && (hasOwnLook || effectiveGridFormat(cell)))

@@ -3,7 +3,7 @@
  * it shows the result, and the other formulas of its table follow. A double click or F2 shows the formula again. While one is
  * typed, the cell has the help and the keys of a sheet's.
  */
-import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
+import { isWrittenFormula } from '#shared/sheets/formula/written-formula.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
@@ -145,7 +145,7 @@ function leave(cell: HTMLTableCellElement): void {
   endEntry();
   const table = cell.closest('table');
   const isGrid = table?.hasAttribute(GRID_ATTRS.grid);
-  if (!table || !hasTyped || __EDITOR_READONLY || (!isGrid && !looksLikeFormula(cell.textContent))) return;
+  if (!table || !hasTyped || __EDITOR_READONLY || (!isGrid && !isWrittenFormula(cell.textContent))) return;
   hasTyped = false;
   const typed = cell.innerHTML;
   const isOver = cell.hasAttribute(GRID_ATTRS.formula) && !isAuthoring(cell);

@@ -5,6 +5,7 @@
 
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { ENTERING_ATTR } from '#shared/page/editor-marks.ts';
+import { isWrittenFormula } from '#shared/sheets/formula/written-formula.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
@@ -184,7 +185,7 @@ function commitTyped(table: HTMLTableElement, cell: HTMLTableCellElement, isAnew
   if (/^\s*＝/.test(cell.textContent ?? ''))
     textHolder(cell).textContent = cell.textContent!.replace('＝', '=');
   const typed = (cell.textContent ?? '').trim();
-  const reach = typed.startsWith('=') ? reachOf(table, typed) : null;
+  const reach = isWrittenFormula(typed) ? reachOf(table, typed) : null;
   if (reach) {
     // The step begins before the typing.
     const written = cell.innerHTML;
