@@ -1,5 +1,5 @@
 // Files that go to somebody who hasn't asked for them.
-import { existsSync } from 'node:fs';
+import { existsSync, mkdirSync, rmdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
@@ -110,6 +110,22 @@ test('a file of one’s own reaches whoever didn’t ask, unless it is taken bac
   ]);
   await again.call('w3:mine:unsent.drop', ['closed']);
   expect(await unsent()).toEqual([]);
+});
+
+test('a file goes also where the disk takes no notes of it any more', { timeout: 90_000 }, async () => {
+  const { ada, ben } = await asked();
+  const { send, stages } = await sender(ada, { 'Plan.txt': 'The plan of the second floor' });
+  await send('Plan.txt', 'plan');
+  const notes = join(`${ada.home}-agent`, 'ada', 'held-sends.json');
+  rmSync(notes);
+  mkdirSync(notes);
+  await expect.poll(() => stages('plan'), { timeout: 15_000 }).toEqual(['holding', 'sending', 'sent']);
+  expect(await giftsOf(ben)).toHaveLength(1);
+  // What can't be noted is refused, and goes when it is asked for again.
+  await expect(send('Plan.txt', 'again')).rejects.toThrow();
+  rmdirSync(notes);
+  await send('Plan.txt', 'again');
+  await expect.poll(() => stages('again'), { timeout: 15_000 }).toEqual(['holding', 'sending', 'sent']);
 });
 
 test('what waits behind other files can still be taken back', { timeout: 90_000 }, async () => {

@@ -35,9 +35,19 @@ export function sendingVerbs(
   const { log, ended, device } = core;
   const sends = new Map<string, Under>();
   const held = heldSends(core);
+  held.catch(() => {});
   const looking = new Set<Promise<unknown>>();
   const lanes = Array.from({ length: LANES }, () => Promise.resolve());
   let next = 0;
+
+  /** What can't be noted as gone is shown as unsent after a restart. It neither stops the send nor those after it. */
+  const noteGone = async (clientRequestId: string): Promise<void> => {
+    try {
+      await (await held).drop(clientRequestId);
+    } catch (error) {
+      log.warn('[mine] still noted as held', { code: errCode(error) });
+    }
+  };
 
   function line(): NonNullable<AgentCore['service']> {
     if (!core.service) throw new AgentError('OFFLINE', 503);
@@ -67,7 +77,7 @@ export function sendingVerbs(
       // Taken back, or the program ends.
     }
     if (!under.isHeld) return;
-    if (!ended.aborted) await (await held).drop(clientRequestId);
+    if (!ended.aborted) await noteGone(clientRequestId);
     tell(clientRequestId, 'stopped');
   }
 
@@ -94,7 +104,7 @@ export function sendingVerbs(
       );
       const gone = Promise.allSettled(goes);
       // From now on it goes, whatever ends.
-      await (await held).drop(clientRequestId);
+      await noteGone(clientRequestId);
       const outcomes = await gone;
       const failed = outcomes.find((one) => one.status === 'rejected');
       if ('team' in to) {
@@ -105,7 +115,7 @@ export function sendingVerbs(
       tell(clientRequestId, 'sent', { missed });
     } catch (error) {
       if (ended.aborted) return;
-      await (await held).drop(clientRequestId);
+      await noteGone(clientRequestId);
       if (under.isStopped) return tell(clientRequestId, 'stopped');
       log.warn('[mine] not sent', { code: errCode(error) });
       tell(clientRequestId, 'failed', { reason: reasonOf(error), missed });
@@ -149,7 +159,13 @@ export function sendingVerbs(
     if (sends.has(clientRequestId)) return;
     const under: Under = { undo: new AbortController(), isHeld: true, isStopped: false, asks: [] };
     sends.set(clientRequestId, under);
-    await (await held).note(order, file.name);
+    try {
+      await (await held).note(order, file.name);
+    } catch (error) {
+      // Asked for again, it is to go.
+      sends.delete(clientRequestId);
+      throw error;
+    }
     tell(clientRequestId, 'holding');
     // What goes is what was there at the press.
     const sha256 = file.sha256();
