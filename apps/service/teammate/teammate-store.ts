@@ -260,7 +260,9 @@ export class TeammateStore {
     delivery.state = state;
     this.deliveries.keep();
     this.news.emit(delivery.id);
-    await rm(await this.folderOf(delivery.id), { recursive: true, force: true });
+    // One may just be arriving.
+    const patiently = { recursive: true, force: true, maxRetries: 10, retryDelay: 50 };
+    await rm(await this.folderOf(delivery.id), patiently);
   }
 
   async endTravelling({ deliveries }: KeptTarget): Promise<void> {
