@@ -109,7 +109,8 @@ export function registerPrivateShareIPC(options: PrivateShareOptions): PrivateSh
       platform: process.platform,
       deviceFile: join(folder, `${person.id}.device.json`),
       log: (line) => console.info(line),
-      pinsChanged: () => void publishPins(),
+      pinsChanged: () =>
+        void publishPins().catch((error) => console.warn(`[private-share] keys not read: ${words(error, 80)}`)),
     });
     if (current) unheard = [];
     current = { userId: person.id, service: made, pins };
