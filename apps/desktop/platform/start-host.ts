@@ -225,7 +225,9 @@ function runHost(
   function answerFirst(incoming: IncomingMessage, outgoing: ServerResponse): boolean {
     const url = incoming.url ?? '';
     if (url === HAND_OVER_PATH && incoming.headers.host === `127.0.0.1:${port}`) {
-      void takeOver(incoming).then((answer) => sendResponse(answer, outgoing));
+      takeOver(incoming)
+        .then((answer) => sendResponse(answer, outgoing))
+        .catch(() => {}); // The other start has ended meanwhile.
       return true;
     }
     if (!url.startsWith(`${WINDOW_PATH}?`)) return false;
