@@ -225,8 +225,10 @@ export interface HostToFrame {
   'set-content': [html: string, meta: FrameDocMeta];
   /** Changed cells of a sheet come with a number, and are answered by "frame:took-cells". */
   'apply-remote-operation': [op: EditOp, meta?: FrameDocMeta];
-  /** Answered by "content-changed" for the whole body. */
-  /** Where scripts draw, with the ids of elements that the shell doesn't know: only these are put in. */
+  /**
+   * Answered by "content-changed" for the whole body. Where scripts draw, it comes with the ids of elements that the shell doesn't know: only
+   * these are put in.
+   */
   'page:read': [ids?: string[]];
   /** Asks for the undo steps of a page that is about to be opened anew, which then goes on with them. */
   'history:tell': [];

@@ -72,11 +72,6 @@ type TakenOut = Map<string, WeakRef<Element>[]>;
 
 const takenOut = new WeakMap<Document, TakenOut>();
 
-/** The element with this id that left the copy last. */
-export function lastTakenOut(doc: Document, id: string): Element | undefined {
-  return takenOutOf(doc).get(id)?.at(-1)?.deref();
-}
-
 function takenOutOf(doc: Document): TakenOut {
   let out = takenOut.get(doc);
   if (!out) takenOut.set(doc, (out = new Map()));

@@ -1,7 +1,6 @@
 // An operation on a page whose scripts draw, made in the page as its file has it.
 import type { EditOp } from '../edit-operation.ts';
-import { carryChange, inPage, type OtherPage } from './carried-change.ts';
-import { elementIdOf } from './id-marks.ts';
+import { byId, carryChange, inPage, type OtherPage } from './carried-change.ts';
 import { markupOf, oneElement } from './one-element.ts';
 import { writeStyle } from './written-style.ts';
 
@@ -53,9 +52,6 @@ export class ElementsById {
   };
 
   note(root: Element): void {
-    for (const el of [root, ...root.querySelectorAll('*')]) {
-      const id = elementIdOf(el);
-      if (id) this.#known.set(id, el);
-    }
+    for (const [id, el] of byId(root)) this.#known.set(id, el);
   }
 }
