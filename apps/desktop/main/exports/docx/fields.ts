@@ -26,29 +26,24 @@ export function captionNumber(
   number: string,
   place: string,
   look: IRunOptions,
-): ParagraphChild {
+): ParagraphChild[] {
   // Each tab counts anew.
   const restart = number === '1' ? ' \\r 1' : '';
-  const run = fieldRun(`SEQ ${kind === 'figure' ? 'Figure' : 'Table'} \\* ARABIC${restart}`, number, look);
-  return place ? new Bookmark({ id: place, children: [run] }) : run;
+  const runs = field(`SEQ ${kind === 'figure' ? 'Figure' : 'Table'} \\* ARABIC${restart}`, number, look);
+  return place ? [new Bookmark({ id: place, children: runs })] : runs;
 }
 
-export function numberOfCaption(place: string, number: string, look: IRunOptions): TextRun {
-  return fieldRun(`REF ${place} \\h`, number, look);
+export function numberOfCaption(place: string, number: string, look: IRunOptions): TextRun[] {
+  return field(`REF ${place} \\h`, number, look);
 }
 
-/** What it shows until the office program fills it anew. */
-function fieldRun(instruction: string, shown: string, look: IRunOptions): TextRun {
-  return new TextRun({
-    ...look,
-    children: [
-      fieldSign('begin'),
-      new StringContainer('w:instrText', instruction),
-      fieldSign('separate'),
-      shown,
-      fieldSign('end'),
-    ],
-  });
+/**
+ * It shows these words until the office program fills it anew. They are a run of their own, as everywhere in Word: viewers leave out
+ * whatever stands in one run with a field's signs.
+ */
+function field(instruction: string, shown: string, look: IRunOptions): TextRun[] {
+  const begin = [fieldSign('begin'), new StringContainer('w:instrText', instruction), fieldSign('separate')];
+  return [begin, [shown], [fieldSign('end')]].map((children) => new TextRun({ ...look, children }));
 }
 
 /** Headings of all levels, as links. */

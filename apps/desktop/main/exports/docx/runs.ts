@@ -113,8 +113,8 @@ function fieldOf(run: DocxRun, options: IRunOptions, { places }: RunPlace): Para
   // An answer of a page can be anything.
   const [, caption = ''] = /^#(number_\d{1,6})$/.exec(run.link ?? '') ?? [];
   if (run.field === 'figure' || run.field === 'table')
-    return [captionNumber(run.field, run.text, caption, plain)];
-  if (run.field === 'number-of' && caption) return [numberOfCaption(caption, run.text, plain)];
+    return captionNumber(run.field, run.text, caption, plain);
+  if (run.field === 'number-of' && caption) return numberOfCaption(caption, run.text, plain);
   const place = places?.get(run.link?.slice(1) ?? '');
   if (place) return [new PageReference(place, { hyperlink: true })];
   return run.text ? [new TextRun({ ...plain, text: run.text })] : [];

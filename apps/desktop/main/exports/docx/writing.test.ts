@@ -218,6 +218,14 @@ test('an office program can list the headings of the contents anew', async () =>
   ).toEqual(['words', ...['begin', 'TOC \\o &quot;1-6&quot; \\h', 'separate', 'One', 'Two', 'end'], 'words']);
 });
 
+test('what a field shows is a run of its own, so that also a viewer that fills in no fields shows it', async () => {
+  const caption = p({ text: '1', field: 'figure', link: '#number_1' }, { name: 'caption' });
+  const body = await bodyOf([caption, p({ text: '1', field: 'number-of', link: '#number_1' })]);
+  const shown = body.split('<w:r>').filter((run) => !run.includes('fldChar') && run.includes('>1</w:t>'));
+  expect(body).toMatch(/SEQ Figure.*REF number_1/);
+  expect(shown).toHaveLength(2);
+});
+
 test('cells that reach down keep the columns of the rows below', async () => {
   const cell = (text: string, more = {}) => ({ runs: [{ ...RUN, text }], colSpan: 1, ...more });
   const docx = await writeDocx(
