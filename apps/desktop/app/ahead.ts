@@ -14,6 +14,7 @@ import { teammateOffered } from './shell/teammate/teammate-flag.ts';
 const SCREENS = [
   () => import('./shell/open-page/editor-screen.tsx'),
   loadPageHeader,
+  () => import('#shared/page/dom/carried-operation.ts'),
   () => import('./shell/ai-runs/page-ai.tsx'),
   () => import('./editor/find/find-bar.tsx'),
   () => import('./editor/menus/menu-search.tsx'),

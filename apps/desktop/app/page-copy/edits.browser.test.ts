@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it } from 'vitest';
 import type { ContentReport } from '#shared/frame/content-report.ts';
 import type { EditOp } from '#shared/page/edit-operation.ts';
 import { recolour } from '#shared/page/hue-rotation.ts';
@@ -6,7 +6,13 @@ import { FrameDocSeq } from '../editor/frame/document-sequence.ts';
 import { applyOp, applyOpIndexed } from './apply-operation.ts';
 import { landColours } from './deck-recolour.ts';
 import { idIndex } from './id-index.ts';
-import { type FrameSide, followColours, landContentReport, landOperation } from './land-frame-report.ts';
+import {
+  type FrameSide,
+  followColours,
+  landContentReport,
+  landOperation,
+  loadForDrawn,
+} from './land-frame-report.ts';
 import { reconcileBodyChildrenFrom } from './reconcile-body.ts';
 import { createRemoteSheetCells } from './remote-sheet-cells.ts';
 import { applyElementReplace, idFromOuterHTML } from './replace-element.ts';
@@ -15,6 +21,8 @@ import { construct, type SourceDocument } from './source-document.ts';
 import { removeOne, restoreOne } from './structure-steps.ts';
 import { UnseenCells } from './unseen-cells.ts';
 import { pageText } from './write-page.ts';
+
+beforeAll(() => loadForDrawn(true));
 
 /** In these tests `#a` in a tag is the element id "a". */
 const marked = (html: string) => html.replace(/ #(\w+)(?=[ >])/g, ' data-lumivex-ele-id="$1"');

@@ -11,11 +11,12 @@ import type { MotionOp } from '#shared/motion/scene-operations.ts';
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { becomeLike, holdLike } from '#shared/page/dom/become-like.ts';
 import type { OtherPage } from '#shared/page/dom/carried-change.ts';
-import { carryOperation } from '#shared/page/dom/carried-operation.ts';
+import type { carryOperation } from '#shared/page/dom/carried-operation.ts';
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import type { EditOp, ElementDeleteOp, ElementInsertOp } from '#shared/page/edit-operation.ts';
+import { loadWhenOnline } from '../core/host/lazy-named.ts';
 import { createLogger } from '../core/log/logger.ts';
 import type { FrameDocSeq } from '../editor/frame/document-sequence.ts';
 import { applyOp } from './apply-operation.ts';
@@ -57,6 +58,15 @@ export interface FrameSide {
   typedInDrawn?(): void;
   /** Whether a script of the page draws what this markup shows: then it is no edit. */
   isScriptOwnedEdit?(html: string): boolean;
+}
+
+/**
+ * What an operation with `shownBefore` needs to land. Most pages have no scripts that draw, and open without it. Settles when it has come;
+ * undefined when nothing is on its way.
+ */
+export function loadForDrawn(isNeeded: boolean): Promise<void> | undefined {
+  if (isNeeded && !carry) loading ??= loadCarrying();
+  return loading;
 }
 
 /** Answers whether the copy has changed. */
@@ -165,8 +175,20 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
 function carried(doc: Document, op: EditOp, frame: FrameSide): boolean {
   beforeChange(doc);
   frame.left ??= new Map();
-  return carryOperation(op, doc, (id) => soleHolder(doc, id), frame.left) !== null;
+  return Boolean(carry?.(op, doc, (id) => soleHolder(doc, id), frame.left));
 }
+
+async function loadCarrying(): Promise<void> {
+  try {
+    const carried = await loadWhenOnline(() => import('#shared/page/dom/carried-operation.ts'));
+    carry = carried?.carryOperation ?? null;
+  } finally {
+    loading = undefined;
+  }
+}
+
+let carry: typeof carryOperation | null = null;
+let loading: Promise<void> | undefined;
 
 function liveMarkupIn(op: EditOp): string | undefined {
   if ('newOuterHTML' in op) return op.newOuterHTML;

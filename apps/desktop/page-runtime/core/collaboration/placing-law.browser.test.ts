@@ -3,7 +3,7 @@ import type { FrameDocMeta } from '#shared/frame/report-stamp.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { FrameDocSeq } from '../../../app/editor/frame/document-sequence.ts';
-import { landContentReport, landOperation } from '../../../app/page-copy/land-frame-report.ts';
+import { landContentReport, landOperation, loadForDrawn } from '../../../app/page-copy/land-frame-report.ts';
 import { construct, type SourceDocument } from '../../../app/page-copy/source-document.ts';
 import { writtenAnew } from '../../../app/page-copy/write-page.ts';
 import { splitTextBlock } from '../../editing/keys/block-joins.ts';
@@ -69,7 +69,8 @@ class Shell {
 const shell = new Shell();
 const tell = replaceHost((channel, [payload]) => shell.toShell.push({ channel, payload } as never));
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadForDrawn(true);
   beginFrame();
   startEditing();
   installNewContent();

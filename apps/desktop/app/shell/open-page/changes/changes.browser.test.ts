@@ -111,6 +111,19 @@ it('holds what is typed below a sheet as long as the page is open, and not once 
   expect(open.textWithTyped()).toBeNull();
 });
 
+it('takes in what is written beside a script’s drawings in its order, also before the code for that is here', async () => {
+  const content = page(`<section data-lumivex-ele-id="s">${P}</section><script>draw()</script>`);
+  setLivePage((open = openPageCopy({ ...openFile.get()!, content }, 'r1')));
+  const line = (text: string) => `<p data-lumivex-ele-id="n">${text}</p>`;
+  const told = { elementId: 's', timestamp: 1, newInnerHTML: P + line('N'), shownBefore: P };
+  takeFrameReport('operation', { type: 'elementReorder', ...told });
+  const typed = { elementId: 'n', timestamp: 2, newOuterHTML: line('New') };
+  takeFrameReport('operation', { type: 'textEdit', ...typed });
+  await flushPendingSave({ frameGoes: true });
+  expect(open.text()).toContain(P + line('New'));
+  expect(isUnsaved(open)).toBe(false);
+});
+
 describe('a collaborator’s text', () => {
   it('replaces the page and reaches the frame, numbered', () => {
     onRemoteContentChange(page(P + Q.replace('Second', 'Changed')));

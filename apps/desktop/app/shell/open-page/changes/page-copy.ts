@@ -19,8 +19,14 @@ import {
 import { createRemoteBodyFallback } from '../../../editor/frame/remote-body-fallback.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { typedBeside } from '../../../editor/reports/typed-beside.ts';
+import { holdWriting } from '../../../editor/reports/writing-flush.ts';
 import { reconcileEnsuredBoot, tellsOfForms } from '../../../page-copy/ensured-boot.ts';
-import { type FrameSide, landContentReport, landOperation } from '../../../page-copy/land-frame-report.ts';
+import {
+  type FrameSide,
+  landContentReport,
+  landOperation,
+  loadForDrawn,
+} from '../../../page-copy/land-frame-report.ts';
 import { mergedCopy } from '../../../page-copy/merged-copy.ts';
 import {
   adoptServerBytes,
@@ -66,6 +72,7 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
   };
   adoptServerBytes(copy, file.content, 'open');
   void loadSheetMerging(file.content);
+  void loadForDrawn(OWN_SCRIPT.test(file.content));
   let isToldOfDrawn = false;
   /** What both have made of the page, until it is taken. */
   let merged: { text: string; source: SourceDocument } | null = null;
@@ -157,18 +164,29 @@ export function installPageEdits(): () => void {
   const land = (report: object, change: (source: SourceDocument, frame: FrameSide) => boolean) => {
     const page = livePageCopy();
     if (!page) return;
-    // An empty file has no copy until someone writes in it.
-    page.copy.source.current ??= construct(EMPTY_PAGE);
-    if (!change(page.copy.source.current, page.frame)) return;
-    if (tellsOfForms(report)) reconcileEnsuredBoot(page.copy.source.current.doc);
-    pageEdited(page);
+    const take = () => {
+      // An empty file has no copy until someone writes in it.
+      page.copy.source.current ??= construct(EMPTY_PAGE);
+      if (!change(page.copy.source.current, page.frame)) return;
+      if (tellsOfForms(report)) reconcileEnsuredBoot(page.copy.source.current.doc);
+      pageEdited(page);
+    };
+    const coming = loadForDrawn('shownBefore' in report);
+    // What follows may stand on it, and waits, too.
+    if (coming) void coming.then(take);
+    else take();
   };
   const ends = [
-    onFrameReport('operation', (op) => {
-      isTyping = op.type === 'textEdit';
-      land(op, (source, frame) => landOperation(source, op, frame));
-      isTyping = false;
-    }),
+    // Whoever leaves the page waits for that.
+    holdWriting(() => loadForDrawn(false)),
+    onFrameReport('operation', (op) =>
+      land(op, (source, frame) => {
+        isTyping = op.type === 'textEdit';
+        const hasLanded = landOperation(source, op, frame);
+        isTyping = false;
+        return hasLanded;
+      }),
+    ),
     onFrameReport('content-changed', (report) =>
       land(report, (source, frame) => landContentReport(source, report, frame)),
     ),
@@ -274,6 +292,9 @@ function putTyped(page: CopiedPage, doc: Document): (() => void) | null {
     fromCell?.();
   };
 }
+
+/** The program's own have such an address, and draw nothing that is written in. */
+const OWN_SCRIPT = /<script\b(?![^>]*\ssrc="\/static\/)/i;
 
 const EMPTY_PAGE = '<!doctype html>\n<html>\n<head>\n<meta charset="utf-8">\n</head>\n<body></body>\n</html>\n';
 

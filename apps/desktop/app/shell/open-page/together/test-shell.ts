@@ -5,12 +5,16 @@ import { type FrameTarget, setEditorFrame } from '../../../editor/frame/frame-ta
 import { takeFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { createSyncClient } from '../../../editor/sync/sync-client.ts';
 import type { SyncSocket } from '../../../editor/sync/sync-socket.ts';
+import { loadForDrawn } from '../../../page-copy/land-frame-report.ts';
 import { installPageEdits, openPageCopy } from '../changes/page-copy.ts';
 import { pageIdentity } from '../changes/page-identity.ts';
 import { livePage, setLivePage } from '../live-page.ts';
 import { type OpenFile, openFile } from '../open-file.ts';
 import { installPageRoom } from './install-page-room.ts';
 import * as pageRoom from './page-room.ts';
+
+// It comes in no time that the test's clock knows.
+await loadForDrawn(true);
 
 let opening = 0;
 
