@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { stripElementIdAttrs } from '#shared/page/editor-marks.ts';
+import { readsAs } from './same-page.ts';
 import { construct, type SourceDocument } from './source-document.ts';
 import { beforeChange } from './source-text.ts';
 import { pageText, writtenAnew } from './write-page.ts';
@@ -33,6 +34,8 @@ class RandomPage {
       `<!doctype html>\n<html lang="en">\n<head>\n<title>a &amp; b</title>\n</head>\n<body>\n${body}\n</body>\n</html>\n`,
       `<!-- note --><!DOCTYPE html><html><head><meta charset=utf-8></head><body class='x'>${body}</body></html>`,
       `<!doctype html><title>x</title>\n${body}`,
+      `<!doctype html><html><head><title>x</title></head><body>${body}</body>\n</html>\n${this.word()}`,
+      `<html><head><BASE HREF="/">${this.word()}</head><body>${body}</body><body class="x">${this.word()}</body></html>`,
       `<html><body>${body}`,
       body,
       `\n  ${body}\n`,
@@ -50,6 +53,10 @@ class RandomPage {
       () => `<section>\n  ${inner()}\n  ${more()}\n</section>`,
       () => `<ul><li>${inner()}</li>${this.space()}<li>${this.inline(depth)}<li>last</ul>`,
       () => `<table${this.attributes()}>${this.space()}<tr><td>${inner()}</td><td>2<tr><th>3</table>`,
+      () =>
+        `${this.word()}<table>${this.between()}<tr><td>${inner()}${this.between()}<tr><td>2</table>${more()}`,
+      () => `<TABLE><tbody><tr>${this.between()}<td>1</td></tr>${this.between()}</tbody></TABLE>`,
+      () => `<select>${this.word()}<option>1<option>2</select>`,
       () => `<pre>\n\n  ${this.word()}\n</pre>`,
       () => `<textarea>\n${this.word()}</textarea>`,
       () => `<p>before<div>${inner()}</div>after</p>`,
@@ -87,6 +94,19 @@ class RandomPage {
       'línea',
       '&lt;p&gt;',
       '',
+    ]);
+  }
+
+  /** What stands between the rows of a table, and before it on the screen. */
+  between(): string {
+    return this.pick([
+      '\n{% for one in all %}\n',
+      '{% endfor %}',
+      '&nbsp;',
+      `<p>${this.word()}</p>`,
+      '<br>',
+      '</b>',
+      this.space(),
     ]);
   }
 
@@ -156,9 +176,11 @@ describe('a page copy', () => {
       for (let change = 0; change < 3; change++) {
         page.change(copy.doc);
         const written = pageText(copy);
-        expect(readAgain(written), `seed ${seed}, change ${change}\n${text}\n---\n${written}\n---`).toBe(
-          readAgain(writtenAnew(copy)),
-        );
+        // No markup of one's own gives a paragraph in a paragraph, as a parser makes it of one between a table's rows.
+        if (!readsAs(written, copy.doc))
+          expect(readAgain(written), `seed ${seed}, change ${change}\n${text}\n---\n${written}\n---`).toBe(
+            readAgain(writtenAnew(copy)),
+          );
         expect(pageText(construct(written))).toBe(written);
       }
     }
@@ -192,14 +214,15 @@ describe('a page copy', () => {
 
   it('differs from its file by the typed word and by ids alone, wherever somebody types', () => {
     let typed = 0;
-    for (let seed = 1; seed <= 200; seed++) {
+    for (let seed = 1; seed <= 300; seed++) {
       const text = new RandomPage(seed).text();
       const count = wordsOf(construct(text).doc).length;
       for (let nth = seed % 3; nth < count; nth += 3) {
         const copy = construct(text);
         beforeChange(copy.doc);
         const node = wordsOf(copy.doc)[nth]!;
-        const at = node.data.search(/\S/) + 1;
+        const letters = [...node.data.matchAll(/[\p{L}\d]/gu)];
+        const at = letters[(seed * 7 + nth) % letters.length]!.index + 1;
         node.data = `${node.data.slice(0, at)}TYPED${node.data.slice(at)}`;
         typed++;
         expect(bare(pageText(copy)).replace('TYPED', ''), `seed ${seed}, text ${nth}\n${text}`).toBe(

@@ -120,7 +120,7 @@ class SpellingReader {
       const tail = node.data.slice(text.length);
       const isAcrossEnd = parent.localName === 'body' && !node.nextSibling && node.data.startsWith(text);
       if (!isAcrossEnd || !isBlank(tail) || !isBlank(this.afterEnd(raw))) throw new Disagreement();
-      this.spelling.acrossEnd = { text: node, tail };
+      this.spelling.tails.set(null, { text: node, own: text, pieces: [{ says: tail, start: -1, end: -1 }] });
     }
     this.at += raw.length;
     this.spelling.spans.set(node, plainSpan(start, this.place(this.at), lead));

@@ -1,12 +1,13 @@
 // Finds the spelling of a page that a parser had to repair: with end tags that close nothing, a form across a table's
 // rows, formats that overlap. The text is parsed once more with a mark at both ends of each tag, and where the marks come
 // to stand tells which stretch of the text each node was made of.
+import { referencesRead } from '#shared/page/dom/inert-markup.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { DROPS_LINE_FEED, skipElement, TagReader } from '#shared/page/markup-tags.ts';
 import {
-  isBlank,
   losesTyping,
   missingId,
+  type Piece,
   plainSpan,
   SourceSpelling,
   type Span,
@@ -16,7 +17,7 @@ import {
 export function readRepairedSpelling(source: string, doc: Document): SourceSpelling {
   const cuts = cutsOf(source);
   const marked = parsePage(
-    cuts.map(({ at }, i) => source.slice(cuts[i - 1]?.at ?? 0, at) + markFor(i)).join(''),
+    cuts.map(({ at }, i) => markedStretch(source, cuts, i - 1, at) + markFor(i)).join(''),
   );
   const reader = new RepairedReader(source, cuts, marked);
   reader.readChildren(doc, marked, 0);
@@ -71,16 +72,39 @@ function markFor(cut: number): string {
   return `<!--${MARK}${cut}-->`;
 }
 
+/** Words have a mark of their own: a parser may move them away from those around them. White space would be taken for words then. */
+function markedStretch(source: string, cuts: readonly Cut[], cut: number, end: number): string {
+  const stretch = source.slice(cuts[cut]?.at ?? 0, end);
+  if (cuts[cut]?.tag !== null) return stretch;
+  return stretch.replace(/[^ \t\n\r\f]/, (first) => MARK + cut + MARK + first);
+}
+
+const BLANK = /^[ \t\n\r\f]*/;
+
+const MARK_IN_WORDS = new RegExp(`${MARK}(\\d+)${MARK}`, 'g');
+
+function wordsIn(node: Node): string {
+  const words = node.nodeValue ?? '';
+  return words.includes(MARK) ? words.replace(MARK_IN_WORDS, '') : words;
+}
+
 function cutIn(node: Node): number | null {
   return node instanceof Comment && node.data.startsWith(MARK) ? Number(node.data.slice(1)) : null;
+}
+
+/** The marks that stand in a node of the parsed page: a stretch of `order`, and the first and the last cut among them. */
+interface Held {
+  from: number;
+  to: number;
+  first: number;
+  last: number;
 }
 
 class RepairedReader {
   private readonly spelling = new SourceSpelling();
   /** The cuts in the order in which their marks stand in the parsed page. */
   private readonly order: number[] = [];
-  /** For each node of the parsed page: the stretch of `order` that stands in it. */
-  private readonly held = new Map<Node, { from: number; to: number }>();
+  private readonly held = new Map<Node, Held>();
   private readonly inserts: { at: number; text: string }[] = [];
   private readonly source: string;
   private readonly cuts: readonly Cut[];
@@ -92,14 +116,18 @@ class RepairedReader {
     this.measure(marked);
   }
 
-  private measure(node: Node): void {
-    const from = this.order.length;
+  private measure(node: Node): Held {
+    const held = { from: this.order.length, to: 0, first: Number.POSITIVE_INFINITY, last: -1 };
     for (let child = node.firstChild; child; child = child.nextSibling) {
       const cut = cutIn(child);
-      if (cut === null) this.measure(child);
-      else this.order.push(cut);
+      if (cut !== null) this.order.push(cut);
+      const { first, last } = cut === null ? this.measure(child) : { first: cut, last: cut };
+      held.first = Math.min(held.first, first);
+      held.last = Math.max(held.last, last);
     }
-    this.held.set(node, { from, to: this.order.length });
+    held.to = this.order.length;
+    this.held.set(node, held);
+    return held;
   }
 
   /** `node` is of the copy, `twin` the same one of the marked page. */
@@ -116,7 +144,7 @@ class RepairedReader {
       do {
         if (next?.nodeName !== child.nodeName) return;
         twins.push(next);
-        text += next.nodeValue ?? '';
+        text += wordsIn(next);
         next = next.nextSibling;
         skipMarks();
       } while (child instanceof Text && text.length < child.length);
@@ -132,16 +160,51 @@ class RepairedReader {
   }
 
   /** A text can be in several pieces, with end tags between them that closed nothing. */
-  private plainSpan(node: ChildNode, twins: ChildNode[]): Span | null {
+  private plainSpan(node: ChildNode, twins: readonly ChildNode[]): Span | null {
     const span = this.stretch(twins[0]!, twins.at(-1)!);
-    if (span || twins.length === 1 || !isLastInPage(node)) return span;
-    const tail = twins
-      .slice(1)
-      .map((twin) => twin.nodeValue)
-      .join('');
-    if (!isBlank(tail)) return null;
-    this.spelling.acrossEnd = { text: node as Text, tail };
-    return this.stretch(twins[0]!, twins[0]!);
+    if (span || !(node instanceof Text)) return span;
+    // Or have come from elsewhere.
+    let own = twins.length;
+    let stretch: Span | null = null;
+    while (!stretch && --own) stretch = this.stretch(twins[0]!, twins[own - 1]!);
+    const pieces = this.piecesOf(twins.slice(own));
+    if (!node.nextSibling && !isLastInPage(node)) {
+      const [only, ...others] = pieces;
+      return only && only.start !== -1 && !stretch && !others.length ? plainSpan(only.start, only.end) : null;
+    }
+    this.spelling.tails.set(node.nextSibling, {
+      text: node,
+      own: twins.slice(0, own).map(wordsIn).join(''),
+      pieces,
+    });
+    if (stretch) return stretch;
+    const before = this.cuts[this.order[this.held.get(twins[0]!)!.from - 1] ?? -1];
+    return before ? plainSpan(before.at, before.at) : null;
+  }
+
+  private piecesOf(twins: readonly Node[]): Piece[] {
+    const pieces: Piece[] = [];
+    const add = (says: string, cut?: number) => {
+      const [start, end] = cut === undefined ? [-1, -1] : [this.cuts[cut]!.at, this.cuts[cut + 1]!.at];
+      if (says) pieces.push({ says, start, end });
+    };
+    let [left = '', ...parts] = twins
+      .map(({ nodeValue }) => nodeValue)
+      .join('')
+      .split(MARK_IN_WORDS);
+    while (parts.length) {
+      const cut = Number(parts.shift());
+      const said = wordsOf(this.source.slice(this.cuts[cut]!.at, this.cuts[cut + 1]!.at));
+      // Its mark stands before its first letter.
+      const at = left.length - said.search(/[^ \t\n\f]/);
+      left += parts.shift();
+      if (!left.startsWith(said, at)) continue;
+      add(left.slice(0, at));
+      add(said, cut);
+      left = left.slice(at + said.length);
+    }
+    add(left);
+    return pieces;
   }
 
   private stretch(first: Node, last: Node): Span | null {
@@ -151,35 +214,53 @@ class RepairedReader {
     if (start === undefined || end === undefined || end - start !== to - from) return null;
     const isOfItsKind = (cut: number) => (this.cuts[cut]!.tag === null) === first instanceof Text;
     if (!isOfItsKind(start) || !isOfItsKind(end - 1)) return null;
-    return plainSpan(this.cuts[start]!.at, this.cuts[end]!.at);
+    const at = this.cuts[start]!.at;
+    // At the beginning of a page, white space is passed over.
+    const isPassed = first instanceof Text && !/^[ \t\n\f]/.test(wordsIn(first));
+    const blank = isPassed ? BLANK.exec(this.source.slice(at, this.cuts[start + 1]!.at))![0].length : 0;
+    return plainSpan(at + blank, this.cuts[end]!.at);
   }
 
   private elementSpan(el: Element, twin: Node): Span | null {
-    const { from, to } = this.held.get(twin)!;
-    const before = this.order[from - 1];
-    if (before === undefined) return null;
-    const tag = this.cuts[before]!.tag;
-    const isOwn = tag?.kind === 'open' && isNameOf(tag.name, el);
-    const follows = this.order[from] === before + 1;
-    if (follows && isOwn) this.noteTag(el, tag);
+    const { from, to, first, last: lastInside } = this.held.get(twin)!;
+    const outside = this.order[from - 1];
+    if (outside === undefined) return null;
+    const isEmpty = from === to;
+    const ownTag = (cut: number) => {
+      const tag = this.cuts[cut]?.tag;
+      return tag?.kind === 'open' && isNameOf(tag.name, el) ? tag : null;
+    };
+    // One that was moved is known by the mark behind its own tag: out of a table, or from behind the end of the page.
+    const behind = this.order[from]! - 1;
+    const before = isEmpty ? (ownTag(behind) ? behind : outside) : first - 1;
+    const follows = !isEmpty || this.order[from] === before + 1;
+    const tag = follows ? ownTag(before) : null;
+    if (tag) this.noteTag(el, tag);
     else if (!IN_EVERY_PAGE.has(el.localName)) this.spelling.hidesIds = true;
-    const start = this.cuts[before]!.at;
-    if (from === to) {
-      if (!follows) return null;
-      const end = this.cuts[before + 1]!.at;
-      const inner = isOwn ? tag.end : start;
-      return { start, lead: start, inner, innerEnd: isOwn ? end : start, end, endsSilently: false };
-    }
     if (!follows) return null;
-    const inner = isOwn ? this.cuts[before + 1]!.at : start;
-    const last = this.order[to - 1]!;
-    if (last - before !== to - from)
-      return { start, lead: start, inner, innerEnd: -1, end: -1, endsSilently: false };
+    const start = this.cuts[before]!.at;
+    if (isEmpty) {
+      const end = this.cuts[before + 1]!.at;
+      const inner = tag?.end ?? start;
+      return { start, lead: start, inner, innerEnd: tag ? end : start, end, endsSilently: false };
+    }
+    const inner = tag ? this.cuts[first]!.at : start;
+    const last = el.localName === 'body' ? this.bodyEnd(lastInside) : lastInside;
     const closing = this.cuts[last]!.tag;
     const isClosed = closing?.kind === 'close' && (isNameOf(closing.name, el) || isHeading(closing.name, el));
+    if (!isClosed && last - before !== to - from)
+      return { start, lead: start, inner, innerEnd: -1, end: -1, endsSilently: false };
     const innerEnd = this.cuts[last]!.at;
     const end = isClosed ? this.cuts[last + 1]!.at : innerEnd;
-    return { start, lead: start, inner, innerEnd, end, endsSilently: !isClosed };
+    const span = { start, lead: start, inner, innerEnd, end, endsSilently: !isClosed };
+    if (before > outside) this.spelling.moved.push(span);
+    return span;
+  }
+
+  /** Words behind it belong to the page, too, and begin the body anew. */
+  private bodyEnd(last: number): number {
+    const end = this.cuts.findIndex(({ tag }) => tag?.kind === 'close' && tag.name === 'body');
+    return end === -1 ? last : Math.min(last, end);
   }
 
   private noteTag(el: Element, tag: Tag): void {
@@ -210,8 +291,22 @@ class RepairedReader {
       span.innerEnd = moved(span.innerEnd);
       span.end = moved(span.end);
     }
+    for (const { pieces } of spelling.tails.values()) {
+      for (const piece of pieces) {
+        piece.start = moved(piece.start);
+        piece.end = moved(piece.end);
+        if (piece.start !== -1) spelling.moved.push(piece);
+      }
+    }
+    spelling.moved.sort((a, b) => a.start - b.start);
     return spelling;
   }
+}
+
+/** What a parser makes of a stretch without tags. */
+function wordsOf(raw: string): string {
+  const text = raw.replace(/\r\n?/g, '\n');
+  return text.includes('&') ? referencesRead(text) : text;
 }
 
 const IN_EVERY_PAGE = new Set(['html', 'head', 'body']);

@@ -15,17 +15,29 @@ function areAlike(one: Element, other: Element): boolean {
     children.length === others.length &&
     children.every((child, i) => {
       const twin = others[i]!;
-      if (child instanceof Element) return twin instanceof Element && areAlike(child, twin);
-      return child.nodeType === twin.nodeType && child.nodeValue === twin.nodeValue;
+      return child instanceof Element && twin instanceof Element ? areAlike(child, twin) : child === twin;
     })
   );
 }
 
-function childrenOf(el: Element): ChildNode[] {
-  const children = [...(el instanceof HTMLTemplateElement ? el.content : el).childNodes];
-  return el.localName === 'body'
-    ? children.filter((child) => !(child instanceof Text && isBlank(child.data)))
-    : children;
+/** Texts side by side are one, as when something between them is gone. */
+function childrenOf(el: Element): (Element | string)[] {
+  const children: (Element | string)[] = [];
+  let words = '';
+  const endWords = () => {
+    if (words && !(el.localName === 'body' && isBlank(words))) children.push(words);
+    words = '';
+  };
+  for (const child of (el instanceof HTMLTemplateElement ? el.content : el).childNodes) {
+    if (child instanceof Text) {
+      words += child.data;
+      continue;
+    }
+    endWords();
+    children.push(child instanceof Element ? child : `<!--${child.nodeValue}`);
+  }
+  endWords();
+  return children;
 }
 
 function haveSameAttributes(one: Element, other: Element): boolean {

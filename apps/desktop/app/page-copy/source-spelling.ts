@@ -16,17 +16,34 @@ export interface Span {
   endsSilently: boolean;
 }
 
+/**
+ * Words that stand elsewhere in the source than the text to which a parser adds them: it moves what stands between a table's rows in front of
+ * that, and what follows the end of the page into the page. The span of the text holds only the rest.
+ */
+export interface Tail {
+  text: Text;
+  /** What the text says before them. */
+  own: string;
+  pieces: readonly Piece[];
+}
+
+export interface Piece {
+  says: string;
+  /** -1 for white space that wasn't looked for. */
+  start: number;
+  end: number;
+}
+
 export class SourceSpelling {
   /** The source text, with the ids that the copy's elements got when it was read. */
   text = '';
   readonly spans = new Map<Node, Span>();
   /** Elements whose start tag in the text no longer says what the copy says. */
   readonly retagged = new Set<Element>();
-  /**
-   * White space after the end of the body belongs, for a parser, to the page's last text. This is that text, with the
-   * part of it that stands after the end tag: its span holds only the rest.
-   */
-  acrossEnd: { text: Text; tail: string } | null = null;
+  /** By the node behind the text that ends with it; null for the last text of the page. */
+  readonly tails = new Map<Node | null, Tail>();
+  /** All that a parser takes out of its place in the source, in its order. */
+  readonly moved: { start: number; end: number }[] = [];
   /** A parser has repaired the page: whether a changed text still gives the changed copy is only known by parsing it. */
   isRepaired = false;
   /** Some elements have no tag that could hold their id; their place gives it again. */

@@ -6,11 +6,13 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { markupOf } from '#shared/page/dom/one-element.ts';
 import { DROPS_LINE_FEED, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { TYPED_BACKSLASH } from '#shared/text/escape-html.ts';
+import { firstWhere } from '#shared/values/first-where.ts';
 import { editionOf } from './copy-watch.ts';
+import { sharedAmong } from './joined-text.ts';
 import { respelled, respelledTag, spellingIn, typedMarkup, withoutSigns } from './respelled-text.ts';
 import { readsAs } from './same-page.ts';
 import type { SourceDocument } from './source-document.ts';
-import type { SourceSpelling, Span } from './source-spelling.ts';
+import type { SourceSpelling, Span, Tail } from './source-spelling.ts';
 import { beforeChange, type Edit, type SourceText, sourceTextOf } from './source-text.ts';
 
 export function pageText(page: SourceDocument): string {
@@ -138,7 +140,7 @@ class SpelledWriter {
     // What a part of a drawing holds now would stand behind a tag that ends itself.
     if (el.firstChild && !(el instanceof HTMLElement) && this.spelling.text.endsWith('/>', span.inner))
       return false;
-    if (!this.source.ownTextStands(el) || (!hasTag && needsStartTag(el))) {
+    if (!this.source.ownTextStands(el) || (!hasTag && needsStartTag(el, (text) => this.saidNow(text)[0]!))) {
       if (!hasTag && !TAG_IS_OPTIONAL.has(el.localName)) return false;
       const tag = hasTag ? respelledTag(this.spelling.text.slice(span.start, span.inner), el) : startTagOf(el);
       this.note(span.start, span.inner, tag);
@@ -177,11 +179,36 @@ class SpelledWriter {
         for (const edit of edits) this.edits.push(edit);
       } else if (span && (!(child instanceof Text) || standsAlone(child))) {
         this.note(span.start, span.end, this.wordsOf(child, span), false);
+        if (child instanceof Text) this.followTail(child);
       } else {
         return false;
       }
     }
     return true;
+  }
+
+  /** Notes what has changed in those words of a text that stand elsewhere. */
+  private followTail(text: Text): void {
+    const [, ...says] = this.saidNow(text);
+    for (const [at, { start, end, says: said }] of (this.tailOf(text)?.pieces ?? []).entries())
+      if (says[at] !== said) this.note(start, end, this.respelled(text, start, end, says[at]!), false);
+  }
+
+  /** What the text says by itself now, and then each of its pieces that stand elsewhere. */
+  private saidNow(text: Text): string[] {
+    const { own, pieces } = this.tailOf(text) ?? { own: '', pieces: [] };
+    const said = pieces.map(({ says }) => says);
+    const { length } = said.join('');
+    if (text.data.endsWith(said.join(''))) return [text.data.slice(0, text.length - length), ...said];
+    const now = sharedAmong([own, ...said], text.data);
+    const isLost = pieces.some(({ start, says }, at) => start === -1 && now[at + 1] !== says);
+    return isLost ? [text.data, ...said] : now;
+  }
+
+  private tailOf(text: Text): Tail | undefined {
+    const tail = this.spelling.tails.get(text.nextSibling);
+    const isIts = text.nextSibling || tail?.text === text || (!tail?.text.isConnected && isLastInBody(text));
+    return isIts ? tail : undefined;
   }
 
   /** Those that `follow` notes; null where it finds none. */
@@ -198,10 +225,18 @@ class SpelledWriter {
     let text = '';
     let from = inner;
     let to = inner;
+    /** Up to here, what a parser has moved away is where it was. */
+    let passed = inner;
     let last: Node | null = null;
     const isLong = el.childElementCount >= MANY;
+    const isBody = el.localName === 'body';
+    const passTo = (place: number) => {
+      text += this.movedFrom(passed, place);
+      passed = Math.max(passed, place);
+    };
     const copyRun = () => {
       if (to > from) text += this.spelling.text.slice(from, to);
+      passed = Math.max(passed, to);
       const isFollowedAsBefore = to === innerEnd && last === el.lastChild;
       if (!isFollowedAsBefore && last instanceof Element && this.spelling.spans.get(last)!.endsSilently)
         text += `</${last.localName}>`;
@@ -209,9 +244,12 @@ class SpelledWriter {
     };
     for (let child = el.firstChild; child; child = child.nextSibling) {
       const span = this.spelling.spans.get(child);
+      // It stands behind the end of the page, and stays there.
+      if (isBody && span && span.end > innerEnd && this.source.stands(child)) continue;
       if (span?.lead !== to) {
         copyRun();
         from = to = span?.start ?? -1;
+        passTo(from);
       }
       if (
         span &&
@@ -229,9 +267,23 @@ class SpelledWriter {
         text += this.source.writingOf(child).text ??= this.markupNow(child, span);
       else text += this.markupNow(child, span);
       from = to = span?.end ?? -1;
+      passed = Math.max(passed, to);
     }
     copyRun();
+    passTo(innerEnd);
     return text;
+  }
+
+  /** What a parser has moved away from this stretch of the source. */
+  private movedFrom(from: number, to: number): string {
+    const { moved, text } = this.spelling;
+    let words = '';
+    if (from >= to || !moved.length) return words;
+    for (let at = firstWhere(moved, ({ start }) => start >= from); moved[at] && moved[at]!.end <= to; at++) {
+      const { start, end } = moved[at]!;
+      if (start >= from) words += text.slice(start, (from = end));
+    }
+    return words;
   }
 
   /** A child whose place among its neighbours may be new: nothing after it can be counted on to end it. */
@@ -251,20 +303,21 @@ class SpelledWriter {
   /** A text or a comment as markup. */
   private wordsOf(node: Node, span: Span | undefined): string {
     if (!(node instanceof Text)) return this.inLinesOfFile(`<!--${node.nodeValue}-->`);
-    const { acrossEnd, text } = this.spelling;
-    const isLast = acrossEnd?.text === node || (!acrossEnd?.text.isConnected && isLastInBody(node));
-    const isAcrossEnd = acrossEnd && isLast && node.data.endsWith(acrossEnd.tail);
-    const words = isAcrossEnd ? node.data.slice(0, node.length - acrossEnd.tail.length) : node.data;
-    const spell = spellingIn(node.parentElement);
-    if (!span || !standsAlone(node)) return this.inLinesOfFile(spell(words));
+    const words = this.saidNow(node)[0]!;
+    if (!span || !standsAlone(node)) return this.inLinesOfFile(spellingIn(node.parentElement)(words));
     // A line feed right after some start tags is passed over: a new one needs another before it.
     const isSwallowed =
       words.startsWith('\n') &&
       !node.previousSibling &&
       DROPS_LINE_FEED.has(node.parentElement?.localName ?? '') &&
-      text[span.start - 1] === '>';
-    const raw = text.slice(span.start, span.end);
-    return (isSwallowed ? '\n' : '') + respelled(raw, words, this.usesCarriageReturns ? '\r\n' : '\n', spell);
+      this.spelling.text[span.start - 1] === '>';
+    return (isSwallowed ? '\n' : '') + this.respelled(node, span.start, span.end, words);
+  }
+
+  /** The stretch of the source in which the text stands, with other words. */
+  private respelled(text: Text, from: number, to: number, words: string): string {
+    const lineEnd = this.usesCarriageReturns ? '\r\n' : '\n';
+    return respelled(this.spelling.text.slice(from, to), words, lineEnd, spellingIn(text.parentElement));
   }
 
   private markupOf(el: Element): string {
@@ -284,7 +337,9 @@ class SpelledWriter {
   private edited(from: number, to: number, edits: readonly Edit[]): string {
     const pieces: string[] = [];
     let at = from;
-    for (const edit of edits) {
+    // What a parser has moved is reached in another order than it stands in.
+    const inOrder = this.spelling.moved.length ? edits.toSorted((one, other) => one.from - other.from) : edits;
+    for (const edit of inOrder) {
       pieces.push(this.spelling.text.slice(at, edit.from), edit.text);
       at = edit.to;
     }
@@ -314,10 +369,10 @@ const TAG_IS_OPTIONAL = new Set(['html', 'head', 'body', 'tbody', 'colgroup']);
 const IN_EVERY_PAGE = new Set(['html', 'head', 'body']);
 
 /** Without its start tag, what the body begins with would be read as a part of the head or be dropped. */
-function needsStartTag(el: Element): boolean {
+function needsStartTag(el: Element, wordsOf = (text: Text) => text.data): boolean {
   if (el.localName !== 'body') return false;
   let first = el.firstChild;
-  while (first instanceof Text && !first.data) first = first.nextSibling;
+  while (first instanceof Text && !wordsOf(first)) first = first.nextSibling;
   if (!first) return false;
   if (first instanceof Text) return /^[ \t\n\r\f]/.test(first.data);
   return first instanceof Comment || BELONGS_INTO_HEAD.has((first as Element).localName);
