@@ -82,6 +82,22 @@ describe('document frames', () => {
     expect(heard).not.toContainEqual(['echo', 'late']);
   });
 
+  it('get commands as they were pressed, also after a picture of which the program hears first', async () => {
+    const hears = Promise.withResolvers<Response>();
+    vi.spyOn(window, 'fetch').mockReturnValueOnce(hears.promise);
+    frames.show(pageAt(), 'Plan');
+    await vi.waitFor(() => expect(heard).toContainEqual(['frame:ready', undefined]));
+    const value = '/api/v1/media/raw/harbour/Pictures/quay.png';
+    editorFrame()!.send('toolbar:action', { command: 'insertImage', value });
+    editorFrame()!.send('toolbar:undo');
+    editorFrame()!.send('selection:clear');
+    const echoes = () =>
+      heard.flatMap(([channel, data]) => (channel === 'echo' ? [(data as { channel: string }).channel] : []));
+    await vi.waitFor(() => expect(echoes()).toEqual(['frame:draw', 'selection:clear']));
+    hears.resolve(Response.json({}));
+    await vi.waitFor(() => expect(echoes().slice(2)).toEqual(['toolbar:action', 'toolbar:undo']));
+  });
+
   it.each([
     ['what its person has written', false],
     ['what others have written', true],

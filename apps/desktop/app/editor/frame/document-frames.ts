@@ -127,6 +127,8 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
       };
       const built: Built = { frame, reveal: createFrameReveal(frame, shown), origin: null, isPreview };
       current = built;
+      /** The last command that waits. Those after it stay behind it, as the person has pressed them. */
+      let waits: Promise<void> | null = null;
       frame.send = (channel, ...args) => {
         // The address that was set is sent on to another origin: the frame's first message tells which.
         if (!built.origin) return;
@@ -136,8 +138,12 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
         if (action) notePassedOn(action);
         noteSent(channel);
         const told = action && tellChosen(action, previewUrlToFilePath(frame.movedTo ?? address) ?? '');
-        if (told) void told.then(post);
-        else post();
+        if (!told && !(waits && channel.startsWith('toolbar:'))) return post();
+        const turn = Promise.all([waits, told]).then(() => {
+          if (waits === turn) waits = null;
+          post();
+        });
+        waits = turn;
       };
       const loaded = () => {
         if (current !== built || isBlank(frame)) return;
