@@ -851,6 +851,12 @@ test.each([
     `<m:d><m:dPr><m:begChr m:val="∥"/><m:endChr m:val="∣"/></m:dPr><m:e>${mathRun('x')}</m:e></m:d>`,
     '\\left\\Vert x\\right|',
   ],
+  [
+    `<m:d><m:dPr><m:begChr m:val="⌜"/><m:endChr m:val="〉"/></m:dPr><m:e>${mathRun('x')}</m:e></m:d>`,
+    '\\left. ⌜x\\right\\rangle',
+  ],
+  ['<m:r><m:rPr><m:sty m:val="bi"/></m:rPr><m:t>v</m:t></m:r>', '\\boldsymbol{v}'],
+  [`<m:acc><m:accPr><m:chr m:val="\u030a"/></m:accPr><m:e>${mathRun('x')}</m:e></m:acc>`, '\\mathring{x}'],
   ['<m:groupChr><m:e><m:r><m:t>x</m:t></m:r></m:e></m:groupChr>', '\\underbrace{x}'],
   [
     '<m:phant><m:phantPr><m:show m:val="0"/></m:phantPr><m:e><m:r><m:t>x</m:t></m:r></m:e></m:phant>',
@@ -860,7 +866,7 @@ test.each([
 ])('%s is %s', (omml, tex) => {
   const [block] = blocksOf(p(`<m:oMath>${omml}</m:oMath>`));
   expect(block).toContain(`data-lx-tex="${tex}"`);
-  expect(block).not.toContain('merror');
+  expect(block).not.toMatch(/merror|color:#b22222/);
 });
 
 test('a font name can’t end the style element', () => {

@@ -19,7 +19,7 @@ export function runTex(run: Element): string {
     // TeX would join the words.
     if (/\p{L}{2}|\s/u.test(text)) return `\\mathrm{${text.split(/\s/).map(escapeTex).join('\\ ')}}`;
   }
-  const face = FACES[attr(first(properties, 'scr'), 'val') ?? ''] ?? (style === 'b' ? 'mathbf' : '');
+  const face = FACES[attr(first(properties, 'scr'), 'val') ?? ''] ?? BOLD[style ?? ''];
   return face ? `\\${face}{${escapeTex(text)}}` : escapeTex(text);
 }
 
@@ -30,6 +30,9 @@ const FACES: Record<string, string> = {
   'sans-serif': 'mathsf',
   monospace: 'mathtt',
 };
+
+/** A bold letter is another one than the plain: a vector, not its length. */
+const BOLD: Record<string, string> = { b: 'mathbf', bi: 'boldsymbol' };
 
 const FUNCS = new Set(
   (
@@ -59,9 +62,15 @@ const ACCENTS: Record<string, string> = {
   '\u0306': 'breve',
   '\u0307': 'dot',
   '\u0308': 'ddot',
+  '\u030a': 'mathring',
   '\u030c': 'check',
+  '\u20d0': 'overleftharpoon',
+  '\u20d1': 'overrightharpoon',
+  '\u20d6': 'overleftarrow',
   '\u20d7': 'vec',
   '\u20db': 'dddot',
+  '\u20dc': 'ddddot',
+  '\u20e1': 'overleftrightarrow',
 };
 
 const GROUPS: Record<string, string> = {
@@ -101,10 +110,9 @@ const WRITERS: Record<string, (el: Element) => string> = {
   },
   d(el) {
     const fence = (name: string, otherwise: string) => attr(first(el, 'dPr', name), 'val') ?? otherwise;
-    const inner = childrenOf(el, 'e')
-      .map(mathTex)
-      .join(`\\middle${fenceTex(fence('sepChr', '|'))} `);
-    return `\\left${fenceTex(fence('begChr', '('))} ${inner}\\right${fenceTex(fence('endChr', ')'))} `;
+    const [begin, between, end] = [fence('begChr', '('), fence('sepChr', '|'), fence('endChr', ')')];
+    const inner = childrenOf(el, 'e').map(mathTex);
+    return fenceTex('left', begin) + inner.join(fenceTex('middle', between)) + fenceTex('right', end);
   },
   m: (el) => `\\begin{matrix}${childrenOf(el, 'mr').map(cells).join(' \\\\ ')}\\end{matrix}`,
   // There, the sign says where the lines stand below each other.
@@ -119,8 +127,8 @@ const WRITERS: Record<string, (el: Element) => string> = {
     return accent ? `\\${accent}{${part(el, 'e')}}` : `\\overset{${part(el, 'lim')}}{${part(el, 'e')}}`;
   },
   acc(el) {
-    const name = ACCENTS[attr(first(el, 'accPr', 'chr'), 'val') ?? '\u0302'] ?? 'hat';
-    return `\\${name}{${part(el, 'e')}}`;
+    const sign = attr(first(el, 'accPr', 'chr'), 'val') ?? '\u0302';
+    return `\\${ACCENTS[sign] ?? `overset{${escapeTex(sign)}}`}{${part(el, 'e')}}`;
   },
   groupChr(el) {
     const name = GROUPS[attr(first(el, 'groupChrPr', 'chr'), 'val') ?? '⏟'];
@@ -150,16 +158,25 @@ function cells(row: Element): string {
   return childrenOf(row, 'e').map(mathTex).join(' & ');
 }
 
-function fenceTex(sign: string): string {
-  if (!sign) return '.';
-  return FENCES[sign] ?? sign;
+/** A sign that TeX doesn't know as a bracket stands beside it as it is. */
+function fenceTex(side: 'left' | 'middle' | 'right', sign: string): string {
+  const known = FENCES[sign] ?? (PLAIN_FENCES.includes(sign) ? sign : null);
+  if (known !== null) return `\\${side}${known} `;
+  return side === 'left'
+    ? `\\left. ${escapeTex(sign)}`
+    : `${escapeTex(sign)}${side === 'right' ? '\\right. ' : ''}`;
 }
 
+const PLAIN_FENCES = '()[]|/<>⌈⌉⌊⌋⟦⟧⟮⟯⟪⟫';
+
 const FENCES: Record<string, string> = {
+  '': '.',
   '{': '\\{',
   '}': '\\}',
   '⟨': '\\langle',
   '⟩': '\\rangle',
+  '〈': '\\langle',
+  '〉': '\\rangle',
   '‖': '\\|',
   '∥': '\\Vert',
   '∣': '|',
