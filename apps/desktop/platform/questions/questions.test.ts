@@ -75,6 +75,35 @@ test('a question answers with its button; Escape and a closed window stand for t
   }
 });
 
+test('a long question is seen whole in its window, with its buttons beside each other', async () => {
+  const buttons = ['Noch einmal nachsehen', 'Mit einem leeren beginnen'];
+  const place = '/media/ada/Archiv des Hafenbüros 2026/Dokumente/Lumivex-Arbeitsbereich';
+  const detail = `${place}\nWenn er auf einer eigenen Festplatte liegt, schließ sie an und sieh noch einmal nach.`;
+  const asked = questions.ask(main, {
+    message: 'Dein Arbeitsbereich ist nicht da',
+    detail,
+    buttons,
+    standard: 0,
+  });
+  await page.getByText('Festplatte').waitFor();
+  const { width, height } = window.options;
+  // The title bar takes some of it.
+  await page.setViewportSize({ width: width!, height: height! - 34 });
+  const { hidden, tops, heights } = await page.evaluate(() => {
+    const text = document.querySelector('.text')!;
+    const all = [...document.querySelectorAll('footer button')];
+    return {
+      hidden: text.scrollHeight - text.clientHeight,
+      tops: all.map((button) => button.getBoundingClientRect().top),
+      heights: all.map((button) => button.scrollHeight - button.clientHeight),
+    };
+  });
+  expect({ hidden, heights }).toEqual({ hidden: 0, heights: [0, 0] });
+  expect(tops[0]).toBe(tops[1]);
+  await page.keyboard.press('Escape');
+  await asked;
+});
+
 test('a window in another language asks in it, and Enter that ends a composed name saves nothing yet', async () => {
   const own: Record<string, string> = { Cancel: 'ביטול', Save: 'שמירה', Pages: 'דפים', 'All Files': 'הכול' };
   const language = { locale: 'he-IL', inOwnWords: (sentence: string) => own[sentence] ?? sentence };

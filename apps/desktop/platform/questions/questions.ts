@@ -10,7 +10,7 @@ import type { AppWindow, PathRequest, Question, ServedHost, WindowOptions } from
 import { makeFolder, places, viewFolder } from './folder-view.ts';
 
 const QUESTION_HOST = 'ask.lxask.localhost';
-const SIZES = { question: { width: 460, height: 230 }, paths: { width: 780, height: 560 } };
+const SIZES = { question: { width: 520, height: 270 }, paths: { width: 780, height: 560 } };
 
 /** What the page shows; it comes as JSON. */
 type Asked =
