@@ -9,12 +9,10 @@ export interface ComposerKeys {
   submit(): void;
   /** What the empty field proposes. */
   suggestion: { placeholder: string; currentTarget: string };
-  onTyping?(): void;
-  onKey?(event: KeyboardEvent<HTMLTextAreaElement>): void;
 }
 
 export function composerKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, keys: ComposerKeys): void {
-  const { value, setValue, canSend, submit, suggestion, onTyping, onKey } = keys;
+  const { value, setValue, canSend, submit, suggestion } = keys;
   if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) {
     event.preventDefault();
     if (canSend) submit();
@@ -23,6 +21,5 @@ export function composerKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, keys:
     const field = event.currentTarget;
     flushSync(() => setValue(suggestion.currentTarget));
     field.setSelectionRange(field.value.length, field.value.length);
-    onTyping?.();
-  } else onKey?.(event);
+  }
 }

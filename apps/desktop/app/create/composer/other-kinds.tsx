@@ -10,13 +10,11 @@ export interface ContentTypeChipsProps {
   locale: string;
   /** The screen's name in the statistics. */
   surface: string;
-  /** Other prompts than the kinds' own. */
-  promptKeys?: Partial<Record<CreateKindKey, string>>;
   onPick(prompt: string, kind: CreateKindKey): void;
 }
 
 export function ContentTypeChips(props: ContentTypeChipsProps): ReactNode {
-  const { also, locale, surface, promptKeys, onPick } = props;
+  const { also, locale, surface, onPick } = props;
   const { t } = useTranslation();
   const parts = listParts(
     also.map((kind) => t(kindLabelKey(kind))),
@@ -24,7 +22,7 @@ export function ContentTypeChips(props: ContentTypeChipsProps): ReactNode {
   );
   const pick = (kind: CreateKindKey) => {
     track('surface_visited', { properties: { surfaceTag: `${surface}-also-${kind}` } });
-    onPick(t(promptKeys?.[kind] ?? kindPromptKey(kind)), kind);
+    onPick(t(kindPromptKey(kind)), kind);
   };
   return (
     <>

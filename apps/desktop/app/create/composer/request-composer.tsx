@@ -17,7 +17,6 @@ import './composer.css';
 export interface RequestComposerProps {
   /** What it begins with, when that is more than what is kept. */
   seed?: string;
-  seedKind?: CreateKindKey;
   kinds: readonly CreateKindKey[];
   isBusy: boolean;
   onCreate(prompt: string, kind: CreateKindKey | null): void;
@@ -28,13 +27,12 @@ export interface RequestComposerProps {
 }
 
 export function RequestComposer(props: RequestComposerProps): ReactNode {
-  const { seed = '', seedKind, kinds, isBusy, onCreate, materials, isPlain } = props;
+  const { seed = '', kinds, isBusy, onCreate, materials, isPlain } = props;
   const { t, locale } = useTranslation();
   const [kept] = useState(() => {
     const typed = recallRequest();
     // A request that comes back is still of the kind that was chosen for it.
-    const isTyped = !seed || typed?.text.trim() === seed.trim();
-    return isTyped ? typed && { ...typed, kind: seedKind ?? typed.kind } : { text: seed, kind: seedKind };
+    return !seed || typed?.text.trim() === seed.trim() ? typed : { text: seed, kind: undefined };
   });
   const [value, setText] = useState(kept?.text.slice(0, MAX_PROMPT_CHARS) ?? '');
   const [kind, setKind] = useState<CreateKindKey | null>(

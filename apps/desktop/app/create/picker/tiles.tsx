@@ -1,8 +1,7 @@
 // The designs of the picker, each as a page that wears it.
-import { Expand, Plus } from 'lucide-react';
+import { Plus } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 import type { DesignKit, ThemeChoice } from '#shared/service/designs.ts';
-import { IconButton } from '../../core/kit/controls/button.tsx';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { KitCrossfade } from '../kits/crossfade.tsx';
 import { shapeOf } from '../kits/kit-preview.tsx';
@@ -38,11 +37,10 @@ export interface KitTileProps {
   pin?: number;
   settled?: boolean;
   onSelect(): void;
-  onPeek?(): void;
 }
 
 export function KitTile(props: KitTileProps): ReactNode {
-  const { kit, position, selected, label, title, themes, layoutW, pin, settled, onSelect, onPeek } = props;
+  const { kit, position, selected, label, title, themes, layoutW, pin, settled, onSelect } = props;
   const { t } = useTranslation();
   return (
     <div className={`tk-tile ${pin === undefined ? '' : 'tb-pin'}`.trim()} data-ds-item="">
@@ -75,11 +73,6 @@ export function KitTile(props: KitTileProps): ReactNode {
           {kit.theme && <LookMark options={kit.theme} choice={themes.choices[kit.slug]} memo={kit.slug} />}
         </span>
       </button>
-      {onPeek && (
-        <IconButton label={t('templatePicker.peek', { name: label })} className="tk-peek" onClick={onPeek}>
-          <Expand size={16} aria-hidden="true" />
-        </IconButton>
-      )}
     </div>
   );
 }

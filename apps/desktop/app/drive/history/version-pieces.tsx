@@ -1,6 +1,6 @@
 // The small parts of the version history.
 
-import { ChevronDown, ChevronUp, History, RotateCcw, Search } from 'lucide-react';
+import { ChevronDown, ChevronUp, History, Search } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 import { IconButton } from '../../core/kit/controls/button.tsx';
 import { Chip } from '../../core/kit/controls/chip.tsx';
@@ -53,10 +53,9 @@ export function VersionBadge({ label }: { label: string }): ReactNode {
   return <span className="vh-badge">{label}</span>;
 }
 
-export function EmptyState(props: { title: string; body?: string; isRestore?: boolean }): ReactNode {
-  const Icon = props.isRestore ? RotateCcw : History;
+export function EmptyState(props: { title: string; body?: string }): ReactNode {
   return (
-    <EmptyNote icon={<Icon size={28} aria-hidden="true" />} title={props.title}>
+    <EmptyNote icon={<History size={28} aria-hidden="true" />} title={props.title}>
       {props.body}
     </EmptyNote>
   );

@@ -16,8 +16,6 @@ export interface FullscreenPreviewBarProps {
   /** What the page is called, when its file says nothing of that. */
   title?: string | null;
   workspace: { name: string; slug: string };
-  /** An address outside the workspace is shown. */
-  outsideAddress?: string | null;
   /** Opens a folder; null opens the workspace's top. */
   onOpenFolder(folder: string | null): void;
   /** The page was opened from a chat, and this leads back there. */
@@ -32,9 +30,9 @@ export interface FullscreenPreviewBarProps {
 
 export function FullscreenPreviewBar(props: FullscreenPreviewBarProps): ReactNode {
   const { t } = useTranslation();
-  const { filePath, workspace, outsideAddress, onClose } = props;
-  const crumb = folderCrumb(filePath, workspace, Boolean(outsideAddress), t);
-  const name = outsideAddress ?? props.title ?? paneTitle(filePath, t).leaf;
+  const { filePath, workspace, onClose } = props;
+  const crumb = folderCrumb(filePath, workspace, t);
+  const name = props.title ?? paneTitle(filePath, t).leaf;
   useEscape((props.isDrawing && props.onDraw) || onClose);
   return (
     <nav className="pv-bar" aria-label={t('app.preview.bar')} data-testid="preview-bar">

@@ -37,10 +37,9 @@ export function previewCrumbs(path: string, leafLabel: string, workspaceName: st
 export function folderCrumb(
   filePath: string | null,
   workspace: { name: string; slug: string },
-  showsOutsideAddress: boolean,
   t: Translate,
 ): PreviewCrumb | null {
-  if (showsOutsideAddress || !filePath) return null;
+  if (!filePath) return null;
   const leaf = friendlyShareLabel({ path: filePath, resourceKind: 'file', workspace }, t);
   const crumbs = previewCrumbs(filePath, leaf, shownWorkspaceName(workspace.name, t));
   return crumbs.findLast(({ folder }) => folder !== undefined) ?? null;

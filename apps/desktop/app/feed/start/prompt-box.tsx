@@ -54,8 +54,8 @@ export function PromptBox({ flags, onSpaCreate }: PromptBoxProps): ReactNode {
     setSubmitting(false);
   });
 
-  const submitAiPrompt = async (text = aiPrompt) => {
-    const prompt = text.trim();
+  const submitAiPrompt = async () => {
+    const prompt = aiPrompt.trim();
     if (!prompt || isSubmitting) return;
     setSubmitting(true);
     try {

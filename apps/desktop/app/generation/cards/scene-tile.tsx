@@ -1,5 +1,5 @@
 // One scene of a video that is being made: a still of it, and how far its picture and its voice are.
-import { type ReactNode, type Ref, type RefObject, useEffect, useLayoutEffect } from 'react';
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect } from 'react';
 import { clockOf } from '#shared/motion/audio/audio-figure.ts';
 import type { LiveTile } from '#shared/motion/explainer/live-view.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -13,12 +13,9 @@ interface TileProps {
   narrated: boolean;
   /** It is the one that plays. */
   isShown?: boolean;
-  tileRef?: Ref<HTMLLIElement>;
-  /** Takes the still of the scene. */
-  thumbRef?: Ref<HTMLDivElement>;
 }
 
-export function Tile({ tile, delayMs, done, narrated, isShown, tileRef, thumbRef }: TileProps): ReactNode {
+export function Tile({ tile, delayMs, done, narrated, isShown }: TileProps): ReactNode {
   const { t } = useTranslation();
   const { n, title, voiced } = tile;
   const state = done && tile.state === 'drawing' ? 'written' : tile.state;
@@ -28,14 +25,13 @@ export function Tile({ tile, delayMs, done, narrated, isShown, tileRef, thumbRef
       : t('genStream.video.live.sceneVoiced', { n, time: clockOf(voiced) });
   return (
     <li
-      ref={tileRef}
       className="gvs"
       data-state={state}
       data-shown={isShown || undefined}
       aria-label={title ? `${label} — ${title}` : label}
       style={{ animationDelay: `${delayMs}ms` }}
     >
-      <div ref={thumbRef} className="gvs-thumb" />
+      <div className="gvs-thumb" />
       {(state === 'drawing' || state === 'building') && <span className="gvs-sweep" />}
       <span className="gvs-number">{n}</span>
       {narrated && (

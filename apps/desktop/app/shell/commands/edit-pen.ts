@@ -12,7 +12,6 @@ export interface PenFacts {
   multiSelectMode: MultiSelectMode | null;
   /** The page is a document or a sheet: it is written in, and nothing lies about on it. */
   isDocument: boolean;
-  showsAiPanel?: boolean;
   showsResponsesPill?: boolean;
   showsComments?: boolean;
 }
@@ -41,7 +40,7 @@ export function editPenSettings(facts: PenFacts): PenSettings {
     onExit: clearEditorSelection,
     primaryLabel: isTouchPreview ? 'editor.editPage' : null,
     entersEditing: isTouchPreview,
-    rightOffset: facts.showsAiPanel ? 400 : 24,
+    rightOffset: 24,
     bottomOffset: facts.isTouch && facts.showsResponsesPill ? 84 : 24,
     commentsPanelOpen: facts.showsComments ?? false,
     multiSelectMode: isTouchPreview ? null : facts.multiSelectMode,

@@ -34,8 +34,6 @@ export interface BookingWish {
   intent: 'insert' | 'manage';
   dataset?: BookingDataset;
   initialUiGroup?: string;
-  /** The page to return to afterwards. */
-  hostPagePath?: string;
   /** Where the widget goes: the page that is open now, unless told otherwise. */
   page?: PageOpening;
   /** The person has said that all is set. */
@@ -83,7 +81,6 @@ export function openBookingDashboard({
   intent,
   dataset,
   initialUiGroup,
-  hostPagePath,
   page = thisOpening(),
   whenDone,
 }: BookingWish): void {
@@ -101,8 +98,7 @@ export function openBookingDashboard({
     onClose(isDone) {
       bookingDashboard.close();
       if (isDone) whenDone?.();
-      if (hostPagePath) void handleOpenFilePath(hostPagePath, { forceEditMode: true });
-      else if (intent === 'insert') insertWidget(page, workspace.slug, dataset?.publicId);
+      if (intent === 'insert') insertWidget(page, workspace.slug, dataset?.publicId);
       else page.send('toolbar:action', { command: 'rehydrateBookingWidgets', value: '' });
     },
   });

@@ -70,15 +70,11 @@ export function FolderPickHelp({ t, help, os, onChooseAgain, canDrop }: FolderPi
 export interface FolderLimitLineProps {
   t: Translate;
   matrix: BrowserCaps;
-  /** Whoever holds a phone knows it already. */
-  skipPhone?: boolean;
 }
 
-export function FolderLimitLine({ t, matrix, skipPhone = false }: FolderLimitLineProps): ReactNode {
+export function FolderLimitLine({ t, matrix }: FolderLimitLineProps): ReactNode {
   const line = folderLine(matrix);
-  const { folders } = matrix.caps;
-  if (!line || (skipPhone && !folders.ok && folders.next === 'computer-app')) return null;
-  return <InfoLine>{t(line.key, line.params)}</InfoLine>;
+  return line && <InfoLine>{t(line.key, line.params)}</InfoLine>;
 }
 
 export function InfoLine({ children }: { children: ReactNode }): ReactNode {
