@@ -37,9 +37,15 @@ export function columnsIn(text: string, isList = false): Column[] {
   return columns.filter(({ cells }) => cells.length > 0);
 }
 
+/** It stands in each line; others may stand in what somebody has noted there. */
 function markOf(text: string): string | null {
-  const start = text.slice(0, 4000);
-  return ['\t', ';', '|', ','].find((mark) => start.includes(mark)) ?? null;
+  const lines = text.slice(0, 4000).split('\n');
+  const counted = ['\t', ';', '|', ','].map((mark) => ({
+    mark,
+    count: lines.filter((line) => line.includes(mark)).length,
+  }));
+  const most = counted.reduce((first, other) => (other.count > first.count ? other : first));
+  return most.count > 0 ? most.mark : null;
 }
 
 function cellsOf(line: string, mark: string | null): string[] {

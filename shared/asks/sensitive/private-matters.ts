@@ -71,10 +71,10 @@ function isAboutSomebody(paper: PaperText, { columns = [], isOfThings, name = ''
   const isTable = columns.length > 0 && !SENTENCE.test(text);
   if (isTable || isForAnybody(name, text)) return false;
   const everyday = everydayShare(paper);
-  const personal = personalShare(paper) - everyday;
-  if (text.length > LONGEST_LETTER) return personal >= MOST_PERSONAL_IN_PAGES;
-  if (personal >= MOST_PERSONAL) return true;
-  return !isOfThings && everyday < LEAST_EVERYDAY && speaksOfSomebody(paper);
+  const personal = personalShare(paper);
+  if (text.length > LONGEST_LETTER) return personal - everyday >= MOST_PERSONAL_IN_PAGES;
+  if (personal - everyday >= MOST_PERSONAL) return true;
+  return !isOfThings && everyday < LEAST_EVERYDAY && speaksOfSomebody(paper, personal > 0);
 }
 
 function* mattersIn(paper: PaperText): Generator<number> {

@@ -65,14 +65,22 @@ export function hasBareName(text: string): boolean {
 /** "Joana, your pay for March": no "Paris, le 12 mars". */
 const CALLED = /^\s{0,8}\p{Lu}\p{Ll}+,\s{1,4}(?!\p{L}{0,3}\.? ?\d)\p{Ll}/u;
 
-/** Whether somebody is named or spoken of. */
-export function speaksOfSomebody(paper: PaperText): boolean {
+/** So many letters for each name: whoever stands there is to lock up, or has painted the picture. */
+const IN_PASSING = 130;
+
+/** Whether it speaks of somebody, and doesn't only name them in passing. `isPersonal`: it also says I, he or their mother. */
+export function speaksOfSomebody(paper: PaperText, isPersonal: boolean): boolean {
   const { text } = paper;
-  return PERSON.test(text) || CALLED.test(text) || hasBareName(text) || speaksOfOthers(paper);
+  if (PERSON.test(text) || CALLED.test(text) || speaksOfOthers(paper)) return true;
+  return isPersonal ? hasBareName(text) : givenNamesIn(text).length * IN_PASSING > text.length;
 }
 
 export function hasGivenName(text: string): boolean {
-  return (text.match(CAPITALISED) ?? []).some((word) => {
+  return givenNamesIn(text).length > 0;
+}
+
+function givenNamesIn(text: string): string[] {
+  return (text.match(CAPITALISED) ?? []).filter((word) => {
     const name = fold(word);
     return GIVEN.has(name) || EN_GIVEN.has(name) || ALSO_WORDS.has(name);
   });
