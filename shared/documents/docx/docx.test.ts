@@ -838,7 +838,8 @@ test('an equation becomes TeX, and MathML to look at', () => {
 const mathRun = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`;
 
 test.each([
-  ['<m:r><m:rPr><m:nor/></m:rPr><m:t>if x</m:t></m:r>', '\\mathrm{if\\ x}'],
+  ['<m:r><m:rPr><m:nor/></m:rPr><m:t>if x</m:t></m:r>', '\\text{if x}'],
+  ['<m:r><m:rPr><m:sty m:val="p"/></m:rPr><m:t>d</m:t></m:r>', '\\mathrm{d}'],
   [
     `<m:d><m:e><m:f><m:fPr><m:type m:val="noBar"/></m:fPr><m:num>${mathRun('n')}</m:num><m:den>${mathRun('k')}</m:den></m:f></m:e></m:d>`,
     '\\left( {n \\atop k}\\right)',

@@ -16,8 +16,9 @@ export function runTex(run: Element): string {
   if (isOn(first(properties, 'nor')) || style === 'p') {
     const word = text.trim();
     if (FUNCS.has(word)) return `\\${word} `;
+    if (/\p{L}/u.test(text) && /\s/.test(text) && escapeTex(text) === text) return `\\text{${text}}`;
     // TeX would join the words.
-    if (/\p{L}{2}|\s/u.test(text)) return `\\mathrm{${text.split(/\s/).map(escapeTex).join('\\ ')}}`;
+    if (/\p{L}|\s/u.test(text)) return `\\mathrm{${text.split(/\s/).map(escapeTex).join('\\ ')}}`;
   }
   const face = FACES[attr(first(properties, 'scr'), 'val') ?? ''] ?? BOLD[style ?? ''];
   return face ? `\\${face}{${escapeTex(text)}}` : escapeTex(text);
