@@ -11,7 +11,7 @@ import { unwrapFindMarks } from '../review/find-marks.ts';
 import { BESIDE_TEXT } from '../session/text-hosts.ts';
 import { takeNotesAlong } from './copied-notes.ts';
 import { noteCopied } from './cut-lines.ts';
-import { linesAbove, wholeLine, wordsAboveRows } from './whole-lines.ts';
+import { areWholeLines, linesAbove, wholeLine, wordsAboveRows } from './whole-lines.ts';
 
 /** Says that the markup beside it comes from a page of ours, whose styles are all chosen, and whether it ends a line. */
 export const OWN_COPY_TYPE = 'application/x-lumivex-page';
@@ -37,7 +37,7 @@ export function writeSelection(data: DataTransfer, host: Element): boolean {
   noteCopied(html, host);
   data.setData('text/html', html);
   data.setData('text/plain', selection.toString());
-  data.setData(OWN_COPY_TYPE, lines ? ENDS_LINE : '1');
+  data.setData(OWN_COPY_TYPE, lines || areWholeLines(range) ? ENDS_LINE : '1');
   return true;
 }
 

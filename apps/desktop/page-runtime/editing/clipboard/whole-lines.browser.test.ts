@@ -99,3 +99,15 @@ test('a chapter that was cut and pasted while a colleague wrote in it goes back 
   performUndo();
   expect(words()).toEqual(['goal', 'one', 'b', 'c too', 'd', 'two']);
 });
+
+test('a section that is carried in front of a heading stands above it, and half a line joins what it comes to', () => {
+  const carried = (page: string) => {
+    const { tab } = openPage(`${page}<h2>Results</h2>`);
+    const clipboard = copied('cut');
+    getSelection()!.collapse(tab.lastElementChild!.firstChild, 0);
+    paste(clipboard);
+    return Array.from(tab.children, ({ localName, textContent }) => `${localName} ${textContent}`).slice(1);
+  };
+  expect(carried('<h2>^Wind</h2><p>It blows.^</p>')).toEqual(['h2 Wind', 'p It blows.', 'h2 Results']);
+  expect(carried('<h2>^Wind</h2><p>Cold^ again</p>')).toEqual(['h2 Wind', 'h2 ColdResults']);
+});

@@ -35,6 +35,12 @@ function beginsItsParent({ previousSibling }: Element): boolean {
   return before === null;
 }
 
+/** Several lines, from the start of the first to the end of the last: their ends go along, too. */
+export function areWholeLines(range: Range): boolean {
+  const first = emptiedBy(range);
+  return first !== null && !first.contains(range.endContainer);
+}
+
 /** The line of which all words are selected, with the rows below it. */
 export function wholeLine(range: Range): HTMLElement | null {
   const line = lineOf(range.commonAncestorContainer);
