@@ -1,7 +1,9 @@
 // The four sounds that steps and transitions of slides can make. They are worked out when they are needed, the same each
 // time, so that no sound file comes with a deck.
+
+import { seededRandom } from '../../values/seeded-random.ts';
 import type { MotionSound } from '../effects.ts';
-import { clickAt, normalise, seededRandom, sweptNoise, tone } from './synthesis.ts';
+import { clickAt, normalise, sweptNoise, tone } from './synthesis.ts';
 import { encodeWav, MOTION_SOUND_RATE } from './wav.ts';
 
 export function motionSoundSamples(id: MotionSound): Float32Array<ArrayBuffer> {

@@ -1,15 +1,5 @@
 // What the sounds of slides are made of: noise that sweeps, tones that fade, clicks.
-
-/** The same numbers from 0 to 1 for the same seed. */
-export function seededRandom(seed: number): () => number {
-  let state = seed >>> 0;
-  return () => {
-    state = (state + 0x6d2b79f5) >>> 0;
-    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
-    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4_294_967_296;
-  };
-}
+import { seededRandom } from '../../values/seeded-random.ts';
 
 /** Frequencies in hertz: from the first to the peak, then to the last. */
 export function sweptNoise(

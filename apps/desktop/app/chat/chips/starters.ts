@@ -1,6 +1,7 @@
 // What an empty conversation offers to begin with, and which few of it a person is shown today. The same seed and the same
 // person give the same choice in the same order.
 import type { OutputTypeId } from '#shared/page/making/output-types.ts';
+import { seededRandom } from '#shared/values/seeded-random.ts';
 import type { TriedKind, TriedKinds } from './tried.ts';
 
 export type ChipAction =
@@ -128,20 +129,9 @@ function starter(id: string, icon: string, kind: TriedKind): ChatChip {
 }
 
 function shuffled<T>(list: readonly T[], seed: number): T[] {
-  const random = randomFrom(seed);
+  const random = seededRandom(seed);
   return list
     .map((one) => ({ one, key: random() }))
     .sort((a, b) => a.key - b.key)
     .map(({ one }) => one);
-}
-
-/** Numbers from 0 up to 1 that look random, the same ones for the same seed. */
-function randomFrom(seed: number): () => number {
-  let state = seed | 0;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
 }

@@ -1,13 +1,8 @@
 // Chance that can be repeated: the same seed gives the same face. And the few curves that motion is made of.
+import { scrambled, seededRandom } from '#shared/values/seeded-random.ts';
 
 /** Numbers from 0 up to 1, always the same ones for a seed. */
-export function rng(seed: number): () => number {
-  let state = seed >>> 0;
-  return () => {
-    state = (state + 0x6d2b79f5) >>> 0;
-    return scrambled(state);
-  };
-}
+export const rng = seededRandom;
 
 /** The number from 0 up to 1 that stands at a place of a seed's endless row. */
 export function hash01(seed: number, index: number): number {
@@ -55,10 +50,4 @@ export function gapAt(
     start += length;
   }
   return null;
-}
-
-function scrambled(state: number): number {
-  let mixed = Math.imul(state ^ (state >>> 15), state | 1);
-  mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
-  return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
 }

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { seededRandom } from '#shared/motion/sound/synthesis.ts';
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
+import { seededRandom } from '#shared/values/seeded-random.ts';
 import { elementKeyFns } from './element-keys.ts';
 import { VersionBefore } from './version-before.ts';
 

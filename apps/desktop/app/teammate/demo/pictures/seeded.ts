@@ -1,5 +1,5 @@
 // Chance that is always the same: a name or a ref looks alike each time it is drawn.
-import { seededRandom } from '#shared/motion/sound/synthesis.ts';
+import { seededRandom } from '#shared/values/seeded-random.ts';
 
 /** 32 bits with a sign. */
 export function seedOf(text: string): number {

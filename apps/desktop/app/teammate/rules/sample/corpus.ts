@@ -1,6 +1,7 @@
 // Sample files, the same at every start, in an order that looks like a real folder's.
 
 import { expandTopics } from '#shared/teammate/standing/topics.ts';
+import { firstHash } from '#shared/text/content-hash.ts';
 import type { RuleDraft } from '../reading/rule-draft.ts';
 
 export interface SampleFile {
@@ -86,9 +87,7 @@ export function buildCorpus(plain: number): SampleFile[] {
 
 /** The same number for the same text. */
 export function hash(text: string): number {
-  let sum = 2_166_136_261;
-  for (let at = 0; at < text.length; at++) sum = Math.imul(sum ^ text.charCodeAt(at), 16_777_619);
-  return sum >>> 0;
+  return firstHash(text) >>> 0;
 }
 
 /** Anything that the draft names is enough. */
