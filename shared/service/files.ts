@@ -178,6 +178,8 @@ export interface PieceRoutes {
       totalSize: number;
       contentType: string;
       replace?: boolean;
+      /** Has the same name for all that is uploaded at once, where there are pages among it: they show what came with them. */
+      together?: string | undefined;
     } & FolderWish;
     answer: { uploadId: string };
   };

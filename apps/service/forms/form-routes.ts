@@ -22,7 +22,6 @@ import { isKeptFrom } from '../sharing/private-folders.ts';
 import { areAnswersOpen, readsAnswers, worksIn } from '../sharing/seen-answers.ts';
 import { sharedWorkspaceAt } from '../sharing/shared-folders.ts';
 import { sharesIn } from '../sharing/stored-shares.ts';
-import { isUploaded } from '../sharing/uploaded-pages.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 import { placeNow } from '../workspaces/renamed-items.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
@@ -138,7 +137,6 @@ async function areAnswersOpenTo(
   const shared = sharesIn(workspace).people.filter(({ rel, role }) => role === 'EDITOR' && isInside(page, rel));
   const writers = [...members, ...shared.map(({ person }) => person)];
   if (!writers.every((person) => readsAnswers(person, workspace, form))) return false;
-  if (page !== form.page && (await isUploaded({ workspace, rel: page }))) return false;
   const { store } = workspace;
   const isClosed = isForSome(workspace, form.id);
   if ((page === form.page && !isClosed) || !(await isWrittenByOthers(store, page))) return true;

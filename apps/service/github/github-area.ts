@@ -8,6 +8,8 @@ import { placeInTrash } from '#shared/files/trash-wrapper.ts';
 import type { GitHubFolderLink, GitHubRepos, GitHubRoutes } from '#shared/service/github.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { whereItIs } from '../../desktop/main/local-api/when-followed.ts';
+import { isPageOrText } from '../../desktop/main/private-share/named-files.ts';
+import { noteOtherWriter } from '../../desktop/main/private-share/written-by-others.ts';
 import { PathLocks } from '../../desktop/main/workspace/path-locks.ts';
 import { replaceSeen } from '../../desktop/main/workspace/replace-seen.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
@@ -23,7 +25,6 @@ import {
 } from '../serving/area.ts';
 import { choicePage, servicePage } from '../serving/choice-page.ts';
 import { refusal } from '../serving/refusal.ts';
-import { noteUploaded } from '../sharing/uploaded-pages.ts';
 import { folderIdOf, folderOfId } from '../workspaces/folder-ids.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { bringBackPage } from '../workspaces/trash-routes.ts';
@@ -92,10 +93,14 @@ export function githubArea({ options, people, rooms, changed }: World): Area {
       // The folder gets no other name while a file is being written.
       await store.locked(rel, async () => {
         if (placeNow() !== rel) return;
+        // Whoever commits there has written it.
+        const note = async () => {
+          if (isPageOrText(path)) await noteOtherWriter(store, `${rel}/${path}`, { isNew: !now, within: rel });
+        };
+        if (now) await note();
         await replaceSeen(store, `${rel}/${path}`, bytes, revision, { keepsVersion: true });
         changes.add(path);
-        // Others may commit there, too.
-        await noteUploaded(workspace, `${rel}/${path}`);
+        if (!now) await note();
       });
     };
     /** What somebody saves in the middle of it is kept, too. */

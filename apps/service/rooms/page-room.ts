@@ -100,14 +100,14 @@ export class PageRoom {
   }
 
   /**
-   * To be awaited before a change of somebody is taken to whom only a part of the workspace is shared: from then on the page is theirs, too, and
-   * has what it has shown until now.
+   * To be awaited before a change of somebody is taken to whom only a part of the workspace is shared, which is `within`: from then on the page is
+   * theirs, too, and has that and what it has shown until now.
    */
-  noteGuest(): Promise<void> {
+  noteGuest(within?: string): Promise<void> {
     this.#guest ??= this.#withFile(async () => {
       // What somebody has just put in is named here alone.
       await this.#write();
-      await noteOtherWriter(this.#store, this.#rel);
+      await noteOtherWriter(this.#store, this.#rel, { within });
     }).catch((error) => {
       this.#guest = null;
       throw error;

@@ -18,7 +18,7 @@ import { type Person, staffRolesOf } from '../accounts/people.ts';
 import type { Sessions } from '../accounts/sessions.ts';
 import { mayOpenSocket } from '../serving/asking-pages.ts';
 import { roleAt } from '../sharing/shared-folders.ts';
-import { sharesIn } from '../sharing/stored-shares.ts';
+import { givenAround, sharesIn } from '../sharing/stored-shares.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 import { placeOfPage } from '../workspaces/renamed-items.ts';
 import type { Role, Workspace } from '../workspaces/sample-workspaces.ts';
@@ -244,7 +244,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const at = socket.data.at!;
     const { room, workspace, tried: before } = at;
     const bring = async () => {
-      if (!workspace.roles[person.id]) await room.noteGuest();
+      if (!workspace.roles[person.id]) await room.noteGuest(givenAround(workspace, room.rel, person.id));
       await room.take(change, socket, person.id, isUntouched);
     };
     if (!before && !isToBeTried(change)) return { stored: bring() };

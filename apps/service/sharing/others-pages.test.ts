@@ -1,13 +1,13 @@
 // A page that somebody else has written or changed gets what came with it, what lies around it, and what its person has chosen for it, and
 // nothing else, by whichever road it has come: at the service, and on somebody's own computer.
-import { hash } from 'node:crypto';
+import { hash, randomUUID } from 'node:crypto';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { io } from 'socket.io-client';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import * as Y from 'yjs';
-import { parentOf } from '#shared/files/drive-path.ts';
+import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import { SHARED_TEXT, SYNC_NAMESPACE } from '#shared/service/sync-events.ts';
 import type { ShareContext } from '../../desktop/main/private-share/context.ts';
 import { land } from '../../desktop/main/private-share/landing.ts';
@@ -77,6 +77,44 @@ async function save(person: string, page: string, more: string): Promise<void> {
   await ask(person, `POST ${place}`, { content: content + more, revision });
 }
 
+/** As a page asks for what it shows and loads. */
+async function load(page: string, file: string): Promise<void> {
+  const asking = `pagePath=${encodeURIComponent(page)}`;
+  expect([file, (await call('ada', `GET /preview/${encodeURI(file)}?${asking}`)).ok]).toEqual([file, true]);
+}
+
+/** `files` are the names of what is uploaded at once, with their paths below the workspace’s folder. */
+async function upload(person: string, destPath: string, files: Record<string, string>): Promise<string[]> {
+  const together = Object.keys(files).length > 1 ? randomUUID() : undefined;
+  const landed: string[] = [];
+  for (const [path, content] of Object.entries(files)) {
+    const place = `${destPath}/${path}`;
+    const wish = { destPath: parentOf(place), fileName: leafOf(path), totalSize: content.length, together };
+    const { uploadId } = await ask(person, 'POST /uploads/init', wish);
+    await ask(person, `POST /uploads/${uploadId}/chunk`, { chunkIndex: 0, data: btoa(content) });
+    landed.push((await ask(person, `POST /uploads/${uploadId}/complete`, {})).filePath!);
+  }
+  return landed;
+}
+
+/** Ada brings a repository into her workspace. */
+async function importRepository(): Promise<{ folder: string; id: string }> {
+  const { url } = await ask('ada', 'GET /github/auth-url');
+  const answer = await call(
+    'ada',
+    `GET ${new URL(url!.replace('/connect?', '/callback?')).pathname.slice(7)}${new URL(url!).search}`,
+  );
+  expect(answer.ok).toBe(true);
+  const wish = { repo: 'harbour-studio/tide-table', branch: 'main', folderPath: 'ada' };
+  const { folderPath } = await ask('ada', 'POST /github/import', wish);
+  const query = new URLSearchParams({ q: folderPath! });
+  const found = await ask<{ folder: { id: string } }>(
+    'ada',
+    `GET /workspaces/ws-ada/folders/resolve-path?${query}`,
+  );
+  return { folder: folderPath!, id: found.folder.id };
+}
+
 /** By the page's room, as the app does. */
 async function type(person: string, page: string, words: string): Promise<void> {
   const { ticket } = await ask(person, 'GET /auth/ws-ticket');
@@ -140,12 +178,8 @@ const ROADS: Record<string, () => Promise<[page: string, own: string]>> = {
   async 'a page that a guest has uploaded'() {
     const destPath = parentOf(await sharedWithEmil('Uploaded'));
     write(`${destPath}/media/sea.png`, 'sea');
-    const content = `<h1>Trip</h1>${showing(PASSPORT)}`;
-    const wish = { destPath, fileName: 'New.html', totalSize: content.length };
-    const { uploadId } = await ask('emil', 'POST /uploads/init', wish);
-    await ask('emil', `POST /uploads/${uploadId}/chunk`, { chunkIndex: 0, data: btoa(content) });
-    const { filePath } = await ask('emil', `POST /uploads/${uploadId}/complete`, {});
-    return [filePath!, `${destPath}/media/sea.png`];
+    const [page] = await upload('emil', destPath, { 'New.html': `<h1>Trip</h1>${showing(PASSPORT)}` });
+    return [page!, `${destPath}/media/sea.png`];
   },
   async 'a page of one’s own that a guest has saved'() {
     const page = await sharedWithEmil('Saved');
@@ -162,16 +196,50 @@ const ROADS: Record<string, () => Promise<[page: string, own: string]>> = {
     const script = `${parentOf(page)}/app.js`;
     write(script, '// Boats');
     await save('ada', page, '<script src="app.js"></script>');
-    await ask('emil', `POST /files/${script}`, { content: 'fetch("/api/v1/media/raw/…")' });
+    await load(page, script);
+    await ask('emil', `POST /files/${script}`, { content: 'fetch("/passport.png")' });
+    await load(page, script);
     return [page, LOGO];
   },
-  async 'a page that has begun to load a guest’s script, which they write again'() {
+  // In whichever way: by an import of its own script, a worker, or a name that is put together there.
+  async 'a page of one’s own that comes to load a script which a guest has made'() {
     const page = await sharedWithEmil('Loading');
-    const script = `POST /files/${parentOf(page)}/app.js`;
-    await ask('emil', script, { content: '// Boats' });
-    await save('ada', page, '<script src="app.js"></script>');
-    await ask('emil', script, { content: 'fetch("/api/v1/media/raw/…")' });
+    const script = `${parentOf(page)}/lib/more.js`;
+    await ask('emil', `POST /files/${script}`, { content: 'fetch("/passport.png")' });
+    await load(page, script);
     return [page, LOGO];
+  },
+  async 'a page of one’s own that loads a script from where others write'() {
+    write('harbour/Common/lib.js', '// Boats');
+    write('ada/Diary/index.html', `<h1>Trip</h1>${showing(LOGO)}`);
+    await load('ada/Diary/index.html', 'harbour/Common/lib.js');
+    return ['ada/Diary/index.html', LOGO];
+  },
+  async 'a page out of a mail, which was uploaded'() {
+    write('ada/Mail/media/sea.png', 'sea');
+    const [page] = await upload('ada', 'ada/Mail', { 'Trip.html': `<h1>Trip</h1>${showing(PASSPORT)}` });
+    return [page!, 'ada/Mail/media/sea.png'];
+  },
+  async 'a page of a site that was uploaded with its folders'() {
+    const site = {
+      'Site/img/sea.png': 'sea',
+      'Site/pages/Trip.html': '<h1>Trip</h1><img src="../img/sea.png">',
+    };
+    const [picture, page] = await upload('ada', 'ada/Sites', site);
+    return [page!, picture!];
+  },
+  async 'a page from GitHub'() {
+    const { folder: repository } = await importRepository();
+    write(`${repository}/img/sea.png`, 'sea');
+    return [`${repository}/index.html`, `${repository}/img/sea.png`];
+  },
+  async 'a page of one’s own that a pull from GitHub has changed'() {
+    const [theirs, here] = [await importRepository(), await importRepository()];
+    write(`${theirs.folder}/New.html`, '<h1>Trip</h1><p>Yes</p>');
+    write(`${here.folder}/New.html`, `<h1>Trip</h1>${showing(LOGO)}`);
+    await ask('ada', `POST /github/folders/${theirs.id}/commit`, { message: 'Yes' });
+    await ask('ada', `POST /github/folders/${here.id}/pull`);
+    return [`${here.folder}/New.html`, LOGO];
   },
   async 'the copy of such a page in another folder'() {
     const page = await sharedWithEmil('Copied');
@@ -291,4 +359,16 @@ test('a page that only its person has written shows all, also where others may w
   await ask('emil', `GET /files/${page}`);
   const asking = `pagePath=${encodeURIComponent(page)}`;
   expect((await call('ada', `GET /media/raw/${PASSPORT}?${asking}`)).ok).toBe(true);
+});
+
+test('a page in whose folder a guest has put a script hears nothing of the room, even before it loads that', async () => {
+  const page = await sharedWithEmil('Heard');
+  write('ada/Memos/index.html', '<h1>Memos</h1>');
+  const areOthers = async () => {
+    const answers = [page, 'ada/Memos/index.html'].map((path) => ask('ada', `GET /files/${path}`));
+    return (await Promise.all(answers)).map((answer) => 'isByOthers' in answer);
+  };
+  expect(await areOthers()).toEqual([false, false]);
+  await ask('emil', `POST /files/${parentOf(page)}/lib/more.js`, { content: '// Boats' });
+  expect(await areOthers()).toEqual([true, false]);
 });

@@ -4,15 +4,16 @@ import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { isInside } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
 import { digestOf } from '../../desktop/main/private-share/digests.ts';
-import { liesAround, mayShow } from '../../desktop/main/private-share/shown-files.ts';
-import { isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
+import { liesAround, load, mayShow } from '../../desktop/main/private-share/shown-files.ts';
+import { isTogether, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
+import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { isReadByWriters } from '../publishing/seen-by-writers.ts';
 import type { World } from '../serving/area.ts';
 import type { Place } from '../workspaces/belongings.ts';
 import { placeNow } from '../workspaces/renamed-items.ts';
+import { hasOtherWriters } from './arrived-pages.ts';
 import { privateFolderAt } from './private-folders.ts';
 import { seeingAll } from './seen-store.ts';
-import { isUploaded } from './uploaded-pages.ts';
 
 /** What somebody asks for, or a page in their name; null where that page may not have it. */
 export async function asPersonAsks(
@@ -33,7 +34,7 @@ export async function asPersonAsks(
   if (page.workspace !== file.workspace || page.rel !== file.rel) {
     // What somebody has just put in is named in the page's room alone.
     await (await rooms.find(page.workspace, page.rel))?.stored();
-    if (!(await isOpenToPage(page, file))) return null;
+    if (!(await seeingAll(() => isOpenToPage(page, file)))) return null;
   }
   url.searchParams.delete(ASKING_PAGE_PARAM);
   return new Request(url, request);
@@ -41,25 +42,32 @@ export async function asPersonAsks(
 
 const FILE = /^\/api\/v1\/(?:preview|media\/raw)\/(.+)/;
 
-function isOpenToPage(page: Place, file: Place): Promise<boolean> {
-  return seeingAll(async () => {
-    if (!isOpenToWriters(page, file)) return false;
-    const { store } = page.workspace;
-    // A window of its own stays open when it is deleted.
-    if (!(await store.exists(page.rel))) return false;
-    // What tells whose the page is may still be on its way to its new name.
-    if (page.workspace !== file.workspace || !liesAround(page.rel, file.rel)) await store.followed(page.rel);
-    if (page.workspace === file.workspace) return mayShow(store, page.rel, file.rel);
-    if (!(await isWrittenByOthers(store, page.rel))) return true;
-    return (await store.versions.origin(page.rel)).includes(await digestOf(file.workspace.store, file.rel));
-  });
+async function isOpenToPage(page: Place, file: Place): Promise<boolean> {
+  if (!isOpenToWriters(page, file)) return false;
+  const { store } = page.workspace;
+  // A window of its own stays open when it is deleted.
+  if (!(await store.exists(page.rel))) return false;
+  const isNear = page.workspace === file.workspace;
+  // What tells whose the page is may still be on its way to its new name.
+  if (!isNear || !liesAround(page.rel, file.rel)) await store.followed(page.rel);
+  const there = { store: file.workspace.store, rel: file.rel };
+  const isOpen = isNear ? await mayShow(store, page.rel, file.rel) : await mayShowFrom(there, page);
+  if (isOpen) await load({ store, rel: page.rel }, there, !isNear && hasOtherWriters(file, page));
+  return isOpen;
+}
+
+/** Of a file in another workspace. */
+async function mayShowFrom(file: { store: LocalStore; rel: string }, page: Place): Promise<boolean> {
+  const { store } = page.workspace;
+  if (!(await isWrittenByOthers(store, page.rel))) return true;
+  const origin = await store.versions.origin(page.rel);
+  return (await isTogether(origin, file)) || origin.includes(await digestOf(file.store, file.rel));
 }
 
 /** What a page finds of its workspace, by the paths below it. */
 export async function foundByPage({ workspace, rel: page }: Place): Promise<(file: string) => boolean> {
   if (!(await seeingAll(() => workspace.store.exists(page)))) return () => false;
-  const isStrangers =
-    (await isUploaded({ workspace, rel: page })) || (await isWrittenByOthers(workspace.store, page));
+  const isStrangers = await isWrittenByOthers(workspace.store, page);
   return (file) =>
     isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }) &&
     (!isStrangers || liesAround(page, file));

@@ -16,8 +16,8 @@ export const NAME_TAKEN = 'This name is taken. Choose another one.';
 export interface Sight {
   /** The person's id. */
   person: string;
-  /** Only a part of the workspace is shared with them. */
-  isGuest(store: LocalStore): boolean;
+  /** The part around a place that is shared with them, where it isn't the whole workspace; null for its members. */
+  guestsPart(store: LocalStore, rel: string): string | null;
   isClosed(store: LocalStore, rel: string): boolean;
   /** Null where the person may do everything. */
   rightsAt(store: LocalStore, rel: string): Pick<TreeNode, 'permissions' | 'effectiveRole'> | null;
@@ -46,11 +46,11 @@ export class SeenStore extends LocalStore {
 
   /** A page in which a guest writes has their scripts from then on. */
   override async write(...[rel, content, revision, fence]: Parameters<LocalStore['write']>): Promise<string> {
-    const isTheirs = !fence?.isUpkeep && this.#isForGuest(rel);
-    const isThere = isTheirs && (await this.exists(rel));
-    if (isThere) await this.#noteGuest(rel);
+    const part = fence?.isUpkeep ? null : this.#guestsPart(rel);
+    const isThere = part !== null && (await this.exists(rel));
+    if (isThere) await this.#noteGuest(rel, part);
     const written = await super.write(rel, content, revision, fence);
-    if (isTheirs && !isThere) await this.#noteGuest(rel, true);
+    if (!isThere) await this.#noteGuest(rel, part, true);
     return written;
   }
 
@@ -58,17 +58,18 @@ export class SeenStore extends LocalStore {
     ...asked: Parameters<LocalStore['createFile']>
   ): ReturnType<LocalStore['createFile']> {
     const made = await super.createFile(...asked);
-    if (made.created && this.#isForGuest(made.rel)) await this.#noteGuest(made.rel, true);
+    if (made.created) await this.#noteGuest(made.rel, this.#guestsPart(made.rel), true);
     return made;
   }
 
-  #isForGuest(rel: string): boolean {
-    return looking.getStore()?.isGuest(this) === true && isPageOrText(rel);
+  /** Null for members, and for what holds no scripts. */
+  #guestsPart(rel: string): string | null {
+    return isPageOrText(rel) ? (looking.getStore()?.guestsPart(this, rel) ?? null) : null;
   }
 
   /** What they write may run in pages that they don't see. */
-  #noteGuest(rel: string, isNew = false): Promise<void> {
-    return seeingAll(() => noteOtherWriter(this, rel, isNew));
+  async #noteGuest(rel: string, within: string | null, isNew = false): Promise<void> {
+    if (within !== null) await seeingAll(() => noteOtherWriter(this, rel, { isNew, within }));
   }
 
   /** Nobody gets into a folder that they don't see by asking for a new one of its name. */
@@ -110,7 +111,7 @@ export class SeenStore extends LocalStore {
   override async takeIn(...[path, folder, ...more]: Parameters<LocalStore['takeIn']>): Promise<string> {
     if (!isSeen(this, folder)) throw new LocalHttpError(404, 'Not Found');
     const rel = await super.takeIn(path, folder, ...more);
-    if (this.#isForGuest(rel)) await this.#noteGuest(rel, true);
+    await this.#noteGuest(rel, this.#guestsPart(rel), true);
     return rel;
   }
 

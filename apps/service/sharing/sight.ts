@@ -8,7 +8,7 @@ import { permissionsBy } from './permissions.ts';
 import { isKeptFrom } from './private-folders.ts';
 import type { Sight } from './seen-store.ts';
 import { roleAt } from './shared-folders.ts';
-import { isGivenAnswers, sharedRole } from './stored-shares.ts';
+import { givenAround, isGivenAnswers, sharedRole } from './stored-shares.ts';
 
 /** Requests that change something find nothing in a private folder that somebody was given to read. */
 export function sightOf(person: string, workspaces: readonly Workspace[], isReading: boolean): Sight {
@@ -21,9 +21,10 @@ export function sightOf(person: string, workspaces: readonly Workspace[], isRead
     isKeptFrom(person, workspace, rel) && sharedRole(workspace, rel, person) !== 'EDITOR';
   return {
     person,
-    isGuest(store) {
+    guestsPart(store, rel) {
       const workspace = workspaceOf(store);
-      return workspace !== undefined && workspace.roles[person] === undefined;
+      if (!workspace || workspace.roles[person] !== undefined) return null;
+      return givenAround(workspace, rel, person) ?? rel;
     },
     isClosed(store, rel) {
       const workspace = workspaceOf(store);

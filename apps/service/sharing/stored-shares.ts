@@ -67,6 +67,14 @@ export function sharedRole(workspace: Workspace, rel: string, person: string): A
   return held.find(({ role }) => role === 'EDITOR')?.role ?? held[0]?.role;
 }
 
+/** The outermost folder or page around a place in which somebody may write by shares alone. */
+export function givenAround(workspace: Workspace, rel: string, person: string): string | undefined {
+  const held = sharesIn(workspace).people.filter(
+    (one) => one.person === person && one.role === 'EDITOR' && isInside(rel, one.rel),
+  );
+  return held.map((one) => one.rel).sort((one, other) => one.length - other.length)[0];
+}
+
 /** Whether somebody was given the answers that the forms at a place collect. */
 export function isGivenAnswers(workspace: Workspace, rel: string, person: string): boolean {
   return sharesIn(workspace).people.some(

@@ -1,25 +1,25 @@
 // Pages that somebody has brought in as files, such as out of a mail. Anybody may have written their scripts, which ask in the name of
-// whoever looks at them: they don't find what lies elsewhere, nor get the answers to other pages' forms. People upload sites of their own,
-// too, so these go on showing every picture that they name.
+// whoever looks at them, so they count as somebody else's. People upload sites of their own, too: what is uploaded at once stays together.
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import { digestOf } from '../../desktop/main/private-share/digests.ts';
 import { isPageOrText } from '../../desktop/main/private-share/named-files.ts';
-import { AS_A_FILE } from '../../desktop/main/private-share/written-by-others.ts';
+import { hasCome, noteUpload } from '../../desktop/main/private-share/written-by-others.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
-import type { Place } from '../workspaces/belongings.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
+import { whoLooks } from './seen-store.ts';
 
-export async function isUploaded({ workspace, rel }: Place): Promise<boolean> {
-  return (await workspace.store.versions.origin(rel)).includes(AS_A_FILE);
-}
-
-/** To be called once a file is there, before anything in it is written anew. Never fails. */
-export async function noteUploaded(workspace: Workspace, rel: string): Promise<void> {
-  if (!isPageOrText(rel)) return;
+/**
+ * To be called once a file is there, before anything in it is written anew. `together` names what the person uploads at once, where there are
+ * pages among it. Never fails.
+ */
+export async function noteUploaded(workspace: Workspace, rel: string, together?: string): Promise<void> {
+  if (!together && !isPageOrText(rel)) return;
   const { store } = workspace;
   const placeNow = store.following(rel);
-  if (await isFromHere(workspace, rel).catch(() => false)) return;
-  await store.versions.noteOrigin(placeNow(), [AS_A_FILE]).catch(() => {});
+  const isOwn = isPageOrText(rel) && (await isFromHere(workspace, rel).catch(() => false));
+  // Nobody joins what somebody else uploads by taking its name.
+  const arrival = together && `${whoLooks()} ${together}`;
+  await noteUpload(store, placeNow(), arrival, isOwn).catch(() => {});
 }
 
 /** Whether somebody brings back a page that lies in the workspace as they had saved it on their computer. */
@@ -28,7 +28,7 @@ async function isFromHere(workspace: Workspace, rel: string): Promise<boolean> {
   const { length } = await store.readBytes(rel);
   const digest = await digestOf(store, rel);
   for (const page of (await pagesBySize(workspace)).get(length) ?? []) {
-    const isOwn = page !== rel && !(await isUploaded({ workspace, rel: page }));
+    const isOwn = page !== rel && !(await hasCome(store, page));
     if (isOwn && (await digestOf(store, page).catch(() => null)) === digest) return true;
   }
   return false;

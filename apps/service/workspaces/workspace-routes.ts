@@ -155,9 +155,9 @@ function routesOf(
   });
   const files = fileRoutes({ store, listing, copied: (rel) => separateForms(workspace, rel) });
   const media = mediaRoutes(store);
-  const brought = async (rel: string) => {
+  const brought = async (rel: string, together?: string) => {
     const placeNow = store.following(rel);
-    await noteUploaded(workspace, rel);
+    await noteUploaded(workspace, rel, together);
     await separateUploaded(workspace, placeNow(), workspaces);
   };
   const uploads = uploadRoutes(store, brought);

@@ -2,11 +2,17 @@
 import { pageReferences } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { specForName } from '#shared/files/file-kind.ts';
+import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 
 /** A text becomes a page by another name. */
 export function isPageOrText(rel: string): boolean {
   return isHtmlName(rel) || specForName(leafOf(rel)).kind === 'text';
+}
+
+/** Browsers run nothing else that a page loads: every file is sent with its type, and they are told to keep to that. */
+export function isScript(rel: string): boolean {
+  return mediaTypeOf(rel).startsWith('text/javascript');
 }
 
 /** The pictures and other files that a page shows, and no pages. One that isn't there, or is too large to be read, shows nothing. */

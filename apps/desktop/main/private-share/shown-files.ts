@@ -3,7 +3,7 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { takingAlong } from './taking-along.ts';
-import { isWrittenByOthers, noteFiles } from './written-by-others.ts';
+import { isWrittenByOthers, noteFiles, noteLoaded, type Place } from './written-by-others.ts';
 
 export async function mayShow(store: LocalStore, page: string, file: string): Promise<boolean> {
   return liesAround(page, file) || (await ruleOf(store, page))(page, file);
@@ -13,6 +13,11 @@ export async function mayShow(store: LocalStore, page: string, file: string): Pr
 export async function choose(store: LocalStore, page: string, files: readonly string[]): Promise<void> {
   if (await isWrittenByOthers(store, page)) await noteFiles(store, page, files);
   rules.delete(store);
+}
+
+/** As `noteLoaded`, for whoever answers what pages ask for. */
+export async function load(page: Place, file: Place, isTheirs = false): Promise<void> {
+  if (await noteLoaded(page, file, isTheirs)) rules.delete(page.store);
 }
 
 /** Beside the page, or in a folder there. At a workspace's top, where everything is below, only in "media". */

@@ -70,7 +70,7 @@ export async function takeReply(
     for (const path of came) {
       const place = places.get(path)!;
       // It may be a script of pages here.
-      if (isPageOrText(place)) await noteOtherWriter(store, place, true);
+      if (isPageOrText(place)) await noteOtherWriter(store, place, { isNew: true });
       await noteMade(place, () => replaceKept(store, place, files.get(path)!, revisions.get(place) ?? ''));
     }
     for (const [path, merged] of wanted) {
@@ -82,7 +82,7 @@ export async function takeReply(
       // Before their scripts can run.
       if (isTheirs && current) await noteOtherWriter(store, place);
       await noteMade(place, () => replaceSeen(store, place, html, revision, { keepsVersion: true }));
-      if (isTheirs && !current) await noteOtherWriter(store, place, true);
+      if (isTheirs && !current) await noteOtherWriter(store, place, { isNew: true });
       const along = came.map((file) => places.get(file)!);
       if (isTheirs) await noteFiles(store, place, along);
     }

@@ -7,7 +7,7 @@ import type { LocalStore } from '../workspace/local-store.ts';
 import { digestOf } from './digests.ts';
 import { whatCame } from './first-sight.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
-import { hasCome, itemReceivedAt } from './written-by-others.ts';
+import { hasCome, isTogether, itemReceivedAt } from './written-by-others.ts';
 
 type Rule = (file: string) => boolean | Promise<boolean>;
 
@@ -31,6 +31,7 @@ async function ruleFor(store: LocalStore, page: string, shares: readonly ShareRe
   const media = childRel(parentRel(page), 'media', store.rules);
   return async (file) => {
     if (isInside(file, media) || (item !== null && isInside(file, item))) return true;
+    if (await isTogether(origin, { store, rel: file })) return true;
     const digest = await digestOf(store, file).catch(() => '');
     return origin.some((note) => note === digest || cameWith(note)?.(digest));
   };

@@ -4,17 +4,22 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { LocalStore } from '../workspace/local-store.ts';
-import { isWrittenByOthers, noteStrangers } from './written-by-others.ts';
+import { mayShow } from './shown-files.ts';
+import { isWrittenByOthers, noteFiles, noteStrangers } from './written-by-others.ts';
 
 vi.mock('node:fs/promises', async (original) => {
   const files = await original<typeof import('node:fs/promises')>();
   return { ...files, readFile: vi.fn(files.readFile) };
 });
 
-test('a page that others have sent stays theirs when its notes can’t be read for a moment', async () => {
+function storeHere(): LocalStore {
   const root = mkdtempSync(join(tmpdir(), 'lx-others-'));
   onTestFinished(() => rmSync(root, { recursive: true, force: true }));
-  const store = new LocalStore(root, { moveToTrash: async () => {} });
+  return new LocalStore(root, { moveToTrash: async () => {} });
+}
+
+test('a page that others have sent stays theirs when its notes can’t be read for a moment', async () => {
+  const store = storeHere();
   await store.write('Plan.html', '<p>Come!</p>');
   await noteStrangers(store, ['Plan.html']);
   const read = vi.mocked(readFile).getMockImplementation()!;
@@ -25,4 +30,21 @@ test('a page that others have sent stays theirs when its notes can’t be read f
   await expect(store.versions.noteOrigin('Plan.html', ['1'])).rejects.toThrow('in use');
   vi.mocked(readFile).mockImplementation(read);
   expect(await isWrittenByOthers(store, 'Plan.html')).toBe(true);
+});
+
+test('a logo goes on showing in somebody else’s page when it is replaced, and so does what an upload of earlier times shows', async () => {
+  const store = storeHere();
+  for (const path of ['Brand/logo.png', 'Papers/passport.png']) await store.write(path, path);
+  for (const page of ['Sent/Plan.html', 'Mail/Plan.html'])
+    await store.write(page, '<img src="../Brand/logo.png">');
+  await noteStrangers(store, ['Sent/Plan.html']);
+  await noteFiles(store, 'Sent/Plan.html', ['Brand/logo.png']);
+  await store.versions.noteOrigin('Mail/Plan.html', ['file']);
+  const shown = (page: string) =>
+    Promise.all(['Brand/logo.png', 'Papers/passport.png'].map((file) => mayShow(store, page, file)));
+  expect(await shown('Mail/Plan.html')).toEqual([true, false]);
+  await store.write('Brand/logo.png', 'a new one');
+  await store.write('Mail/Plan.html', '<img src="../Papers/passport.png">');
+  for (const page of ['Sent/Plan.html', 'Mail/Plan.html'])
+    expect([page, ...(await shown(page))]).toEqual([page, true, false]);
 });

@@ -1,24 +1,30 @@
 // Whether a page holds what somebody else has written. Its scripts are then strangers', and what it says may be meant for them. That is
-// noted when the page comes, or when somebody else first writes in it, and so are the files that belong to it: those that came along, or that
-// it has shown until then. The notes go wherever the page goes, and into all that is made of it. Nothing that stands in a page makes a file
-// its own.
+// noted when the page comes, when somebody else first writes in it, or when it first loads a script of theirs, and so are the files that
+// belong to it: those that came along, or that it has shown until then. The notes go wherever the page goes, and into all that is made of
+// it. Nothing that stands in a page makes a file its own.
 import { hash, randomUUID } from 'node:crypto';
 import { afterMove, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
-import { pagesIn } from '../workspace/carried-references.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { digestsOf } from './digests.ts';
 import { firstSight, whatCame } from './first-sight.ts';
-import { shownIn } from './named-files.ts';
+import { isPageOrText, isScript, shownIn } from './named-files.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
 
 /** The folder in which copies land. It stays a stranger's, also when nothing is known of its share any more. */
 export const COPIES = 'Private copies';
 
-/** Of a page that has come as a file, such as out of a mail: anybody may have written its scripts. */
-export const AS_A_FILE = 'file';
-/** Of a page that somebody else has written, with a word that those have which came together. All other notes are digests of its files. */
+/** Of what has come as a file, such as out of a mail: anybody may have written it. */
+const AS_A_FILE = 'file';
+/** Of what somebody else has written, with a word that those pages have which came together. */
 const STRANGERS = 'from others ';
+/**
+ * Of a page, and of each file or folder that belongs to it with all that is in there, wherever it lies and whatever is written in it. All
+ * other notes are digests of such files: they tell a copy of one.
+ */
+const TOGETHER = 'with ';
+/** Of a folder at the workspace's top: somebody else has written a script in there. */
+const SCRIPTS_IN = 'scripts of others';
 
 /** It came from somebody, or others may change it and send it back. `known`: the shares, where somebody has read them already. */
 export async function isWrittenByOthers(
@@ -37,6 +43,20 @@ export async function isWrittenByOthers(
   const move = store.begunMoves.around(rel);
   const isLate = move && isInside(rel, move.to) && (await isOthersAt(afterMove(rel, move.to, move.from)));
   return isLate || isOthersAt(rel);
+}
+
+/**
+ * The same of a page that opens, or whether a script of somebody else may come to run in it: what hears the room is settled before it loads
+ * any, and by then nobody knows what it will load. That lies in the same folder at the workspace's top.
+ */
+export async function mayRunOthers(store: LocalStore, page: string): Promise<boolean> {
+  if (await isWrittenByOthers(store, page)) return true;
+  const top = topFolder(page);
+  return top !== '' && (await store.versions.origin(top)).includes(SCRIPTS_IN);
+}
+
+function topFolder(rel: string): string {
+  return rel.slice(0, Math.max(0, rel.indexOf('/')));
 }
 
 /** The item that a page of somebody else came with; null for the person's own. */
@@ -61,10 +81,14 @@ export async function originOf(
   shares?: readonly ShareRecord[],
 ): Promise<string[]> {
   const noted = await store.versions.origin(page);
-  if (isStrangers(noted)) return noted;
-  const came = await firstSight(store, page, shares ?? (await new ShareRecords(store).all()));
-  if (!came.length) return noted;
-  await store.versions.noteOrigin(page, [newNote(), ...came]);
+  // Earlier versions of the program noted no more of an upload, and showed all that it names.
+  if (noted.length === 1 && noted[0] === AS_A_FILE) await noteFiles(store, page, await shownIn(store, page));
+  else if (isStrangers(noted)) return noted;
+  else {
+    const came = await firstSight(store, page, shares ?? (await new ShareRecords(store).all()));
+    if (!came.length) return noted;
+    await store.versions.noteOrigin(page, [newNote(), ...came]);
+  }
   return store.versions.origin(page);
 }
 
@@ -76,20 +100,93 @@ export async function noteStrangers(store: LocalStore, pages: readonly string[],
   if (item !== undefined) for (const page of pages) await noteShown(store, page, item);
 }
 
-/**
- * Somebody else is about to write in a page that stands here, or has it written by what they send: its scripts are theirs from then on. What
- * it has shown until now goes on showing. Of a file that they have just made, `isNew`, nobody has chosen what it shows.
- */
-export async function noteOtherWriter(store: LocalStore, file: string, isNew = false): Promise<void> {
-  // A script runs in each page that loads it, also in those that have only begun to since somebody else first wrote it.
-  for (const page of SCRIPT.test(file) ? await pagesIn({ store, rel: '' }) : [])
-    if ((await shownIn(store, page)).includes(file)) await noteOtherWriter(store, page);
-  if (isStrangers(await originOf(store, file))) return;
-  const shown = isNew ? [] : await digestsOf(store, await shownIn(store, file));
-  await store.versions.noteOrigin(file, [newNote(), ...shown]);
+/** `arrival` names what has come as files at once, such as a site with its folders: each of its pages gets what lies in any of them. */
+export async function noteUpload(
+  store: LocalStore,
+  file: string,
+  arrival?: string,
+  isOwn = false,
+): Promise<void> {
+  const note = TOGETHER + (arrival ?? randomUUID());
+  // At the workspace's top lies everything else, too.
+  if (arrival !== undefined) await store.versions.noteOrigin(parentRel(file) || file, [note]);
+  if (isPageOrText(file) && !isOwn) await store.versions.noteOrigin(file, [AS_A_FILE, note]);
 }
 
-const SCRIPT = /\.m?js$/i;
+/**
+ * Somebody else is about to write in a page that stands here, or has it written by what they send: its scripts are theirs from then on. What
+ * it has shown until now goes on showing. Of a file that they have just made, `isNew`, nobody has chosen what it shows. `within` is the
+ * folder that they have anyway: it belongs to the page, too.
+ */
+export async function noteOtherWriter(
+  store: LocalStore,
+  file: string,
+  { isNew = false, within }: { isNew?: boolean; within?: string | undefined } = {},
+): Promise<void> {
+  const origin = await originOf(store, file);
+  if (hasAuthors(origin)) return;
+  const shown = isNew || isStrangers(origin) ? [] : await shownIn(store, file);
+  await giveAway(store, file, shown, within ? [await noteOfFolder(store, within)] : []);
+}
+
+export interface Place {
+  store: LocalStore;
+  rel: string;
+}
+
+/**
+ * To be awaited before a page gets a file: by whichever way it loads a script, that runs in it, and whoever has written that has the page from
+ * then on. `isTheirs` says so of one whose writers aren't those of the page. Answers whether the page wasn't theirs until now.
+ */
+export async function noteLoaded(page: Place, file: Place, isTheirs = false): Promise<boolean> {
+  if (!isScript(file.rel)) return false;
+  const shares = await new ShareRecords(file.store).all();
+  const origin = await originOf(file.store, file.rel, shares);
+  const isOthers = isTheirs || hasAuthors(origin) || itemReceivedAt(shares, file.rel) !== null;
+  if (!isOthers || (await hasCome(page.store, page.rel))) return false;
+  const shown = await shownIn(page.store, page.rel);
+  const beside = origin.filter((note) => note.startsWith(TOGETHER));
+  await giveAway(page.store, page.rel, shown, [...beside, await noteTogether(file.store, [file.rel])]);
+  return true;
+}
+
+/** All at once: whoever asks in between would get half of it. */
+async function giveAway(
+  store: LocalStore,
+  page: string,
+  shown: readonly string[],
+  more: readonly string[],
+): Promise<void> {
+  if (isScript(page) && topFolder(page)) await store.versions.noteOrigin(topFolder(page), [SCRIPTS_IN]);
+  const files = [await noteTogether(store, shown), ...(await digestsOf(store, shown))];
+  await store.versions.noteOrigin(page, [newNote(), ...files, ...more]);
+}
+
+/** Answers the note by which they belong to a page. */
+async function noteTogether(store: LocalStore, files: readonly string[]): Promise<string> {
+  const note = TOGETHER + randomUUID();
+  for (const file of new Set(files))
+    if (await store.exists(file)) await store.versions.noteOrigin(file, [note]);
+  return note;
+}
+
+/** The same for all that lies in a folder. Many pages have that. */
+async function noteOfFolder(store: LocalStore, folder: string): Promise<string> {
+  const known = (await store.versions.origin(folder)).find((note) => note.startsWith(ALL_IN));
+  const note = known ?? ALL_IN + randomUUID();
+  if (!known) await store.versions.noteOrigin(folder, [note]);
+  return note;
+}
+
+const ALL_IN = `${TOGETHER}folder `;
+
+/** Whether a file belongs to the page with these notes by one that stands at it, or at a folder around it. */
+export async function isTogether(origin: readonly string[], { store, rel }: Place): Promise<boolean> {
+  const own = new Set(origin.filter((note) => note.startsWith(TOGETHER)));
+  for (let place = rel; place && own.size; place = parentRel(place))
+    if ((await store.versions.origin(place)).some((note) => own.has(note))) return true;
+  return false;
+}
 
 /** A page was written anew on its way here: whose it is, is known from what it said `before`. */
 export async function noteIfCame(store: LocalStore, page: string, before: Uint8Array): Promise<void> {
@@ -99,21 +196,21 @@ export async function noteIfCame(store: LocalStore, page: string, before: Uint8A
 }
 
 const newNote = () => STRANGERS + randomUUID();
-const isStrangers = (origin: readonly string[]) => origin.some((note) => note.startsWith(STRANGERS));
+/** Somebody else has written it, and not only perhaps. */
+const hasAuthors = (origin: readonly string[]) => origin.some((note) => note.startsWith(STRANGERS));
+const isStrangers = (origin: readonly string[]) => origin.includes(AS_A_FILE) || hasAuthors(origin);
 
-/** What the page shows of an item belongs to it. */
+/** What lies in the item that a page came with belongs to it, and so do copies of what it shows of that. */
 export async function noteShown(store: LocalStore, page: string, item: string): Promise<void> {
-  const shown = await shownIn(store, page);
-  await noteFiles(
-    store,
-    page,
-    shown.filter((file) => isInside(file, item)),
-  );
+  const shown = (await shownIn(store, page)).filter((file) => isInside(file, item));
+  const around = item === page ? [] : [await noteOfFolder(store, item)];
+  await store.versions.noteOrigin(page, [...around, ...(await digestsOf(store, shown))]);
 }
 
 /** From now on these files belong to the page, wherever they are. Where it is the person's own, every file does. */
 export async function noteFiles(store: LocalStore, page: string, files: readonly string[]): Promise<void> {
-  await store.versions.noteOrigin(page, await digestsOf(store, files));
+  const note = await noteTogether(store, files);
+  await store.versions.noteOrigin(page, [note, ...(await digestsOf(store, files))]);
 }
 
 /** Whether two pages have come together. */

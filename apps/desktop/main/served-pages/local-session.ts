@@ -13,7 +13,7 @@ import type { BridgeScript, DesktopHost } from '../../platform/host.ts';
 import { errorAnswer, type LocalApiAnswer, notFound, type RequestingFrame } from '../local-api/answers.ts';
 import { decoded } from '../local-api/api-call.ts';
 import type { LocalApi } from '../local-api/local-api.ts';
-import { isWrittenByOthers } from '../private-share/written-by-others.ts';
+import { mayRunOthers } from '../private-share/written-by-others.ts';
 import type { InstalledAgent } from '../teammate-agent/install-agent.ts';
 import { appPage, withFrameAhead } from './app-page.ts';
 import { builtFileAnswer } from './built-file.ts';
@@ -47,7 +47,7 @@ export function localWorkspaceSession(host: DesktopHost, options: LocalSessionOp
     source: {
       pageAt: (encoded) => (isHtmlName(encoded) ? store.relOf(decoded(encoded)) : null),
       readPage: (rel, request) =>
-        Promise.all([store.readBytes(rel), isWrittenByOthers(store, rel)]).then(
+        Promise.all([store.readBytes(rel), mayRunOthers(store, rel)]).then(
           ([bytes, isOthers]) => ({ bytes, isOthers }),
           () => askApi(api, request),
         ),

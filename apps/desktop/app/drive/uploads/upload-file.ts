@@ -92,6 +92,7 @@ async function sendWhole(job: UploadJob, signal: AbortSignal): Promise<void> {
       fileName: file.name,
       totalSize: file.size,
       contentType: file.type,
+      together: job.together,
     };
     const { uploadId } = await step('init', 'POST /uploads/init', wish);
     uploadIds.set(job, uploadId);

@@ -1,7 +1,7 @@
 // The files on their way into the drive, in the order in which they were handed over. Whoever shows them hears of every
 // change.
 
-import { segmentsOf } from '#shared/files/drive-path.ts';
+import { isHtmlName, segmentsOf } from '#shared/files/drive-path.ts';
 import { fileNameLike } from '#shared/files/file-name-from.ts';
 
 /** How much of a file travels in one request, in bytes. */
@@ -17,6 +17,8 @@ export interface UploadJob {
   destPath: string;
   /** The folder that the caller meant, as it was given. */
   intendedFolderPath?: string;
+  /** The name of all that was handed over with it, where there are pages among it. */
+  together?: string;
   status: UploadStatus;
   /** 0 to 100. */
   progress: number;
@@ -61,13 +63,17 @@ export function addUploads(
   intendedFolderPath?: string,
 ): UploadJob[] {
   const base = destPath.replace(/\/+$/, '');
-  const added = Array.from(inputs, (input): UploadJob => {
+  const given = [...inputs];
+  const hasPages = given.some((input) => isHtmlName((input instanceof File ? input : input.file).name));
+  const together = given.length > 1 && hasPages ? { together: crypto.randomUUID() } : {};
+  const added = given.map((input): UploadJob => {
     const { file, relPath } = input instanceof File ? { file: input, relPath: '' } : input;
     return {
       id: `up_${Date.now()}_${randomSuffix()}`,
       file: withGoodName(file),
       destPath: [base, ...foldersOf(file, relPath).map(fileNameLike)].join('/'),
       ...(intendedFolderPath === undefined ? {} : { intendedFolderPath }),
+      ...together,
       status: 'pending',
       progress: 0,
       totalChunks: Math.ceil(file.size / CHUNK_SIZE),

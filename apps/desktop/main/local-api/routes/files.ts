@@ -6,7 +6,8 @@ import { baseName, MAX_DEPTH, parentRel } from '#shared/files/local-key.ts';
 import type { FileRoutes, TextChange } from '#shared/service/files.ts';
 import { objectIn } from '#shared/values/given.ts';
 import { followOriginal, followWriter, staysWhoseItWas } from '../../private-share/followed-writers.ts';
-import { isWrittenByOthers } from '../../private-share/written-by-others.ts';
+import { isPageOrText } from '../../private-share/named-files.ts';
+import { mayRunOthers } from '../../private-share/written-by-others.ts';
 import type { LocalStore, NewFileOptions } from '../../workspace/local-store.ts';
 import { replaceKept, replaceSeen } from '../../workspace/replace-seen.ts';
 import { RevisionConflict, type WriteFence } from '../../workspace/write-fence.ts';
@@ -35,7 +36,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
   /** The page whose scripts ask, or after which the person has a new one written. */
   async function followAsking({ frame, query }: ApiCall, rel: string): Promise<void> {
     const named = query.get(ASKING_PAGE_PARAM);
-    if (!isHtmlName(rel) || (!frame && named === null)) return;
+    if (!isPageOrText(rel) || (!frame && named === null)) return;
     await followWriter(store, () => frame?.docRel ?? store.relOf(named), rel);
   }
 
@@ -120,7 +121,7 @@ export function fileRoutes({ store, listing, copied, saveFence }: FileRoutesOpti
         revision,
         permissions,
         effectiveRole,
-        ...(isHtmlName(rel) && (await isWrittenByOthers(store, rel)) && { isByOthers: true }),
+        ...(isHtmlName(rel) && (await mayRunOthers(store, rel)) && { isByOthers: true }),
       });
     },
 

@@ -5,8 +5,8 @@ import { baseName } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { type MediaRoutes, WRITTEN_BY_OTHERS_HEADER } from '#shared/service/files.ts';
 import { textsIn } from '#shared/values/given.ts';
-import { choose, mayShow } from '../../private-share/shown-files.ts';
-import { isWrittenByOthers } from '../../private-share/written-by-others.ts';
+import { choose, load, mayShow } from '../../private-share/shown-files.ts';
+import { mayRunOthers } from '../../private-share/written-by-others.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
 import type { ApiCall, RouteTable, TableFor } from '../api-call.ts';
@@ -24,9 +24,10 @@ export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTab
       await store.followed(store.relOf(page));
       if (!(await mayShow(store, store.relOf(page), rel))) return notFound();
     }
+    if (call.frame) await load({ store, rel: call.frame.docRel }, { store, rel });
     return fileAnswer({ ...(await store.fileAt(rel)), name: baseName(rel) }, call.header);
   }
-  const isOthersPage = async (rel: string) => isHtmlName(rel) && isWrittenByOthers(store, rel);
+  const isOthersPage = async (rel: string) => isHtmlName(rel) && mayRunOthers(store, rel);
   return {
     /** What lies in the hidden app folder is given by whoever keeps it there. */
     'GET /media/raw/*': async (call, key) => (/^[^/]+\/\.lumivex\//.test(key) ? null : bytes(call, key)),

@@ -18,8 +18,10 @@ import { whenFollowed } from '../when-followed.ts';
 
 export const MAX_UPLOAD_BYTES = 64 * 1024 * 1024;
 
-/** `arrived` is called when a new file is there, which may be a copy of a page. It never fails. */
-export function uploadRoutes(store: LocalStore, arrived?: (rel: string) => Promise<void>): RouteTable {
+/** Called when a new file is there, which may be a copy of a page; `together` names what is uploaded at once. It never fails. */
+type Arrived = (rel: string, together?: string) => Promise<void>;
+
+export function uploadRoutes(store: LocalStore, arrived?: Arrived): RouteTable {
   return { ...wholeUpload(store), ...uploadInPieces(store, arrived) };
 }
 
@@ -61,13 +63,14 @@ interface Upload {
   totalSize: number;
   /** The file takes the place of one that has its name. Otherwise it gets a free name. */
   replace: boolean;
+  together?: string | undefined;
   /** Holds one file for each piece, named by its number. */
   pieces: string;
   /** Where the file has landed. Asking a second time, after a lost answer, makes no second file. */
   landed?: Promise<string>;
 }
 
-function uploadInPieces(store: LocalStore, arrived?: (rel: string) => Promise<void>): RouteTable {
+function uploadInPieces(store: LocalStore, arrived?: Arrived): RouteTable {
   const uploads = new Map<string, Upload>();
 
   function known(id: string): Upload {
@@ -78,7 +81,7 @@ function uploadInPieces(store: LocalStore, arrived?: (rel: string) => Promise<vo
 
   return byNames<PieceRoutes>({
     async 'POST /uploads/init'(call) {
-      const { destPath, fileName, totalSize, replace, within } = call.json();
+      const { destPath, fileName, totalSize, replace, within, together: named } = call.json();
       const folder = store.following(store.relOf(destPath));
       await refuseWithoutFolder(store, store.relOf(destPath), within);
       const name = checkName(fileName, store.rules);
@@ -88,7 +91,8 @@ function uploadInPieces(store: LocalStore, arrived?: (rel: string) => Promise<vo
       const pieces = await store.appPath('uploads', id);
       await removeAbandoned(dirname(pieces));
       await mkdir(pieces);
-      const wish = { fileName: name, totalSize: Number(totalSize), replace: replace === true };
+      const together = /^[\w-]{1,64}$/.exec(String(named ?? ''))?.[0];
+      const wish = { fileName: name, totalSize: Number(totalSize), replace: replace === true, together };
       uploads.set(id, { ...wish, folder, pieces });
       return json(200, { uploadId: id });
     },
@@ -108,7 +112,7 @@ function uploadInPieces(store: LocalStore, arrived?: (rel: string) => Promise<vo
       if (!isOwnId(id)) return null;
       const upload = known(id);
       upload.landed ??= land(store, upload, call.json().replaces).then(async (rel) => {
-        if (!upload.replace) await arrived?.(rel);
+        if (!upload.replace) await arrived?.(rel, upload.together);
         return rel;
       });
       upload.landed.catch(() => (upload.landed = undefined));
