@@ -10,7 +10,7 @@ installPageCommands();
 const BREAK = '<hr data-lx-break="page">';
 
 test.each([
-  ['<p>one^ two</p>', `<p>one</p>${BREAK}<p>^ two</p>`],
+  ['<p>one^ two</p>', `<p>one</p>${BREAK}<p>^&nbsp;two</p>`],
   ['<p>one</p><h2>^Two</h2>', `<p>one</p>${BREAK}<h2>^Two</h2>`],
   ['<p>one^</p><p>two</p>', `<p>one</p>${BREAK}<p>^<br></p><p>two</p>`],
   [

@@ -54,6 +54,7 @@ export function joinBlocks(into: HTMLElement, block: HTMLElement): { node: Node;
   const blocks =
     into.localName === 'li' ? [] : [...block.children].filter((child) => child.matches(INNER_BLOCKS));
   into.after(...blocks);
+  if (/\S$/.test(into.textContent)) easeFirstSpace(block);
   if (block.hasAttribute(PAIR_ATTR) && !isBlank(block)) partFromTranslation(into);
   if (isCommented(block) && !isBlank(block)) into.append(wordsUnderTheirId(block));
   else into.append(...block.childNodes);
@@ -213,8 +214,36 @@ export function splitOff(block: HTMLElement, { startContainer, startOffset }: Ra
     if (isEmpty(each) && !each.querySelector('br')) each.replaceChildren(document.createElement('br'));
   }
   block.after(next);
+  holdFirstSpace(next);
   healSplitBlockIds([next, ...next.querySelectorAll('*')]);
   return next;
+}
+
+/** The browser shows no plain space at the start of a line, and drops it with the first letter that is typed in front of it. */
+export function holdFirstSpace(line: Element): void {
+  const first = spaceAtStart(line);
+  const isShown = !first || /^(?:pre|break)/.test(getComputedStyle(line).whiteSpace);
+  if (!isShown) first.text.replaceData(0, first.spaces.length, NO_BREAK);
+}
+
+/** Between words it is a plain one again. */
+function easeFirstSpace(line: Element): void {
+  const first = spaceAtStart(line);
+  if (first?.spaces === NO_BREAK) first.text.replaceData(0, 1, ' ');
+}
+
+const NO_BREAK = '\u00A0';
+
+/** What stands in front of the words of a line; null for one that begins with them, or has none. */
+function spaceAtStart(line: Element): { text: Text; spaces: string } | null {
+  const nodes = document.createTreeWalker(line);
+  let text = nodes.nextNode();
+  while (text?.hasChildNodes() || (text instanceof Text && !text.length)) text = nodes.nextNode();
+  const [spaces] = (text instanceof Text && /^\s+/.exec(text.data)) || [];
+  if (!spaces) return null;
+  const { nextSibling: next } = text as Text;
+  const isWord = next instanceof Element && !next.matches(`br, ${INNER_BLOCKS}`);
+  return isWord || spaces.length < (text as Text).length ? { text: text as Text, spaces } : null;
 }
 
 /** The caret, when it stands in the block and nothing is selected. */

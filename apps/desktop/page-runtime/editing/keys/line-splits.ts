@@ -14,7 +14,7 @@ import { typing } from '../session/live-typing.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { typedByRuntime } from '../session/text-session.ts';
 import { healSplitBlockIds } from '../session/typed-ids.ts';
-import { bareCaretIn, nextAuthored, splitOff } from './block-joins.ts';
+import { bareCaretIn, holdFirstSpace, nextAuthored, splitOff } from './block-joins.ts';
 
 /** Without an `input` event by then, the browser did not split anything. */
 const SPLIT_WAIT_MS = 50;
@@ -133,6 +133,7 @@ export function repairAfterSplit(host: HTMLElement): void {
     dropHints(added);
     dropEmptyMarks(added);
     if (spaces) dropAddedSpace(spaces);
+    if (spaces) for (const line of added) holdFirstSpace(line);
     dropSwitchedOffFormatting(switchedOff);
     if (fromHeadingEnd) continueWithParagraph(block!, fromTimer);
     typing?.take();

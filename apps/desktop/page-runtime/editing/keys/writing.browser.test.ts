@@ -16,6 +16,7 @@ const PICTURE = '<figure data-lx-object="image" contenteditable="false"><img alt
 /** A document, the keys, and the document afterwards. Undoing everything gives the first one back. */
 const CASES: [start: string, keys: string, end: string][] = [
   ['<p>one^ <b>two</b></p>', 'x{Enter}y', '<p>onex</p><p>y^ <b>two</b></p>'],
+  ['<p><b>one^</b> two</p>', '{Enter}y', '<p><b>one</b></p><p>y^ two</p>'],
   ['<h1>one^</h1>', '{Enter}y', '<h1>one</h1><p>y^</p>'],
   ['<h1>on^e</h1>', '{Enter}y', '<h1>on</h1><h1>y^e</h1>'],
   [
@@ -663,6 +664,8 @@ test('who has come to a button by key leaves the text alone, and goes on from th
 test.each([
   ['<p>on^e</p>', 'x', '<p>onxe</p>'],
   ['<p>on^e</p>', '{Enter}x', '<p>on</p><p>xe</p>'],
+  ['<p>one^ two</p>', '{Enter}x', '<p>one</p><p>x two</p>'],
+  ['<p>one^ two</p>', '{Enter}{Backspace}', '<p>one two</p>'],
   ['<p>one^</p><p>two</p>', '{Enter}x', '<p>one</p><p>x</p><p>two</p>'],
   ['<ul><li>one^</li><li>two</li></ul>', '{Enter}x', '<ul><li>one</li><li>x</li><li>two</li></ul>'],
   // Selected without a press in its words.
