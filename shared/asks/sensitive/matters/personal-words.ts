@@ -8,9 +8,9 @@ import { termFinder } from './terms-at.ts';
 const OTHERS = [
   'he|she|him|his|himself|herself|wife|husband|daughter|mother|father|mum|mom|dad|baby|brother|sister|boyfriend|girlfriend|my son|your son|their son|my love',
   'sohn|tochter|mutter|vater|mama|papa|bruder|schwester|ehemann|ehefrau|mein mann|ihr mann|seine frau|meine frau',
-  'fils|fille|mari|épouse|mère|père|frère|sœur|hijo|hija|marido|esposa|madre|padre|hermano|hermana|marito|moglie|figlio|figlia|fratello|sorella',
+  'fils|fille|mari|épouse|mère|maman|père|frère|sœur|hijo|hija|marido|esposa|madre|padre|hermano|hermana|marito|moglie|figlio|figlia|fratello|sorella',
   'zoon|dochter|moeder|vader|broer|zus|filho|filha|mãe|pai|irmão|irmã',
-  'mąż|żona|syn|córka|matka|ojciec|brat|siostra|manžel|manželka|dcera|otec|bratr|sestra|муж|жена|сын|дочь|мать|отец|сестра',
+  'mąż|żona|syn|córka|matka|ojciec|brat|siostra|manžel|manželka|dcera|otec|bratr|sestra|муж|жена|сын|дочь|мать|мама|отец|папа|брат|сестра',
   'honom|henne|hende|hennes|hendes|hustru|dotter|datter|mamma|pappa|bror|syster|søster|hänen|hänet|vaimo|poika|tytär|äiti|férje|felesége|lánya|anyja|apja|soțul|soția|fiul|fiica',
   'σύζυγος|γιος|κόρη|μητέρα|πατέρας|eşi|kocası|karısı|oğlu|kızı|annesi|babası|oğlunuz|kızınız|anh ấy|cô ấy|chồng|con trai|con gái|suami|istri|anaknya|ibunya|ayahnya',
 ];
