@@ -26,6 +26,8 @@ const root = resolve(LX_WORKSPACE || join(homedir(), 'Lumivex'));
 const openedPage = openedPageAddress(root, process.argv[2]);
 if (isOutside(root, process.argv[2])) console.log(`${process.argv[2]} isn’t in your workspace, ${root}.`);
 const { version } = packageFile;
+// What fails beside the person's work is told, and doesn't end the program under their hands.
+process.on('unhandledRejection', (error) => console.error('[host] failed, and nobody heard:', error));
 try {
   const opened = handedOver(process.argv[2]);
   const host = await startHost({
