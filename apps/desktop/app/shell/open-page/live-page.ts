@@ -28,6 +28,8 @@ export interface LivePage {
    * with. Null while nothing is.
    */
   textWithTyped(): string | null;
+  /** Whether there is such a thing. */
+  isBeingTypedIn(): boolean;
   /** Nobody will be there to be done with it: it becomes a part of the page, and an unsaved change. */
   takeTyped(): void;
   /**

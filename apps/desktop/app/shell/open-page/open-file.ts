@@ -13,7 +13,7 @@ export interface OpenFile {
   fileName: string;
   /** The page's text as last read or written. `openFileText` gives it with every edit made since. */
   content: string;
-  /** There are edits that the saved file does not hold yet. */
+  /** The person has written something that the saved file does not hold yet. */
   isDirty: boolean;
   /** Rights by action. `false` denies one; `write` or `element-edit` set to true lets the page open for editing. */
   permissions: Record<string, boolean>;
@@ -51,7 +51,7 @@ export function openFileText(): string {
 /** Brings the record in step with the page that it stands for. */
 export function showSavedState(page: LivePage): void {
   if (livePage() !== page) return;
-  const isDirty = isUnsaved(page);
+  const isDirty = isUnsaved(page) || page.isBeingTypedIn();
   const content = page.saved.text;
   openFile.update((file) =>
     !file || (file.isDirty === isDirty && file.content === content) ? file : { ...file, isDirty, content },

@@ -103,9 +103,14 @@ const typed = (text: string, collab?: object) =>
     newOuterHTML: `<p data-lumivex-ele-id="a">${text}</p>`,
   });
 
-it('holds what is typed below a sheet as long as the page is open, and not once more after it was left', () => {
+it('holds what is typed below a sheet as long as the page is open, and not once more after it was left; until it is done with, the page isn’t called saved', () => {
   open.take(page('<table data-lumivex-ele-id="t"><tr><td>Bread</td></tr></table>'), 'test');
-  takeFrameReport('sheet:typed', { tableId: 't', r: 3, c: 0, below: 3, html: '<td>Soup</td>' });
+  const soup = { tableId: 't', r: 3, c: 0, below: 3, html: '<td>Soup</td>' };
+  const isDirty = [soup, null, soup].map((typed) => {
+    takeFrameReport('sheet:typed', typed);
+    return openFile.get()?.isDirty;
+  });
+  expect(isDirty).toEqual([true, false, true]);
   expect(open.textWithTyped()).toContain('Soup');
   setLivePage(null);
   expect(open.textWithTyped()).toBeNull();

@@ -40,7 +40,7 @@ import { putTypedCell } from '../../../page-copy/typed-cell.ts';
 import { UnseenCells } from '../../../page-copy/unseen-cells.ts';
 import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
 import { type LivePage, livePage, type SavedText } from '../live-page.ts';
-import type { OpenFile } from '../open-file.ts';
+import { type OpenFile, showSavedState } from '../open-file.ts';
 import { draftSoon, pageEdited } from '../saving/autosave.ts';
 import { isScriptOwnedEdit } from './authored-markup.ts';
 import { namedBase } from './named-base.ts';
@@ -117,6 +117,8 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       takeOut();
       return text;
     },
+    // What was typed into a page that was left has become a part of it.
+    isBeingTypedIn: () => livePage() === page && (page.typed !== null || typedBeside.get() !== null),
     takeTyped() {
       const source = copy.source.current;
       if (!source || !putTyped(page, source.doc)) return;
@@ -176,6 +178,11 @@ export function installPageEdits(): () => void {
     if (coming) void coming.then(take);
     else take();
   };
+  const noteTyped = () => {
+    const page = livePageCopy();
+    if (page) showSavedState(page);
+    draftSoon();
+  };
   const ends = [
     // Whoever leaves the page waits for that.
     holdWriting(() => loadForDrawn(false)),
@@ -194,9 +201,9 @@ export function installPageEdits(): () => void {
       const page = livePageCopy();
       if (!page) return;
       page.typed = typed;
-      draftSoon();
+      noteTyped();
     }),
-    typedBeside.subscribe(draftSoon),
+    typedBeside.subscribe(noteTyped),
     onFrameReport('frame:took-cells', ({ seen }) => livePageCopy()?.frame.unseen?.forget(seen)),
     onFrameReport('frame:ready', (standing) => {
       const [page, target] = [livePageCopy(), editorFrame()];
@@ -281,8 +288,7 @@ const MOST_KEPT = 1000;
 
 /** Puts what isn't done with into its copy. Answers how to take it out again; null while there is no such thing. */
 function putTyped(page: CopiedPage, doc: Document): (() => void) | null {
-  // It was made a part of the page before that was left.
-  if (livePage() !== page) return null;
+  if (!page.isBeingTypedIn()) return null;
   const beside = typedBeside.get();
   const fromCell = page.typed && putTypedCell(doc, page.typed);
   const fromBeside = beside && putTypedBeside(doc, beside);

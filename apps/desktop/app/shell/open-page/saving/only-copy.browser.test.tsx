@@ -49,6 +49,7 @@ it('asks before a window closes that holds the only copy of what was typed, and 
   const page = { filePath: PATH, edition: 1, savedEdition: 0, saved: { text: '', revision: null } } as LivePage;
   page.text = () => '<p>words</p>';
   page.textWithTyped = () => null;
+  page.isBeingTypedIn = () => false;
   setLivePage(page);
   openFile.set({
     filePath: PATH,

@@ -732,6 +732,7 @@ async function openPage(world: World, modules: Modules) {
     saved: { text, revision: opened.revision ?? null },
     text: () => text,
     textWithTyped: () => null,
+    isBeingTypedIn: () => false,
     takeTyped: () => {},
     mergedWith: (base, theirs) => mergePages(base, text, theirs),
     take: (other) => {

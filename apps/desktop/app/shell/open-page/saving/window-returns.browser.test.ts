@@ -24,6 +24,7 @@ test('what was taken from an open cell as the window went is in its page when th
   } as LivePage;
   page.text = () => '<p>Soup</p>';
   page.textWithTyped = () => null;
+  page.isBeingTypedIn = () => false;
   page.takeTyped = () => {
     if (typed) page.edition++;
     typed = null;

@@ -76,6 +76,7 @@ test('what couldn’t be saved on the way is saved as soon as the line is back',
 
   const page = { filePath: 'ws/plan.html', edition: 1, savedEdition: 0, text: () => 'words' } as LivePage;
   page.textWithTyped = () => null;
+  page.isBeingTypedIn = () => false;
   page.saved = { text: '', revision: null };
   setLivePage(page);
   const save = vi.fn(async () => true);
