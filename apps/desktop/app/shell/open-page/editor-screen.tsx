@@ -13,14 +13,12 @@ import { hasScreen } from '../../core/overlays/known-screens.ts';
 import { openOverlay } from '../../core/overlays/open-overlays.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
 import { installCoverRequests } from '../../documents/cover-requests.ts';
 import { installFormKeys } from '../../documents/form-keys.ts';
 import { installLinkedReports } from '../../documents/linked/linked-reports.ts';
 import { installPastedPictures } from '../../documents/pasted-pictures.ts';
 import { readDraft } from '../../drive/files/drafts/page-draft.ts';
 import { ReadOnlyBanner } from '../../drive/files/new-folder/read-only-banner.tsx';
-import type { ChipFolder } from '../../editor/aids/chip-dialogs.tsx';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { HtmlViewer } from '../../editor/frame/html-viewer.tsx';
 import type { MenuDoors } from '../../editor/frame/menu-actions.ts';
@@ -37,7 +35,7 @@ import { aiTarget } from '../ai-runs/run-status.ts';
 import { followShownSlide } from '../ai-runs/shown-slide.ts';
 import { onToolbarAction } from '../commands/toolbar-commands.ts';
 import { platformSwitches } from '../desktop/platform-switches.ts';
-import { folderTree, loadFolderTree, treeLoadErrors } from '../files/tree/folder-tree.ts';
+import { allFolders } from '../files/tree/look-through.ts';
 import { showAddressedPlace } from '../place/landing.ts';
 import { place, setPlace } from '../place/place.ts';
 import { openQuickOpen } from '../place/screen-aids.tsx';
@@ -128,7 +126,7 @@ export default function EditorScreen(): ReactNode {
       <PageDesk
         key={file.opening}
         filePath={file.filePath}
-        readFolders={readFolders}
+        readFolders={allFolders}
         {...texts}
         version={version}
         canEdit={!isExplainer && mayEdit(file) && streaming.path !== file.filePath}
@@ -286,18 +284,8 @@ function followLink(path: string, options: OpenOptions = {}): void {
   void handleOpenFilePath(path, { ...options, fullscreenPreview: place.get().fullscreenPreview });
 }
 
-/** A page that was opened by its address may come before any list of folders. Rejects when there is none, and it can't be read. */
-async function readFolders(): Promise<ChipFolder[]> {
-  const workspace = activeWorkspace.get();
-  const hasFailed = () => treeLoadErrors.get().has(workspace?.id ?? '');
-  if (folderTree.get().driveFoldersLoadedWs !== workspace?.id || hasFailed()) await loadFolderTree();
-  if (hasFailed()) throw new Error('the workspace could not be read');
-  const { folders, workspaceRootFiles } = folderTree.get();
-  return [...folders, { path: workspace?.slug ?? '', tree: workspaceRootFiles }];
-}
-
 const openPageTools = (page: DeskPage): ReactNode =>
-  page.kind === 'doc' && <OpenPageTools page={page} readFolders={readFolders} />;
+  page.kind === 'doc' && <OpenPageTools page={page} readFolders={allFolders} />;
 
 function goInApp(address: string): void {
   pushAddress(address);

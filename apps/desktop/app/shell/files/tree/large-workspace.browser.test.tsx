@@ -9,10 +9,12 @@ import { destinationItems } from '../../../drive/browser/destination-listing.ts'
 import { atOnce } from '../../../drive/model/in-slices.ts';
 import { contentsIn } from '../../../drive/model/page-folder.ts';
 import { workspaceItems } from '../../../drive/search/found-items.ts';
+import { pendingChoice } from '../../../motion/insert/insert-into-page.ts';
+import { ExplainerScreens } from '../../explainers/explainer-screens.tsx';
 import { openQuickOpen, ScreenAids } from '../../place/screen-aids.tsx';
 import { folderTree, loadFolderTree, readWhenUnread, refreshTreeForPath } from './folder-tree.ts';
 import { loadedSharedTrees } from './loaded-shares.ts';
-import { lookThroughAll, useLookingThrough } from './look-through.ts';
+import { allFolders, lookThroughAll, useLookingThrough } from './look-through.ts';
 import { useListOf } from './use-list-of.ts';
 import { useWayTo } from './use-way-to.ts';
 
@@ -157,4 +159,28 @@ test('the search for files by their names finds those of all folders', async () 
   await userEvent.keyboard('b');
   const found = () => document.querySelector('[role="option"]')?.textContent;
   await expect.poll(found).toBe('bArchive / 2019 / May');
+});
+
+test('the list of pages to put a picture into has those of all folders, and says before that it is loading', async () => {
+  const { importFolder } = window.veskarune;
+  const { promise: read, resolve } = Promise.withResolvers<void>();
+  window.veskarune.importFolder = (path) => read.then(() => importFolder(path));
+  onTestFinished(() => {
+    resolve();
+    pendingChoice.set(null);
+  });
+  await render(<ExplainerScreens />);
+  pendingChoice.set({ kind: 'image' });
+  const picker = page.getByTestId('page-picker');
+  await expect.element(picker.getByRole('combobox')).toHaveFocus();
+  await userEvent.keyboard('b');
+  await expect.poll(() => picker.element().textContent).toContain('Loading');
+  resolve();
+  await expect.poll(() => picker.element().textContent).toContain('Archive / 2019 / May');
+});
+
+test('whoever chooses a file for the open document, or another one to compare it with, has those of all folders', async () => {
+  const names = (nodes: readonly TreeNode[]): string[] =>
+    nodes.flatMap(({ name, children }) => (children ? names(children) : [name]));
+  expect((await allFolders()).flatMap(({ tree }) => names(tree))).toHaveLength(files.size);
 });

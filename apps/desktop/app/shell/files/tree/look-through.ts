@@ -2,9 +2,11 @@
 // every folder: those that nobody has looked into yet are read before such a list passes for the whole.
 import { useEffect, useState } from 'react';
 import { parentOf } from '#shared/files/drive-path.ts';
+import type { TreeNode } from '#shared/files/tree-node.ts';
 import { useStore } from '../../../core/store.ts';
+import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
 import { unreadAt } from '../../../drive/model/unread-folders.ts';
-import { type FolderTree, folderTree, readAlone } from './folder-tree.ts';
+import { type FolderTree, folderTree, loadFolderTree, readAlone, treeLoadErrors } from './folder-tree.ts';
 
 let looking: Promise<void> | null = null;
 
@@ -26,6 +28,17 @@ export function useLookingThrough(isShown: boolean): boolean {
     void lookThroughAll().then(() => setEnded(true));
   }, [isMissing]);
   return isMissing && !hasEnded;
+}
+
+/** The folders with what lies in them. A page that was opened by its address may come before any list of them. Rejects when there is none. */
+export async function allFolders(): Promise<{ path: string; tree: readonly TreeNode[] }[]> {
+  const workspace = activeWorkspace.get();
+  const hasFailed = () => treeLoadErrors.get().has(workspace?.id ?? '');
+  if (folderTree.get().driveFoldersLoadedWs !== workspace?.id || hasFailed()) await loadFolderTree();
+  if (hasFailed()) throw new Error('the workspace could not be read');
+  await lookThroughAll();
+  const { folders, workspaceRootFiles } = folderTree.get();
+  return [...folders, { path: workspace?.slug ?? '', tree: workspaceRootFiles }];
 }
 
 async function lookThrough(): Promise<void> {
