@@ -3,6 +3,7 @@ import { atLineStart, markedBefore, splitAtCaret } from './caret-text.ts';
 import { docAroundCaret } from './context-window.ts';
 import { deckText } from './deck-text.ts';
 import { entriesOf, joinEntries } from './page-entries.ts';
+import { paperFor } from './paper.ts';
 import { tableCell } from './table-cell.ts';
 import { writtenLang } from './written-language.ts';
 
@@ -120,4 +121,16 @@ test('the words around a caret', () => {
   expect(atLineStart(block, caret)).toBe(false);
   caret.setStart(block, 4);
   expect(atLineStart(block, caret)).toBe(true);
+});
+
+test.each([
+  ['white', '#111113'],
+  ['color-mix(in srgb, white 90%, navy)', '#111113'],
+  ['oklch(0.95 0.02 90)', '#111113'],
+  ['color-mix(in srgb, black 90%, white)', '#fff'],
+])('over a picture, %s words are laid on %s', (ink, paper) => {
+  const slide = page(`<p style="color: ${ink}">Tides</p>`);
+  slide.style.backgroundImage = 'linear-gradient(black, gray)';
+  const words = slide.querySelector('p')!;
+  expect(paperFor(words, getComputedStyle(words).color)).toBe(paper);
 });
