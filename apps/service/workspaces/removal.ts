@@ -36,7 +36,8 @@ async function remove(world: World, workspace: Workspace): Promise<void> {
   dropMaterials(world, workspace.id);
   await removeAllBut([POSTS_MEDIA], workspace);
   takeOff(workspaces, workspace);
-  await rm(workspace.store.root, { recursive: true, force: true });
+  // A page may just be being saved.
+  await rm(workspace.store.root, { recursive: true, force: true, maxRetries: 10, retryDelay: 50 });
 }
 
 function removeAllBut(kept: readonly string[], { store }: Workspace): Promise<number> {
