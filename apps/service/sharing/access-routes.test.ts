@@ -63,7 +63,16 @@ test.each([
     'Trip/index.html',
     'Trip/Pay.html',
   ],
-  ['with that alone', 'Club/Day/index.html', 'Club/Day', 'Day', true, 'Club', 'Club/Day/index.html', ''],
+  [
+    'with that alone',
+    'Club/Day/index.html',
+    'Club/Day',
+    'Day',
+    true,
+    'Club',
+    'Club/Day/index.html',
+    'Club/Day/Later.html',
+  ],
   [
     'beside a list',
     'Tea/index.html Tea/pay.csv',
@@ -94,8 +103,16 @@ test.each([
   });
   const { code } = await ask('ada', `POST ${request}/approve`, { role: 'VIEWER', scope: 'page' });
   expect(code).toBe(canShare ? 200 : 400);
-  if (given) expect(await reads(given)).toBe(true);
-  if (kept) expect(await reads(kept)).toBe(false);
+  if (given) {
+    expect(await reads(given)).toBe(true);
+    const told = (await ask('emil', 'GET /notifications')).said;
+    expect(told.find(({ type }: { type: string }) => type === 'access_granted').deepLink).toBe(
+      `/app/ada/${given}`,
+    );
+  }
+  // It may come to lie there later.
+  await write(kept);
+  expect(await reads(kept)).toBe(false);
 });
 
 test('the old address of a page that has another name by now shows its owner that name', async () => {

@@ -102,7 +102,9 @@ export function accessRoutes({ workspaces, notices, people }: World): RoutesFor<
         makeLink(workspace, { rel, role, by: owner.id });
     }
     request.view = { ...request.view, status: 'APPROVED', role };
-    tell(request.asker.id, 'access_granted', request, owner);
+    // Of a folder that they had asked for, they may have its main page alone.
+    const address = scope === 'page' ? addressOfPath(workspace.store.keyOf(rel!)) : request.address;
+    tell(request.asker.id, 'access_granted', { ...request, address }, owner);
     return request.view;
   }
 
@@ -161,10 +163,9 @@ async function alone(
   const main = mainPageOf(inside);
   const file = isFolder ? main && `${folder}/${main}` : item;
   if (!file) return { item, project: folder };
-  // A folder with nothing but its main page is that page to people.
-  const page = leafOf(file) === main && inside.length === 1 ? folder : file;
-  const project = parentOf(page);
-  return { item, page, ...(project && { project }) };
+  // A folder with nothing but its main page is that page to people. What comes to lie there later isn't.
+  const project = parentOf(leafOf(file) === main && inside.length === 1 ? folder : file);
+  return { item, page: file, ...(project && { project }) };
 }
 
 /** Empty where the link can lead to nothing. */
@@ -201,7 +202,7 @@ function sampleRequests(workspaces: readonly Workspace[], people: People): Acces
   const workspace = workspaces.find(({ id }) => id === about.workspace);
   const asker = people.find('id', about.asker);
   if (!workspace || !asker) return [];
-  const address = `/app/${[workspace.slug, ...names].map(encodeURIComponent).join('/')}`;
+  const address = addressOfPath([workspace.slug, ...names].join('/'));
   return SAMPLE_REQUESTS.map(({ id, status }) => {
     const view = viewOf(workspace, names, asker, { id, status, role, message });
     return { view, asker, workspace, address, names };
@@ -210,6 +211,10 @@ function sampleRequests(workspaces: readonly Workspace[], people: People): Acces
 
 function isRole(role: unknown): role is AccessRole {
   return ACCESS_ROLES.some((known) => known === role);
+}
+
+function addressOfPath(path: string): string {
+  return `/app/${path.split('/').map(encodeURIComponent).join('/')}`;
 }
 
 /** The workspace, the folders and the file that an address of the app names. */
