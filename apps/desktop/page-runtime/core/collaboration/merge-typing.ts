@@ -41,7 +41,7 @@ export function mergeTyping(
   const apart = exact ? mergeParts(base, local, remote, isWriting, kept) : null;
   const merged = apart ?? (kept ? mergeKnown(base, local, remote, isWriting, kept) : null);
   const texts = exact && merged === null ? arrangedAlike(base, local, remote) : [base, local, remote];
-  const html = merged ?? mergeWritten(texts[0]!, texts[1]!, texts[2]!, exact, isWriting);
+  const html = merged ?? mergeWhole(texts[0]!, texts[1]!, texts[2]!, exact, isWriting);
   if (!html?.includes('<tr')) return html && exact ? withTwinsJoined(html, texts) : html;
   const areColumnsKnown = exact && html.length <= MOST_WIDENED;
   return areColumnsKnown ? tablesInOrder(html, [base, local, remote]) : rowsOnce(html, remote);
@@ -103,7 +103,7 @@ function mergeParts(
     if (isSame || mine === base) return theirs;
     if (theirs === base) return mine;
     const known = there ? mergeKnown(base, mine, theirs, isWriting, there) : null;
-    return known ?? mergeWritten(...arrangedAlike(base, mine, theirs), true, isWriting);
+    return known ?? mergeWhole(...arrangedAlike(base, mine, theirs), true, isWriting);
   });
   if (merged.includes(null)) return null;
   return base.slice(0, head.length) + merged.join('') + base.slice(base.length - tail.length);
@@ -163,7 +163,7 @@ const IN_LINE = /<(?:img|video|audio|canvas|iframe|input|i|span)\b[^<>]*>/g;
 
 const EMPTY_CELL = `>${CARET_MARK}</td>`;
 
-function mergeWritten(
+function mergeWhole(
   base: string,
   local: string,
   remote: string,
@@ -171,7 +171,7 @@ function mergeWritten(
   isWriting = false,
 ): string | null {
   const [known, mine] = withoutHoused(base, local, remote);
-  if (known !== base) return mergeWritten(known, mine, remote, exact, isWriting);
+  if (known !== base) return mergeWhole(known, mine, remote, exact, isWriting);
   // What was only added finds its place quickly, also in a book.
   const edit = computeMinimalEdit(base, local);
   const isAdded = exact && !edit?.deleteCount;
