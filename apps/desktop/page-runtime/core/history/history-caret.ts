@@ -123,9 +123,10 @@ export function restoreHistoryCaret(caret: HistoryCaret | null): void {
     if (!tab.isContentEditable) documents.armDocumentWritingSurface();
     if (!tab.isContentEditable) return;
     const now = textsOf(tab);
-    const changed = endOfChange(caret.text, now.text);
+    const at = caret.sel?.end;
+    const changed = endOfChange(caret.text, now.text, at);
     // Notes come and go with their marks: the person is where those are.
-    const changedAt = endOfChange(caret.textAbove, now.textAbove) ?? changed;
+    const changedAt = endOfChange(caret.textAbove, now.textAbove, at) ?? changed;
     const place = changedAt === null ? caret.sel : { start: changedAt, end: changedAt };
     let start = place && layers.rangeAtTextOffset(tab, place.start);
     let end = place && (place.end === place.start ? start : layers.rangeAtTextOffset(tab, place.end));

@@ -14,6 +14,19 @@ test.each([
   expect(endOfChange(before.split('|'), now.split('|'))).toBe(upTo?.length ?? null);
 });
 
+test.each([
+  ['Two pretty ^people', 'Two people', 'Two '],
+  ['Two ^people', 'Two pretty people', 'Two pretty '],
+  ['One|Two a ^a a', 'One|Two a a', 'OneTwo '],
+  // It stands elsewhere.
+  ['Two pretty peop^le', 'Two people', 'Two p'],
+  ['Two cats ^sit', 'Two dogs sit', 'Two dog'],
+  ['O^ne|Two pretty people', 'One|Two people', 'OneTwo p'],
+])('where %s with its caret has become %s, the change ends behind %s', (before, now, upTo) => {
+  const caret = before.replace('|', '').indexOf('^');
+  expect(endOfChange(before.replace('^', '').split('|'), now.split('|'), caret)).toBe(upTo.length);
+});
+
 test('what stands behind a change has stood there before', () => {
   for (const seed of seedsToPlay(5000)) {
     const below = randomFrom(seed);

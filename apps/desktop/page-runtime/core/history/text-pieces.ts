@@ -18,9 +18,14 @@ export function textPieces(root: Node, upTo: Node | null = null): string[] {
 
 /**
  * Where the change ends in the later text; null when the texts are equal. It is looked for only in the pieces that differ: where "The cat"
- * went from before "The dog", the whole text would as well have lost "cat The ", and the caret would stand in the next line.
+ * went from before "The dog", the whole text would as well have lost "cat The ", and the caret would stand in the next line. The same letters
+ * can go from several places of one line, too: then it is the one at the `caret`, which is a place in the earlier text.
  */
-export function endOfChange(before: readonly string[], now: readonly string[]): number | null {
+export function endOfChange(
+  before: readonly string[],
+  now: readonly string[],
+  caret: number | null = null,
+): number | null {
   const fewer = Math.min(before.length, now.length);
   let first = 0;
   while (first < fewer && before[first] === now[first]) first++;
@@ -28,8 +33,20 @@ export function endOfChange(before: readonly string[], now: readonly string[]): 
   while (behind < fewer - first && before.at(-1 - behind) === now.at(-1 - behind)) behind++;
   const was = before.slice(first, before.length - behind);
   const is = now.slice(first, now.length - behind);
-  const change = computeMinimalEdit(was.join(''), is.join(''));
-  return change && lengthOf(now, first) + (endOfMoved(was, is) ?? change.index + change.insert.length);
+  const [old, text] = [was.join(''), is.join('')];
+  const change = computeMinimalEdit(old, text);
+  if (!change) return null;
+  const start = lengthOf(now, first);
+  const atCaret = caret === null ? null : endAtCaret(old, text, caret - start);
+  return start + (endOfMoved(was, is) ?? atCaret ?? change.index + change.insert.length);
+}
+
+/** Null unless letters have only come, or only gone, right at the caret. */
+function endAtCaret(old: string, text: string, caret: number): number | null {
+  const end = caret + text.length - old.length;
+  const [kept, rest] = [Math.min(caret, end), old.length - caret];
+  const isThere = kept >= 0 && rest >= 0 && old.slice(caret) === text.slice(end);
+  return isThere && old.slice(0, kept) === text.slice(0, kept) ? end : null;
 }
 
 /**

@@ -39,7 +39,7 @@ export function reopenWrittenPlace(written: WrittenPlace | null): void {
     const el = liveElementsByIds([id])[0];
     if (!(el instanceof HTMLElement)) continue;
     const now = el.textContent;
-    const at = endOfChange(pieces, textPieces(el)) ?? caret;
+    const at = endOfChange(pieces, textPieces(el), caret) ?? caret;
     textEditing.startTextEditing(el, { keepCaret: true });
     if (textEditing.editingElement() !== el) return;
     writeAt(el);
