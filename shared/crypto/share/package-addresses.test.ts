@@ -110,7 +110,7 @@ test('a page names its pictures and the pages it links to', () => {
 
 test('styles that another one brings in are files of the page; where it leads by itself, and where its forms go, are links', () => {
   const html = [
-    `<style>@import "base.css"; @import url(more.css); @import 'print.css' print;</style>`,
+    `<style>@import "base.css"; @import url(more.css); @import'print.css' print;</style><object type="image/svg+xml" data="map.svg"><script>data = "no.csv"</script>`,
     '<meta http-equiv="refresh" content="0; URL=de/index.html">',
     "<META content='5;url=de/later.html' http-equiv=Refresh><meta name=refresh content='0; url=no.html'>",
     '<form action="de/find.html"><button formaction="send.php">',
@@ -118,7 +118,7 @@ test('styles that another one brings in are files of the page; where it leads by
   const found = pageReferences(html, 'start.html').map(({ rel, kind }) => `${kind} ${rel}`);
   expect(found.sort()).toEqual([
     ...['link de/find.html', 'link de/index.html', 'link de/later.html', 'link send.php'],
-    ...['media base.css', 'media more.css', 'media print.css'],
+    ...['media base.css', 'media map.svg', 'media more.css', 'media print.css'],
   ]);
   const moved = rewriteAddresses(html, (address) => address.replace(/^de/, 'fr').replace('.css', ' 2.css'));
   expect(moved).toBe(

@@ -110,7 +110,9 @@ export function normalizeRel(path: string): string | null {
 const INCLUDED = '_included';
 const NAMES =
   'data-veska-rune-redirect|data-lx-doc-cover-src|data-href|data-src|data-poster|xlink:href|href|src|poster|background|formaction|action';
-const ATTR_URL = new RegExp(`(?<![\\w:-])(${NAMES})\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'gi');
+/** In a script, "data" is any word. */
+const OBJECT_DATA = '(?<=<object\\s[^<>]{0,500})data';
+const ATTR_URL = new RegExp(`(?<![\\w:-])(${NAMES}|${OBJECT_DATA})\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'gi');
 /** Those that may have no quotes. */
 const BARE = new Set([...NAMES.split('|'), 'srcset']);
 const isSrcset = (name: string): boolean => name.toLowerCase() === 'srcset';
@@ -119,7 +121,7 @@ const SRCSET = /(?<![\w:-])srcset\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 const CSS_URL =
   /url\(\s*(?:"([^"\n]*)"|'([^'\n]*)'|&quot;((?:(?!&quot;)[^"\n])*)&quot;|([^\s"'()&][^\s"'()]*))\s*\)/gi;
 
-const CSS_IMPORT = /(@import\s+)(?:"([^"\n]*)"|'([^'\n]*)')/gi;
+const CSS_IMPORT = /(@import\s*)(?:"([^"\n]*)"|'([^'\n]*)')/gi;
 /** A start page leads on by itself: `<meta http-equiv="refresh" content="0; URL=de/index.html">`. */
 const REFRESH =
   /(<meta\s(?=[^<>]*\bhttp-equiv\s*=\s*["']?refresh\b)[^<>]*?\bcontent\s*=\s*["']\s*[\d.]+\s*[;,]\s*url\s*=\s*["']?)([^"'<>]*)/gi;

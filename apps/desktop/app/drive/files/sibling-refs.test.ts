@@ -25,7 +25,7 @@ test.each([
   ],
   ["<style>a{background:url( 'x y.png' )} b{background:url(z.png)}</style>", ['x y.png', 'z.png']],
   [
-    `@import "base.css"; @import url(more.css); @import 'print.css' print;`,
+    `@import "base.css"; @import url(more.css); @import'print.css' print;`,
     ['more.css', 'base.css', 'print.css'],
   ],
   ['<p data-src="no.png">plain src="no.png</p>', []],

@@ -28,7 +28,7 @@ const BARE_SRCSET = new Set(['srcset', 'imagesrcset']);
 /** In a style attribute, the quotes around an address are written as references. */
 const CSS_URL_RE =
   /\burl\(\s*(?:"([^"]*)"|'([^']*)'|&quot;([^&\n]*(?:&(?!quot;)[^&\n]*)*)&quot;|([^"'()\s]+))\s*\)/gi;
-const CSS_IMPORT_RE = /@import\s+(?:"([^"\n]*)"|'([^'\n]*)')/gi;
+const CSS_IMPORT_RE = /@import\s*(?:"([^"\n]*)"|'([^'\n]*)')/gi;
 /** With its size, if it has one: its comma is no border between pictures. */
 const INLINE_DATA = /data:\S+(?:\s+[\d.]+[wx])?/gi;
 
