@@ -97,3 +97,13 @@ test('the person’s own pages get all as ever, also one that they bring back', 
   // A copy has a form of its own, and so another key.
   expect(await got(await upload(page('Own'), 'own.html'))).toEqual([true, true, false]);
 });
+
+test('on the web, an uploaded page shows the pictures beside it, and none from elsewhere', async () => {
+  await ask('POST /files/ada/Mail/paint.css', { content: 'h1 { color: red }' });
+  await ask('POST /files/ada/Papers/scan.css', { content: 'h1 { color: blue }' });
+  const styles = ['paint.css', '../Papers/scan.css'].map((path) => `<link rel="stylesheet" href="${path}">`);
+  await upload(`<h1>Offer</h1>${styles.join('')}`, 'offer.html');
+  const check = 'POST /workspaces/ws-ada/folders/Mail/publish/validate-file';
+  const { warnings } = await ask(check, { file: 'offer.html' });
+  expect(warnings).toEqual([{ code: 'missingMedia', file: 'offer.html', count: 1 }]);
+});

@@ -74,6 +74,12 @@ export async function hasCome(
   return isStrangers(await originOf(store, page, shares));
 }
 
+/** It was uploaded, perhaps by whoever has written it. */
+export async function mayBeOwn(store: LocalStore, page: string): Promise<boolean> {
+  const origin = await originOf(store, page);
+  return origin.includes(AS_A_FILE) && !hasAuthors(origin);
+}
+
 /** What is noted of where the page came from. What has come as a file like any other is looked at here for the first time. */
 export async function originOf(
   store: LocalStore,
