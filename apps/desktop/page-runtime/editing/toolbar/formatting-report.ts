@@ -1,4 +1,5 @@
 /** Tells the shell which formats apply where the caret is, so that its bars show them. It only reads. */
+import { paintedColor } from '#shared/exports/dom/painted-color.ts';
 import type {
   CaretLook,
   CellFormat,
@@ -129,7 +130,8 @@ export function caretReport(): Partial<Pick<FormattingState, 'editing' | 'caret'
     const styled = at && editing.contains(at) ? at : (canvas.boxTextHost(editing) ?? editing);
     const { fontSize, fontFamily, color, fontWeight, fontStyle, textAlign } = getComputedStyle(styled);
     const size = canvas.sizeOnSlide(styled, fontSize);
-    const caret: CaretLook = { fontSize: size, fontFamily, color, fontWeight, fontStyle, textAlign };
+    const ink = paintedColor(color);
+    const caret: CaretLook = { fontSize: size, fontFamily, color: ink, fontWeight, fontStyle, textAlign };
     return { editing: selectorOf.selector, caret };
   } catch (error) {
     console.warn('[format-state] caret read failed', error);

@@ -13,6 +13,7 @@ import { ensureTextHost } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
 import { applyToolbarAction } from './dispatcher.ts';
+import { caretReport } from './formatting-report.ts';
 
 let frame: TestFrame;
 /** What the shell holds: the page as it was opened, with each posted operation put into it. */
@@ -284,4 +285,10 @@ test('nor is one that was written in an empty box', async () => {
   await userEvent.keyboard('{Backspace}');
   stopTextEditing();
   expect(told()).not.toContain('>w</p>');
+});
+
+test('the bar hears which colour the words have, also where their page has mixed it', () => {
+  open('<p style="color: color-mix(in srgb, white 90%, navy)">a</p>');
+  startTextEditing(frame.at('p'));
+  expect(caretReport().caret?.color).toMatch(/^rgb\(2[23]\d, 2[23]\d, 24\d\)$/);
 });
