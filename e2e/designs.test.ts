@@ -82,7 +82,7 @@ test('a deck gets each design with all its words; the steps go back, and the his
 
   const versions = join(program.workspace, '.lumivex/versions');
   const kept = readdirSync(versions, { recursive: true, encoding: 'utf8' }).filter((name) =>
-    name.endsWith('.html'),
+    /\d\.html$/.test(name),
   );
   const first = kept
     .map((name) => readFileSync(join(versions, name), 'utf8'))

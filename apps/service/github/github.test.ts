@@ -109,7 +109,7 @@ test('a repository becomes two folders; what one commits, the other pulls before
   await change('ben', 1, 'pull');
   const history = join(folder, 'workspaces/harbour/.lumivex/versions');
   const versions = readdirSync(history, { recursive: true, encoding: 'utf8' }).filter((name) =>
-    /html$/.test(name),
+    /\d\.html$/.test(name),
   );
   expect(versions.map((name) => readFileSync(join(history, name), 'utf8')).join()).toContain('Last words');
   expect((await change('ben', 0, 'commit', { message: 'Again', force: true })).code).toBe(200);

@@ -327,7 +327,7 @@ test('an open deck gets another design: its old self is a version, and it keeps 
   expect(page).toContain('left:68%;top:16%;width:27%');
   // However often it changes within minutes.
   await make(callOf('POST', '/files/from-kit', { ...wish, kitSlug: 'poster' }), '');
-  const versions = new PageVersions((name) => store.appPath('versions', name));
+  const versions = new PageVersions(() => store.appPath('versions'));
   const kept = await Promise.all(
     (await versions.times('Talk.html')).map(async (time) =>
       Buffer.from(await versions.read('Talk.html', time)).toString(),

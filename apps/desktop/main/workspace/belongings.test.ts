@@ -345,20 +345,12 @@ test('comments follow a page although their file can’t be written', async () =
 });
 
 test.runIf(!existsSync(import.meta.filename.toUpperCase()))(
-  'pages whose names differ in letter case have a history each, also where they once had one together',
+  'pages whose names differ in letter case have a history each',
   async () => {
     await make('Plan.html');
-    const versions = join(root, '.lumivex/versions');
-    const [own] = readdirSync(versions);
     await store.write('plan.html', 'first plan.html');
     await store.write('plan.html', 'second');
-    const both = readdirSync(versions);
-    const small = both.find((name) => name !== own)!;
     expect(await found('plan.html')).toEqual(['first plan.html']);
-    // As older programs have left it.
-    rmSync(join(versions, small), { recursive: true });
-    renameSync(join(versions, own!), join(versions, small));
-    expect(await found('plan.html')).toEqual([]);
     expect(await found('Plan.html')).toEqual(['about Plan.html', 'first Plan.html']);
   },
 );

@@ -291,8 +291,7 @@ test.each([null, '!comments\n'])(
 
 test('versions hold what a page was, one in a while and the newest only', async () => {
   const versions = (): string[] => {
-    const [folder] = readdirSync(join(root, '.lumivex/versions'));
-    const path = join(root, '.lumivex/versions', folder!);
+    const path = join(root, '.lumivex/versions/Notes/..a.html');
     expect(readFileSync(join(path, 'path.txt'), 'utf8')).toBe('Notes/a.html');
     return readdirSync(path)
       .filter((name) => name.endsWith('.html'))

@@ -113,7 +113,7 @@ export class LocalStore {
   /** The id of whoever is asking for a change now; nobody's where there is only one person. */
   whoWrites: () => string | null = () => null;
   /** Earlier states of its pages. */
-  readonly versions = new PageVersions((name) => this.appPath('versions', name));
+  readonly versions = new PageVersions(() => this.appPath('versions'));
   /** What follows each item to wherever it goes. */
   readonly belongings = new Belongings();
   readonly #deleted: DeletedPages;

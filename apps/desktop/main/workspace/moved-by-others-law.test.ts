@@ -19,6 +19,8 @@ import { LocalStore } from './local-store.ts';
 
 const FIRST = Number(process.env.VITE_SEED ?? 1);
 const LAST = process.env.VITE_SEED ? FIRST : 60;
+/** Most of the time the disk would be waited for: one in memory is quicker. */
+const DISK = existsSync('/dev/shm') ? '/dev/shm' : tmpdir();
 const FOLDERS = ['A', 'B', 'C'];
 const NAMES = ['x.html', 'y.html'];
 
@@ -30,7 +32,7 @@ test('pages keep what belongs to them, whoever moves them', async () => {
 }, 120_000);
 
 async function story(seed: number): Promise<{ wrong: string[]; steps: string[] }> {
-  const home = mkdtempSync(join(tmpdir(), 'lx-moved-'));
+  const home = mkdtempSync(join(DISK, 'lx-moved-'));
   const at = (rel: string) => join(home, 'work', rel);
   const isThere = (rel: string) => existsSync(at(rel));
   const random = numbersOf(seed);
@@ -39,6 +41,8 @@ async function story(seed: number): Promise<{ wrong: string[]; steps: string[] }
   /** What was said of each page: its own first word. */
   const said = new Map<string, string>();
   const commented = new Set<string>();
+  /** How often each page was kept. */
+  const kept = new Map<string, number>();
   const trash: { path: string; rel: string }[] = [];
   let pages = 0;
   let time = 1e12;
@@ -66,9 +70,17 @@ async function story(seed: number): Promise<{ wrong: string[]; steps: string[] }
     const word = readFileSync(at(rel), 'utf8').split(' ')[0]!;
     const found = said.get(rel);
     if (found !== (commented.has(word) ? word : undefined)) wrong.push(`${rel} is ${word}, and has ${found}`);
+    const times = await store.versions.times(rel);
+    const was = await Promise.all(
+      times.map(async (one) => `${Buffer.from(await store.versions.read(rel, one))}`),
+    );
+    const versions = Array.from({ length: kept.get(word) ?? 0 }, () => word);
+    if (`${was}` !== `${versions}`) wrong.push(`${rel} is ${word}, and was ${was}, not ${versions}`);
     if (!comments) return;
     said.set(rel, word);
     commented.add(word);
+    await store.versions.keepAlways(rel, Buffer.from(word), time);
+    kept.set(word, versions.length + 1);
   }
   /** By the program, or by another one. */
   async function move(rel: string, to: string): Promise<void> {

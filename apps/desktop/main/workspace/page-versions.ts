@@ -1,11 +1,18 @@
 // Earlier states of a page, kept in the hidden app folder: one file for each, named by the time it was kept. Beside them
 // stands which page it is, and when that began.
-import { createHash, hash } from 'node:crypto';
-import { existsSync } from 'node:fs';
-import { mkdir, readdir, readFile, rename, rm, stat, unlink } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
-import { isInside } from '#shared/files/drive-path.ts';
-import { atomicWrite, codeOf } from '../files/atomic-write.ts';
+//
+// They lie there as the pages lie in the workspace, so that a folder takes those of all its pages along in one step. What was kept of
+// "Trips/Plan.html" is in "Trips/..Plan.html": no folder of the workspace has such a name.
+import { hash } from 'node:crypto';
+import { closeSync, existsSync, ftruncateSync, openSync, statSync, writeSync } from 'node:fs';
+import { mkdir, readdir, readFile, rename, rm, rmdir, stat, unlink } from 'node:fs/promises';
+import { dirname, join, relative, sep } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
+import { climbs, isInside } from '#shared/files/drive-path.ts';
+import { baseName, LocalPathError, parentRel } from '#shared/files/local-key.ts';
+import { atomicWrite, codeOf, isDiskFull, renameRetrying } from '../files/atomic-write.ts';
+import { resolveInside } from '../files/inside-folder.ts';
+import { isSameItem } from './letter-case.ts';
 
 export const VERSION_EVERY_MS = 5 * 60_000;
 /** Two days of writing without a pause: whoever has written all day can still go back to yesterday. */
@@ -17,24 +24,21 @@ const MOST_BYTES = 2 ** 30;
 const LARGE_BYTES = MOST_BYTES / VERSIONS_KEPT;
 
 export class PageVersions {
-  /** Gives the place of a page's folder; what is above it is there. */
-  readonly #place: (name: string) => Promise<string>;
+  /** Gives the folder in which all of them lie; what is above it is there. */
+  readonly #place: () => Promise<string>;
   /** When a version was kept last, by page: a run of quick saves needs no look at the disk. */
   readonly #newest = new Map<string, number>();
-  /** The pages of which something is kept; null until somebody asks for all of them. */
-  #pages: Set<string> | null = null;
-  /** By the place of a version, which never changes. */
+  /** By page and time. */
   readonly #digests = new Map<string, string>();
   /** Who has written what the page holds now, where that is known. */
   readonly #writers = new Map<string, string | null>();
-  /** Where the versions of a page lie, for whoever goes through hundreds of them. */
-  readonly #folders = new Map<string, string>();
-  /** Whether the disk tells "Plan.html" from "plan.html"; null as long as nobody has asked it. */
-  #countsCase: boolean | null = null;
+  #lastShelf: string | null = null;
+  /** What still lay under a name of earlier times has its place by then. */
+  #inPlace: Promise<void> | null = null;
   /** Changes of the folders happen one after the other: none is moved while something is put into it. */
   #last: Promise<unknown> = Promise.resolve();
 
-  constructor(place: (name: string) => Promise<string>) {
+  constructor(place: () => Promise<string>) {
     this.#place = place;
   }
 
@@ -93,11 +97,13 @@ export class PageVersions {
 
   /** The version's SHA-256. */
   async digest(rel: string, time: number): Promise<string> {
-    const folder = this.#folders.get(rel) ?? (await this.#folderOf(rel));
-    this.#folders.set(rel, folder);
-    const path = join(folder, `${time}.html`);
-    const digest = this.#digests.get(path) ?? hash('sha256', await readFile(path));
-    this.#digests.set(path, digest);
+    const version = `${rel}/${time}`;
+    const known = this.#digests.get(version);
+    if (known) return known;
+    // Whoever goes through hundreds of them has been here a moment ago.
+    const folder = versionDir(this.#lastShelf ?? (await this.#shelf()), rel);
+    const digest = hash('sha256', await readFile(join(folder, `${time}.html`)));
+    this.#digests.set(version, digest);
     return digest;
   }
 
@@ -127,13 +133,12 @@ export class PageVersions {
       await mkdir(folder, { recursive: true });
       await atomicWrite(join(folder, 'path.txt'), rel);
       await atomicWrite(join(folder, CAME), all.join('\n'));
-      this.#pages?.add(rel);
     });
   }
 
-  /** The pages that have versions, or notes of where they came from, as each was called when the last of these was kept. */
+  /** The pages that have versions, or notes of where they came from. */
   pages(): Promise<string[]> {
-    return this.#serial(() => this.#allPages());
+    return this.#serial(async () => pagesIn(await this.#shelf(), ''));
   }
 
   /** A page has another path now, or a folder with pages, which only a file surely isn't. */
@@ -142,26 +147,24 @@ export class PageVersions {
       const writers = [...this.#writers].filter(([rel]) => isInside(rel, from));
       for (const [rel] of writers) this.#writers.delete(rel);
       for (const [rel, by] of writers) this.#writers.set(to + rel.slice(from.length), by);
-      for (const rel of isFile ? [from] : await this.#allPages()) {
-        if (!isInside(rel, from)) continue;
-        const source = await this.#folderOf(rel);
-        const times = await versionTimes(source);
-        if (times.length === 0 && !(await ownerOf(source))) continue;
-        this.#forget();
-        const now = to + rel.slice(from.length);
-        const target = await this.#folderOf(now);
-        const isKept = times.length > 0 || existsSync(join(source, CAME));
-        if (isKept) {
-          await mkdir(target, { recursive: true });
-          // First of all: whoever ends in between leaves nothing that no page has.
-          await atomicWrite(join(target, 'path.txt'), now);
-        }
-        if (source === target) continue;
-        for (const about of isKept ? [SINCE, CAME, AUTHORS] : [])
-          await rename(join(source, about), join(target, about)).catch(() => {});
-        for (const time of times) await rename(join(source, `${time}.html`), join(target, `${time}.html`));
-        // An earlier move may have ended right before this.
-        await rm(source, { recursive: true, force: true });
+      const shelf = await this.#shelf();
+      const own = existsSync(versionDir(shelf, from)) ? [from] : [];
+      const below = isFile ? [] : await pagesIn(shelf, from);
+      if (own.length + below.length === 0) return;
+      this.#forget(from, to);
+      const placeNow = (rel: string) => to + rel.slice(from.length);
+      const isFree = below.length > 0 && !isInside(to, from) && !existsSync(join(shelf, to));
+      if (isFree) {
+        await mkdir(dirname(join(shelf, to)), { recursive: true });
+        await renameRetrying(join(shelf, from), join(shelf, to));
+      }
+      // None comes to a place that another one of them has yet to leave.
+      const inTurn = [...own, ...below].sort((a, b) => (depth(a) - depth(b)) * (isInside(to, from) ? -1 : 1));
+      for (const rel of isFree ? own : inTurn) await bring(shelf, versionDir(shelf, rel), placeNow(rel));
+      for (const [index, rel] of inTurn.map(placeNow).entries()) {
+        // Others are answered in between.
+        if (index % 500 === 499) await setImmediate();
+        noteOwner(versionDir(shelf, rel), rel);
       }
     });
   }
@@ -170,11 +173,10 @@ export class PageVersions {
   dropped(place: string): Promise<void> {
     return this.#serial(async () => {
       for (const rel of [...this.#writers.keys()]) if (isInside(rel, place)) this.#writers.delete(rel);
-      for (const rel of await this.#allPages()) {
-        if (!isInside(rel, place)) continue;
-        this.#forget();
-        await rm(await this.#folderOf(rel), { recursive: true, force: true });
-      }
+      const shelf = await this.#shelf();
+      this.#forget(place);
+      for (const folder of [versionDir(shelf, place), join(shelf, place)])
+        await rm(folder, { recursive: true, force: true });
     });
   }
 
@@ -206,7 +208,6 @@ export class PageVersions {
       if (room < 0 || place >= VERSIONS_KEPT - ALWAYS_KEPT - 1) await unlink(path);
     }
     this.#newest.set(rel, now);
-    this.#pages?.add(rel);
   }
 
   /** What is kept was written by whoever has written last. */
@@ -218,31 +219,25 @@ export class PageVersions {
     await keepAuthors(folder, { ...Object.fromEntries(kept), [times.at(-1)!]: by, now: by });
   }
 
-  /** Pages whose names differ only in letter case have one folder where they are one file, and else one each. */
   async #folderOf(rel: string): Promise<string> {
-    const shared = await this.#place(nameOf(rel.toLowerCase()));
-    this.#countsCase ??= !existsSync(join(dirname(dirname(shared)), 'VERSIONS'));
-    if (!this.#countsCase) return shared;
-    // They once had one folder everywhere. It belongs to the page that it names.
-    const owner = await ownerOf(shared);
-    if (owner !== owner.toLowerCase()) await rename(shared, await this.#place(nameOf(owner))).catch(() => {});
-    return this.#place(nameOf(rel));
+    return versionDir(await this.#shelf(), rel);
   }
 
-  async #allPages(): Promise<string[]> {
-    if (!this.#pages) {
-      const above = dirname(await this.#place('any'));
-      const names = await readdir(above).catch(() => []);
-      const paths = await Promise.all(names.map((name) => ownerOf(join(above, name))));
-      this.#pages = new Set(paths.filter(Boolean));
-    }
-    return [...this.#pages];
+  async #shelf(): Promise<string> {
+    const shelf = await this.#place();
+    this.#inPlace ??= takeOldNames(shelf).catch((error) => {
+      this.#inPlace = null;
+      throw error;
+    });
+    await this.#inPlace;
+    this.#lastShelf = shelf;
+    return shelf;
   }
 
-  /** Folders are about to be another page's, or to go. */
-  #forget(): void {
-    this.#newest.clear();
-    this.#pages = null;
+  /** What lies here is about to be another page's, or to go. */
+  #forget(...places: string[]): void {
+    for (const known of [this.#newest, this.#digests])
+      for (const key of known.keys()) if (places.some((place) => isInside(key, place))) known.delete(key);
   }
 
   #serial<T>(step: () => Promise<T>): Promise<T> {
@@ -276,13 +271,80 @@ async function keepAuthors(folder: string, authors: Authors): Promise<void> {
   await atomicWrite(join(folder, AUTHORS), JSON.stringify(authors));
 }
 
-function nameOf(rel: string): string {
-  return createHash('sha256').update(rel, 'utf8').digest('hex').slice(0, 32);
+/** Where the versions of a page lie. A disk that takes "Plan.html" and "plan.html" for one file has one place for both. */
+function versionDir(shelf: string, rel: string): string {
+  if (!rel || climbs(rel)) throw new LocalPathError('dot segment', 'outside');
+  return join(shelf, parentRel(rel), `${MARK}${baseName(rel)}`);
 }
 
-/** The page that a folder of versions belongs to; nothing when there is no such folder. */
-function ownerOf(folder: string): Promise<string> {
-  return readFile(join(folder, 'path.txt'), 'utf8').catch(() => '');
+const MARK = '..';
+
+function depth(rel: string): number {
+  return rel.split('/').length;
+}
+
+/** The pages in a folder of which something is kept. */
+async function pagesIn(shelf: string, folder: string): Promise<string[]> {
+  const entries = await readdir(join(shelf, folder), { withFileTypes: true }).catch((error) => {
+    if (codeOf(error) === 'ENOENT') return [];
+    throw error;
+  });
+  const pages: string[] = [];
+  for (const name of entries.filter((entry) => entry.isDirectory()).map((entry) => entry.name)) {
+    const isPage = name.startsWith(MARK);
+    // Some disks write accents their own way.
+    const rel = (folder && `${folder}/`) + name.slice(isPage ? MARK.length : 0).normalize('NFC');
+    pages.push(...(isPage ? [rel] : await pagesIn(shelf, rel)));
+  }
+  return pages;
+}
+
+/** Gives a page what lies in this folder, beside what has been kept of it in its new place already. */
+async function bring(shelf: string, folder: string, rel: string): Promise<void> {
+  const target = versionDir(shelf, rel);
+  const there = statSync(target, { throwIfNoEntry: false });
+  if (there && isSameItem(there, statSync(folder))) return changeLetters(shelf, folder, target);
+  if (there) {
+    for (const name of await readdir(folder)) await rename(join(folder, name), join(target, name));
+    await rmdir(folder);
+    return;
+  }
+  await mkdir(dirname(target), { recursive: true });
+  await renameRetrying(folder, target);
+}
+
+/** A note for whoever looks there. One that is emptied first would go to the disk at once: for a thousand pages that takes seconds. */
+function noteOwner(folder: string, rel: string): void {
+  try {
+    const file = openSync(join(folder, 'path.txt'), 'r+');
+    ftruncateSync(file, writeSync(file, rel));
+    closeSync(file);
+  } catch {
+    // It is written anew with the next version.
+  }
+}
+
+/** On a disk that takes both for one place. The folders above may have other letters, too. */
+async function changeLetters(shelf: string, from: string, to: string): Promise<void> {
+  const [before, now] = [from, to].map((path) => relative(shelf, path).split(sep)) as [string[], string[]];
+  for (const [at, name] of before.entries())
+    await rename(join(shelf, ...now.slice(0, at), name), join(shelf, ...now.slice(0, at + 1)));
+}
+
+/** Each page once had its folder right here, named by a hash of its path. */
+async function takeOldNames(shelf: string): Promise<void> {
+  const names = await readdir(shelf).catch(() => []);
+  for (const name of names.filter((one) => /^[0-9a-f]{32}$/.test(one))) {
+    const folder = join(shelf, name);
+    // A folder of the workspace may be called so, too.
+    const rel = await readFile(join(folder, 'path.txt'), 'utf8').catch(() => '');
+    try {
+      if (rel && resolveInside(shelf, rel)) await bring(shelf, folder, rel);
+    } catch (error) {
+      // It is tried again. Whatever else is wrong with one page's folder holds up no other.
+      if (isDiskFull(error)) throw error;
+    }
+  }
 }
 
 async function versionTimes(folder: string): Promise<number[]> {
