@@ -24,6 +24,11 @@ export function endTypingNow(): void {
   lastInputAt = Number.NEGATIVE_INFINITY;
 }
 
+/** The person goes elsewhere: what they write there is another step. */
+export function endTypingHere(): void {
+  burst++;
+}
+
 /** The entry holds typing that was not finished when a page arrived. */
 export function noteCutTyping(entry: UndoEntry): void {
   cutIn.set(entry, burst);

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { performUndo } from '../../core/history/undo-history.ts';
 import { openPage } from '../written-page.ts';
 import { flushWritingNow } from './editing-state.ts';
+import { holdTypingSteps } from './live-typing.ts';
 
 test('a simulation that is tried out while somebody writes changes nothing in the page’s file', async () => {
   const page = openPage(
@@ -37,3 +39,22 @@ test('the spaces between words of code are plain ones', async () => {
   await userEvent.keyboard('   go  on');
   expect(tab.textContent).toBe('if   go  on');
 });
+
+test.each([
+  ['by a press', () => userEvent.click(document.querySelector('p + p')!)],
+  ['by keys', () => userEvent.keyboard('{ArrowDown}{End}')],
+])(
+  'whoever goes to another line %s and writes on at once takes back only what they wrote there',
+  async (_, go) => {
+    const { tab } = openPage('<p>one^</p><p>two</p>');
+    holdTypingSteps(() => false);
+    await userEvent.keyboard(' more');
+    await go();
+    await userEvent.keyboard('x');
+    expect(tab.textContent).toMatch(/^one more.*x/);
+    performUndo();
+    expect(tab.textContent).toBe('one moretwo');
+    performUndo();
+    expect(tab.textContent).toBe('onetwo');
+  },
+);

@@ -1,7 +1,7 @@
 /**
  * The road of what is typed, out of the frame and into the undo history. While an element is open, what was typed is
  * posted 150 ms after the first letter that the shell has not seen, and becomes an undo step of its own once the person
- * pauses for a second, applies a format, or is done.
+ * pauses for a second, goes to another place, applies a format, or is done.
  *
  * A caret text host posts the blocks that changed (`host-typing`); any other element is posted whole.
  */
@@ -9,6 +9,7 @@ import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
 import { stayApart } from '../../core/collaboration/word-ahead.ts';
 import { sendContentChanged, sendWrittenBeside } from '../../core/frame/content-report.ts';
 import { drawsItself } from '../../core/frame/drawing-scripts.ts';
+import { endTypingHere } from '../../core/history/cut-typing.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
 import { playingObjectOf } from '../../core/locks/play-objects.ts';
@@ -107,6 +108,14 @@ export function startLiveTyping(el: HTMLElement): void {
     if (stepsAreHeld()) checkpoint = setTimeout(rest, CHECKPOINT_MS);
     else commitCheckpoint();
   };
+  const onMove = () => {
+    if (composed) return;
+    endTypingHere();
+    if (checkpoint && !stepsAreHeld()) commitCheckpoint();
+  };
+  const onKey = ({ key }: KeyboardEvent) => {
+    if (/^(?:Arrow|Page|Home|End)/.test(key)) onMove();
+  };
   const onBeforeInput = (event: Event) => {
     if (isPlayed(event)) return;
     holdTypedSpace();
@@ -135,6 +144,8 @@ export function startLiveTyping(el: HTMLElement): void {
     emission ||= setTimeout(emit, LIVE_EMISSION_MS);
   };
 
+  el.addEventListener('pointerdown', onMove, true);
+  el.addEventListener('keydown', onKey, true);
   el.addEventListener('beforeinput', onBeforeInput, true);
   el.addEventListener('input', onInput);
   el.addEventListener('compositionstart', onComposing);
@@ -154,6 +165,8 @@ export function startLiveTyping(el: HTMLElement): void {
   hooks.__veskaruneLiveStreamCleanup = () => {
     clearTimeout(emission);
     clearTimeout(checkpoint);
+    el.removeEventListener('pointerdown', onMove, true);
+    el.removeEventListener('keydown', onKey, true);
     el.removeEventListener('beforeinput', onBeforeInput, true);
     el.removeEventListener('input', onInput);
     el.removeEventListener('compositionstart', onComposing);
