@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { VideoLimits } from '#shared/motion/video/video-routes.ts';
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { answerFrom, type RouteTable, readCall } from '../../desktop/main/local-api/api-call.ts';
+import { mayShow } from '../../desktop/main/private-share/shown-files.ts';
 import { readPart } from '../../desktop/main/video/film-part.ts';
 import { LocalVideo } from '../../desktop/main/video/local-video.ts';
 import { videoRoutes } from '../../desktop/main/video/video-routes.ts';
@@ -82,9 +83,10 @@ function videoIn(
       return store.read(rel).catch(() => null);
     },
     // Others see the film, too, and whoever makes it hasn't written the page.
-    mayShow: (page, file) =>
+    mayShow: async (page, file) =>
       roleAt(workspace, store.keyOf(file), person) !== undefined &&
-      isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }),
+      isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }) &&
+      (page === '' || mayShow(store, page, file)),
     readBytes: (rel) => store.readBytes(rel).catch(() => null),
     filePart: (rel, range) => readPart(store, rel, range),
     following: (folder) => store.following(folder),

@@ -1,7 +1,7 @@
 // What a document of the workspace on this computer may ask for.
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { mayReadAnswers } from '../data/read-access.ts';
-import { liesAround, mayShow } from '../private-share/shown-files.ts';
+import { liesAround, load, mayShow } from '../private-share/shown-files.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { RequestingFrame } from './answers.ts';
 import { type ApiCall, decoded } from './api-call.ts';
@@ -23,7 +23,7 @@ export async function frameAccess(
   // The route says itself what is wrong with a place for media.
   if (call.method === 'POST' && call.path === '/media/upload')
     return (await isFree(call.json().key as string)) ? 'open' : 'refused';
-  return documentMayAsk(
+  const access = await documentMayAsk(
     {
       page: store.keyOf(docRel),
       pathOf: (named) => store.keyOf(store.relOf(named)),
@@ -43,7 +43,12 @@ export async function frameAccess(
     },
     call,
   );
+  const file = access === 'open' && LOADED.exec(call.path)?.[1];
+  if (file) await load({ store, rel: docRel }, { store, rel: store.relOf(decoded(file)) });
+  return access;
 }
+
+const LOADED = /^\/(?:preview|media\/raw)\/(.+)/;
 
 /** A window of the page's own stays open when the page is deleted. Whoever has it open may not know its new name yet. */
 async function isThere(store: LocalStore, page: string): Promise<boolean> {

@@ -76,6 +76,20 @@ test.each([
   },
 );
 
+test('a page of one’s own that loads a friend’s script gets no more than it has shown until then', async () => {
+  const { store } = api;
+  await store.write('Site/index.html', '<img src="../Brand/logo.png">');
+  await store.write('Site/lib/more.js', '// Boats');
+  await noteOtherWriter(store, 'Site/lib/more.js', { isNew: true });
+  const capability = { id: 'f', docRel: 'Site/index.html', folderRel: 'Site' };
+  const statuses: number[] = [];
+  for (const file of ['Papers/Passport.png', 'Site/lib/more.js', 'Papers/Passport.png', 'Brand/logo.png']) {
+    const url = new URL(`http://x/api/v1/preview/~local/${file}`);
+    statuses.push((await api.handle({ method: 'GET', url, capability })).status);
+  }
+  expect(statuses).toEqual([200, 200, 403, 200]);
+});
+
 test('a page that others have sent gets no more while its folder is getting another name', async () => {
   const { promise, resolve: follow } = Promise.withResolvers<void>();
   api.store.belongings.add({ name: 'slow', turn: 'first', moved: () => promise, replaced() {} });

@@ -151,7 +151,7 @@ export async function noteLoaded(page: Place, file: Place, isTheirs = false): Pr
   const isOthers = isTheirs || hasAuthors(origin) || itemReceivedAt(shares, file.rel) !== null;
   if (!isOthers || (await hasCome(page.store, page.rel))) return false;
   const shown = await shownIn(page.store, page.rel);
-  const beside = origin.filter((note) => note.startsWith(TOGETHER));
+  const beside = origin.filter((note) => note.startsWith(ALL_IN));
   await giveAway(page.store, page.rel, shown, [...beside, await noteTogether(file.store, [file.rel])]);
   return true;
 }

@@ -46,7 +46,7 @@ export type AskVideoModel = (task: string, signal: AbortSignal) => Promise<strin
 export interface LocalVideoDeps extends SourceFiles {
   keyFromRel(rel: string): string;
   /** Whether a page may show a file, both by their paths. What was attached to a chat counts as a page at the top. */
-  mayShow?(page: string, file: string): boolean;
+  mayShow(page: string, file: string): Promise<boolean>;
   /** A place in the hidden app folder, for a file that is being written. */
   workPath(name: string): Promise<string>;
   /** Answers where a folder is by then: it may get another name while the film is made. */
@@ -102,14 +102,14 @@ export class LocalVideo {
   }
 
   surface(refs: readonly VideoSourceRef[]): VideoSurface {
-    const { relFromKey, readBytes, mayShow = () => true, ...files } = this.#deps;
+    const { relFromKey, readBytes, mayShow, ...files } = this.#deps;
     const pages = new Map(
       refs.map(({ id, path }) => [id, path.startsWith(UPLOAD_PREFIX) ? '' : relFromKey(path)]),
     );
-    const relOfKey = (key: string, sourceId: string) => {
+    const relOfKey = async (key: string, sourceId: string) => {
       try {
         const rel = relFromKey(decodeURIComponent(key));
-        return isHiddenRel(rel) || !mayShow(pages.get(sourceId) ?? '', rel) ? null : rel;
+        return isHiddenRel(rel) || !(await mayShow(pages.get(sourceId) ?? '', rel)) ? null : rel;
       } catch {
         return null;
       }

@@ -4,6 +4,7 @@ import { dirname } from 'node:path';
 import { SLIDES_VIDEO_ROUTE } from '#shared/motion/video/video-routes.ts';
 import { answerFrom, type RouteTable } from '../local-api/api-call.ts';
 import type { ServiceRoute } from '../local-api/local-api.ts';
+import { mayShow } from '../private-share/shown-files.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { readPart } from './film-part.ts';
 import type { LocalVideo, LocalVideoDeps } from './local-video.ts';
@@ -11,7 +12,15 @@ import type { LocalVideo, LocalVideoDeps } from './local-video.ts';
 export interface VideoServiceOptions
   extends Omit<
     LocalVideoDeps,
-    'readText' | 'readBytes' | 'filePart' | 'following' | 'saveNew' | 'workPath' | 'relFromKey' | 'keyFromRel'
+    | 'readText'
+    | 'readBytes'
+    | 'filePart'
+    | 'mayShow'
+    | 'following'
+    | 'saveNew'
+    | 'workPath'
+    | 'relFromKey'
+    | 'keyFromRel'
   > {
   store: LocalStore;
   /** The film that is being made then ends. */
@@ -38,6 +47,7 @@ export function videoService({ store, onQuit, ...deps }: VideoServiceOptions): S
       following: (folder) => store.following(folder),
       saveNew: (folder, name, path) => store.takeIn(path, folder, name),
       workPath: (name) => store.appPath('films', name),
+      mayShow: async (page, file) => page === '' || mayShow(store, page, file),
       relFromKey: (key) => store.relOf(key),
       keyFromRel: (rel) => store.keyOf(rel),
     });

@@ -5,7 +5,7 @@ import { baseName } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { type MediaRoutes, WRITTEN_BY_OTHERS_HEADER } from '#shared/service/files.ts';
 import { textsIn } from '#shared/values/given.ts';
-import { choose, load, mayShow } from '../../private-share/shown-files.ts';
+import { choose, mayShow } from '../../private-share/shown-files.ts';
 import { mayRunOthers } from '../../private-share/written-by-others.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
@@ -24,7 +24,6 @@ export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTab
       await store.followed(store.relOf(page));
       if (!(await mayShow(store, store.relOf(page), rel))) return notFound();
     }
-    if (call.frame) await load({ store, rel: call.frame.docRel }, { store, rel });
     return fileAnswer({ ...(await store.fileAt(rel)), name: baseName(rel) }, call.header);
   }
   const isOthersPage = async (rel: string) => isHtmlName(rel) && mayRunOthers(store, rel);

@@ -28,7 +28,7 @@ export interface SurfaceFiles {
   filePart(rel: string, range: string): Promise<Response | null>;
   keyFromRel(rel: string): string;
   /** The path that an address's key names; null for one that this source's page may not have. */
-  relOfKey(key: string, sourceId: string): string | null;
+  relOfKey(key: string, sourceId: string): string | null | Promise<string | null>;
   log(line: string): void;
 }
 
@@ -115,7 +115,7 @@ export class VideoSurface {
     const [, ours] = STATIC_ROUTE.exec(pathname) ?? [];
     if (ours) return staticFile(this.#files.staticRoot, ours);
     const [, key] = FILE_ROUTES.exec(pathname) ?? [];
-    const rel = key ? this.#files.relOfKey(key, this.#source) : null;
+    const rel = key ? await this.#files.relOfKey(key, this.#source) : null;
     if (!rel) return null;
     const type = mediaTypeOf(rel);
     // A film in the page would play by its own clock: it only shows a picture.
