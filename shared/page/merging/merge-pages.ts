@@ -5,6 +5,7 @@ import type { Texts } from './both.ts';
 import { differingBlocks } from './differing-blocks.ts';
 import { mergePieces, type Otherwise } from './merge-pieces.ts';
 import { withMovesOfBoth } from './moves-of-both.ts';
+import { withTagsOfBoth } from './tags-of-both.ts';
 
 /** All three as the page copy writes them. Null when both sides changed the same words, unless `otherwise` tells what is to stand then. */
 export function mergePages(
@@ -28,7 +29,7 @@ export function mergeVersions(
   mergeWords: (texts: Texts) => string | null,
   mergeTables = mergeSheets,
 ): string | null {
-  // Where all three have the same elements in the same order, only words differ.
+  // Where all three have the same elements in the same order, only words and attributes differ.
   const [from, tail] = differingBlocks(texts);
   const [order, ...orders] = texts.map((text) =>
     text
@@ -36,7 +37,7 @@ export function mergeVersions(
       .match(ID_IN_TAG)
       ?.join(''),
   );
-  if (orders.every((one) => one === order)) return mergeWords(texts);
+  if (orders.every((one) => one === order)) return mergeWords(withTagsOfBoth(texts));
   return mergeTables && hasTables(texts[1])
     ? mergeTables(texts, mergeWords)
     : mergeWords(withMovesOfBoth(texts));

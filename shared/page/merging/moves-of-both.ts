@@ -4,9 +4,10 @@ import { readingOnce } from '#shared/page/placed-elements.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import type { Texts } from './both.ts';
 import { joinedParagraphs, withJoinedBehind } from './joined-paragraphs.ts';
+import { withTagsOfBoth } from './tags-of-both.ts';
 
 /**
- * All three with the elements in their places that either has moved. A paragraph that either has joined to another one stands behind that in
+ * All three with the elements in their places that either has moved, and with the attributes of both. A paragraph that either has joined to another one stands behind that in
  * all of them.
  */
 export function withMovesOfBoth([base, mine, theirs]: Texts): Texts {
@@ -16,7 +17,7 @@ export function withMovesOfBoth([base, mine, theirs]: Texts): Texts {
   const [from, there] = withElementsAs(mine, myMoves, [base, theirs], 'lines', read);
   const theirMoves = movedElements(from, there, myMoves.size > 0 ? undefined : theirEdit, read);
   const [old, here] = withElementsAs(there, theirMoves, [from, mine], 'lines', read);
-  const placed: Texts = [old, here, there];
+  const placed = withTagsOfBoth([old, here, there]);
   const joined = [
     ...joinedParagraphs(base, theirs, theirEdit!, read),
     ...joinedParagraphs(base, mine, myEdit!, read),

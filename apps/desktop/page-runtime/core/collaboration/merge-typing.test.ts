@@ -195,3 +195,15 @@ test.each([
   expect(mergeTyping(before, wider, narrower, true)).toBe(merged);
   expect(mergeTyping(before, narrower, wider, true)).toBe(merged);
 });
+
+test.each([
+  ['takes away its filter', ' filter="x"', '', ' filter="x" sort="up"', ' sort="up"'],
+  ['filters it', '', ' filter="x"', ' sort="up"', ' sort="up" filter="x"'],
+  ['filters it otherwise', '', ' filter="x"', ' filter="y" sort="up"', ' filter="y" sort="up"'],
+])('a table that one sorts while the other %s stays one table', (_, was, mine, theirs, both) => {
+  const rows = ['b', 'a'].map((id) => `<tr data-lumivex-ele-id="${id}"><td>${id}</td></tr>`);
+  const table = (attributes: string, order = rows) =>
+    `<table data-lumivex-ele-id="t"${attributes}><tbody data-lumivex-ele-id="rows">${order.join('')}</tbody></table>`;
+  const sorted = rows.toReversed();
+  expect(mergeTyping(table(was), table(mine), table(theirs, sorted), true)).toBe(table(both, sorted));
+});

@@ -7,6 +7,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { placedAlike, rowsOnce, type Texts, tablesInOrder } from '#shared/page/merging/both.ts';
+import { withTagsOfBoth } from '#shared/page/merging/tags-of-both.ts';
 import { hasMoved } from '#shared/page/moved-elements.ts';
 import { stepsToJoinTwins } from '#shared/page/twin-blocks.ts';
 import { GRID_NUM_ATTR } from '#shared/sheets/grid-attrs.ts';
@@ -136,7 +137,7 @@ function withTwinsJoined(html: string, texts: readonly string[]): string {
 function arrangedAlike(base: string, local: string, remote: string): Texts {
   // An empty cell with the caret in it is as empty as any.
   const mine = withKnownIds(base, local, remote).replaceAll(EMPTY_CELL, '></td>');
-  return placedAlike([base, mine, remote], unmarked);
+  return withTagsOfBoth(placedAlike([base, mine, remote], unmarked), true);
 }
 
 /**
