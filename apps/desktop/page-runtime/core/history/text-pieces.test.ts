@@ -18,6 +18,7 @@ test.each([
   ['Two pretty ^people', 'Two people', 'Two '],
   ['Two ^people', 'Two pretty people', 'Two pretty '],
   ['One|Two a ^a a', 'One|Two a a', 'OneTwo '],
+  ['Fresh fish today\u00A0^', 'Fresh fish\u00A0', 'Fresh fish '],
   // It stands elsewhere.
   ['Two pretty peop^le', 'Two people', 'Two p'],
   ['Two cats ^sit', 'Two dogs sit', 'Two dog'],

@@ -41,12 +41,13 @@ export function endOfChange(
   return start + (endOfMoved(was, is) ?? atCaret ?? change.index + change.insert.length);
 }
 
-/** Null unless letters have only come, or only gone, right at the caret. */
+/** Null unless letters have only come, or only gone, right at the caret. A space is one of its own kind at the end of a line. */
 function endAtCaret(old: string, text: string, caret: number): number | null {
-  const end = caret + text.length - old.length;
-  const [kept, rest] = [Math.min(caret, end), old.length - caret];
-  const isThere = kept >= 0 && rest >= 0 && old.slice(caret) === text.slice(end);
-  return isThere && old.slice(0, kept) === text.slice(0, kept) ? end : null;
+  const [was, is] = [old, text].map((words) => words.replaceAll('\u00A0', ' ')) as [string, string];
+  const end = caret + is.length - was.length;
+  const [kept, rest] = [Math.min(caret, end), was.length - caret];
+  const isThere = kept >= 0 && rest >= 0 && was.slice(caret) === is.slice(end);
+  return isThere && was.slice(0, kept) === is.slice(0, kept) ? end : null;
 }
 
 /**
