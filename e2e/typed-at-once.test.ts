@@ -75,7 +75,7 @@ test('a new presentation has in its title what was typed since it was asked for'
   await page.keyboard.type('Our harbour', { delay: 40 });
   const made = () =>
     readdirSync(program.workspace, { recursive: true, encoding: 'utf8' })
-      .filter((name) => name.endsWith('.html'))
+      .filter((name) => name.endsWith('.html') && !name.startsWith('.'))
       .map((name) => readFileSync(join(program.workspace, name), 'utf8'));
   await expect.poll(made).toContainEqual(expect.stringMatching(/>Our harbour<\/h1>/));
   await page.goto(new URL('/app/~local/?view=mainpage', page.url()).href);

@@ -6,7 +6,7 @@ import type { PageKind } from '#shared/page/format/page-kind.ts';
 import type { FrameTarget } from '../../editor/frame/frame-target.ts';
 import { coverUntilDrawn } from '../../editor/frame/page-cover.ts';
 import { offerKeyboard } from '../../editor/view/keyboard-return.ts';
-import { pressInPage } from '../../editor/view/page-presses.ts';
+import { type Press, pressInPage } from '../../editor/view/page-presses.ts';
 import { isPressedBeside } from '../../editor/view/pressed-beside.ts';
 import { typeInPage } from '../../editor/view/type-in-page.ts';
 import { pressAtKeyboard } from '../../editor/view/typed-after-enter.ts';
@@ -15,6 +15,9 @@ import type { Letters } from './written-ahead.ts';
 /** On a slide, it leads to the first box, which is the title of a new deck. */
 const TO_FIRST_BOX = '\t';
 const UP = '\uE003';
+const BOLD = '\uE010';
+/** Enter, Tab and the arrow down. */
+const LEAVES_TITLE: readonly unknown[] = ['\n', '\t', '\uE004'];
 
 export function goOnWriting(
   frame: FrameTarget,
@@ -27,7 +30,8 @@ export function goOnWriting(
   const isTyped = presses.length > 0;
   const first = page === 'empty' && kind === 'slides' ? TO_FIRST_BOX : '';
   const lead = page === 'template' && isTyped ? goBesideTitle(frame, kind, text) : first;
-  const words = takesWords ? [lead, ...presses] : [];
+  const beginsWithTitle = page === 'empty' && kind !== 'sheet';
+  const words = takesWords ? [lead, ...(beginsWithTitle ? asTitle(presses) : presses)] : [];
   // A page of any other kind may have no place to write.
   const hasPlace = kind !== 'page' || (takesWords && isTyped);
   const giveKeyboard = hasPlace ? offerKeyboard : () => {};
@@ -41,6 +45,12 @@ export function goOnWriting(
   } else if (isTyped || lead || (page !== 'old' && isPressedBeside())) {
     typeInPage(words, { giveKeyboard, isTaken: takesWords });
   } else if (!isThere) giveKeyboard();
+}
+
+/** A title is bold already: whoever asks for that before they can see it wants it no other way. */
+function asTitle(presses: readonly Press[]): Press[] {
+  const end = presses.findIndex((press) => LEAVES_TITLE.includes(press));
+  return presses.filter((press, at) => press !== BOLD || (end >= 0 && at > end));
 }
 
 /** Answers the keys that lead to a line of its own. A sheet has the words in its first cell. */

@@ -82,12 +82,14 @@ test('what is written while a new page is on its way stands in it, in its order'
   document.querySelector('button')!.onclick = () => presses++;
   askForPage();
   await keepLettersFor(async () => null);
-  await userEvent.keyboard('{ArrowDown}{Control>}b{/Control}Dear Ms{Backspace}r{Tab}Haas{ArrowDown}');
+  // The title is bold already.
+  await userEvent.keyboard('{ArrowDown}{Control>}b{/Control}Dear Ms{Backspace}r{Tab}');
+  await userEvent.keyboard('{Control>}b{/Control}Haas{ArrowDown}');
   opens();
   comes();
   press(',');
   press(' ');
-  expect(pressed.join('')).toBe('\uE010Dear Ms\br\tHaas\uE004, ');
+  expect(pressed.join('')).toBe('Dear Ms\br\t\uE010Haas\uE004, ');
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   expect(presses).toBe(0);
 });
@@ -96,7 +98,7 @@ test('what was written since the page was asked for stands in it, and nothing th
   askForPage();
   press('N');
   opens();
-  for (const key of ['s', 'c'])
+  for (const key of ['s', 'c', '0'])
     document.body.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true }));
   press('e');
   comes();

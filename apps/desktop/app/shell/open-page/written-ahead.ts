@@ -4,7 +4,7 @@
 //   keepLettersForOpening()    a page begins to open
 //   takeLetters()              it is there: `first-words.ts` writes them in it
 //   dropLetters()              it doesn't come
-import { isPressed } from '#shared/frame/shortcuts.ts';
+import { isPressed, pressedOf } from '#shared/frame/shortcuts.ts';
 import { searchLetter } from '#shared/frame/typed-keys.ts';
 import { editorFrame } from '../../editor/frame/frame-target.ts';
 import { coverPages, uncoverPages } from '../../editor/frame/page-cover.ts';
@@ -123,6 +123,9 @@ function hear(page: Awaited): void {
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
 }
 
+/** Beside the searches. */
+const OPENING = ['print', 'shortcuts', 'link', 'comment'] as const;
+
 /** Answers whether it is meant for the page. */
 function keep({ presses, search, askedIn }: Awaited, press: Press | null, event: Event): boolean {
   if (askedIn?.isConnected && press === ESCAPE) return false;
@@ -131,7 +134,9 @@ function keep({ presses, search, askedIn }: Awaited, press: Press | null, event:
     return true;
   }
   if (press === null && isCommand(event)) {
-    // The page that is still open has a search of its own. What follows any other command is meant for what that opens.
+    // Most open nothing, or are another program's: what follows is still the page's.
+    if (!searchLetter(event as KeyboardEvent) && !pressedOf(event as KeyboardEvent, OPENING)) return false;
+    // The page that is still open has a search of its own. What follows any other of these is meant for what that opens.
     if (openFile.get() || !isPressed(event as KeyboardEvent, 'find')) {
       leave();
       return false;
