@@ -53,6 +53,20 @@ const XHTML = `<?xml version="1.0" encoding="UTF-8"?>
 
 const OLD = `<html><head><title>Caf\xe9</title></head>\r\n<body><p>Caf\xe9 au lait.</p>\r\n<p>Th\xe9.</p></body></html>\r\n`;
 
+/** On the screen, what stands between the rows of a table stands before it. */
+const TEMPLATE = `<HTML><HEAD><TITLE>Prices</TITLE></HEAD>
+<BODY BGCOLOR=white><DIV>Our prices today:
+<TABLE BORDER=1>
+{% for one in all %}
+<TR><TD>{{ one.name }}</TD><TD>&euro; {{ one.price }}</TD></TR>
+{% endfor %}
+</TABLE></DIV>
+<P>Come &amp; see.<BR/></P>
+</BODY>
+</HTML>
+Counted by nobody
+`;
+
 let program: Program;
 let page: Page;
 
@@ -67,6 +81,7 @@ test.each([
   ['scripted', SCRIPTED, ['First', 'things', 'Second', 'Third']],
   ['XHTML', XHTML, ['another', 'Second']],
   ['in an old encoding', OLD, ['lait']],
+  ['a template', TEMPLATE, ['prices', 'today', 'Come']],
 ])(
   'a page that is %s changes by the typed word alone',
   async (name, text, words) => {
