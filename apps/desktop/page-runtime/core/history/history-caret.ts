@@ -3,7 +3,7 @@
  * The place is kept as offsets in the text of the document's tab, because the elements may be replaced.
  */
 
-import { FOOTNOTES_ATTR } from '#shared/documents/document-markup.ts';
+import { FOOTNOTE_ATTR, FOOTNOTE_NOTE_ATTR, FOOTNOTES_ATTR } from '#shared/documents/document-markup.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
@@ -44,6 +44,12 @@ interface ComingLine {
   isBack: boolean;
 }
 
+/** The note that the person is writing, and where in the text its mark stands. */
+interface WrittenNote {
+  name: string;
+  markAt: number;
+}
+
 export interface HistoryCaret {
   tabId: string;
   /** The tab's text before the step. */
@@ -54,6 +60,7 @@ export interface HistoryCaret {
   sel: TextSelection | null;
   line: CaretLine | null;
   comingLine: ComingLine | null;
+  note: WrittenNote | null;
   /** The elements that the step gives other content. */
   changedIds: string[];
   scrollTop: number;
@@ -104,6 +111,7 @@ export function captureHistoryCaret(
       sel,
       line: sel && live!.line,
       comingLine: comingLineOf(entry),
+      note: sel && writtenNote(tab, live!.line),
       changedIds: operationsOf(entry).flatMap((operation) =>
         operation.type === 'elementReplace' ? (operation.elementId ?? []) : [],
       ),
@@ -126,7 +134,7 @@ export function restoreHistoryCaret(caret: HistoryCaret | null): void {
     const at = caret.sel?.end;
     const changed = endOfChange(caret.text, now.text, at);
     // Notes come and go with their marks: the person is where those are.
-    const changedAt = endOfChange(caret.textAbove, now.textAbove, at) ?? changed;
+    const changedAt = markOfGone(caret.note, tab) ?? endOfChange(caret.textAbove, now.textAbove, at) ?? changed;
     const place = changedAt === null ? caret.sel : { start: changedAt, end: changedAt };
     let start = place && layers.rangeAtTextOffset(tab, place.start);
     let end = place && (place.end === place.start ? start : layers.rangeAtTextOffset(tab, place.end));
@@ -167,6 +175,17 @@ function textsOf(tab: Element): Pick<HistoryCaret, 'text' | 'textAbove'> {
   const text = textPieces(tab);
   const notes = tab.querySelector(`:scope > [${FOOTNOTES_ATTR}]`);
   return { text, textAbove: notes ? textPieces(tab, notes) : text };
+}
+
+function writtenNote(tab: Element, line: CaretLine | null): WrittenNote | null {
+  const name = line?.el.closest(`[${FOOTNOTE_NOTE_ATTR}]`)?.getAttribute(FOOTNOTE_NOTE_ATTR);
+  const mark = name ? tab.querySelector(`[${FOOTNOTE_ATTR}="${CSS.escape(name)}"]`) : null;
+  const markAt = mark && layers.textOffsetAt(tab, mark, 0);
+  return markAt === null ? null : { name: name!, markAt };
+}
+
+function markOfGone(note: WrittenNote | null, tab: Element): number | null {
+  return note && !tab.querySelector(`[${FOOTNOTE_NOTE_ATTR}="${CSS.escape(note.name)}"]`) ? note.markAt : null;
 }
 
 const DOC_TAB = '[data-lx-doc-tab]';

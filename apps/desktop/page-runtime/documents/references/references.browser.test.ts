@@ -526,6 +526,14 @@ test('whoever takes back pasted words with notes writes on in the text', async (
   expect(tab.querySelectorAll(':scope > p')[3]!.textContent).toBe('x');
 });
 
+test('whoever takes back a footnote writes on where its mark stood', async () => {
+  const page = openPage('<p>Tides ^and winds</p><p>last</p>');
+  act(page, 'insertFootnote');
+  performUndo();
+  await userEvent.keyboard('x');
+  expect(Array.from(page.tab.children, ({ textContent }) => textContent)).toEqual(['Tides xand winds', 'last']);
+});
+
 test('words that are pasted into a note bring no marks of notes along', () => {
   const page = openPage(NOTED.replace('^', ''));
   getSelection()!.selectAllChildren(page.tab.querySelector('p')!);
