@@ -49,30 +49,28 @@ function changesBetween(prev: string, next: string, isWriting?: IsWriting): Text
 
 /**
  * A word has come into a row, and another row below it: what is new there can be read as "<td></td></tr><tr><td>b</td>". Others may be
- * writing in these cells, so the whole row is meant. A cell that is new, too, belongs to the row before. `end` is where the next splice begins.
+ * writing in these cells, so the whole row is meant. Cells that are new, too, belong at the end of the row before. `end` is where the next
+ * splice begins.
  */
 function wholeRow(prev: string, splice: TextSplice, end: number): TextSplice[] {
   const { index, deleteCount, insert } = splice;
   const changed = insert || prev.slice(index, index + deleteCount);
   const length = changed.indexOf(ROW_END) + ROW_END.length;
-  const rest = changed.slice(0, length);
-  const isCut = rest.endsWith(ROW_END) && !rest.includes('<tr') && /^\s*<tr\b/.test(changed.slice(length));
+  const first = changed.slice(0, length);
+  const isCut = first.endsWith(ROW_END) && !first.includes('<tr') && /^\s*<tr\b/.test(changed.slice(length));
   const from = index + deleteCount;
-  if (!isCut || (insert && deleteCount)) return [splice];
-  if (from + length <= end && prev.startsWith(rest, from))
-    return [{ index: index + length, deleteCount, insert: insert && insert.slice(length) + rest }];
-  const cells = rest.slice(0, -ROW_END.length);
-  if (!/^<t[dh]\b/.test(cells) || from + ROW_END.length > end || !prev.startsWith(ROW_END, from))
-    return [splice];
-  return insert
-    ? [
-        { index: index + ROW_END.length, deleteCount: 0, insert: insert.slice(length) + ROW_END },
-        { index, deleteCount: 0, insert: cells },
-      ]
-    : [
-        { index: index + length, deleteCount: deleteCount - cells.length, insert: '' },
-        { index, deleteCount: cells.length, insert: '' },
-      ];
+  const rowEnd = isCut && !(insert && deleteCount) ? prev.indexOf(ROW_END, from) : -1;
+  const rest = prev.slice(from, rowEnd + ROW_END.length);
+  if (rowEnd < 0 || from + rest.length > end || !first.endsWith(rest)) return [splice];
+  const cells = first.slice(0, first.length - rest.length);
+  if (cells && !/^<t[dh]\b/.test(cells)) return [splice];
+  const row = insert
+    ? { index: index + rest.length, deleteCount: 0, insert: insert.slice(length) + rest }
+    : { index: index + length, deleteCount: deleteCount - cells.length, insert: '' };
+  if (!cells) return [row];
+  let at = index;
+  while (insert && prev.startsWith(cells, at) && at < rowEnd) at += cells.length;
+  return [row, { index: at, deleteCount: insert ? 0 : cells.length, insert: insert && cells }];
 }
 
 const ROW_END = '</tr>';

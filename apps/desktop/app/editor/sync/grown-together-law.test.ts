@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cellIdInColumn, columnName } from '#shared/page/cells-of-columns.ts';
 import { nextNumber } from '#shared/sheets/grown-numbers.ts';
-import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
-import { meet } from './test-people.ts';
+import { seedsToPlay } from '../../../../../scripts/seeded-random.ts';
+import { meet, storyFrom } from './test-people.ts';
 
 /**
  * Several people write down a column each, below the data of a sheet, perhaps in a new column, while another puts rows into the table above.
@@ -71,7 +71,7 @@ function play(
   seed: number,
   { columns, areRowsPutIn = false, isLong = false, areBeside = false }: Story,
 ): string[] {
-  const random = randomFrom(seed);
+  const random = storyFrom(seed);
   const start = [0, 1, 2, 3, 4].map((r) => ({
     id: `r${r}`,
     cells: [0, 1, 2, 3].map((c) => ({ id: isLong ? '' : `r${r}-x${c}`, words: `${r}${c}` })),
@@ -125,6 +125,8 @@ test.each<[string, Story]>([
   ['below a sheet that gets rows above', { columns: [1, 3], areRowsPutIn: true }],
   ['below a sheet that gets rows above, one in a new column', { columns: [1, 4], areRowsPutIn: true }],
   ['below a long sheet', { columns: [1, 3], isLong: true }],
+  ['below a long sheet, one of them in a new column', { columns: [1, 4], isLong: true }],
+  ['below a long sheet, both in new columns', { columns: [4, 5], isLong: true }],
   ['below a long sheet that gets rows above', { columns: [1, 3], areRowsPutIn: true, isLong: true }],
 ])('what two people write side by side %s stays so', (_, story) => {
   const wrong = SEEDS.flatMap((seed) => play(seed, story).map((problem) => `SEED=${seed}: ${problem}`));

@@ -9,6 +9,7 @@ import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { type Cell, cellsOf, type Row, rowsIn, wordsIn } from '#shared/page/rows-beside-columns.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
+import { growRows } from '../grown-rows.ts';
 import { lettersOf } from '../letters.ts';
 import type { PageMemory } from '../page-memory.ts';
 import { splice, textNow } from '../shared-text.ts';
@@ -23,7 +24,8 @@ export function putInColumns(
 ): void {
   if (changeCells(steps[0]!)) {
     const text = textNow(shared);
-    splice(shared, columnsAlong(before, text, steps, isOwnRow(memory, shared), memory.cellsBack));
+    const splices = columnsAlong(before, text, steps, isOwnRow(memory, shared), memory.cellsBack);
+    splice(shared, growRows(shared, splices));
   }
   splice(shared, cellsUnderColumns(textNow(shared), isOwnRow(memory, shared), before));
 }
@@ -128,9 +130,6 @@ function splicesAlong(
     if (!next) back.add(nameOf(old[column]!));
     return next ?? old[column]!.markup;
   });
-  // A long sheet goes on behind its last column. There, nothing has to be put in, and others may be filling it up.
-  const isLong = row.now.isInGrid && !cells.some(({ id }) => id);
-  while (isLong && wanted.length > cells.length && wanted.at(-1) === EMPTY_CELL) wanted.pop();
   // Two have filled up the row at once: what has come without a column belongs in an empty cell beside it.
   for (const cell of come) {
     const at = cells.indexOf(cell);

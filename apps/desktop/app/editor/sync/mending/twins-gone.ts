@@ -4,6 +4,7 @@ import type * as Y from 'yjs';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { joinTwinRows } from '#shared/page/twin-rows.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { growRows } from '../grown-rows.ts';
 import { lettersOf } from '../letters.ts';
 import { authorIn, isWithin, type LostElement, placeOfLost, startTagOf } from '../lost-text.ts';
 import type { PageMemory } from '../page-memory.ts';
@@ -49,7 +50,7 @@ function dropTwins(memory: PageMemory, shared: Y.Text, splices: readonly TextSpl
       memory.justJoined.push(id!);
     }
   }
-  splice(shared, splices);
+  splice(shared, growRows(shared, splices));
 }
 
 /**
