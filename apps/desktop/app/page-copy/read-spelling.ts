@@ -4,7 +4,15 @@
 import { referencesRead } from '#shared/page/dom/inert-markup.ts';
 import { DROPS_LINE_FEED, TagReader, VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { readRepairedSpelling } from './repaired-spelling.ts';
-import { isBlank, losesTyping, missingId, plainSpan, SourceSpelling, type Span } from './source-spelling.ts';
+import {
+  isBlank,
+  losesTyping,
+  missingId,
+  noteTail,
+  plainSpan,
+  SourceSpelling,
+  type Span,
+} from './source-spelling.ts';
 
 /**
  * Reads the spelling of a copy that has not changed since it was parsed from this text. A sheet with a million cells takes its time: whoever
@@ -120,7 +128,7 @@ class SpellingReader {
       const tail = node.data.slice(text.length);
       const isAcrossEnd = parent.localName === 'body' && !node.nextSibling && node.data.startsWith(text);
       if (!isAcrossEnd || !isBlank(tail) || !isBlank(this.afterEnd(raw))) throw new Disagreement();
-      this.spelling.tails.set(null, { text: node, own: text, pieces: [{ says: tail, start: -1, end: -1 }] });
+      noteTail(this.spelling, { text: node, own: text, pieces: [{ says: tail, start: -1, end: -1 }] });
     }
     this.at += raw.length;
     this.spelling.spans.set(node, plainSpan(start, this.place(this.at), lead));

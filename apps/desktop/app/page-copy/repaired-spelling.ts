@@ -7,6 +7,7 @@ import { DROPS_LINE_FEED, skipElement, TagReader } from '#shared/page/markup-tag
 import {
   losesTyping,
   missingId,
+  noteTail,
   type Piece,
   plainSpan,
   SourceSpelling,
@@ -168,15 +169,10 @@ class RepairedReader {
     let stretch: Span | null = null;
     while (!stretch && --own) stretch = this.stretch(twins[0]!, twins[own - 1]!);
     const pieces = this.piecesOf(twins.slice(own));
-    if (!node.nextSibling && !isLastInPage(node)) {
-      const [only, ...others] = pieces;
-      return only && only.start !== -1 && !stretch && !others.length ? plainSpan(only.start, only.end) : null;
-    }
-    this.spelling.tails.set(node.nextSibling, {
-      text: node,
-      own: twins.slice(0, own).map(wordsIn).join(''),
-      pieces,
-    });
+    const [only, ...others] = pieces;
+    if (!stretch && !node.nextSibling && only?.end && only.start !== -1 && !others.length)
+      return plainSpan(only.start, only.end);
+    noteTail(this.spelling, { text: node, own: twins.slice(0, own).map(wordsIn).join(''), pieces });
     if (stretch) return stretch;
     const before = this.cuts[this.order[this.held.get(twins[0]!)!.from - 1] ?? -1];
     return before ? plainSpan(before.at, before.at) : null;
@@ -291,7 +287,7 @@ class RepairedReader {
       span.innerEnd = moved(span.innerEnd);
       span.end = moved(span.end);
     }
-    for (const { pieces } of spelling.tails.values()) {
+    for (const { pieces } of new Set(spelling.tails.values())) {
       for (const piece of pieces) {
         piece.start = moved(piece.start);
         piece.end = moved(piece.end);
@@ -313,12 +309,6 @@ const IN_EVERY_PAGE = new Set(['html', 'head', 'body']);
 
 function isNameOf(tagName: string, el: Element): boolean {
   return tagName === el.localName || (tagName === 'image' && el.localName === 'img');
-}
-
-function isLastInPage(node: Node): boolean {
-  let last: Node | null = node.ownerDocument!.body;
-  while (last && last !== node) last = last.lastChild;
-  return last === node;
 }
 
 /** Any heading's end tag closes a heading. */

@@ -125,9 +125,9 @@ interface Special {
 
 /** Character references, line ends, and tags that begin or close nothing. */
 function specialsIn(raw: string): Special[] {
-  return [...raw.matchAll(/&#?\w+;?|\r\n?|<(?:\/|body\b)[^>]*>/gi)].map(({ 0: written, index: start }) => {
+  return [...raw.matchAll(/&#?\w+;?|\r\n?|<(?:\/|body\b)[^>]*>/gi)].flatMap(({ 0: written, index: start }) => {
     const says = written[0] === '&' ? referencesRead(written) : written[0] === '\r' ? '\n' : '';
-    return { start, end: start + written.length, says };
+    return says === written ? [] : { start, end: start + written.length, says };
   });
 }
 

@@ -40,7 +40,7 @@ export class SourceSpelling {
   readonly spans = new Map<Node, Span>();
   /** Elements whose start tag in the text no longer says what the copy says. */
   readonly retagged = new Set<Element>();
-  /** By the node behind the text that ends with it; null for the last text of the page. */
+  /** By the node behind the text that ends with it, or by the text where nothing is behind it; null for that of the page's last text. */
   readonly tails = new Map<Node | null, Tail>();
   /** All that a parser takes out of its place in the source, in its order. */
   readonly moved: { start: number; end: number }[] = [];
@@ -78,6 +78,14 @@ export function missingId(
 /** The copy is never open for typing, whatever its text says. */
 export function losesTyping(el: Element, tag: string): boolean {
   return /contenteditable/i.test(tag) && !el.hasAttribute('contenteditable');
+}
+
+export function noteTail({ tails }: SourceSpelling, tail: Tail): void {
+  const { text } = tail;
+  tails.set(text.nextSibling ?? text, tail);
+  let last: Node | null = text.ownerDocument.body;
+  while (last && last !== text) last = last.lastChild;
+  if (last) tails.set(null, tail);
 }
 
 export function plainSpan(start: number, end: number, lead = start): Span {

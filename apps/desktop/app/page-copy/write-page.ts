@@ -206,9 +206,11 @@ class SpelledWriter {
   }
 
   private tailOf(text: Text): Tail | undefined {
-    const tail = this.spelling.tails.get(text.nextSibling);
-    const isIts = text.nextSibling || tail?.text === text || (!tail?.text.isConnected && isLastInBody(text));
-    return isIts ? tail : undefined;
+    const { tails } = this.spelling;
+    const tail = tails.get(text.nextSibling ?? text);
+    if (tail || text.nextSibling) return tail;
+    const last = tails.get(null);
+    return last && !last.text.isConnected && isLastInBody(text) ? last : undefined;
   }
 
   /** Those that `follow` notes; null where it finds none. */
