@@ -46,7 +46,8 @@ function placeFrame(frame: SVGElement, page: HTMLElement): void {
 const [PAGE, PAGES] = ['\ufdd0', '\ufdd1'];
 const NUMBERS = new RegExp(`[${PAGE}${PAGES}]`);
 
-const NEEDS_CHANGE = /relativeFrom="page"|txbxContent|fldSimple|>\s*(?:PAGE|NUMPAGES)\b|<(?:\w+:)?styles\b/;
+const NEEDS_CHANGE =
+  /relativeFrom="page"|txbxContent|fldSimple|>\s*(?:PAGE|NUMPAGES)\b|<(?:\w+:)?styles\b|"separate"\s*\/><(?:\w+:)?t\b/;
 
 function drawable(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
   const markup = textOf({ bytes, isCut: false });
@@ -57,6 +58,7 @@ function drawable(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
     if (!attribute(style, 'type') && !attribute(style, 'styleId')) style.remove();
   for (const field of part.querySelectorAll('*|fldSimple')) openShortField(field);
   markNumbers(part);
+  takeOutMarks(part);
   placeOnPage(part);
   takeOutBoxes(part);
   return new TextEncoder().encode(new XMLSerializer().serializeToString(part.documentElement));
@@ -114,6 +116,13 @@ function markNumbers(part: Document): void {
       if (number) showNumber(number, field.shows, element);
     }
   }
+}
+
+/** What a field shows isn't drawn where it stands in one run with them. */
+function takeOutMarks(part: Document): void {
+  for (const text of part.querySelectorAll('*|fldChar ~ *|t'))
+    for (const mark of [...text.parentElement!.children])
+      if (/^(?:fldChar|instrText)$/.test(mark.localName)) mark.remove();
 }
 
 /** In a run of its own: what stands in one run with a mark isn't drawn. */
