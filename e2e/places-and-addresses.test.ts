@@ -183,6 +183,35 @@ test('an overlay that was closed costs no press of Back', async () => {
   await page.context().close();
 });
 
+test('nor does it while a frame gets ready out of sight for the next page', async () => {
+  const page = await service.open('ada', '/app/harbour/?view=starred');
+  const { promise: isOpen, resolve: open } = Promise.withResolvers<void>();
+  let readings = 0;
+  page.on('framenavigated', (frame) => frame.url().includes('mode=waiting') && readings++);
+  await page.route('**/api/v1/preview/?mode=waiting*', async (route) => {
+    if (readings === 1) await isOpen;
+    // Whatever comes once she has gone back comes late.
+    if (readings === 2) await new Promise((resolve) => setTimeout(resolve, 300));
+    await route.continue();
+  });
+  await page.getByTitle('All your pages').click();
+  await row(page, 'Spring fair').click();
+  await expect.poll(() => readings, { timeout: 20_000 }).toBe(1);
+  await page.getByRole('main').getByRole('button', { name: 'New', exact: true }).last().click();
+  await page.getByRole('menuitem', { name: 'New page' }).click();
+  await page.getByTestId('new-item').waitFor();
+  open();
+  await expect.poll(() => readings).toBe(2);
+  await page.keyboard.press('Escape');
+  await page.getByTestId('new-item').waitFor({ state: 'detached' });
+  await page.goBack();
+  await row(page, 'Spring fair').waitFor();
+  await page.waitForTimeout(1000);
+  await page.goBack();
+  await expect.poll(() => addressOf(page)).toBe('/app/harbour/?view=starred');
+  await page.context().close();
+});
+
 test('the link of a shared folder opens it again after a reload', async () => {
   const page = await service.open('ada', '/app/ada/?folder=chiara/Press kit');
   await row(page, 'About us').waitFor();

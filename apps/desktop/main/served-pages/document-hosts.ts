@@ -225,7 +225,7 @@ export function createDocumentHosts(options: {
       if (opens && url.pathname === PREVIEW_PATH && capability.lastsIn)
         return new Response('', { headers: { ...PAGE_HEADERS, ...shownOnlyIn(capability.lastsIn) } });
       if (capability.docRel === NO_PAGE && !url.pathname.startsWith('/static/'))
-        return url.pathname === PREVIEW_PATH ? waitingPage(url) : refusal(404, 'There is no page here yet');
+        return url.pathname === PREVIEW_PATH ? waitingPage() : refusal(404, 'There is no page here yet');
       const path = opens ? pageOf(url, source) : null;
       if (path === null) return keptRightly(await source.answer(request, capability), url);
       if (path === capability.docRel) {
@@ -263,18 +263,19 @@ const NO_PAGE = '';
  * The page runtime only looks on here: it is read and compiled, and does nothing. At the second reading of a script a browser also
  * writes down what it has compiled, which takes long: that one comes here, too, and not with the page.
  */
-function waitingPage({ searchParams }: URL): Response {
-  const page = `<!doctype html><head></head>${searchParams.has('again') ? GETS_READY : READS_AGAIN}`;
-  return new Response(servedLocalHtml(page, 'edit'), { headers: PAGE_HEADERS });
+function waitingPage(): Response {
+  return new Response(servedLocalHtml(GETS_READY, 'edit'), { headers: PAGE_HEADERS });
 }
 
-const READS_AGAIN = `<script>
-  onload = () => setTimeout(() => location.replace(location.search + '&again'), 100);
-</script>`;
-
-/** The typeface of most pages, which would be laid out again when it comes, and what a sheet asks how numbers are written. */
-const GETS_READY = `<script>
+/**
+ * It stays at one address: with Back, a browser would lead the frame to an earlier one, and lose its place in the window's history over
+ * that. At last come the typeface of most pages, which would be laid out again when it comes, and what a sheet asks how numbers are
+ * written.
+ */
+const GETS_READY = `<!doctype html><head></head><script>
   onload = () => {
+    const [{ type }] = performance.getEntriesByType('navigation');
+    if (type !== 'reload') return void setTimeout(() => location.reload(), 100);
     for (const style of ['normal', 'italic']) document.fonts.load(style + ' 12pt Inter');
     new Intl.NumberFormat('en').format(1.5);
   };

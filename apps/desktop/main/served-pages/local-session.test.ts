@@ -169,10 +169,6 @@ test('a host that waits has the page runtime and nothing else, and takes in one 
   const waiting = new URL(await openInFrame(WAITING_FRAME));
   const blank = await ask(waiting.href, 'iframe');
   expect(blank.text).toContain('iframe-preload.js');
-  // It is read twice, not for ever.
-  const again = /location\.replace\(location\.search \+ '([^']+)'/;
-  const second = (await ask(waiting.href + again.exec(blank.text)![1], 'iframe')).text;
-  expect([second.includes('iframe-preload.js'), again.test(second)]).toEqual([true, false]);
   expect((await ask(`${waiting.origin}/static/iframe-preload.js`, 'script')).text).toBe('boot()');
   for (const path of [PLAN, '/api/v1/preview/~local/Notes/plan.css', '/api/v1/files/~local/other.html'])
     expect((await ask(waiting.origin + path, 'iframe')).status, path).toBe(404);

@@ -29,6 +29,8 @@ export async function loadOffscreenPreview(
   allowScripts: boolean,
 ): Promise<void> {
   const address = `${fileAddress(path)}?mode=preview&capture=1${allowScripts ? '' : '&noscript=1'}`;
+  // With Back, the browser would lead it to the page before, and lose its place in the window's history over that: it begins anew.
+  document.body.append(frame);
   await new Promise((resolve) => {
     frame.addEventListener('load', resolve, { once: true });
     setTimeout(resolve, OFFSCREEN_LOAD_TIMEOUT_MS);
