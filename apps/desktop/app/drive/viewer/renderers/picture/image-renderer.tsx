@@ -10,6 +10,7 @@ import type { RendererProps } from '../renderer-props.ts';
 import { type Size, useRoom } from '../use-room.ts';
 import { pictureAddress } from './picture-revisions.ts';
 import { middleAnchor, type PrintPlace, printSize, scrollFor, type ZoomAnchor } from './picture-zoom.ts';
+import { useFollowedFile } from './use-followed-file.ts';
 import { type Redraw, useRedraw } from './use-redraw.ts';
 import './picture.css';
 
@@ -27,6 +28,7 @@ export function ImageRenderer(props: RendererProps): ReactNode {
   const remember = useSteadyZoom(stage, print, clicked, zoom, size);
   const redrawing = useRedraw(filePath, (key) => props.onShownPathChange?.(key));
   const { isBusy, landings } = redrawing;
+  useFollowedFile(filePath);
 
   const lookCloser = (event: MouseEvent): void => {
     if (!natural || !stage.current || !print.current) return;
