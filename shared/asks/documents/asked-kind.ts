@@ -6,15 +6,24 @@ import { termRe } from '../sensitive/term-patterns.ts';
 interface Kind {
   sort: 'insurance' | 'travel' | 'identity';
   families: readonly string[];
-  /** By which a paper says it that doesn't name itself: "Homeowners, declarations page". */
+  /** By which a paper says it that doesn't name itself: "Homeowners, declarations page". In a question, a word of `SORTS` stands beside them. */
   words?: RegExp;
 }
+
+const SORTS: Partial<Record<Kind['sort'], RegExp>> = {
+  insurance:
+    /insur|versicher|assur|segur|assicur|verzeker|ubezpiecz|forsikr|forsakr|(?<!\p{L})(?:polic(?:y|e)|poliza|polizza|bao hiem)(?!\p{L})/u,
+  travel:
+    /booking|reservation|confirmation|record locator|buchung|reserva|prenotazione|boeking|(?<!\p{L})(?:pnr|ticket|ma dat|ma xac nhan)(?!\p{L})/u,
+};
 
 const KINDS: readonly Kind[] = [
   {
     sort: 'insurance',
     families: ['car-insurance'],
-    words: termRe('car|auto|vehicle|motor|kfz|coche|voiture|automobile|ô tô|xe'),
+    words: termRe(
+      'car|auto|vehicle|motor|truck|van|motorcycle|motorbike|scooter|kfz|motorrad|coche|moto|voiture|automobile|ô tô|xe',
+    ),
   },
   {
     sort: 'insurance',
@@ -33,6 +42,29 @@ const KINDS: readonly Kind[] = [
     families: ['travel-insurance'],
     words: termRe('travel|trip|reise|viaje|voyage|viaggio|viagem'),
   },
+  {
+    sort: 'insurance',
+    families: [],
+    words: termRe('life|lebensversicherung|risikolebensversicherung|vida|vie|vita|levensverzekering|nhân thọ'),
+  },
+  {
+    sort: 'insurance',
+    families: [],
+    words: termRe(
+      'liability|haftpflicht|haftpflichtversicherung|privathaftpflicht|privathaftpflichtversicherung|responsabilidad civil|responsabilité civile|responsabilità civile',
+    ),
+  },
+  {
+    sort: 'insurance',
+    families: [],
+    words: termRe('legal|rechtsschutz|rechtsschutzversicherung|protection juridique'),
+  },
+  {
+    sort: 'insurance',
+    families: [],
+    words: termRe('pet|pets|dog|cat|tierversicherung|hundeversicherung|mascota|mascotas|animaux'),
+  },
+  { sort: 'insurance', families: [], words: termRe('boat|yacht|barco|bateau|barca|bootsversicherung') },
   // Asked for a car's insurance, they have an end, too.
   { sort: 'insurance', families: ['vehicle-registration', 'vehicle-title'] },
   {
@@ -50,6 +82,14 @@ const KINDS: readonly Kind[] = [
     families: ['hotel-booking'],
     words: termRe('hotel|hôtel|hostel|guesthouse|pension|khách sạn'),
   },
+  {
+    sort: 'travel',
+    families: [],
+    words: termRe(
+      'rental car|car rental|car hire|hire car|mietwagen|alquiler de coches|location de voiture|autonoleggio',
+    ),
+  },
+  { sort: 'travel', families: [], words: termRe('ferry|fähre|ferri|traghetto|bus|coach|autobús|autocar') },
   { sort: 'identity', families: ['residence-permit'] },
   { sort: 'identity', families: ['id-card'] },
 ];
@@ -61,12 +101,20 @@ export function ofAskedKind<T extends { rec: { name: string; text: string } }>(
   papers: readonly T[],
   question: string,
 ): readonly T[] {
-  const asked = namedIn(question);
+  const asked = askedIn(question);
   if (asked.length === 0) return papers;
   const sorts = new Set(asked.map(({ sort }) => sort));
   const said = new Map(papers.map((paper) => [paper, saidBy(paper.rec).filter(({ sort }) => sorts.has(sort))]));
   const own = papers.filter((paper) => said.get(paper)!.some((kind) => asked.includes(kind)));
   return own.length > 0 ? own : papers.filter((paper) => said.get(paper)!.length === 0);
+}
+
+/** Many a kind has no family of its own: "life insurance". */
+function askedIn(question: string): Kind[] {
+  const named = namedIn(question);
+  if (named.length > 0) return named;
+  const folded = fold(question.normalize('NFC'));
+  return KINDS.filter(({ sort, words }) => SORTS[sort]?.test(folded) && words?.test(folded));
 }
 
 function namedIn(text: string): Kind[] {
