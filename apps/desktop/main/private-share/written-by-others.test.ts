@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { LocalStore } from '../workspace/local-store.ts';
 import { mayShow } from './shown-files.ts';
-import { isWrittenByOthers, noteFiles, noteStrangers } from './written-by-others.ts';
+import { isWrittenByOthers, noteFiles, noteOtherWriter, noteStrangers } from './written-by-others.ts';
 
 vi.mock('node:fs/promises', async (original) => {
   const files = await original<typeof import('node:fs/promises')>();
@@ -47,4 +47,24 @@ test('a logo goes on showing in somebody else’s page when it is replaced, and 
   await store.write('Mail/Plan.html', '<img src="../Papers/passport.png">');
   for (const page of ['Sent/Plan.html', 'Mail/Plan.html'])
     expect([page, ...(await shown(page))]).toEqual([page, true, false]);
+});
+
+test('where a guest begins to write, the page goes on showing what its styles do, but for those that they have written', async () => {
+  const store = storeHere();
+  const files = {
+    'Brand/paper.png': 'paper',
+    'Papers/passport.png': 'passport',
+    'Brand/theme.css': "@import 'paper.css';",
+    'Brand/paper.css': 'body { background: url(paper.png) }',
+    'Trip/guests.css': 'body { background: url(../Papers/passport.png) }',
+    'Trip/index.html':
+      '<link rel="stylesheet" href="../Brand/theme.css"><link rel="stylesheet" href="guests.css">',
+  };
+  for (const [path, text] of Object.entries(files)) await store.write(path, text);
+  await noteOtherWriter(store, 'Trip/guests.css', { isNew: true });
+  await noteOtherWriter(store, 'Trip/index.html');
+  const shown = ['Brand/paper.png', 'Papers/passport.png'].map((file) =>
+    mayShow(store, 'Trip/index.html', file),
+  );
+  expect(await Promise.all(shown)).toEqual([true, false]);
 });

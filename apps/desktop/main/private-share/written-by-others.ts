@@ -131,7 +131,7 @@ export async function noteOtherWriter(
 ): Promise<void> {
   const origin = await originOf(store, file);
   if (hasAuthors(origin)) return;
-  const shown = isNew || isStrangers(origin) ? [] : await shownIn(store, file);
+  const shown = isNew || isStrangers(origin) ? [] : await shownByOwn(store, file);
   await giveAway(store, file, shown, within ? [await noteOfFolder(store, within)] : []);
 }
 
@@ -150,10 +150,20 @@ export async function noteLoaded(page: Place, file: Place, isTheirs = false): Pr
   const origin = await originOf(file.store, file.rel, shares);
   const isOthers = isTheirs || hasAuthors(origin) || itemReceivedAt(shares, file.rel) !== null;
   if (!isOthers || (await hasCome(page.store, page.rel))) return false;
-  const shown = await shownIn(page.store, page.rel);
+  const shown = await shownByOwn(page.store, page.rel);
   const beside = origin.filter((note) => note.startsWith(ALL_IN));
   await giveAway(page.store, page.rel, shown, [...beside, await noteTogether(file.store, [file.rel])]);
   return true;
+}
+
+/** What somebody’s own page shows, and its styles do, as far as nobody else has written in these. */
+async function shownByOwn(store: LocalStore, page: string): Promise<string[]> {
+  const shown = new Set(await shownIn(store, page));
+  // This also goes through what it adds.
+  for (const file of shown)
+    if (/\.css$/i.test(file) && !isStrangers(await store.versions.origin(file)))
+      for (const one of await shownIn(store, file)) shown.add(one);
+  return [...shown];
 }
 
 /** All at once: whoever asks in between would get half of it. */
