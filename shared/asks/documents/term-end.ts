@@ -10,7 +10,9 @@ const UNTIL =
   /(?<!\p{L})(?:until|till|up to|through|ends on|ending on|ending|bis zum|bis|het ngay|den het ngay|den ngay|den|hasta el|hasta|jusqu'au|fino al|tot en met|tot|ate|do dnia|до|по)\s{1,3}$/u;
 /** The same, where the line says before it when it begins. */
 const TO =
-  /(?<!\p{L})(?:from|begins|beginning|starts|starting|period|periode|periodo|laufzeit|vom|ab|tu|desde|del|du|dal|van|de|od|с)(?!\p{L}).{1,80}(?:[-–—]|(?<!\p{L})(?:to|au|al|a|do))\s{0,3}$/u;
+  /(?<!\p{L})(?:from|begins|beginning|starts|starting|effective|period|periode|periodo|laufzeit|vertragsdauer|versicherungsdauer|vom|ab|tu|desde|del|du|dal|van|de|od|с)(?!\p{L}).{1,80}(?:[-–—]|(?<!\p{L})(?:to|au|al|a|do))\s{0,3}$/u;
+
+const LABEL = /(?:period|periode|periodo|laufzeit|dauer)$/u;
 
 /** Of several such days the last one. */
 export function termEnd({ rec, lines, order }: PreparedDoc): FactPick | undefined {
@@ -19,9 +21,11 @@ export function termEnd({ rec, lines, order }: PreparedDoc): FactPick | undefine
     const next = /[.:;!?]$/.test(line) ? '' : (lines[at + 1] ?? '');
     const text = next ? `${line} ${next}` : line;
     const folded = fold(text).replaceAll('’', "'");
+    // In many tables, "Policy period" stands above both days.
+    const reach = LABEL.test(folded.slice(0, line.length)) ? text.length : line.length + 1;
     return datesOn(text, order).flatMap(({ start, end, iso, raw }) => {
       const before = folded.slice(Math.max(0, start - 120), start);
-      const isEnd = start <= line.length && (UNTIL.test(before) || TO.test(before));
+      const isEnd = start <= reach && (UNTIL.test(before) || TO.test(before));
       return isEnd ? [{ rec, value: raw, line: text, span: [start, end] as [number, number], date: iso }] : [];
     });
   });
