@@ -23,7 +23,7 @@ function addressWords(displayName: string): { title?: string; name: string } | u
   const [family = '', given] = displayName.split(/\s*,\s*/);
   const words = (given || family).split(/\s+/).filter(Boolean);
   const titles = words.findIndex((word) => !TITLE.test(word));
-  const name = isVietnamese(words) ? words.at(-1) : words[titles];
+  const name = isVietnamese(words.slice(titles)) ? words.at(-1) : words[titles];
   if (!name || isNoName(name, words)) return undefined;
   return titles > 0 && titles === words.length - 1 ? { title: words[0]!, name } : { name };
 }
@@ -34,11 +34,12 @@ function isVietnamese(words: readonly string[]): boolean {
   return words.length > 1 && VN_FAMILY.has(family) && VN_GIVEN.has(given);
 }
 
-/** "J. Smith", "The Smith Family", and "김 민수", where the family's name comes first. */
-function isNoName(name: string, { length }: readonly string[]): boolean {
+/** "J. R. Smith", "The Smith Family", and "김 민수", where the family's name comes first. */
+function isNoName(name: string, words: readonly string[]): boolean {
   return (
-    /^(?:\p{L}\.?|the)$/iu.test(name) ||
-    (length > 1 && /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(name))
+    /^(?:\p{L}|(?:\p{L}\.)+\p{L}?|the)$/iu.test(name) ||
+    words.some((word) => /^(?:family|familie|familia|família|famille|famiglia|familjen)$/i.test(word)) ||
+    (words.length > 1 && /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(name))
   );
 }
 
