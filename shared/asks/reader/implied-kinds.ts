@@ -32,10 +32,12 @@ export function isSeenThing(word: string): boolean {
   return SEEN_THINGS.has(word);
 }
 
-/** Whether only such a thing says that an ask is for pictures: people film it, too. */
+/** Whether only such a thing says that an ask is for pictures, or "smiling" and the like in any language: people film that, too. */
 export function mayBeFilmed(ask: string): boolean {
-  const words = askTokens(ask).map(({ f }) => f);
-  return words.some(isSeenThing) && !words.some((word) => EN_PICTURE.has(word)) && kindsNamed(ask).size === 0;
+  const tokens = askTokens(ask);
+  const isSeen =
+    tokens.some(({ f }) => isSeenThing(f)) || closedHits(joinTokens(tokens).text, 'picture').length > 0;
+  return isSeen && !tokens.some(({ f }) => EN_PICTURE.has(f)) && kindsNamed(ask).size === 0;
 }
 
 export function occasionWord(word: string): boolean {

@@ -30,6 +30,7 @@ test.each([
   ['Fotos vom Strand', 'Strand', { kinds: ['photo'] }],
   ['my birthday last year', 'birthday', { kinds: ['photo', 'video'] }, '2025-01-01 2025-12-31'],
   ['fireworks', 'fireworks', { kinds: ['photo', 'video'] }],
+  ['Sonnenuntergang', 'Sonnenuntergang', { kinds: ['photo', 'video'] }],
   ['photos of the sunset', 'sunset', { kinds: ['photo'] }],
   ['selfie at sunset', 'selfie sunset', { kinds: ['photo'] }],
   ['beach', 'beach', {}],
