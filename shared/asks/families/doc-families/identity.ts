@@ -7,7 +7,7 @@ export const IDENTITY = [
   }),
   fam('id-card', 'identity', {
     en: english(
-      'id card|identity card|national id|national id card|photo id|government id|state id|identification card|citizen card|personal id|id copy|my id|your id|his id|her id|their id',
+      'id card|identity card|national id|national id card|photo id|government id|state id|identification card|citizen card|personal id|id copy|copy of id|id document|identity document|proof of id|proof of identity|my id|your id|his id|her id|their id',
     ),
     vi: 'căn cước|căn cước công dân|cccd|cmnd|chứng minh nhân dân|chứng minh thư|thẻ căn cước|cmt|giấy tờ tùy thân|giấy tờ tuỳ thân|thẻ cccd',
   }),

@@ -200,7 +200,7 @@ const german: WrittenLanguage = {
       'birth-certificate': 'Geburtsurkunde',
       'marriage-certificate': 'Heiratsurkunde|Eheurkunde',
       'residence-permit': 'Aufenthaltstitel|Aufenthaltserlaubnis|Aufenthaltsgenehmigung|Arbeitserlaubnis',
-      'household-book': 'Meldebescheinigung|Meldebestätigung',
+      'household-book': 'Wohnsitznachweis|Adressnachweis|Meldebescheinigung|Meldebestätigung',
       'criminal-record': 'Führungszeugnis',
       'medical-record': 'Arztbrief|Befund|Krankenakte|Entlassungsbericht|Arztbericht',
       'lab-results': 'Blutbild|Laborbefund|Blutwerte|Laborergebnisse',

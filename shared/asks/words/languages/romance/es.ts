@@ -216,7 +216,8 @@ export const es: WrittenLanguage = {
         'permiso de circulación|ficha técnica|tarjeta de circulación;papeles del coche|papeles del carro',
       'car-insurance': 'seguro del coche|seguro del auto|seguro de coche|seguro del carro',
       'parking-ticket': 'multa|multa de tráfico|multa de tránsito',
-      payslip: 'nómina|recibo de nómina|recibo de sueldo|colilla de pago|liquidación de sueldo|boleta de pago',
+      payslip:
+        'nómina|recibo de nómina|recibo de sueldo|colilla de pago|liquidación de sueldo|boleta de pago|comprobante de ingresos|justificante de ingresos',
       'employment-contract': 'contrato de trabajo|contrato laboral',
       resume: 'currículum|hoja de vida|curriculum vitae',
       'cover-letter': 'carta de presentación|carta de motivación',

@@ -210,7 +210,8 @@ export const fr: WrittenLanguage = {
       'car-insurance':
         'assurance auto|attestation d’assurance de la voiture|attestation d’assurance auto|assurance voiture|assurance de la voiture|carte verte',
       'parking-ticket': 'amende|contravention',
-      payslip: 'fiche de paie|bulletin de salaire|bulletin de paie|fiche de paye|feuille de paie',
+      payslip:
+        'fiche de paie|bulletin de salaire|bulletin de paie|fiche de paye|feuille de paie|justificatif de revenus',
       'employment-contract': 'contrat de travail|contrat d’embauche|cdi',
       resume: 'curriculum vitae|mon cv',
       'cover-letter': 'lettre de motivation',

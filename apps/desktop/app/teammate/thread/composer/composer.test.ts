@@ -43,6 +43,8 @@ test('a list goes only when each of its lines is understood as one document', ()
   });
   for (const everyday of [
     ['proof of address', 'ID'],
+    ['copy of ID', 'proof of residence'],
+    ['Wohnsitznachweis', 'justificatif de revenus'],
     ['passeport', 'justificatif de domicile'],
     ['DNI', 'comprobante de domicilio'],
     ['Ausweiskopie', 'Gehaltsnachweis'],
