@@ -118,13 +118,13 @@ class RepairedReader {
   }
 
   private measure(node: Node): Held {
-    const held = { from: this.order.length, to: 0, first: Number.POSITIVE_INFINITY, last: -1 };
+    const held = { from: this.order.length, to: 0, first: this.cuts.length, last: -1 };
     for (let child = node.firstChild; child; child = child.nextSibling) {
       const cut = cutIn(child);
+      const inside = cut === null ? this.measure(child) : null;
       if (cut !== null) this.order.push(cut);
-      const { first, last } = cut === null ? this.measure(child) : { first: cut, last: cut };
-      held.first = Math.min(held.first, first);
-      held.last = Math.max(held.last, last);
+      held.first = Math.min(held.first, cut ?? inside!.first);
+      held.last = Math.max(held.last, cut ?? inside!.last);
     }
     held.to = this.order.length;
     this.held.set(node, held);
@@ -184,16 +184,20 @@ class RepairedReader {
       const [start, end] = cut === undefined ? [-1, -1] : [this.cuts[cut]!.at, this.cuts[cut + 1]!.at];
       if (says) pieces.push({ says, start, end });
     };
-    let [left = '', ...parts] = twins
-      .map(({ nodeValue }) => nodeValue)
-      .join('')
-      .split(MARK_IN_WORDS);
-    while (parts.length) {
-      const cut = Number(parts.shift());
-      const said = wordsOf(this.source.slice(this.cuts[cut]!.at, this.cuts[cut + 1]!.at));
+    const marked = twins.map(({ nodeValue }) => nodeValue).join('');
+    // Numbers and words by turns.
+    const parts = marked.split(MARK_IN_WORDS);
+    const known = new Map<string, string>();
+    let left = parts[0]!;
+    for (let i = 1; i < parts.length; i += 2) {
+      const cut = Number(parts[i]);
+      const raw = this.source.slice(this.cuts[cut]!.at, this.cuts[cut + 1]!.at);
+      // An old page may have thousands of the same.
+      const said = known.get(raw) ?? wordsOf(raw);
+      known.set(raw, said);
       // Its mark stands before its first letter.
       const at = left.length - said.search(/[^ \t\n\f]/);
-      left += parts.shift();
+      left += parts[i + 1];
       if (!left.startsWith(said, at)) continue;
       add(left.slice(0, at));
       add(said, cut);
