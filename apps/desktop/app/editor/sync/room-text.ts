@@ -525,9 +525,10 @@ export class RoomText {
   /** A change of what this window shows, as it is made in the shared text. */
   #carried(shared: Y.Text, shown: string, mine: readonly TextSplice[]): TextSplice[] | null {
     const unsettled = this.#unsettled(shared);
-    const isAsShown = withSplices(this.#text, unsettled) === shown;
-    const apart = isAsShown ? takenBack(this.#text, unsettled) : splicesBetween(shown, this.#text);
-    return carriedSplices(shown, mine, apart);
+    // The page may show values ahead of the text. Words between rows could be taken for these.
+    const settled = withSplices(this.#text, unsettled);
+    const there = settled === shown ? mine : carriedSplices(shown, mine, splicesBetween(shown, settled));
+    return there && carriedSplices(settled, there, takenBack(this.#text, unsettled));
   }
 
   /**
