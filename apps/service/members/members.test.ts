@@ -109,18 +109,21 @@ test('whoever asks for a page gets that page, or the whole workspace, and no lon
     return (await ask('ada', `POST /access-requests/${resourceId}/approve`, { role: 'VIEWER', scope })).code;
   };
   expect([await letIn('page'), await reads()]).toEqual([200, [true, false]]);
-  await ask('ada', `PATCH ${OWN}/share`, { folderId: 'ada/Alone', emailOrUserId: 'emil', role: null });
+  // A page is given until its link is turned off.
+  const turnOff = async (path: string) => {
+    const { said: link } = await ask('ada', `GET /share-links?path=${path}`);
+    await ask('ada', `DELETE /share-links/${link.id}`);
+  };
+  await turnOff(page);
   expect(await reads()).toEqual([false, false]);
 
-  // One page of a folder is given until its link is turned off.
   const readsMay = async () => (await ask('emil', 'GET /files/ada/Diary/May.html')).code === 200;
   expect([await letIn('page', 'ada/Diary/May.html'), await readsMay(), await reads()]).toEqual([
     200,
     true,
     [false, false],
   ]);
-  const { said: link } = await ask('ada', 'GET /share-links?path=ada/Diary/May.html');
-  await ask('ada', `DELETE /share-links/${link.id}`);
+  await turnOff('ada/Diary/May.html');
   expect(await readsMay()).toBe(false);
 
   const email = 'emil@lumivex.test';
