@@ -16,7 +16,7 @@ test.each([
     ...offeredFormats('doc', t),
     noteOn: (format) => (showsSuggestions(html, format) ? t('export.openSuggestions') : null),
   });
-  const screen = await render(<ExportChooserScreen about={about} close={() => {}} />);
+  const screen = await render(<ExportChooserScreen about={about} onClose={() => {}} />);
   await screen.getByTestId(`export-${chosen}`).click();
   expect(screen.getByText(/^Suggestions that are still open go along/).elements()).toHaveLength(times);
 });
