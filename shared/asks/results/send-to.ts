@@ -27,10 +27,10 @@ export const NO_TIME =
 const ARTICLE = `(?:${NO_TIME}(?:the|my|our|a|an|this|that|these|those))`;
 /** Words that stand between a thing and what it is about, or before it, and are no part of a name: "photos from the trip", "only the annex". */
 export const NO_NAME =
-  '(?:to|with|for|from|of|in|on|at|by|about|after|before|during|over|out|off|back|along|until|near|under|between|like|since|through|without|except|including|and|or|but|only|just|both|also|now)';
+  '(?:to|with|for|from|of|in|on|at|by|about|after|before|during|over|out|off|back|along|until|near|under|between|like|since|through|without|except|including|and|or|but|only|just|both|also|now|all|half|everything|again|first|even|instead|maybe|not|please|today|tonight|tomorrow)';
 const GERMAN_ARTICLE = '(?:den|die|das|eine?n?|meine?n?|unsere?n?)';
 const GERMAN_NO_NAME =
-  '(?:an|mit|für|von|vom|aus|in|im|auf|bei|zu|zum|zur|über|nach|vor|durch|gegen|ohne|um|unter|und|oder|nur|auch|noch|außer)';
+  '(?:an|mit|für|von|vom|aus|in|im|auf|bei|zu|zum|zur|über|nach|vor|durch|gegen|ohne|um|unter|und|oder|nur|auch|noch|außer|alle|heute|morgen|jetzt|gleich|erst|bitte|mal|doch|einfach|lieber|schnell|nicht|wieder)';
 /** "Nguyễn Thị Hoa", or "Hoa" alone: a capital behind that begins the name of the file. */
 const VI_NAME =
   '(?:(?:Nguy[ễe]n|Tr[ầa]n|L[êe]|Ph[ạa]m|Ho[àa]ng|Hu[ỳy]nh|Phan|V[ũuõo]|[ĐD][ặa]ng|B[ùu]i|[ĐD][ỗo]|H[ồo]|Ng[ôo]|D[ưu][ơo]ng|L[ýy])' +

@@ -23,6 +23,8 @@ test.each([
   ['send the contract with Ann Lee', 'send the contract with Ann Lee > null:'],
   ['send the lease to Emil Maria van den Berg', 'send the lease to Emil Maria van den Berg > null:'],
   ['send only the annex', 'send only the annex > null:'],
+  ['send all my photos', 'send all my photos > null:'],
+  ['schicke heute den Vertrag', 'schicke heute den Vertrag > null:'],
   ['schicke nur den Vertrag', 'schicke nur den Vertrag > null:'],
   ['schicke den Vertrag an Nur', 'Vertrag > Nur:'],
   ['schick Fotos von der Reise', 'schick Fotos von der Reise > null:'],
