@@ -33,7 +33,7 @@ export function cutLong(sentence: string): string[] {
 }
 
 /** Behind the mark that ends a sentence, and quotes and brackets that close there. Full-width marks need no blank. */
-const SENTENCE_END = /(?<=[.!?…।۔؟]["'”’»)\]]*)\s+|(?<=[。！？]["'”’」』）]*)(?!["'”’」』）]|$)/;
+const SENTENCE_END = /(?<=[.!?…।॥۔؟։።။។]["'”’»)\]]*)\s+|(?<=[。！？]["'”’」』）]*)(?!["'”’」』）]|$)/;
 const SEPARATORS = [', ', '; ', ': ', ' — ', '، ', '，', '、'];
 
 function cutIn(text: string): number {

@@ -22,6 +22,8 @@ test('narration is spoken in phrases, and pauses where somebody wants them', () 
     '港は朝早く目を覚まします。船が次々に入ってきます。',
   ]);
   const hindi = ['बंदरगाह सुबह बहुत जल्दी जाग जाता है।', 'नावें एक के बाद एक किनारे पर आती हैं।'];
+  const amharic = ['ወደቡ በጣም በማለዳ ይነቃል፣ ሁሉም ሰው ወደ ሥራ ይሄዳል።', 'ጀልባዎቹ አንድ በአንድ ወደ ባሕር ዳርቻ ይመጣሉ።'];
+  expect(texts(amharic.join(' '))).toEqual(amharic);
   const urdu = ['بندرگاہ صبح بہت جلدی جاگ جاتی ہے۔', 'کیا کشتیاں ایک کے بعد ایک آتی ہیں؟'];
   expect(texts([...hindi, ...urdu].join(' '))).toEqual([...hindi, ...urdu]);
   const long = `${'harbour '.repeat(20)}and, ${'boats '.repeat(20)}`.trim();
