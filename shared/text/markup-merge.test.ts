@@ -33,6 +33,13 @@ test.each([
     '<p id="1">onetwo big^</p>',
   ],
   [
+    'they join the lines around the one in which I write',
+    '<p id="1">one two</p><p id="2">base</p><h2 id="3">six</h2><p id="4">three four</p>',
+    '<p id="1">one two</p><p id="2">base x^</p><h2 id="3">six</h2><p id="4">three four</p>',
+    '<p id="1">one four</p>',
+    '<p id="1">one </p><p id="2">base x^</p><p id="4">four</p>',
+  ],
+  [
     'I leave an empty line in the place of the one in which they write',
     '<p data-lumivex-ele-id="1">one two</p>',
     '<p data-lumivex-ele-id="2">^<br></p>',

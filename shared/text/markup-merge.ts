@@ -219,8 +219,26 @@ function keptWhole(
     // Of a tab, only that comes back in which the other wrote.
     const isOnlyAround = onlyTags || HOLDER.test(from.list[first]!);
     changes = isOnlyAround ? spared(spared(changes, first, first), last, last) : spared(changes, first, last);
+    for (const tag of tagsBeside(from, elements, [first, last], isGone)) changes = spared(changes, tag, tag);
   }
   return changes;
+}
+
+/** What stands on both sides of an element that stays was to become one line: each part keeps the tags of its own. */
+function tagsBeside(
+  { list }: Pieces,
+  elements: [number, number][],
+  [first, last]: [number, number],
+  isGone: (at: number) => boolean,
+): number[] {
+  const stays = (at: number) => !isGone(at) && !isSpace(list[at]!);
+  let [from, to] = [first, last];
+  while (from > 0 && !stays(from - 1)) from--;
+  while (to < list.length - 1 && !stays(to + 1)) to++;
+  return elements.flatMap(([start, end]) => {
+    if (start < from && from <= end && end < first) return [end];
+    return last < start && start <= to && to < end ? [start] : [];
+  });
 }
 
 /**

@@ -14,7 +14,7 @@ import {
 } from '#shared/page/carried-line.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
-import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
+import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
@@ -63,7 +63,29 @@ export function linesElsewhere(memory: PageMemory, shared: Y.Text, text: string,
   const place = there === undefined ? placeOfLost(shared, lost) : text.lastIndexOf('<', there);
   const between = next.slice(Math.min(place, now), Math.max(place, now)).trim();
   const isWhereItWas = edit.index >= place && (!between || between === leftIn(shared, lost).trim());
-  return isWhereItWas ? [] : back.map(({ id }) => id);
+  // Words of the line in front of it have come back with it.
+  const isBehindWords =
+    lettersOf(next.slice(edit.index, now)) !== '' && back.every(({ lost }) => !leftIn(shared, lost).trim());
+  const isBack = isWhereItWas || (isBehindWords && isBackAt(text, place, next, now, edit));
+  return isBack ? [] : back.map(({ id }) => id);
+}
+
+/** The element at `now` stands between the same words as `place` does in the text, of which this edit has made `next`. */
+export function isBackAt(text: string, place: number, next: string, now: number, edit: TextSplice): boolean {
+  // Both texts may begin or end alike in the middle of a tag.
+  const from = isInTag(text, edit.index) ? text.lastIndexOf('<', edit.index - 1) : edit.index;
+  const last = edit.index + edit.deleteCount;
+  const end = isInTag(text, last) ? text.indexOf('>', last) + 1 : last;
+  const nextEnd = end + next.length - text.length;
+  if (lettersOf(text.slice(place, from) + text.slice(end, place))) return false;
+  const behind = now + (elementAt(next, now) ?? '').length;
+  // Else its words go on in the line in front of it.
+  const isLine = !next.startsWith('<span', now);
+  return (
+    isLine &&
+    isPartOf(lettersOf(text.slice(from, place)), lettersOf(next.slice(from, now))) &&
+    isPartOf(lettersOf(text.slice(place, end)), lettersOf(next.slice(behind, nextEnd)))
+  );
 }
 
 /** The steps that lead from the text to the next one. Null while nothing is pasted that was cut. */

@@ -8,7 +8,7 @@ import { itemOf } from './letters.ts';
 import { BEGUN, isValue } from './mending/whole-values.ts';
 
 /**
- * Puts in what follows on something that this window has written, under one of these numbers, also where somebody has emptied the line
+ * Puts in what follows on something that this window has written, under one of these numbers, also where somebody has taken that away
  * since. Does nothing, and answers false, where it follows on something else.
  */
 export function insertBehindOwn(
@@ -18,10 +18,8 @@ export function insertBehindOwn(
   authors: ReadonlySet<number>,
 ): boolean {
   const found = index > 0 ? letterBefore(text, index) : null;
-  if (!found) return false;
-  const isInLine = found.letter !== '>';
-  if (isInLine && !authors.has(found.id.client)) return false;
-  const last = isInLine ? found.id : lastGone(text, index, authors);
+  const isOwn = found !== null && found.letter !== '>' && authors.has(found.id.client);
+  const last = isOwn ? found.id : lastGone(text, index, authors);
   if (last) insertBehind(text, last, insert, text.doc!.clientID);
   return last !== null;
 }

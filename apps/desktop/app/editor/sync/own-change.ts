@@ -6,6 +6,7 @@ import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference, splicesBetween } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
+import { isBackAt } from './carried-lines.ts';
 import { hasPutAlike } from './done-alike.ts';
 import { growRows } from './grown-rows.ts';
 import { behindBreak, goingOn, insertBehindOwn, insertBehindWord } from './insert-behind.ts';
@@ -190,6 +191,7 @@ function bringBack(
   // Each gets an author of its own, and a text with thousands of them is slow.
   if (!back.length || back.length > MOST_BROUGHT_BACK) return null;
   const known = new Set(Array.from(text.matchAll(ID_IN_TAG), ([mark]) => mark));
+  const edit = smallestEdit(text, next)!;
   const here = back.flatMap(({ splice, mark, at, lost }) => {
     // The bold words of a line that was cut come back with its others.
     if (!lost || known.has(mark) || (isCarried && FORMATTING.test(startTagOf(lost)))) return [];
@@ -197,9 +199,9 @@ function bringBack(
     const between = text.slice(place, splice.index);
     // The page may set it in behind a line break of the markup.
     const isThere =
-      place >= 0 &&
-      place <= splice.index &&
-      (!between.trim() || between.trim() === leftIn(shared, lost).trim());
+      place > splice.index
+        ? isBackAt(text, place, next, next.lastIndexOf('<', next.indexOf(mark)), edit)
+        : place >= 0 && (!between.trim() || between.trim() === leftIn(shared, lost).trim());
     return isThere ? [{ splice, mark, at, lost, between }] : [];
   });
   let whole = next;

@@ -6,6 +6,8 @@ import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { noteTypingRun } from '../../core/history/replay/typing-runs.ts';
+import { undoManager } from '../../core/history/undo-history.ts';
 import { renewElementId } from '../../core/identity/element-ids.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
@@ -62,7 +64,11 @@ export function wordsAboveRows(line: ParentNode & Node): ChildNode[] {
 
 /** Deletes what is selected, as a step, because it goes elsewhere. */
 export function cutSelected(host: HTMLElement): void {
+  const last = undoManager.undoStack.at(-1);
   changesAsOneStep('Cut', () => takeSelected(host));
+  const step = undoManager.undoStack.at(-1);
+  // It is taken back as what a key has deleted.
+  if (step && step !== last) noteTypingRun(step);
   noteCutStep();
 }
 

@@ -33,7 +33,8 @@ interface Run {
 /** To be told right after the change, when the page is as it has left it. */
 export function noteTypingRun(step: UndoEntry): void {
   const run = runOf(step.type === 'composite' ? step.operations : [step]);
-  if (run) made.set(step, [run]);
+  // Of whole lines, nothing is left beside which they could come back.
+  if (run?.after.size) made.set(step, [run]);
 }
 
 /** A step goes on with another one, and both are one now. */
@@ -102,7 +103,7 @@ function takeBackRuns(runs: readonly Run[] | undefined, isRedo = false): Run[] |
   for (const [at, run] of [...runs.entries()].reverse()) {
     const now = parents.get(run.parent) ?? childrenOf(run.parent);
     if (!now) return null;
-    const known = withJoined(withThoseNow(run, now), now, runs.slice(0, at));
+    const known = withJoined(withParted(withThoseNow(run, now), now), now, runs.slice(0, at));
     parents.set(run.parent, known ? withoutRun(known, now, later, isRedo) : now);
     for (const id of run.after.keys()) if (!run.before.has(id)) later.add(id);
   }
@@ -115,7 +116,7 @@ function runOf(operations: readonly UndoEntry[]): Run | null {
   const inserted = new Set<string>();
   const deleted: { id: string; index: number }[] = [];
   for (const operation of operations) {
-    if (operation.type === 'textEdit') {
+    if (operation.type === 'textEdit' || operation.type === 'elementReplace') {
       const id = operation.elementId;
       const el = id ? liveElementsByIds([id])[0] : undefined;
       const parent = el && authoredParent(el);
@@ -193,6 +194,35 @@ function withJoined(run: Run, now: readonly Block[], earlier: readonly Run[]): R
     [before, after] = [new Map(before).set(intoId, was), new Map(after).set(intoId, was)];
   }
   return { ...run, order, before, after };
+}
+
+/**
+ * The run as if the step had left two paragraphs apart that it has joined, where they stand apart again: somebody was writing in one
+ * between them.
+ */
+function withParted(run: Run, now: readonly Block[]): Run {
+  const { order, before, after } = run;
+  const first = order.findLast((id) => after.has(id) && before.has(id));
+  const last = order.findLast((id) => before.has(id));
+  const there = now.find(({ id }) => id === last);
+  if (!first || !last || after.has(last) || !there) return run;
+  const [joined, own] = [after.get(first)!, before.get(last)!].map(partsOf);
+  let length = 0;
+  while (length < joined!.inner.length && joined!.inner.at(-1 - length) === own!.inner.at(-1 - length))
+    length++;
+  // What ended the first may have read as what went in front of the rest.
+  while (length > 0 && !there.markup.includes(joined!.inner.slice(-length))) length--;
+  const rest = joined!.inner.slice(joined!.inner.length - length);
+  if (!rest || now.find(({ id }) => id === first)?.markup.includes(`${rest}</`)) return run;
+  const parted = new Map(after)
+    .set(first, joined!.start + joined!.inner.slice(0, -rest.length) + joined!.end)
+    .set(last, own!.start + rest + own!.end);
+  return { ...run, after: parted };
+}
+
+function partsOf(markup: string): { start: string; inner: string; end: string } {
+  const [from, to] = [markup.indexOf('>') + 1, markup.lastIndexOf('</')];
+  return { start: markup.slice(0, from), inner: markup.slice(from, to), end: markup.slice(to) };
 }
 
 /** A paragraph without what begins with the words of another one. Null when they begin in no certain place. */
