@@ -242,20 +242,28 @@ function tagsBeside(
 }
 
 /**
- * One side's changes without the tags that only became others, of elements that the other has taken away: they would stand around
- * nothing, or around what comes next.
+ * One side's changes without those that are only about the tags of elements that the other has taken away. Tags that became others would
+ * stand around nothing, or around what comes next. And whoever has parted the words of a line has none of their own there.
  */
 function withoutGoneTags(elements: [number, number][], own: Change[], others: Change[]): Change[] {
-  const areTags = ({ from, to, insert }: Change) =>
-    insert.length > 0 && insert.length === to - from && insert.every((piece) => piece.startsWith('<'));
-  if (!own.some(areTags)) return own;
-  const isGone = (at: number) => others.some(({ from, to }) => from <= at && at < to);
-  const gone = new Set(elements.filter(([first, last]) => isGone(first) && isGone(last)).flat());
-  return own.map((change) =>
-    areTags(change)
-      ? { ...change, insert: change.insert.filter((_, place) => !gone.has(change.from + place)) }
-      : change,
+  const isTag = (piece: string) => piece.startsWith('<');
+  const areTags = own.filter(
+    ({ insert }) => insert.length && insert.every((piece) => isTag(piece) || isSpace(piece)),
   );
+  if (!areTags.length) return own;
+  const isGone = (at: number) => others.some(({ from, to }) => from <= at && at < to);
+  const gone = elements.filter(([first, last]) => isGone(first) && isGone(last));
+  const tags = new Set(gone.flat());
+  return own.flatMap((change) => {
+    const { from, to, insert } = change;
+    if (!areTags.includes(change)) return [change];
+    if (from === to) {
+      const isParted = insert.some((piece) => LINE_END.test(piece));
+      return isParted && gone.some(([first, last]) => first + 1 < from && from < last) ? [] : [change];
+    }
+    const areOthers = insert.length === to - from && insert.every(isTag);
+    return areOthers ? [{ ...change, insert: insert.filter((_, place) => !tags.has(from + place)) }] : [change];
+  });
 }
 
 const HOLDER = /^<(?:article|body|div|main|ol|section|ul)[\s>]/i;

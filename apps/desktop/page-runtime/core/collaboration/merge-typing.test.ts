@@ -44,6 +44,17 @@ test('the caret at the end of a paragraph stays behind its words when somebody p
   expect(merged).toBe(theirs.replace('two', `two${CARET_MARK}`));
 });
 
+test.each([
+  ['^three', '<p a>one</p>^'],
+  ['n^three', '<p a>one</p><p b>two </p><p c>n^three</p>'],
+])('a line that somebody takes back goes, also parted, unless I have written in it: %s', (behind, merged) => {
+  const page = (html: string) => long(html).replace('^', CARET_MARK);
+  const mine = page(`<p a>one</p><p b>two </p><p c>${behind}</p>`);
+  expect(mergeTyping(page('<p a>one</p><p b>two three</p>'), mine, page('<p a>one</p>'), true, true)).toBe(
+    page(merged),
+  );
+});
+
 test('a word begun in front of one that begins alike stays in front of it, behind a space that doesn’t break', () => {
   const base = '&nbsp;base&nbsp; &nbsp;clear';
   const mine = base.replace('clear', `cle${CARET_MARK} clear`);

@@ -284,11 +284,15 @@ function mergeMarked(
   isWriting: boolean,
   kept?: readonly KeptLetters[],
 ): string | null {
-  const merged = mergeMarkup(base, unmarked(mine), theirs, mine.indexOf(CARET_MARK), isWriting, kept);
+  const isInWords = isWriting && !HAS_PARTED.test(mine);
+  const merged = mergeMarkup(base, unmarked(mine), theirs, mine.indexOf(CARET_MARK), isInWords, kept);
   if (!merged) return null;
   const { html, caret } = merged;
   return caret < 0 ? html : html.slice(0, caret) + CARET_MARK + html.slice(caret);
 }
+
+/** Whoever has just pressed Enter among somebody's words has written nothing there yet. */
+const HAS_PARTED = new RegExp(`<(?:p|h[1-6]|li|blockquote)\\b[^<>]*>(?:<\\w[^<>]*>)*${CARET_MARK}[^<\\s]`);
 
 /**
  * The newer version gives the order. A block that one side took away while the other wrote in it stays; one that only
