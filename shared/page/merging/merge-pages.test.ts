@@ -252,6 +252,29 @@ describe('bringing two versions of a page together', () => {
     expect(merged).toBe(page(c, linked('for more'), a, e));
   });
 
+  it.each([
+    // base, mine, theirs, together
+    [
+      `data-x='{"a": 1}'`,
+      `data-x='{"a": 1}' hidden`,
+      `data-x='{"a": 1}' dir="ltr"`,
+      `data-x='{"a": 1}' dir="ltr" hidden`,
+    ],
+    [
+      'width=100 dir = "ltr"',
+      'width=100 dir = "ltr" hidden',
+      'width=90 dir = "ltr"',
+      'width=90 dir = "ltr" hidden',
+    ],
+    // There, the tag can't be told from what stands in it.
+    ['onclick="a>b"', 'hidden onclick="a>b"', 'dir="ltr" onclick="a>b"', 'hidden dir="ltr" onclick="a>b"'],
+  ])('keeps what its author has written in a tag %s to which both have added something', (...tags) => {
+    const [base, mine, theirs, together] = tags.map(
+      (attributes) => `<body>\n<div${idOf('a')} ${attributes}>one</div>\n<p${idOf('b')}>two</p>\n</body>`,
+    );
+    expect(mergePages(base!, mine!, theirs!)).toBe(together);
+  });
+
   it('is done at once with what another program has copied thousands of times', () => {
     const block = `<div${idOf('a')}><p${idOf('b')}>x</p></div>`;
     const page = (blocks: string, end: string) => `<main>${blocks}<p${idOf('c')}>${end}</p></main>`;

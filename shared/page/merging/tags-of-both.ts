@@ -46,10 +46,13 @@ function tagsIn(text: string, start = 0, end = text.length): Map<string, Tag> {
 }
 
 const TAG = new RegExp(`<[a-z][^<>]* ${ELEMENT_ID_ATTR}="([^"]*)"[^<>]*>`, 'gi');
-const ATTRIBUTE = /\s+([^\s=<>"]+)(?:="([^"]*)")?/g;
+const ATTRIBUTE = /\s+([^\s=<>"'/]+)(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>]+))?/g;
+const BARE_TAG = /^(<[^\s=<>"'/]+)(\s*\/?>)$/;
 
-/** Theirs, with what the person has changed of it. Null where both have changed the same. */
+/** Theirs, with what the person has changed of it. Null where both have changed the same, or a tag isn't understood whole. */
 function tagOfBoth(base: string, mine: string, theirs: string, areTheirs: boolean): string | null {
+  const [, name, end] = BARE_TAG.exec(theirs.replace(ATTRIBUTE, '')) ?? [];
+  if (!name || ![base, mine].every((tag) => BARE_TAG.test(tag.replace(ATTRIBUTE, '')))) return null;
   const [was, here, there] = [base, mine, theirs].map(
     (tag) => new Map(Array.from(tag.matchAll(ATTRIBUTE), ([attribute, name]) => [name!, attribute])),
   ) as [Map<string, string>, Map<string, string>, Map<string, string>];
@@ -63,6 +66,5 @@ function tagOfBoth(base: string, mine: string, theirs: string, areTheirs: boolea
     if (now === undefined) there.delete(name);
     else there.set(name, now);
   }
-  const [name = ''] = /^<[^\s<>]+/.exec(theirs) ?? [];
-  return `${name}${[...there.values()].join('')}${theirs.endsWith('/>') ? '/>' : '>'}`;
+  return name + [...there.values()].join('') + end;
 }
