@@ -2,6 +2,7 @@
 import { pageReferences } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { specForName } from '#shared/files/file-kind.ts';
+import { relFromKey } from '#shared/files/local-key.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 
@@ -18,5 +19,15 @@ export function isScript(rel: string): boolean {
 /** The pictures and other files that a page shows, and no pages. One that isn't there, or is too large to be read, shows nothing. */
 export async function shownIn(store: LocalStore, page: string): Promise<string[]> {
   const html = await store.read(page).catch(() => '');
-  return pageReferences(html, page, store.rules.slug).flatMap(({ rel, kind }) => (kind === 'media' ? rel : []));
+  const named = pageReferences(html, page, store.rules.slug).filter(({ kind }) => kind === 'media');
+  return named.flatMap(({ rel }) => nameOfFile(store, rel) ?? []);
+}
+
+/** Pages also name what no file is called, such as "..\logo.png", or a long text. */
+function nameOfFile(store: LocalStore, written: string): string | null {
+  try {
+    return relFromKey(store.keyOf(written), store.rules);
+  } catch {
+    return null;
+  }
 }

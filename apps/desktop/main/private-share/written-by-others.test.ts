@@ -68,3 +68,25 @@ test('where a guest begins to write, the page goes on showing what its styles do
   );
   expect(await Promise.all(shown)).toEqual([true, false]);
 });
+
+test('a page that names what can’t be a file opens, is written in by others, and shows the rest', async () => {
+  const store = storeHere();
+  const names = [
+    '..\\logo.png',
+    `${'x'.repeat(300)}.png`,
+    'Old.html/a.png',
+    'a%00b.png',
+    '../Cafe%CC%81/logo.png',
+  ];
+  const html = names.map((name) => `<img src="${name}">`).join('');
+  await store.write('Café/logo.png', 'logo');
+  for (const page of ['Mail/Old.html', 'Mail/Own.html']) await store.write(page, html);
+  await store.versions.noteOrigin('Mail/Old.html', ['file']);
+  await noteOtherWriter(store, 'Mail/Own.html');
+  await store.write('Café/logo.png', 'a new one');
+  for (const page of ['Mail/Old.html', 'Mail/Own.html'])
+    expect([await isWrittenByOthers(store, page), await mayShow(store, page, 'Café/logo.png')]).toEqual([
+      true,
+      true,
+    ]);
+});
