@@ -19,21 +19,22 @@ beforeAll(openWindows, 120_000);
 const CARDS = 'a card around each paragraph';
 const NUMBERS = 'numbers on slides and cards';
 const MOVED = 'paragraphs that it moves';
+const COUNTDOWN = 'a countdown where somebody types';
 const kinds = (Object.keys(SCRIPTED_PAGES) as (keyof typeof SCRIPTED_PAGES)[]).filter(
   (name) => name !== NUMBERS,
 );
 
 /** An undo right after somebody else has parted the line, and after it was parted beside what the script has moved. */
-const TELLING: Partial<Record<string, number[]>> = { [CARDS]: [5], [MOVED]: [4] };
+const TELLING: Partial<Record<string, number[]>> = { [CARDS]: [5], [MOVED]: [4], [COUNTDOWN]: [400] };
 
 test.each([
   ...kinds.map((name) => [name, 'web'] as const),
   ['a list that it fills', 'doc'],
   [CARDS, 'doc'],
-  ['a countdown where somebody types', 'doc'],
+  [COUNTDOWN, 'doc'],
   ['a list that it fills', 'deck'],
   [CARDS, 'deck'],
-  ['a countdown where somebody types', 'deck'],
+  [COUNTDOWN, 'deck'],
   [NUMBERS, 'deck'],
   [MOVED, 'deck'],
   [MOVED, 'doc'],
