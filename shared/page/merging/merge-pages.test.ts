@@ -275,6 +275,20 @@ describe('bringing two versions of a page together', () => {
     expect(mergePages(base!, mine!, theirs!)).toBe(together);
   });
 
+  it('has a whole heading where one has made it of a paragraph that the other has turned to the right', () => {
+    const page = (tag: string, turned: string, words: string) =>
+      `<${tag}${idOf('a')}${turned}>${words}</${tag}>\n`;
+    const versions = [
+      page('p', '', 'one'),
+      page('h2', '', 'one more'),
+      page('p', ' dir="rtl"', 'only one'),
+    ] as const;
+    const [base, mine, theirs] = versions;
+    const heading = page('h2', ' dir="rtl"', 'only one more');
+    expect(mergePages(base, mine, theirs)).toBe(heading);
+    expect(mergePages(base, theirs, mine)).toBe(heading);
+  });
+
   it('is done at once with what another program has copied thousands of times', () => {
     const block = `<div${idOf('a')}><p${idOf('b')}>x</p></div>`;
     const page = (blocks: string, end: string) => `<main>${blocks}<p${idOf('c')}>${end}</p></main>`;

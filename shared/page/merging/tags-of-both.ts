@@ -51,8 +51,10 @@ const BARE_TAG = /^(<[^\s=<>"'/]+)(\s*\/?>)$/;
 
 /** Theirs, with what the person has changed of it. Null where both have changed the same, or a tag isn't understood whole. */
 function tagOfBoth(base: string, mine: string, theirs: string, areTheirs: boolean): string | null {
-  const [, name, end] = BARE_TAG.exec(theirs.replace(ATTRIBUTE, '')) ?? [];
-  if (!name || ![base, mine].every((tag) => BARE_TAG.test(tag.replace(ATTRIBUTE, '')))) return null;
+  const bare = [base, mine, theirs].map((tag) => BARE_TAG.exec(tag.replace(ATTRIBUTE, '')));
+  const [old, own, name] = bare.map((found) => found?.[1]);
+  // A heading that one has made of it is one.
+  if (!old || !own || !name || (own !== old && name !== old && own !== name)) return null;
   const [was, here, there] = [base, mine, theirs].map(
     (tag) => new Map(Array.from(tag.matchAll(ATTRIBUTE), ([attribute, name]) => [name!, attribute])),
   ) as [Map<string, string>, Map<string, string>, Map<string, string>];
@@ -66,5 +68,5 @@ function tagOfBoth(base: string, mine: string, theirs: string, areTheirs: boolea
     if (now === undefined) there.delete(name);
     else there.set(name, now);
   }
-  return name + [...there.values()].join('') + end;
+  return (name === old ? own : name) + [...there.values()].join('') + bare[2]![2];
 }
