@@ -3,6 +3,7 @@ import { isHtmlName } from '#shared/files/drive-path.ts';
 import { withBookingsOf } from '#shared/page/making/booking-template.ts';
 import { codeOf } from '../../desktop/main/files/atomic-write.ts';
 import { whereItIs } from '../../desktop/main/local-api/when-followed.ts';
+import { forgetVersions } from '../../desktop/main/private-share/followed-writers.ts';
 import { pagesIn } from '../../desktop/main/workspace/carried-references.ts';
 import { rewritePage } from '../../desktop/main/workspace/followed-references.ts';
 import { bookingsOf } from '../booking/bookings.ts';
@@ -66,6 +67,6 @@ async function takeBookingsHere(
   await whereItIs(store, pageNow, async (page) => {
     isChanged = (await rewritePage(store, page, (html) => withBookingsOf(html, id, isTheirs))) || isChanged;
     // Nobody goes back to taking bookings for the other business.
-    if (isChanged) await store.versions.dropped(page);
+    if (isChanged) await forgetVersions(store, page);
   });
 }

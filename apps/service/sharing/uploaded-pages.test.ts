@@ -80,6 +80,12 @@ test('an uploaded page finds what lies beside it alone, and so does what it writ
     expect(await got(`ada/Mail/${name}`), name).toEqual(LITTLE);
   }
 
+  // Its card takes bookings here from now on.
+  const card = '<div data-lumivex-card="booking" data-lumivex-dataset-id="harbour"></div>';
+  const booked = await upload(page('Cuts') + card, 'cuts.html');
+  expect((await ask(`GET /files/${booked}`)).content).toContain('ws-ada');
+  expect(await got(booked)).toEqual(LITTLE);
+
   // Whatever is made of it.
   const copy = { sourcePath: invoice, destPath: 'ada/Mail/copy.html' };
   await ask('POST /files/copy-item', copy);
