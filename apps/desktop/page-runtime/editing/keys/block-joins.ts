@@ -222,8 +222,10 @@ export function splitOff(block: HTMLElement, { startContainer, startOffset }: Ra
 /** The browser shows no plain space at the start of a line, and drops it with the first letter that is typed in front of it. */
 export function holdFirstSpace(line: Element): void {
   const first = spaceAtStart(line);
-  const isShown = !first || /^(?:pre|break)/.test(getComputedStyle(line).whiteSpace);
-  if (!isShown) first.text.replaceData(0, first.spaces.length, NO_BREAK);
+  // A wide one, and any that holds its place already, is shown there.
+  const [plain] = /^[ \t\n\r\f]+/.exec(first?.spaces ?? '') ?? [];
+  if (plain && !/^(?:pre|break)/.test(getComputedStyle(line).whiteSpace))
+    first!.text.replaceData(0, plain.length, NO_BREAK);
 }
 
 /** Between words it is a plain one again. */

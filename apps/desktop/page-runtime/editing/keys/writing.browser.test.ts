@@ -666,6 +666,8 @@ test.each([
   ['<p>on^e</p>', '{Enter}x', '<p>on</p><p>xe</p>'],
   ['<p>one^ two</p>', '{Enter}x', '<p>one</p><p>x two</p>'],
   ['<p>one^ two</p>', '{Enter}{Backspace}', '<p>one two</p>'],
+  ['<p>one^\u3000two</p>', '{Enter}', '<p>one</p><p>\u3000two</p>'],
+  ['<p>one^&nbsp;&nbsp;two</p>', '{Enter}', '<p>one</p><p>&nbsp;&nbsp;two</p>'],
   ['<p>one^</p><p>two</p>', '{Enter}x', '<p>one</p><p>x</p><p>two</p>'],
   ['<ul><li>one^</li><li>two</li></ul>', '{Enter}x', '<ul><li>one</li><li>x</li><li>two</li></ul>'],
   // Selected without a press in its words.
