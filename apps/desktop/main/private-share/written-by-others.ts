@@ -181,11 +181,10 @@ async function giveAway(
 /** Answers the note by which they belong to a page. */
 async function noteTogether(store: LocalStore, files: readonly string[]): Promise<string> {
   const note = TOGETHER + randomUUID();
-  for (const file of new Set(files)) {
-    // Behind a link, or "in" another file, is none.
-    const isThere = await store.exists(file).catch(() => false);
-    if (isThere) await store.versions.noteOrigin(file, [note]);
-  }
+  const there: string[] = [];
+  // Behind a link, or "in" another file, is none.
+  for (const file of new Set(files)) if (await store.exists(file).catch(() => false)) there.push(file);
+  await store.versions.noteOrigins(there, [note]);
   return note;
 }
 

@@ -22,6 +22,7 @@ const ALWAYS_KEPT = 50;
 /** All others of one page: with large pictures in it, they would fill the disk. */
 const MOST_BYTES = 2 ** 30;
 const LARGE_BYTES = MOST_BYTES / VERSIONS_KEPT;
+const NOTED_AT_ONCE = 50;
 
 export class PageVersions {
   /** Gives the folder in which all of them lie; what is above it is there. */
@@ -124,16 +125,26 @@ export class PageVersions {
   }
 
   /** The page has these notes from now on, whatever is written in it and wherever it goes. */
-  async noteOrigin(rel: string, notes: Iterable<string>): Promise<void> {
-    await this.#serial(async () => {
-      const known = await this.origin(rel);
-      const all = [...new Set([...known, ...notes])];
-      if (all.length === known.length) return;
-      const folder = await this.#folderOf(rel);
-      await mkdir(folder, { recursive: true });
-      await atomicWrite(join(folder, 'path.txt'), rel);
-      await atomicWrite(join(folder, CAME), all.join('\n'));
-    });
+  noteOrigin(rel: string, notes: Iterable<string>): Promise<void> {
+    return this.noteOrigins([rel], notes);
+  }
+
+  /** The same for each of these. An album shows hundreds of pictures, and each note takes the disk a while. */
+  async noteOrigins(rels: readonly string[], notes: Iterable<string>): Promise<void> {
+    const more = [...notes];
+    for (let from = 0; from < rels.length; from += NOTED_AT_ONCE) {
+      const some = rels.slice(from, from + NOTED_AT_ONCE);
+      await this.#serial(() => Promise.all(some.map((rel) => this.#noteOrigin(rel, more))));
+    }
+  }
+
+  async #noteOrigin(rel: string, notes: readonly string[]): Promise<void> {
+    const known = await this.origin(rel);
+    const all = [...new Set([...known, ...notes])];
+    if (all.length === known.length) return;
+    const folder = await this.#folderOf(rel);
+    await mkdir(folder, { recursive: true });
+    await atomicWrite(join(folder, CAME), all.join('\n'));
   }
 
   /** The pages that have versions, or notes of where they came from. */
