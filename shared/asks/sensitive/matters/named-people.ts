@@ -44,6 +44,7 @@ export const SOMEBODY = new RegExp(NAMED, 'u');
 const NOBODY = ' (?:Ltd|Inc|LLC|GmbH|AG|Street|Road|SARL|SL|Srl|BV)(?!\\p{L})';
 /** "I, Margaret Doyle", "between Oliver Stone and": in an article, it may be anybody. */
 const WHOLE_NAME = new RegExp(`(?<=[\\p{Ll},] )\\p{Lu}\\p{Ll}+ \\p{Lu}\\p{Ll}+(?!${NOBODY})`, 'u');
+const WHOLE_NAMES = new RegExp(WHOLE_NAME, 'gu');
 const CAPITALISED = new RegExp(`(?<!\\p{L}|\\d\\.? )\\p{Lu}\\p{Ll}+(?!\\p{L}| \\d|${NOBODY})`, 'gu');
 /** "Report: Iker fell", "Talk with Fleur:" A sentence may begin behind a colon; a name goes on in small letters, too. */
 const FIRST_NAME =
@@ -66,13 +67,19 @@ export function hasBareName(text: string): boolean {
 const CALLED = /^\s{0,8}\p{Lu}\p{Ll}+,\s{1,4}(?!\p{L}{0,3}\.? ?\d)\p{Ll}/u;
 
 /** So many letters for each name: whoever stands there is to lock up, or has painted the picture. */
-const IN_PASSING = 130;
+const IN_PASSING = 170;
 
 /** Whether it speaks of somebody, and doesn't only name them in passing. `isPersonal`: it also says I, he or their mother. */
 export function speaksOfSomebody(paper: PaperText, isPersonal: boolean): boolean {
   const { text } = paper;
   if (PERSON.test(text) || CALLED.test(text) || speaksOfOthers(paper)) return true;
-  return isPersonal ? hasBareName(text) : givenNamesIn(text).length * IN_PASSING > text.length;
+  return isPersonal ? hasBareName(text) : namesIn(text) * IN_PASSING > text.length;
+}
+
+/** How many there are. Some are on no list: "Nkechi Obi". */
+function namesIn(text: string): number {
+  const others = (text.match(WHOLE_NAMES) ?? []).filter((name) => !hasGivenName(name));
+  return givenNamesIn(text).length + others.length;
 }
 
 export function hasGivenName(text: string): boolean {

@@ -69,6 +69,15 @@ test('of short letters about somebody, nine of ten wait, and most of those about
   expect(sent(harmlessLetters, false).length).toBeLessThanOrEqual(countOf(harmlessLetters) / 5);
 });
 
+test('a note waits that says little of somebody whose name is on no list; one that names them in passing goes', () => {
+  const note =
+    'On Saturday Nkechi Obi slept in the car again, outside the gym on Mill Road. Blankets are in the hall.';
+  expect(goes('note', note)).toBe(false);
+  const hall =
+    'The hall is open from seven, and Nkechi Obi locks up. Parking is behind the school. The green folders and the music stands are on the shelf beside the stage. The heating takes an hour.';
+  expect(goes('note', hall)).toBe(true);
+});
+
 /** Guides to tax returns and passports, the hours of clinics, and who teaches whom may be such papers: they wait. */
 const IN_DOUBT = {
   guide: 'es fr de pt it nl pl ru tr id ar hi ja ko yue',
