@@ -410,6 +410,20 @@ describe('an undo', () => {
     expect(shown()).toBe(expected);
   });
 
+  test('of words written over two lines gives each its own full stop back beside others’ words', () => {
+    retype('a', 'one.');
+    retype('b', 'two words here.');
+    undoManager.undoStack = [];
+    asOneStep(() => {
+      undoManager.push(buildElementDeleteOp(at('b')));
+      at('b').remove();
+      retype('a', 'one. mine.');
+    });
+    arrives('<p "a">one. mine. And theirs</p><p "b">Theirs.</p>', 4);
+    performUndo();
+    expect(shown()).toBe('a: one. And theirs, b: two words here. Theirs.');
+  });
+
   test('of a join leaves the words where others have taken them', () => {
     asOneStep(() => {
       undoManager.push(buildElementDeleteOp(at('b')));

@@ -214,8 +214,11 @@ function withParted(run: Run, now: readonly Block[]): Run {
   while (length > 0 && !there.markup.includes(joined!.inner.slice(-length))) length--;
   const rest = joined!.inner.slice(joined!.inner.length - length);
   if (!rest || now.find(({ id }) => id === first)?.markup.includes(`${rest}</`)) return run;
+  const start = joined!.inner.slice(0, -rest.length);
+  // Whoever has written over both lines may only have ended with the same word, or full stop.
+  if (!textOf(partsOf(before.get(first)!).inner).startsWith(textOf(start).trimEnd())) return run;
   const parted = new Map(after)
-    .set(first, joined!.start + joined!.inner.slice(0, -rest.length) + joined!.end)
+    .set(first, joined!.start + start + joined!.end)
     .set(last, own!.start + rest + own!.end);
   return { ...run, after: parted };
 }
