@@ -74,7 +74,7 @@ export async function staysWhoseItWas(store: LocalStore, page: string): Promise<
 
 /** Forgets the versions of a page, but not whose it is. */
 export async function forgetVersions(store: LocalStore, page: string): Promise<void> {
-  const origin = await originOf(store, page);
-  await store.versions.dropped(page);
-  await store.versions.noteOrigin(page, origin);
+  // They may be all that tells it until now.
+  await originOf(store, page);
+  await store.versions.forgotten(page);
 }

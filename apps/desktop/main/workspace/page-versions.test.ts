@@ -61,6 +61,19 @@ test('a folder takes all of them along in one step, and each still says whose it
   expect(readFileSync(join(shelf, 'Sea/Sea/..a.html/path.txt'), 'utf8')).toBe('Sea/Sea/a.html');
 });
 
+test('a page whose versions are forgotten is somebody else’s all the while', async () => {
+  await keep('Plan.html');
+  await versions.noteOrigin('Plan.html', ['from others']);
+  const forgotten = versions.forgotten('Plan.html');
+  let isOver = false;
+  void forgotten.then(() => (isOver = true));
+  while (!isOver) expect(await versions.origin('Plan.html')).toEqual(['from others']);
+  expect([await versions.times('Plan.html'), await versions.origin('Plan.html')]).toEqual([
+    [],
+    ['from others'],
+  ]);
+});
+
 test('the longest name keeps its versions, also in the trash', async () => {
   const page = `${'ễ'.repeat(65)}.html`;
   const place = placeInTrash(page, crypto.randomUUID(), Date.now());

@@ -191,6 +191,17 @@ export class PageVersions {
     });
   }
 
+  /** The same for a page that stays, and stays whose it is. */
+  forgotten(page: string): Promise<void> {
+    return this.#serial(async () => {
+      this.#writers.delete(page);
+      this.#forget(page);
+      const folder = await this.#folderOf(page);
+      const names = existsSync(folder) ? await readdir(folder) : [];
+      for (const name of names.filter((one) => one !== CAME)) await rm(join(folder, name), { force: true });
+    });
+  }
+
   async #keep(
     rel: string,
     bytes: Uint8Array,
