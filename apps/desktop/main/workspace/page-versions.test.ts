@@ -74,6 +74,13 @@ test('a page whose versions are forgotten is somebody else’s all the while', a
   ]);
 });
 
+test('a page in which somebody else writes as soon as it has moved is theirs once all has followed', async () => {
+  await versions.noteOrigin('A/Plan.html', ['with pictures']);
+  await versions.noteOrigin('B/Plan.html', ['from others']);
+  await versions.moved('A', 'B');
+  expect(await versions.origin('B/Plan.html')).toEqual(['with pictures', 'from others']);
+});
+
 test('the longest name keeps its versions, also in the trash', async () => {
   const page = `${'ễ'.repeat(65)}.html`;
   const place = placeInTrash(page, crypto.randomUUID(), Date.now());

@@ -116,12 +116,7 @@ export class PageVersions {
 
   /** What is noted of where the page came from, one after the other; nothing of the person's own. */
   async origin(rel: string): Promise<string[]> {
-    const notes = await readFile(join(await this.#folderOf(rel), CAME), 'utf8').catch((error) => {
-      if (codeOf(error) === 'ENOENT') return '';
-      // Nobody takes the page for the person's own meanwhile, or writes over them.
-      throw error;
-    });
-    return notes ? notes.split('\n') : [];
+    return notesIn(await this.#folderOf(rel));
   }
 
   /** The page has these notes from now on, whatever is written in it and wherever it goes. */
@@ -280,6 +275,15 @@ const AUTHORS = 'authors.json';
 
 export type Authors = Record<string, string | null>;
 
+async function notesIn(folder: string): Promise<string[]> {
+  const notes = await readFile(join(folder, CAME), 'utf8').catch((error) => {
+    if (codeOf(error) === 'ENOENT') return '';
+    // Nobody takes the page for the person's own meanwhile, or writes over them.
+    throw error;
+  });
+  return notes ? notes.split('\n') : [];
+}
+
 async function authorsIn(folder: string): Promise<Authors> {
   try {
     return JSON.parse(await readFile(join(folder, AUTHORS), 'utf8')) as Authors;
@@ -327,6 +331,10 @@ async function bring(shelf: string, folder: string, rel: string): Promise<void> 
   const there = statSync(target, { throwIfNoEntry: false });
   if (there && isSameItem(there, statSync(folder))) return changeLetters(shelf, folder, target);
   if (there) {
+    // Somebody else may have written in it there already.
+    const [own, added] = [await notesIn(folder), await notesIn(target)];
+    if (own.length > 0 && added.length > 0)
+      await atomicWrite(join(folder, CAME), [...new Set([...own, ...added])].join('\n'));
     for (const name of await readdir(folder)) await rename(join(folder, name), join(target, name));
     await rmdir(folder);
     return;
