@@ -90,12 +90,15 @@ describe('document frames', () => {
     const value = '/api/v1/media/raw/harbour/Pictures/quay.png';
     editorFrame()!.send('toolbar:action', { command: 'insertImage', value });
     editorFrame()!.send('toolbar:undo');
+    editorFrame()!.send('keyboard:offered', 1);
     editorFrame()!.send('selection:clear');
     const echoes = () =>
       heard.flatMap(([channel, data]) => (channel === 'echo' ? [(data as { channel: string }).channel] : []));
     await vi.waitFor(() => expect(echoes()).toEqual(['frame:draw', 'selection:clear']));
     hears.resolve(Response.json({}));
-    await vi.waitFor(() => expect(echoes().slice(2)).toEqual(['toolbar:action', 'toolbar:undo']));
+    await vi.waitFor(() =>
+      expect(echoes().slice(2)).toEqual(['toolbar:action', 'toolbar:undo', 'keyboard:offered']),
+    );
   });
 
   it.each([

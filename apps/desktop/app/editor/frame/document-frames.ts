@@ -138,7 +138,7 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
         if (action) notePassedOn(action);
         noteSent(channel);
         const told = action && tellChosen(action, previewUrlToFilePath(frame.movedTo ?? address) ?? '');
-        if (!told && !(waits && channel.startsWith('toolbar:'))) return post();
+        if (!told && !(waits && PRESSED.test(channel))) return post();
         const turn = Promise.all([waits, told]).then(() => {
           if (waits === turn) waits = null;
           post();
@@ -205,6 +205,9 @@ export function createDocumentFrames(holder: HTMLElement, events: FrameEvents): 
     },
   };
 }
+
+/** Commands and letters, and the keyboard itself: what is typed with that would come in front of them. */
+const PRESSED = /^(?:toolbar:|page:paste$|keyboard:offered$)/;
 
 /** A page in a window that nobody looks at never says that it is drawn. */
 const DRAWN_WITHIN_MS = 3000;
