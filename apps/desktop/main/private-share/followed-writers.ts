@@ -4,6 +4,7 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { isInTrash, placeBeforeTrash, trashedAt } from '#shared/files/trash-wrapper.ts';
 import { keepReferencesInCopy } from '../workspace/followed-references.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { isPageOrText } from './named-files.ts';
 import { ShareRecords } from './records.ts';
 import { itemReceivedAt, noteStrangers, originOf } from './written-by-others.ts';
 
@@ -22,7 +23,10 @@ interface Place {
 /** The same for a copy in another workspace, and for whoever writes addresses of its own into it. It may get another name meanwhile. */
 export async function keepOrigin(from: Place, to: Place): Promise<void> {
   const placeNow = to.store.following(to.rel);
-  for (const page of (await from.store.versions.pages()).filter((one) => isInside(one, from.rel))) {
+  const noted = (await from.store.versions.pages()).filter((one) => isInside(one, from.rel));
+  // Whose a page is comes first: an album has hundreds of pictures, and the copy may be open by now.
+  const turnOf = (one: string) => (isPageOrText(one) ? 0 : 1);
+  for (const page of noted.sort((one, other) => turnOf(one) - turnOf(other))) {
     const origin = await originOf(from.store, page);
     let place: string;
     do {

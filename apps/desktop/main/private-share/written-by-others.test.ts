@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { LocalStore } from '../workspace/local-store.ts';
+import { keepOrigin } from './followed-writers.ts';
 import { mayShow } from './shown-files.ts';
 import { isWrittenByOthers, noteFiles, noteOtherWriter, noteStrangers } from './written-by-others.ts';
 
@@ -89,4 +90,17 @@ test('a page that names what can’t be a file opens, is written in by others, a
       true,
       true,
     ]);
+});
+
+test('the copy of an album that somebody else has written in is theirs before its pictures are noted', async () => {
+  const store = storeHere();
+  const pictures = Array.from('abcdefghijkl', (name) => `${name}.png`);
+  for (const name of pictures) await store.write(`Album/${name}`, name);
+  await store.write('Album/index.html', pictures.map((name) => `<img src="${name}">`).join(''));
+  await noteOtherWriter(store, 'Album/index.html');
+  await store.copy('Album', 'Copy');
+  const noting = vi.spyOn(store.versions, 'noteOrigin');
+  await keepOrigin({ store, rel: 'Album' }, { store, rel: 'Copy' });
+  const [first, ...others] = noting.mock.calls.map(([rel]) => rel);
+  expect([first, others.length]).toEqual(['Copy/index.html', pictures.length]);
 });
