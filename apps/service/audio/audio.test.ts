@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { completeCast, scriptToTurns } from '#shared/motion/audio/audio-project.ts';
 import { changedTurns, changeTurn } from '#shared/motion/audio/edit-project.ts';
 import type { AudioMade } from '#shared/service/audio.ts';

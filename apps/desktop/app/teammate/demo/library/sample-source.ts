@@ -1,6 +1,6 @@
 // How a sample file is written down before it has a date.
 import type { SensitiveLabel } from '#shared/asks/records/doc-record.ts';
-import type { LibraryFile, LibraryOwner } from '../world/world.ts';
+import type { LibraryFile } from '../world/world.ts';
 
 export interface SampleSource extends Pick<LibraryFile, 'ref' | 'folder'> {
   /** With dates in braces, as `withDates` takes them; so are text and facts. */
