@@ -21,6 +21,7 @@ import { NOWHERE, place, setPlace } from '../../place/place.ts';
 import { isUnsaved, setLivePage } from '../live-page.ts';
 import { changedSinceOpening, mayEdit, type OpenFile, openFile } from '../open-file.ts';
 import { openProblem } from '../problem/open-problem.ts';
+import { pageEditedLate } from '../saving/autosave.ts';
 import { flushPendingSave } from '../saving/flush-save.ts';
 import { setRoomKeeper } from '../together/kept-by-room.ts';
 import { authoredOuterHTML, isScriptOwnedEdit } from './authored-markup.ts';
@@ -127,6 +128,14 @@ it('takes in what is written beside a script’s drawings in its order, also bef
   await flushPendingSave({ frameGoes: true });
   expect(open.text()).toContain(P + line('New'));
   expect(isUnsaved(open)).toBe(false);
+});
+
+it('saves what arrives after its page was left', async () => {
+  const write = vi.spyOn(window.veskarune, 'writeFile');
+  setLivePage(null);
+  pageEditedLate(open);
+  await expect.poll(() => isUnsaved(open)).toBe(false);
+  expect(write).toHaveBeenCalledOnce();
 });
 
 describe('a collaborator’s text', () => {

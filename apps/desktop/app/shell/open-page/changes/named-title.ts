@@ -10,8 +10,7 @@ import { beforeChange, keepSourceText } from '../../../page-copy/source-text.ts'
 import { pageText } from '../../../page-copy/write-page.ts';
 import { qrTargets } from '../../../toolbars/insert/qr-targets.ts';
 import { pagesIn } from '../live-page.ts';
-import { pageEdited } from '../saving/autosave.ts';
-import { runSave } from '../saving/run-save.ts';
+import { pageEditedLate } from '../saving/autosave.ts';
 import { type CopiedPage, livePageCopy } from './page-copy.ts';
 
 const log = createLogger('page-title');
@@ -33,10 +32,7 @@ export async function titleFollows(renamed: Renamed): Promise<void> {
   const isOpen = page === livePageCopy();
   const point = () => pointCodes(doc, renamed);
   const hasCodes = (isOpen && page.frame.showing?.(point)) || point();
-  if (!giveTitle(doc, renamed) && !hasCodes) return;
-  if (isOpen) return pageEdited(page);
-  page.edition++;
-  void runSave(page);
+  if (giveTitle(doc, renamed) || hasCodes) pageEditedLate(page);
 }
 
 /** A page that somebody has changed since it was read keeps its title. */

@@ -41,7 +41,7 @@ import { UnseenCells } from '../../../page-copy/unseen-cells.ts';
 import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
 import { type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { type OpenFile, showSavedState } from '../open-file.ts';
-import { draftSoon, pageEdited } from '../saving/autosave.ts';
+import { draftSoon, pageEdited, pageEditedLate } from '../saving/autosave.ts';
 import { isScriptOwnedEdit } from './authored-markup.ts';
 import { namedBase } from './named-base.ts';
 
@@ -171,7 +171,7 @@ export function installPageEdits(): () => void {
       page.copy.source.current ??= construct(EMPTY_PAGE);
       if (!change(page.copy.source.current, page.frame)) return;
       if (tellsOfForms(report)) reconcileEnsuredBoot(page.copy.source.current.doc);
-      pageEdited(page);
+      pageEditedLate(page);
     };
     const coming = loadForDrawn('shownBefore' in report);
     // What follows may stand on it, and waits, too.

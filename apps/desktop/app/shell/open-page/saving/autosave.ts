@@ -38,6 +38,12 @@ export function pageEdited(page: LivePage): void {
   saveTimer = setTimeout(() => saveNow(page), AUTOSAVE_MS);
 }
 
+/** The same for a change that comes late: once its page was left, nobody else would write it. */
+export function pageEditedLate(page: LivePage): void {
+  pageEdited(page);
+  if (livePage() !== page && isUnsaved(page)) void runSave(page);
+}
+
 /** While an AI changes the page's file, a save would end its work. The page waits; its drafts go on. */
 export function holdAutosave(page: LivePage): () => void {
   heldPages.add(page);
