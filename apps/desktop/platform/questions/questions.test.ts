@@ -89,6 +89,8 @@ test('a long question is seen whole in its window, with its buttons beside each 
   const { width, height } = window.options;
   // The title bar takes some of it.
   await page.setViewportSize({ width: width!, height: height! - 34 });
+  // A machine without typefaces takes one for code.
+  await page.evaluate(() => document.body.style.setProperty('font-family', 'Liberation Sans'));
   const { hidden, tops, heights } = await page.evaluate(() => {
     const text = document.querySelector('.text')!;
     const all = [...document.querySelectorAll('footer button')];

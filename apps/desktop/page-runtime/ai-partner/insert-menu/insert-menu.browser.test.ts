@@ -160,11 +160,15 @@ test.each([
 );
 
 test('Enter waits a moment for a page that is still being looked for; whoever types on does not', async () => {
+  // That moment is short, and a slow computer takes longer for the next key.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const found = Promise.withResolvers<Awaited<ReturnType<typeof askService>>>();
   vi.mocked(askService).mockReturnValue(found.promise);
   const begin = async () => {
     const page = write('<p>^<br></p>', { ...HELPED, pagePath: 'w/Here/index.html' });
     await type('/Annual plan');
+    vi.advanceTimersByTime(500);
     answer!.end();
     await expect.poll(active).toMatch(/^Drawn picture/);
     return page;
