@@ -46,9 +46,10 @@ test('a computer that is removed elsewhere while it runs forgets its keys', asyn
   const { id: deviceId } = ada.core.device;
   await ada.core.service!.ask('DELETE /teammate/devices/:device', { device: deviceId });
   const body = { workspaceId: WORKSPACE, scope: 'team', text: 'the lease', deviceId } as const;
-  await expect(ada.core.service!.ask('POST /teammate/asks', {}, { body })).rejects.toMatchObject({
-    code: 'DeviceUnknown',
-  });
+  // It may have heard of it already, and ends its questions then.
+  await expect(ada.core.service!.ask('POST /teammate/asks', {}, { body })).rejects.toThrow(
+    /DeviceUnknown|aborted/,
+  );
   await expect.poll(() => ada.core.ended.aborted).toBe(true);
   expect((await computer('ada', 'Ada Lindqvist')).core.device.id).not.toBe(deviceId);
 });
