@@ -81,6 +81,15 @@ test('a page in which somebody else writes as soon as it has moved is theirs onc
   expect(await versions.origin('B/Plan.html')).toEqual(['with pictures', 'from others']);
 });
 
+test('who has written each version stays known where a save has come first', async () => {
+  await versions.written('A/Plan.html', 'Ada');
+  await keep('A/Plan.html');
+  await versions.written('B/Plan.html', 'Ben');
+  await keep('B/Plan.html');
+  await versions.moved('A', 'B');
+  expect(await versions.authors('B/Plan.html')).toEqual({ 1: 'Ada', 2: 'Ben', now: 'Ben' });
+});
+
 test('the longest name keeps its versions, also in the trash', async () => {
   const page = `${'ễ'.repeat(65)}.html`;
   const place = placeInTrash(page, crypto.randomUUID(), Date.now());
@@ -111,4 +120,16 @@ test('what older programs have left under other names is found', async () => {
     `${'d'.repeat(32)}/a.html: ${'d'.repeat(32)}/a.html`,
   ]);
   renameSync(join(shelf, 'c'.repeat(32)), join(shelf, 'left'));
+});
+
+test('what an older program has left is found again after it was joined only in part', async () => {
+  const [old, now] = [join(shelf, 'a'.repeat(32)), join(shelf, '..Plan.html')];
+  // The second one can't be joined yet.
+  for (const folder of [old, join(now, 'since.txt')]) mkdirSync(folder, { recursive: true });
+  for (const [name, text] of Object.entries({ '1.html': 'old', 'path.txt': 'Plan.html', 'since.txt': '1' }))
+    writeFileSync(join(old, name), text);
+  expect(await all()).toEqual(['Plan.html: old']);
+  rmSync(join(now, 'since.txt'), { recursive: true });
+  versions = new PageVersions(async () => shelf);
+  expect(await versions.since('Plan.html')).toBe(1);
 });

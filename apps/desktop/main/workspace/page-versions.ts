@@ -152,13 +152,15 @@ export class PageVersions {
     return this.#serial(async () => {
       const writers = [...this.#writers].filter(([rel]) => isInside(rel, from));
       for (const [rel] of writers) this.#writers.delete(rel);
-      for (const [rel, by] of writers) this.#writers.set(to + rel.slice(from.length), by);
+      const placeNow = (rel: string) => to + rel.slice(from.length);
+      // Whoever has written in its new place already did so later.
+      for (const [rel, by] of writers)
+        if (!this.#writers.has(placeNow(rel))) this.#writers.set(placeNow(rel), by);
       const shelf = await this.#shelf();
       const own = existsSync(versionDir(shelf, from)) ? [from] : [];
       const below = isFile ? [] : await pagesIn(shelf, from);
       if (own.length + below.length === 0) return;
       this.#forget(from, to);
-      const placeNow = (rel: string) => to + rel.slice(from.length);
       const isFree = below.length > 0 && !isInside(to, from) && !existsSync(join(shelf, to));
       if (isFree) {
         await mkdir(dirname(join(shelf, to)), { recursive: true });
@@ -209,7 +211,7 @@ export class PageVersions {
     const at = Math.max(now, (kept.at(-1) ?? 0) + 1);
     await mkdir(folder, { recursive: true });
     // First of all: what lies here is always some page's.
-    await atomicWrite(join(folder, 'path.txt'), rel);
+    await atomicWrite(join(folder, OWNER), rel);
     if (kept.length === 0 && since !== null)
       await atomicWrite(join(folder, SINCE), String(Math.min(Math.floor(since), now)));
     await atomicWrite(join(folder, `${at}.html`), bytes);
@@ -269,6 +271,7 @@ function isLongAgo(time: number, now: number): boolean {
   return time > now || now - time >= VERSION_EVERY_MS;
 }
 
+const OWNER = 'path.txt';
 const SINCE = 'since.txt';
 const CAME = 'came.txt';
 const AUTHORS = 'authors.json';
@@ -335,7 +338,11 @@ async function bring(shelf: string, folder: string, rel: string): Promise<void> 
     const [own, added] = [await notesIn(folder), await notesIn(target)];
     if (own.length > 0 && added.length > 0)
       await atomicWrite(join(folder, CAME), [...new Set([...own, ...added])].join('\n'));
-    for (const name of await readdir(folder)) await rename(join(folder, name), join(target, name));
+    const authors = { ...(await authorsIn(folder)), ...(await authorsIn(target)) };
+    if (Object.keys(authors).length > 0) await keepAuthors(folder, authors);
+    // An old folder is found by this one: whatever ends the program here, the rest follows at its next start.
+    const names = (await readdir(folder)).sort((a, b) => Number(a === OWNER) - Number(b === OWNER));
+    for (const name of names) await rename(join(folder, name), join(target, name));
     await rmdir(folder);
     return;
   }
@@ -346,7 +353,7 @@ async function bring(shelf: string, folder: string, rel: string): Promise<void> 
 /** A note for whoever looks there. One that is emptied first would go to the disk at once: for a thousand pages that takes seconds. */
 function noteOwner(folder: string, rel: string): void {
   try {
-    const file = openSync(join(folder, 'path.txt'), 'r+');
+    const file = openSync(join(folder, OWNER), 'r+');
     ftruncateSync(file, writeSync(file, rel));
     closeSync(file);
   } catch {
@@ -367,7 +374,7 @@ async function takeOldNames(shelf: string): Promise<void> {
   for (const name of names.filter((one) => /^[0-9a-f]{32}$/.test(one))) {
     const folder = join(shelf, name);
     // A folder of the workspace may be called so, too.
-    const rel = await readFile(join(folder, 'path.txt'), 'utf8').catch(() => '');
+    const rel = await readFile(join(folder, OWNER), 'utf8').catch(() => '');
     try {
       if (rel && resolveInside(shelf, rel)) await bring(shelf, folder, rel);
     } catch (error) {
