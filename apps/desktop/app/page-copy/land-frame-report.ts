@@ -173,15 +173,20 @@ function applyAny(doc: Document, op: EditOp, frame: FrameSide): boolean {
 
 /** Where scripts draw, only what the person has changed is made in the copy. */
 function carried(doc: Document, op: EditOp, frame: FrameSide): boolean {
+  // A drawing in the file does less harm than a word that isn't there.
+  if (!carry) return applyOp(doc, op).applied;
   beforeChange(doc);
   frame.left ??= new Map();
-  return Boolean(carry?.(op, doc, (id) => soleHolder(doc, id), frame.left));
+  return Boolean(carry(op, doc, (id) => soleHolder(doc, id), frame.left));
 }
 
 async function loadCarrying(): Promise<void> {
   try {
     const carried = await loadWhenOnline(() => import('#shared/page/dom/carried-operation.ts'));
     carry = carried?.carryOperation ?? null;
+  } catch (error) {
+    // The next change asks for it again.
+    log.warn('[land] what takes in changes beside drawings isn’t here', (error as Error).message);
   } finally {
     loading = undefined;
   }

@@ -21,7 +21,7 @@ import { NOWHERE, place, setPlace } from '../../place/place.ts';
 import { isUnsaved, setLivePage } from '../live-page.ts';
 import { changedSinceOpening, mayEdit, type OpenFile, openFile } from '../open-file.ts';
 import { openProblem } from '../problem/open-problem.ts';
-import { pageEditedLate } from '../saving/autosave.ts';
+import { AUTOSAVE_MS, pageEdited, pageEditedLate } from '../saving/autosave.ts';
 import { flushPendingSave } from '../saving/flush-save.ts';
 import { setRoomKeeper } from '../together/kept-by-room.ts';
 import { authoredOuterHTML, isScriptOwnedEdit } from './authored-markup.ts';
@@ -130,12 +130,18 @@ it('takes in what is written beside a script’s drawings in its order, also bef
   expect(isUnsaved(open)).toBe(false);
 });
 
-it('saves what arrives after its page was left', async () => {
+it('saves what arrives after its page was left, and the open page no later for it', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const write = vi.spyOn(window.veskarune, 'writeFile');
-  setLivePage(null);
-  pageEditedLate(open);
-  await expect.poll(() => isUnsaved(open)).toBe(false);
-  expect(write).toHaveBeenCalledOnce();
+  const left = open;
+  setLivePage((open = openPageCopy({ ...openFile.get()!, filePath: 'ws/Team/next.html' }, 'r1')));
+  pageEdited(open);
+  await vi.advanceTimersByTimeAsync(AUTOSAVE_MS - 100);
+  pageEditedLate(left);
+  await vi.advanceTimersByTimeAsync(100);
+  expect([left, open].map(isUnsaved)).toEqual([false, false]);
+  expect(write).toHaveBeenCalledTimes(2);
 });
 
 describe('a collaborator’s text', () => {

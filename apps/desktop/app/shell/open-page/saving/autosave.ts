@@ -40,8 +40,10 @@ export function pageEdited(page: LivePage): void {
 
 /** The same for a change that comes late: once its page was left, nobody else would write it. */
 export function pageEditedLate(page: LivePage): void {
-  pageEdited(page);
-  if (livePage() !== page && isUnsaved(page)) void runSave(page);
+  if (livePage() === page || isNeverSaved(page)) return pageEdited(page);
+  // The timer is that of the page which is open now.
+  page.edition++;
+  void runSave(page);
 }
 
 /** While an AI changes the page's file, a save would end its work. The page waits; its drafts go on. */
