@@ -40,7 +40,10 @@ export function pageEdited(page: LivePage): void {
 
 /** The same for a change that comes late: once its page was left, nobody else would write it. */
 export function pageEditedLate(page: LivePage): void {
-  if (livePage() === page || isNeverSaved(page)) return pageEdited(page);
+  if (livePage() === page || isNeverSaved(page)) {
+    pageEdited(page);
+    return;
+  }
   // The timer is that of the page which is open now.
   page.edition++;
   void runSave(page);
