@@ -79,3 +79,34 @@ test.each([
   const wordsOf = (html: string) => html.replace(/<[^<>]*>/g, '|').match(/[^|\s]+|\|+/g);
   expect(wordsOf(shared())).toEqual(wordsOf(page([list(first, line('i', both + points('sub more'), 'li'))])));
 });
+
+test.each([
+  ['and taken back', [[above, line('x', 'apple pie'), below]], [above, line('x', 'apple pie too'), below]],
+  [
+    'taken back, and pasted as well',
+    [
+      [above, line('x', 'apple pie'), below],
+      [above, line('x', 'apple pie'), below, line('n', 'apple pie')],
+    ],
+    [above, line('x', 'apple pie too'), below, line('n', 'apple pie')],
+  ],
+  ['and pasted', [[above, below, line('x', 'apple pie')]], [above, below, line('x', 'apple pie too')]],
+])(
+  'what somebody adds without a connection to a line that is cut meanwhile %s stands in that line',
+  (_, pages, both) => {
+    const { people, exchange, cutOff, comeBack, shared } = meet(
+      ['ada', 'ben'],
+      page([above, line('x', 'apple pie'), below]),
+    );
+    const [ada, ben] = people as [Person, Person];
+    cutOff(ben);
+    ben.write(ben.page.replace('pie', 'pie too'));
+    for (const next of [[above, below], ...pages]) {
+      ada.write(page(next));
+      exchange();
+    }
+    comeBack(ben);
+    exchange();
+    for (const text of [ada.page, ben.page, shared()]) expect(text).toBe(page(both));
+  },
+);

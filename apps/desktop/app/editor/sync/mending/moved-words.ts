@@ -216,6 +216,8 @@ export function leftAmongWords(before: string, now: string, changes: Changes): L
     const around = head + (next ? before.slice(next.was, next.was + Math.min(next.length, FAR)) : '');
     if (!around.includes(ELEMENT_ID_ATTR) && around.replace(/<[^<>]*>|\s/g, '').length < ENOUGH) return [];
     if (around.length > longest || !all.includes(around)) return [];
+    // They have come back around it, and what reads the same elsewhere is a copy.
+    if (now.endsWith(head, is)) return [];
     const there = arrived.find(
       ({ is: at, length: long }) => long >= around.length && now.slice(at, at + long).includes(around),
     );
