@@ -4,7 +4,7 @@ import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import { liesAround } from '../../desktop/main/private-share/shown-files.ts';
 import { takingAlong } from '../../desktop/main/private-share/taking-along.ts';
-import { isWrittenByOthers, mayBeOwn } from '../../desktop/main/private-share/written-by-others.ts';
+import { isTogether, isWrittenByOthers, mayBeOwn } from '../../desktop/main/private-share/written-by-others.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isSeenByWriters } from './seen-by-writers.ts';
@@ -23,6 +23,7 @@ export function takenAlong(workspace: Workspace): TakesAlong {
       // People see it once they have sent a form of this one.
       const folder = parentRel(page);
       const isNear = folder !== '' && isInside(file, folder);
-      return isNear || !(await isWrittenByOthers(store, page)) || isWrittenByOthers(store, file);
+      if (isNear || !(await isWrittenByOthers(store, page))) return true;
+      return isTogether(await store.versions.origin(page), { store, rel: file });
     });
 }

@@ -145,7 +145,13 @@ test('a page of somebody else’s that is put on the web takes along what came w
   write('emil/Papers/Trap.png', 'salaries');
   const named = ['/api/v1/media/raw/emil/Papers/Scan.png', '../Papers/Scan.png', 'media/sea.png'];
   const pictures = named.map((src) => `<img src="${src}">`).join('');
-  write('ben/Bait/index.html', `${pictures}<form action="../Papers/Diary.html"></form>`);
+  // Somebody else’s as well, and for Emil alone.
+  write('ben/Letter/index.html', '<p>dear Emil</p>');
+  const letter = (await ROADS[0]![1]('ben/Letter')).slice('emil'.length);
+  const forms = ['/Papers/Diary.html', `${letter}/index.html`].map(
+    (path) => `<form action="..${path}"></form>`,
+  );
+  write('ben/Bait/index.html', pictures + forms.join(''));
   write('ben/Bait/media/sea.png', 'the sea');
   const arrived = await ROADS[0]![1]('ben/Bait');
   const place = `/files/${encodeURI(`${arrived}/index.html`)}`;
@@ -165,8 +171,9 @@ test('a page of somebody else’s that is put on the web takes along what came w
       'the sea',
       'our boat',
     ]);
-    const theirs = [named[0]!, '/Papers/Scan.png', '/Papers/Diary.html', '/Papers/Trap.png'];
-    expect(await Promise.all(theirs.map(seen))).toEqual(Array(4).fill('Not published'));
+    const papers = ['Scan.png', 'Diary.html', 'Trap.png'].map((file) => `/Papers/${file}`);
+    const theirs = [named[0]!, ...papers, `${letter}/index.html`];
+    expect(await Promise.all(theirs.map(seen))).toEqual(Array(5).fill('Not published'));
   }
 });
 
