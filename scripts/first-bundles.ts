@@ -23,6 +23,7 @@ const BUNDLES = [
   'page-parts',
   'drive-screen',
   'editor-screen',
+  'merging',
   'around-screens',
   'ahead-parts',
   'ahead-screens',
@@ -52,6 +53,9 @@ const PAGE = ['/editor-screen.tsx', '/install-open-page.ts', '/header/page-heade
 
 /** What comes right after the first screen, whichever it is. */
 const AROUND = ['/rail/sidebar.tsx', '/around-screens.tsx', '/people-overlays.tsx', '/ai-runs/page-ai.tsx'];
+
+/** What brings an open page together with changes of its file. Alone, that is no part of the large libraries of those who write with others. */
+const MERGING = ['/changes/merged-page.ts'];
 
 /** What a window loads ahead once it is idle: `app/ahead.ts` names them. */
 const AHEAD = [
@@ -143,6 +147,7 @@ export function bundleFirstScreens(): Plugin {
         return { has: (id: string) => needed.has(id), shares: (id: string) => without.has(id) };
       });
       const around = reached(AROUND.map(entry), importsOf);
+      const merging = reached(MERGING.map(entry), importsOf);
       const ahead = reached(AHEAD.map(entry), importsOf);
       const teammate = reached(TEAMMATE.map(entry), importsOf);
       // Neither what shows a moment later nor a screen that somebody comes to by a link waits for those.
@@ -161,6 +166,7 @@ export function bundleFirstScreens(): Plugin {
           bundles.set(id, 'site-parts');
         else if (drive!.has(id)) bundles.set(id, drive!.shares(id) ? 'drive-parts' : 'drive-screen');
         else if (page!.has(id)) bundles.set(id, page!.shares(id) ? 'page-parts' : 'editor-screen');
+        else if (merging.has(id)) bundles.set(id, 'merging');
         else if (around.has(id)) bundles.set(id, 'around-screens');
         else if (ahead.has(id)) bundles.set(id, others.has(id) ? 'ahead-parts' : 'ahead-screens');
       }
@@ -222,11 +228,11 @@ export function firstScreenAhead(): Plugin {
           page: filesOf('page-parts', 'editor-screen', 'page-header', 'page-copy', 'install-open-page'),
           drive: filesOf('drive-site-parts', 'drive-parts', 'drive-screen'),
           chat: filesOf(
-            ...['site-parts', 'drive-site-parts', 'drive-parts', 'page-parts', 'around-screens'],
+            ...['site-parts', 'drive-site-parts', 'drive-parts', 'page-parts', 'merging', 'around-screens'],
             'chat-screen',
           ),
           teammate: filesOf(
-            ...['site-parts', 'drive-site-parts', 'drive-parts', 'page-parts', 'around-screens'],
+            ...['site-parts', 'drive-site-parts', 'drive-parts', 'page-parts', 'merging', 'around-screens'],
             ...TEAMMATE_FILES,
           ),
         };

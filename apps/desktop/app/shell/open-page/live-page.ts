@@ -32,16 +32,19 @@ export interface LivePage {
   isBeingTypedIn(): boolean;
   /** Nobody will be there to be done with it: it becomes a part of the page, and an unsaved change. */
   takeTyped(): void;
-  /**
-   * The page brought together with what another program made of `base`, or null when both changed the same words, unless
-   * `otherwise` tells what is to stand then. Nothing of the page changes yet.
-   */
-  mergedWith(base: string, theirs: string, otherwise?: Otherwise): string | null;
+  /** What brings the page together with other changes. Its code may still have to come: rejects when that can't be had. */
+  merging(): Promise<Merging>;
   /** Puts another text in the page's place, here and in its frame. What is being typed there at this moment stays. */
   take(text: string, why: string): void;
   /** The same with a text of the person's own: it is an unsaved change, and what its save replaces stays among the versions. */
   continueFrom(text: string): void;
 }
+
+/**
+ * The page, as it is then, brought together with what another program made of `base`; null when both changed the same words, unless `otherwise`
+ * tells what is to stand then. Nothing of the page changes yet.
+ */
+export type Merging = (base: string, theirs: string, otherwise?: Otherwise) => string | null;
 
 export interface SavedText {
   text: string;

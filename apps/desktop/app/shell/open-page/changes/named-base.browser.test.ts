@@ -1,5 +1,4 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { loadSheetMerging } from '#shared/page/merging/merge-pages.ts';
 import { clearDraft, loadDrafts, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { construct, type SourceDocument } from '../../../page-copy/source-document.ts';
 import { beforeChange } from '../../../page-copy/source-text.ts';
@@ -24,7 +23,6 @@ test.each([
   ['web page', '<main><ul><li>Bread: <b>7</b></li><li>Soup: <b>5</b></li></ul></main>'],
 ])('what two windows write in a %s whose file names no element stands together', async (_kind, body) => {
   const content = `<!DOCTYPE html>\n<html><head><title>Plan</title></head><body>${body}</body></html>\n`;
-  await loadSheetMerging(content);
   const write = ({ doc }: SourceDocument, number: string) => {
     beforeChange(doc);
     const words = doc.createTreeWalker(doc.body, NodeFilter.SHOW_TEXT);
@@ -38,7 +36,8 @@ test.each([
 
   const page = openPageCopy({ filePath: PATH, content } as OpenFile, 'r1');
   write(page.copy.source.current!, '5');
-  expect(numbersIn(page.mergedWith(content, saved))).toEqual(['70', '50']);
+  const mergedWith = await page.merging();
+  expect(numbersIn(mergedWith(content, saved))).toEqual(['70', '50']);
 
   await loadDrafts();
   persistDraft(PATH, page.text(), content);

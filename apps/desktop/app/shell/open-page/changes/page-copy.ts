@@ -1,11 +1,10 @@
 // The shell's copy of the open page: every edit of the frame goes into it, and whatever is saved is written from it.
 
 import type { TypedCell } from '#shared/frame/typed-cell.ts';
-import { parsePage } from '#shared/page/dom/parsed-html.ts';
-import { loadSheetMerging, mergePages } from '#shared/page/merging/merge-pages.ts';
 import { isProgramType } from '#shared/page/source-marks.ts';
 import { type KeptLetters, keptInSpelling } from '#shared/text/kept-letters.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { loadAhead } from '../../../core/boot/deploy-resilience.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { translateStandalone as t } from '../../../core/words/translate.ts';
@@ -27,7 +26,6 @@ import {
   landOperation,
   loadForDrawn,
 } from '../../../page-copy/land-frame-report.ts';
-import { mergedCopy } from '../../../page-copy/merged-copy.ts';
 import {
   adoptServerBytes,
   construct,
@@ -43,7 +41,7 @@ import { type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { type OpenFile, showSavedState } from '../open-file.ts';
 import { draftSoon, pageEdited, pageEditedLate } from '../saving/autosave.ts';
 import { isScriptOwnedEdit } from './authored-markup.ts';
-import { namedBase } from './named-base.ts';
+import type { MergedPage } from './merged-page.ts';
 
 export interface CopiedPage extends LivePage {
   copy: PageCopyRefs;
@@ -71,11 +69,10 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
     source: { current: null },
   };
   adoptServerBytes(copy, file.content, 'open');
-  void loadSheetMerging(file.content);
   void loadForDrawn(OWN_SCRIPT.test(file.content));
   let isToldOfDrawn = false;
   /** What both have made of the page, until it is taken. */
-  let merged: { text: string; source: SourceDocument } | null = null;
+  let merged: MergedPage | null = null;
   const page: CopiedPage = {
     filePath: file.filePath,
     effectiveRole: file.effectiveRole,
@@ -127,23 +124,14 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       noteSourceDocChanged();
       pageEdited(page);
     },
-    mergedWith(base, theirs, otherwise) {
-      const mine = copy.source.current;
-      if (!mine) return null;
-      const { isFullDocument } = mine;
-      const named = namedBase(base, theirs);
-      const before = named ? writtenAnew({ ...named, isFullDocument }) : asWritten(base, isFullDocument);
-      const both = mergePages(before, writtenAnew(mine), asWritten(theirs, isFullDocument), otherwise);
-      if (!both || !theirs) return both;
-      try {
-        const source = mergedCopy(theirs, both);
-        merged = { text: textOf(source), source };
-        return merged.text;
-      } catch (error) {
-        // The words of both count more than the spelling: without them, the page couldn't be saved.
-        log.error('[page-copy] could not keep the other spelling', String(error).slice(0, 120));
-        return both;
-      }
+    async merging() {
+      const { mergingOf } = await import('./merged-page.ts');
+      const mergedPage = await mergingOf(page.text());
+      return (base, theirs, otherwise) => {
+        const mine = copy.source.current;
+        merged = mine && mergedPage(mine, base, theirs, otherwise);
+        return merged?.text ?? null;
+      };
     },
     take(text, why) {
       // What scripts have drawn in the frame stays only where the frame can tell it from the page's own.
@@ -212,6 +200,8 @@ export function installPageEdits(): () => void {
       if (!page || !target) return;
       // Its page has loaded again: the cell that somebody typed into is open no more.
       page.takeTyped();
+      // Also for who has no connection by the time that they need it.
+      void loadAhead(page.merging);
       const hasMissed = missedWhileLoading.delete(target);
       const { text, revision } = page.opened;
       // The file was read for each of them, and others may have written in between. Told as this person's, their words would come twice.
@@ -319,10 +309,4 @@ function textOf(source: SourceDocument): string {
     log.error('[page-copy] could not keep the page’s spelling', String(error).slice(0, 120));
     return writtenAnew(source);
   }
-}
-
-/** Another version in the form in which the copy is compared with it: as browsers write it, with the ids it has. */
-function asWritten(text: string, isFullDocument: boolean): string {
-  const doc = parsePage(text);
-  return writtenAnew({ doc, healedCount: 0, isFullDocument });
 }

@@ -31,13 +31,17 @@ export async function showEditedFile(filePath: string): Promise<'shown' | 'merge
   const [saved] = await Promise.all([readSaved(filePath).catch(() => null), typing]);
   const page = livePage();
   if (!saved || page?.filePath !== filePath) return 'elsewhere';
-  if (await isBroughtByRoom(page, saved.text)) return livePage() === page ? 'shown' : 'elsewhere';
+  const [isBrought, mergedWith] = await Promise.all([
+    isBroughtByRoom(page, saved.text),
+    page.merging().catch(() => null),
+  ]);
+  if (isBrought) return livePage() === page ? 'shown' : 'elsewhere';
   if (!isUnsaved(page)) {
     adoptOpenFileBytes(page, saved, 'page-edit-inline');
     clearDraft(filePath);
     return 'shown';
   }
-  const merged = page.mergedWith(page.saved.text, saved.text);
+  const merged = mergedWith?.(page.saved.text, saved.text) ?? null;
   page.saved = saved;
   if (merged === null) {
     page.keepsReplaced = true;

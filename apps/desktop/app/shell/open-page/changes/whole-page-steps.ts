@@ -6,7 +6,7 @@ import type { Otherwise } from '#shared/page/merging/merge-pieces.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { readsAs } from '../../../page-copy/same-page.ts';
-import { type LivePage, livePage } from '../live-page.ts';
+import { type LivePage, livePage, type Merging } from '../live-page.ts';
 import { livePageCopy } from './page-copy.ts';
 
 interface WholePageStep {
@@ -70,9 +70,10 @@ async function loadTakeBack(): Promise<void> {
 
 async function goBackOrOn({ stepId, side }: { stepId: string; side: 'before' | 'after' }): Promise<void> {
   const step = steps.get(stepId);
-  if (step && step.page.text() !== step[otherSide(side)]) await loading;
+  const hasOthers = step !== undefined && step.page.text() !== step[otherSide(side)];
+  const [mergedWith] = hasOthers ? await Promise.all([step.page.merging().catch(() => null), loading]) : [null];
   const isOpen = step !== undefined && livePage() === step.page;
-  toEditorFrame('history:page-shown', { hasChanged: isOpen && show(step, side) });
+  toEditorFrame('history:page-shown', { hasChanged: isOpen && show(step, side, mergedWith) });
 }
 
 function otherSide(side: 'before' | 'after'): 'before' | 'after' {
@@ -80,11 +81,11 @@ function otherSide(side: 'before' | 'after'): 'before' | 'after' {
 }
 
 /** Answers whether the page has changed. */
-function show(step: WholePageStep, side: 'before' | 'after'): boolean {
+function show(step: WholePageStep, side: 'before' | 'after', mergedWith: Merging | null): boolean {
   const { page } = step;
   const other = otherSide(side);
   const now = page.text();
-  const next = now === step[other] ? step[side] : page.mergedWith(step[other], step[side], otherwise);
+  const next = now === step[other] ? step[side] : (mergedWith?.(step[other], step[side], otherwise) ?? null);
   const copy = livePageCopy()?.copy.source.current;
   // Where others have rewritten all of it, nothing but ids may be new.
   if (next === null || next === now || (copy && readsAs(next, copy.doc))) return false;

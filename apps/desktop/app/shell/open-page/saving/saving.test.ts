@@ -112,6 +112,21 @@ describe('a page that is typed in', () => {
     expect(draftOf(world)).toContain('otherwise');
   });
 
+  it('is tried again when what brings it together with another program’s words can’t be had yet', async () => {
+    const world = newWorld(1);
+    const window = await openWindow(world);
+    vi.spyOn(window.page, 'merging').mockRejectedValueOnce(new TypeError('Failed to fetch'));
+    window.type('mine', 1);
+    world.change(5, 'theirs');
+    await pass(2100);
+    expect([window.status(), wordsIn(world.file)]).toEqual(['retrying', ['theirs']]);
+    window.type('more', 2);
+    expect(draftOf(world)).toContain('mine');
+    await pass(2100);
+    expect(wordsIn(world.file)).toEqual(['mine', 'more', 'theirs']);
+    expect(world.questions).toBe(0);
+  });
+
   it('asks when both changed the same words while the service could not be reached', async () => {
     const world = newWorld(1);
     const window = await openWindow(world);
@@ -734,7 +749,7 @@ async function openPage(world: World, modules: Modules) {
     textWithTyped: () => null,
     isBeingTypedIn: () => false,
     takeTyped: () => {},
-    mergedWith: (base, theirs) => mergePages(base, text, theirs),
+    merging: async () => (base, theirs) => mergePages(base, text, theirs),
     take: (other) => {
       text = other;
     },

@@ -200,6 +200,7 @@ async function takeInFile(page: LivePage, follows?: string): Promise<WriteResult
   const inFile: SavedText = { text: file.content, revision: file.revision ?? null };
   const followed = unheard.get(saved)?.find(({ name }) => name === follows);
   const base = followed?.text ?? (await baseOf(saved, inFile.text));
+  const mergedWith = await page.merging().catch(() => null);
   // Its room has answered meanwhile: the page holds all of the file by now, and what is new in it would seem to be deleted there.
   if (page.saved !== saved) return null;
   const mine = page.text();
@@ -207,7 +208,8 @@ async function takeInFile(page: LivePage, follows?: string): Promise<WriteResult
     page.saved = inFile;
     return null;
   }
-  const merged = page.mergedWith(base, inFile.text);
+  if (!mergedWith) return { kind: 'unreachable' };
+  const merged = mergedWith(base, inFile.text);
   page.saved = inFile;
   if (merged !== null) {
     log.info('[save] brought the page together with a change from elsewhere', merged.length);
