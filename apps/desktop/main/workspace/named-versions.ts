@@ -16,6 +16,8 @@ export interface NamedVersion {
   folder?: string;
   /** Where its pages are now. The copy of each is called by its place in this list. */
   pages: string[];
+  /** What was noted of where each of them came from: one that is gone for good comes back as whose it was. Missing in earlier ones. */
+  origins?: string[][];
 }
 
 const SHELF = 'named-versions';
@@ -36,11 +38,14 @@ export function keepNamedVersion(
     const time = Math.max(store.now(), ((await namedVersions(store)).at(-1)?.time ?? 0) + 1);
     const items = await itemsBelow(store, folder);
     const pages = items.filter(({ rel, isFolder }) => !isFolder && isHtmlName(rel)).map(({ rel }) => rel);
-    const version = { time, label, folder, pages };
+    const origins: string[][] = [];
+    const version = { time, label, folder, pages, origins };
     let isWhole = true;
     try {
-      for (const [rel, pageNow] of pages.map((page) => [page, store.following(page)] as const))
+      for (const [rel, pageNow] of pages.map((page) => [page, store.following(page)] as const)) {
         await atomicWrite(await copyPath(store, version, rel), await readWhereItIs(store, pageNow));
+        origins.push(await store.versions.origin(pageNow()));
+      }
     } catch (error) {
       if (codeOf(error) !== 'ENOENT' && (await isStill())) throw error;
       isWhole = false;
@@ -102,6 +107,7 @@ export function versionsOf(store: LocalStore): Belonging {
       if (isFile) return;
       await changeNamed(store, (version) => (isOf(version, rel) ? movedVersion(version, rel, aside) : version));
     },
+    trashed: (rel) => versions.trashed(rel),
     async dropped(rel) {
       await versions.dropped(rel);
       await changeNamed(store, (version) => (isOf(version, rel) ? null : version));

@@ -8,11 +8,19 @@ import { closeSync, existsSync, ftruncateSync, openSync, statSync, writeSync } f
 import { mkdir, readdir, readFile, rename, rm, rmdir, stat, unlink } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
-import { climbs, isInside } from '#shared/files/drive-path.ts';
+import { climbs, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { baseName, LocalPathError, parentRel } from '#shared/files/local-key.ts';
 import { atomicWrite, codeOf, isDiskFull, renameRetrying } from '../files/atomic-write.ts';
 import { resolveInside } from '../files/inside-folder.ts';
 import { isSameItem } from './letter-case.ts';
+
+/**
+ * How the note begins of a page, and of each file or folder that belongs to it with all that is in there, wherever it lies and whatever is
+ * written in it.
+ */
+export const TOGETHER = 'with ';
+/** The same of a folder. Many pages have that. */
+export const ALL_IN = `${TOGETHER}folder `;
 
 export const VERSION_EVERY_MS = 5 * 60_000;
 /** Two days of writing without a pause: whoever has written all day can still go back to yesterday. */
@@ -140,6 +148,22 @@ export class PageVersions {
     const folder = await this.#folderOf(rel);
     await mkdir(folder, { recursive: true });
     await atomicWrite(join(folder, CAME), all.join('\n'));
+  }
+
+  /**
+   * An item is in the system's trash: a file that gets the name of one there belongs to no page. Pages have what is theirs when they come back,
+   * and so have folders.
+   */
+  trashed(place: string): Promise<void> {
+    return this.#serial(async () => {
+      const below = await pagesIn(await this.#shelf(), place);
+      for (const rel of [place, ...below].filter((one) => !isHtmlName(one))) {
+        const known = await this.origin(rel);
+        const left = known.filter((note) => !note.startsWith(TOGETHER) || note.startsWith(ALL_IN));
+        if (left.length < known.length)
+          await atomicWrite(join(await this.#folderOf(rel), CAME), left.join('\n'));
+      }
+    });
   }
 
   /** The pages that have versions, or notes of where they came from. */

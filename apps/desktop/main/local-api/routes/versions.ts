@@ -137,7 +137,11 @@ export function versionRoutes(
         const fence = { keepsVersion: true, isUpkeep: now !== null };
         await store.write(rel, wanted, now ? revisionOfBytes(now) : '', fence);
         if (now) await store.versions.written(rel, store.whoWrites()).catch(() => {});
-        else await staysWhoseItWas(store, rel);
+        else {
+          await staysWhoseItWas(store, rel);
+          const named = await namedAt(moment);
+          await versions.noteOrigin(rel, named?.origins?.[named.pages.indexOf(rel)] ?? []);
+        }
         return;
       } catch (error) {
         // Someone saved the page meanwhile: their words are kept, too.
