@@ -1,7 +1,7 @@
 // A page that somebody else has written or changed gets what came with it, what lies around it, and what its person has chosen for it, and
 // nothing else, by whichever road it has come: at the service, and on somebody's own computer.
 import { hash, randomUUID } from 'node:crypto';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { io } from 'socket.io-client';
@@ -181,6 +181,28 @@ const ROADS: Record<string, () => Promise<[page: string, own: string]>> = {
     const [page] = await upload('emil', destPath, { 'New.html': `<h1>Trip</h1>${showing(PASSPORT)}` });
     return [page!, `${destPath}/media/sea.png`];
   },
+  async 'a file of a guest’s that was made a page'() {
+    const folderPath = parentOf(await sharedWithEmil('Renamed'));
+    write(`${folderPath}/media/sea.png`, 'sea');
+    await upload('emil', folderPath, { Report: `<h1>Trip</h1>${showing(PASSPORT)}` });
+    const { newPath } = await ask('ada', 'POST /items/rename', {
+      path: `${folderPath}/Report`,
+      newName: 'Report.html',
+    });
+    return [newPath!, `${folderPath}/media/sea.png`];
+  },
+  async 'a guest’s page that a named version has brought back, once the trash was emptied'() {
+    const folderPath = parentOf(await sharedWithEmil('Version'));
+    write(`${folderPath}/media/sea.png`, 'sea');
+    const made = { folderPath, fileName: 'New.html', content: `<h1>Trip</h1>${showing(PASSPORT)}` };
+    const { filePath } = await ask('emil', 'POST /files', made);
+    const versions = `POST /workspaces/_/folders/${encodeURIComponent(folderPath)}/snapshots`;
+    const { id } = await ask('ada', versions, { label: 'Before' });
+    await ask('ada', `DELETE /items/${filePath}`);
+    await ask('ada', 'POST /trash/empty/ada', {});
+    await ask('ada', `${versions}/${id}/restore`, { confirmed: true });
+    return [filePath!, `${folderPath}/media/sea.png`];
+  },
   async 'a page of one’s own that a guest has saved'() {
     const page = await sharedWithEmil('Saved');
     await save('emil', page, '<p>Yes</p>');
@@ -207,6 +229,14 @@ const ROADS: Record<string, () => Promise<[page: string, own: string]>> = {
     const script = `${parentOf(page)}/lib/more.js`;
     await ask('emil', `POST /files/${script}`, { content: 'fetch("/passport.png")' });
     await load(page, script);
+    return [page, LOGO];
+  },
+  // Its own script shows it as markup.
+  async 'a page of one’s own that shows a guest’s table in which something runs'() {
+    const page = await sharedWithEmil('Fed');
+    const table = `${parentOf(page)}/tides.csv`;
+    await ask('emil', `POST /files/${table}`, { content: 'Day,Tide\nMonday,<img src=x onerror=more()>' });
+    await load(page, table);
     return [page, LOGO];
   },
   async 'a page of one’s own that loads a script from where others write'() {
@@ -352,9 +382,30 @@ test.each(Object.keys(ROADS_HERE))('on one’s own computer: %s', async (road) =
   expect(await Promise.all(got)).toEqual([true, true, true, false]);
 });
 
+test('a picture that takes the name of a deleted one belongs to no page', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-others-trash-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const trashed = join(root, 'trashed');
+  const store = new LocalStore(join(root, 'home'), { moveToTrash: async (path) => renameSync(path, trashed) });
+  await store.write('Private copies/Trip.html', HTML);
+  const isShown = () => mayShow(store, 'Private copies/Trip.html', 'Scans/1.png');
+  await store.write('Scans/1.png', 'sea');
+  await choose(store, 'Private copies/Trip.html', ['Scans/1.png']);
+  expect(await isShown()).toBe(true);
+  await store.trash('Scans/1.png');
+  await store.write('Scans/1.png', 'passport');
+  expect(await isShown()).toBe(false);
+  renameSync(trashed, join(root, 'home/Scans/1.png'));
+  expect(await isShown()).toBe(true);
+});
+
 test('a page that only its person has written shows all, also where others may write in it', async () => {
   const page = await sharedWithEmil('Own');
   await save('ada', page, showing(PASSPORT));
+  // Guests feed it with figures.
+  const table = `${parentOf(page)}/tides.csv`;
+  await ask('emil', `POST /files/${table}`, { content: 'Day,Tide\nMonday,< 2 m\nTuesday,"once, or on time"' });
+  await load(page, table);
   // Whoever only looks at it leaves it as it is, and so does a colleague.
   await ask('emil', `GET /files/${page}`);
   const asking = `pagePath=${encodeURIComponent(page)}`;

@@ -25,11 +25,12 @@ export async function noteUploaded(workspace: Workspace, rel: string, together?:
 /** Whether somebody brings back a page that lies in the workspace as they had saved it on their computer. */
 async function isFromHere(workspace: Workspace, rel: string): Promise<boolean> {
   const { store } = workspace;
-  const { length } = await store.readBytes(rel);
-  const digest = await digestOf(store, rel);
-  for (const page of (await pagesBySize(workspace)).get(length) ?? []) {
-    const isOwn = page !== rel && !(await hasCome(store, page));
-    if (isOwn && (await digestOf(store, page).catch(() => null)) === digest) return true;
+  const { size } = (await store.fileAt(rel)).facts;
+  const alike = (await pagesBySize(workspace)).get(size)?.filter((page) => page !== rel) ?? [];
+  const digest = alike.length > 0 && (await digestOf(store, rel));
+  for (const page of alike) {
+    if (!(await hasCome(store, page)) && (await digestOf(store, page).catch(() => null)) === digest)
+      return true;
   }
   return false;
 }

@@ -1,15 +1,17 @@
 // Which files are pages, and what they name in their text.
 import { pageReferences } from '#shared/crypto/share/page-references.ts';
-import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
-import { specForName } from '#shared/files/file-kind.ts';
+import { leafOf } from '#shared/files/drive-path.ts';
+import { type FileKind, specForName } from '#shared/files/file-kind.ts';
 import { relFromKey } from '#shared/files/local-key.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 
-/** A text becomes a page by another name. */
+/** A text becomes a page by another name, or as a part of one. So may what has no known ending, and a drawing is a text, too. */
 export function isPageOrText(rel: string): boolean {
-  return isHtmlName(rel) || specForName(leafOf(rel)).kind === 'text';
+  return TEXTS.includes(specForName(leafOf(rel)).kind) || /\.svg$/i.test(rel);
 }
+
+const TEXTS: readonly FileKind[] = ['page', 'text', 'sheet-data', 'file'];
 
 /** Browsers run nothing else that a page loads: every file is sent with its type, and they are told to keep to that. */
 export function isScript(rel: string): boolean {

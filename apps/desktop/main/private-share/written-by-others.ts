@@ -3,13 +3,15 @@
 // belong to it: those that came along, or that it has shown until then. The notes go wherever the page goes, and into all that is made of
 // it. Nothing that stands in a page makes a file its own.
 import { hash, randomUUID } from 'node:crypto';
-import { afterMove, isInside } from '#shared/files/drive-path.ts';
+import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { ALL_IN, TOGETHER } from '../workspace/page-versions.ts';
 import { digestsOf } from './digests.ts';
 import { firstSight, whatCame } from './first-sight.ts';
 import { isPageOrText, isScript, shownIn } from './named-files.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
+import { runsAsMarkup } from './runs-as-markup.ts';
 
 /** The folder in which copies land. It stays a stranger's, also when nothing is known of its share any more. */
 export const COPIES = 'Private copies';
@@ -18,11 +20,6 @@ export const COPIES = 'Private copies';
 const AS_A_FILE = 'file';
 /** Of what somebody else has written, with a word that those pages have which came together. */
 const STRANGERS = 'from others ';
-/**
- * Of a page, and of each file or folder that belongs to it with all that is in there, wherever it lies and whatever is written in it. All
- * other notes are digests of such files: they tell a copy of one.
- */
-const TOGETHER = 'with ';
 /** Of a folder at the workspace's top: somebody else has written a script in there. */
 const SCRIPTS_IN = 'scripts of others';
 
@@ -142,18 +139,24 @@ export interface Place {
 
 /**
  * To be awaited before a page gets a file: by whichever way it loads a script, that runs in it, and whoever has written that has the page from
- * then on. `isTheirs` says so of one whose writers aren't those of the page. Answers whether the page wasn't theirs until now.
+ * then on. So does what runs in a text, as the page's own script may show that as markup. `isTheirs` says so of a file whose writers aren't
+ * those of the page. Answers whether the page wasn't theirs until now.
  */
 export async function noteLoaded(page: Place, file: Place, isTheirs = false): Promise<boolean> {
-  if (!isScript(file.rel)) return false;
+  if (isHtmlName(file.rel) || !isPageOrText(file.rel)) return false;
   const shares = await new ShareRecords(file.store).all();
   const origin = await originOf(file.store, file.rel, shares);
   const isOthers = isTheirs || hasAuthors(origin) || itemReceivedAt(shares, file.rel) !== null;
-  if (!isOthers || (await hasCome(page.store, page.rel))) return false;
+  if (!isOthers || (await hasCome(page.store, page.rel)) || !(await mayRunIn(file))) return false;
   const shown = await shownByOwn(page.store, page.rel);
   const beside = origin.filter((note) => note.startsWith(ALL_IN));
   await giveAway(page.store, page.rel, shown, [...beside, await noteTogether(file.store, [file.rel])]);
   return true;
+}
+
+async function mayRunIn({ store, rel }: Place): Promise<boolean> {
+  // One that is too large to be read may hold anything.
+  return isScript(rel) || store.read(rel).then(runsAsMarkup, () => true);
 }
 
 /** What somebody’s own page shows, and its styles do, as far as nobody else has written in these. */
@@ -195,8 +198,6 @@ async function noteOfFolder(store: LocalStore, folder: string): Promise<string> 
   if (!known) await store.versions.noteOrigin(folder, [note]);
   return note;
 }
-
-const ALL_IN = `${TOGETHER}folder `;
 
 /** Whether a file belongs to the page with these notes by one that stands at it, or at a folder around it. */
 export async function isTogether(origin: readonly string[], { store, rel }: Place): Promise<boolean> {

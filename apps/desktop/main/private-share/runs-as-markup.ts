@@ -1,0 +1,26 @@
+// Whether something of a text would run in a page whose own script puts it in there as markup, such as a row of a table.
+import { decodeHTML } from 'entities/decode';
+
+/** Figures, words and plain tags don't. It may stand in the strings of JSON, and a tag may begin in one cell and end in another. */
+export function runsAsMarkup(text: string): boolean {
+  return RUNS.test(decodeHTML(text.replace(ESCAPED, unescaped)));
+}
+
+const HANDLER_IN_TAG = /<[a-z][^<>]*[\s"'/]on/;
+/** It ends the attribute that the page's script writes around it. */
+const HANDLER_ALONE = /[\s"'/]on[a-z]{3,}\s*=/;
+/** Browsers read over the spaces in it. */
+const SCRIPT_ADDRESS = /j\s*a\s*v\s*a\s*s\s*c\s*r\s*i\s*p\s*t\s*:/;
+const RUNS = new RegExp(
+  [/<(?:script|base)\b|\bsrcdoc\b/, HANDLER_IN_TAG, HANDLER_ALONE, SCRIPT_ADDRESS]
+    .map(({ source }) => source)
+    .join('|'),
+  'i',
+);
+
+const ESCAPED = /\\(?:u([\da-f]{4})|x([\da-f]{2})|[tnr])/gi;
+
+function unescaped(_: string, long?: string, short?: string): string {
+  const code = long ?? short;
+  return code ? String.fromCharCode(Number.parseInt(code, 16)) : ' ';
+}
