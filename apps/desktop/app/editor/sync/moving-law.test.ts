@@ -135,16 +135,11 @@ test.each([
   ['3-1', '1-2', 't3', 't1'],
   ['1-2', '2-1', 't1', 't3'],
 ])('paragraph %s goes before %s while somebody moves its tab %s before %s: it stands once', (...ids) => {
-  const moved = (page: string, id: string, before: string) => {
-    const all = [...page.matchAll(TAB), ...page.matchAll(PARAGRAPH)];
-    const [one, other] = [id, before].map((wanted) => all.find((match) => match[1] === wanted)![0]);
-    return withoutIt(page, one!).replace(other!, () => `${one}\n${other}`);
-  };
   for (const isTabFirst of [false, true]) {
     const { people, exchange, shared } = meet();
     const [ada, ben] = people as [Person, Person, Person];
-    ada.write(moved(ada.page, ids[0]!, ids[1]!));
-    ben.write(moved(ben.page, ids[2]!, ids[3]!));
+    ada.write(movedBefore(ada.page, ids[0]!, ids[1]!));
+    ben.write(movedBefore(ben.page, ids[2]!, ids[3]!));
     if (isTabFirst) people.reverse();
     exchange();
     const text = shared();
@@ -217,19 +212,13 @@ test.each([
   (_, written) => {
     const { people, deliver, exchange, shared } = meet();
     const [ada, ben] = people as [Person, Person, Person];
-    const to = (page: string, id: string, before: string) => {
-      const [one, other] = [id, before].map(
-        (wanted) => [...page.matchAll(PARAGRAPH)].find((match) => match[1] === wanted)![0],
-      );
-      return withoutIt(page, one!).replace(other!, () => `${one}\n${other}`);
-    };
-    ada.write(to(ada.page, '1-1', '2-4'));
+    ada.write(movedBefore(ada.page, '1-1', '2-4'));
     ben.write(ben.page.replace('</p>\n<p data-lumivex-ele-id="1-2">', ''));
     if (written) ben.write(ben.page.replace('base12', `${written}base12`));
     while (ada.out.length) deliver(ada, true);
     while (ben.in.length) deliver(ben, false);
     expect(ben.page).toContain(paragraph('1-1', `base11 word11 ${written}base12 word12 `));
-    ada.write(to(ada.page, '1-2', '3-2'));
+    ada.write(movedBefore(ada.page, '1-2', '3-2'));
     exchange();
     const text = shared();
     expect(text).toContain(paragraph('1-1', `base11 word11 ${written}`));
@@ -249,12 +238,6 @@ test.each([
   (written, deleted, around) => {
     const { people, exchange, shared, cutOff, comeBack } = meet();
     const [ada, ben, cleo] = people as [Person, Person, Person];
-    const elementOf = (page: string, id: string) =>
-      [...page.matchAll(TAB), ...page.matchAll(PARAGRAPH)].find((match) => match[1] === id)![0];
-    const to = (page: string, id: string, before: string) => {
-      const [one, other] = [elementOf(page, id), elementOf(page, before)];
-      return withoutIt(page, one).replace(other, () => `${one}\n${other}`);
-    };
     const gone: string[] = [];
     const remove = (person: Person, id: string) => {
       const markup = elementOf(person.page, id);
@@ -266,7 +249,7 @@ test.each([
     exchange();
     cutOff(cleo);
     if (around === 'are deleted') remove(cleo, '2-1');
-    ada.write(to(to(ada.page, written, '2-2'), 't2', 't1'));
+    ada.write(movedBefore(movedBefore(ada.page, written, '2-2'), 't2', 't1'));
     const [base, word] = wordsOf(elementOf(ben.page, written));
     ben.write(ben.page.replace(word!, `new ${word}`));
     remove(ben, deleted);
@@ -476,11 +459,49 @@ test('a paragraph that is moved stands once when somebody who was cut off has jo
   expect(wordsOf(shared()).sort()).toEqual([...wordsOf(PAGE), 'new'].sort());
 });
 
+test('a paragraph joined to one that a colleague moves twice stands once when it is moved itself', () => {
+  const { people, exchange, shared } = meet();
+  const [ada, ben] = people as [Person, Person, Person];
+  const moves = [
+    ['1-1', '1-4'],
+    ['1-1', '3-1'],
+    ['1-2', '2-1'],
+  ] as const;
+  for (const [id, before] of moves) ada.write(movedBefore(ada.page, id, before));
+  ben.write(ben.page.replace('</p>\n<p data-lumivex-ele-id="1-2">', ''));
+  exchange();
+  expect(wordsOf(shared()).sort()).toEqual(wordsOf(PAGE).sort());
+});
+
+test('a paragraph joined to one that a colleague has moved stays when the tab moves in which it has stood', () => {
+  const { people, deliver, exchange, shared } = meet();
+  const [ada, ben] = people as [Person, Person, Person];
+  for (const before of ['1-4', '3-4']) ada.write(movedBefore(ada.page, '1-2', before));
+  const deleted = paragraph('1-3', 'base13 word13 ');
+  ben.write(withoutIt(ben.page, deleted));
+  ben.write(ben.page.replace('</p>\n<p data-lumivex-ele-id="1-4">', ''));
+  while (ben.out.length) deliver(ben, true);
+  while (ada.in.length) deliver(ada, false);
+  ada.write(movedBefore(ada.page, 't1', 't3'));
+  exchange();
+  expect(wordsOf(shared())).toEqual(expect.arrayContaining(wordsOf(withoutIt(PAGE, deleted))));
+});
+
 interface People {
   ada: Person;
   ben: Person;
   cleo: Person;
   hear(person: Person, from: Person): void;
+}
+
+function elementOf(page: string, id: string): string {
+  return [...page.matchAll(TAB), ...page.matchAll(PARAGRAPH)].find((match) => match[1] === id)![0];
+}
+
+/** With the first of these tabs or paragraphs in front of the second. */
+function movedBefore(page: string, id: string, before: string): string {
+  const [one, other] = [elementOf(page, id), elementOf(page, before)];
+  return withoutIt(page, one).replace(other, () => `${one}\n${other}`);
 }
 
 function movedDown(page: string, after = '3-1'): string {
@@ -514,7 +535,7 @@ test('the words of a point that was joined to the paragraph before its list go o
   memory.noteKnown(shared.doc!, false);
   const first = Y.createID(clientID, Y.getState(store, clientID));
   shared.insert(page.indexOf('</p>'), 'my friend');
-  memory.takenAlong.push({ removed: `</p>${start}`, first, words: 'my friend' });
+  memory.takenAlong.push({ joined: 'point', first, words: 'my friend' });
   leaveMoved(memory, shared, [{ was: 0, is: 0, removed: '', arrived: list }]);
   expect(shared.toString()).toBe(page);
 });

@@ -26,7 +26,7 @@ export class PageMemory {
   /** In the cells that have got a value or a formula since others were last settled. */
   inCells: Y.ID[] = [];
   /** Words of paragraphs that this person has joined to others, taken along when somebody moved these; the first letter of each. */
-  takenAlong: { removed: string; first: Y.ID; words: string }[] = [];
+  takenAlong: { joined: string; first: Y.ID; words: string }[] = [];
   /** What stood there twice until this window took one away, by its ids. */
   readonly joined = new Set<string>();
   /** Those that it hasn't told others of yet. */

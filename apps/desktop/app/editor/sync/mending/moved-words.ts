@@ -171,10 +171,10 @@ interface Moved {
   pieces: readonly Piece[];
 }
 
-/** How much of a word stands in front of a place in the middle of it. */
+/** How much of a word stands right in front of a place. */
 function begunBefore(text: string, at: number): number {
   let length = 0;
-  while (LETTER.test(text[at] ?? '') && LETTER.test(text[at - length - 1] ?? '')) length++;
+  while (LETTER.test(text[at - length - 1] ?? '')) length++;
   return length;
 }
 

@@ -34,7 +34,7 @@ import {
   TEXT_BLOCK,
 } from './homeless-words.ts';
 import { behindRow, putIntoCells } from './left-in-rows.ts';
-import { afterMoves, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
+import { afterMoves, type LeftBehind, leftAmongWords, type TextRun, wordsApart } from './moved-words.ts';
 import { putValues, valueAt } from './whole-values.ts';
 
 /**
@@ -56,16 +56,16 @@ export function followMoves(
   });
   // Of a cell's value that both have put there, one would be left outside of all cells.
   const left = all.filter(({ isThere, was, is }) => !isThere || (!isInTag(before, was) && valueAt(shared, is)));
-  /** Null when nobody has joined them to what stands before them. */
-  const hasJoined = (removed: string) => {
-    const ids = Array.from(removed.matchAll(ID_IN_TAG), ([, id]) => id!);
-    return ids.length > 0 ? ids.some((id) => memory.removed.has(id)) : null;
-  };
+  /** The paragraph that they began when somebody joined it to what stands before them. */
+  const joinedOf = ({ removed }: LeftBehind) => [...removed.matchAll(ID_IN_TAG)].at(-1)?.[1];
   const own = left
     .flatMap((run) => (valueAt(shared, run.is) ? [run] : wordsApart(now, run)))
     // Whoever has moved a row gives it the new columns.
     .filter(({ is, length }) => !EMPTY_CELLS.test(now.slice(is, is + length)))
-    .filter((run) => hasJoined(run.removed) ?? isOwnRun(memory, shared, now, run));
+    .filter((run) => {
+      const joined = joinedOf(run);
+      return joined ? memory.removed.has(joined) : isOwnRun(memory, shared, now, run);
+    });
   const values = own.flatMap(({ was, is, length }): CellValue[] => {
     const kind = isInTag(before, was) ? null : valueAt(shared, is);
     const value = { index: was, deleteCount: length, insert: now.slice(is, is + length), ...kind! };
@@ -84,7 +84,9 @@ export function followMoves(
       const { was, is, length, belongsAt, replaces } = run;
       const deleteCount = lastAt.get(belongsAt) === run ? replaces : 0;
       const words = { index: belongsAt - replaces, deleteCount, insert: now.slice(is, is + length) };
-      if (hasJoined(run.removed)) carried.set(words, run.removed);
+      const again = memory.takenAlong.find(({ first }) => Y.compareIDs(first, letterAt(shared, is)));
+      const joined = again?.joined ?? joinedOf(run);
+      if (joined) carried.set(words, joined);
       const gone = { index: is, deleteCount: length, insert: '' };
       return [...(leavesAt.get(is) === run ? [gone] : []), ...(inCells.has(was) ? [] : [words])];
     }),
@@ -96,9 +98,9 @@ export function followMoves(
   const { clientID, store } = shared.doc!;
   shared.doc!.transact(() => {
     splice(shared, splices, (index, insert, place) => {
-      const removed = carried.get(splices[place]!);
+      const joined = carried.get(splices[place]!);
       const first = Y.createID(clientID, Y.getState(store, clientID));
-      if (removed) memory.takenAlong.push({ removed, first, words: /^[^<]*/.exec(insert)![0] });
+      if (joined) memory.takenAlong.push({ joined, first, words: /^[^<]*/.exec(insert)![0] });
       shared.insert(index, insert);
     });
     if (values.length > 0) putValues(shared, [...valuesBeside(textNow(shared), before, values).values()]);
@@ -181,22 +183,16 @@ export function leaveMoved(memory: PageMemory, shared: Y.Text, changes: Changes)
   const isRead = memory.readByAll();
   memory.takenAlong = memory.takenAlong.filter(({ first }) => !isRead({ id: first }));
   const now = textNow(shared);
-  memory.takenAlong = memory.takenAlong.filter(({ removed, first, words }) => {
-    const there = Array.from(removed.matchAll(ID_IN_TAG)).flatMap(([mark]) =>
-      changes.flatMap(({ arrived: markup }) => {
-        const at = markup.indexOf(mark);
-        // What came with a tab that they have moved may have gone again already.
-        const whole = at > 0 && now.includes(mark) ? elementAt(markup, markup.lastIndexOf('<', at)) : null;
-        return whole ? wordsAgain(words, whole) : [];
-      }),
-    );
-    // A list and its first point both hold them, and two people may have moved it: each letter goes once.
-    const again = new Map(there.map(({ 0: { length }, index }) => [index, length]));
-    const letters = Array.from(again).flatMap(([index, length]) =>
+  memory.takenAlong = memory.takenAlong.filter(({ joined, first, words }) => {
+    const mark = ` ${ELEMENT_ID_ATTR}="${joined}"`;
+    // What came with a tab that they have moved may have gone again already.
+    const at = changes.some(({ arrived }) => arrived.includes(mark)) ? now.indexOf(mark) : -1;
+    const again = at < 0 ? [] : wordsAgain(words, elementAt(now, now.lastIndexOf('<', at)) ?? '');
+    const letters = again.flatMap(({ 0: { length }, index }) =>
       lettersFrom(shared, Y.createID(first.client, first.clock + index), length),
     );
     splice(shared, fromEnd(letters));
-    return there.length === 0;
+    return again.length === 0;
   });
 }
 
