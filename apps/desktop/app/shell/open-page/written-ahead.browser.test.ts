@@ -94,6 +94,20 @@ test('what is written while a new page is on its way stands in it, in its order'
   expect(presses).toBe(0);
 });
 
+test('one more Enter after the choice in a menu doesn’t open that again', async () => {
+  let opened = 0;
+  const opener = document.querySelector('button')!;
+  opener.onclick = () => opened++;
+  // As it closes.
+  queueMicrotask(() => opener.focus());
+  askForPage();
+  await userEvent.keyboard('{Enter}Harbour');
+  opens();
+  comes();
+  expect(pressed.join('')).toBe('Harbour');
+  expect(opened).toBe(0);
+});
+
 test('what was written since the page was asked for stands in it, and nothing that was meant for another', async () => {
   askForPage();
   press('N');
@@ -359,7 +373,7 @@ test('while one letter follows close upon the other, the keyboard stays: on its 
     typed++;
     await new Promise((go) => setTimeout(go, 5));
   }
-  expect(document.activeElement).toBe(button);
+  expect(document.activeElement?.tagName).not.toBe('IFRAME');
   expect(pressed.join('')).toBe('a'.repeat(typed));
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
 });

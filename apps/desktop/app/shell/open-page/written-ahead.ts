@@ -49,6 +49,7 @@ export async function keepLettersFor(
   made ??= waitFor(hasWords ? 'template' : 'empty');
   made.askedIn = document.activeElement?.closest('[aria-modal="true"]');
   hear(made);
+  if (!made.askedIn) queueMicrotask(leaveButton);
   coverPages(LEAVES_WITHIN_MS);
   const asked = made;
   const path = await make();
@@ -121,6 +122,12 @@ function hear(page: Awaited): void {
   hearForPage({ take, leave, isOld: page.page === 'old', closing: page.askedIn }, hearing.signal);
   // The menu that was pressed would give it back to the page that is still open.
   if (document.activeElement === editorFrame()) editorFrame()?.blur();
+}
+
+/** The menu that was pressed closes first, and gives the keyboard back to the button that has opened it: one more Enter would open it again. */
+function leaveButton(): void {
+  const { activeElement: now } = document;
+  if (now instanceof HTMLButtonElement) now.blur();
 }
 
 /** Beside the searches. */
