@@ -7,7 +7,7 @@ import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { applyChange } from '#shared/text/many-pieces.ts';
 import { atomicWrite } from '../../desktop/main/files/atomic-write.ts';
-import { noteOtherWriter } from '../../desktop/main/private-share/written-by-others.ts';
+import { noteColleague, noteOtherWriter } from '../../desktop/main/private-share/written-by-others.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { RevisionConflict } from '../../desktop/main/workspace/write-fence.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
@@ -33,6 +33,8 @@ export class PageRoom {
   #saving: Promise<unknown> | null = null;
   /** Somebody writes here to whom only a part of the workspace is shared. */
   #guest: Promise<void> | null = null;
+  /** Who of the workspace has written here. */
+  readonly #colleagues = new Set<string>();
   /** Who has changed the document last. */
   #writer: string | null = null;
   #isClosed = false;
@@ -113,6 +115,13 @@ export class PageRoom {
       throw error;
     });
     return this.#guest;
+  }
+
+  /** The same of somebody who works in the workspace. */
+  async noteColleague(person: string): Promise<void> {
+    if (this.#colleagues.has(person)) return;
+    await this.#withFile(() => noteColleague(this.#store, this.#rel, person));
+    this.#colleagues.add(person);
   }
 
   /** Until the file can be written: nobody may type the next letter that would bring it there. */

@@ -244,7 +244,8 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const at = socket.data.at!;
     const { room, workspace, tried: before } = at;
     const bring = async () => {
-      if (!workspace.roles[person.id]) await room.noteGuest(givenAround(workspace, room.rel, person.id));
+      if (workspace.roles[person.id]) await room.noteColleague(person.id);
+      else await room.noteGuest(givenAround(workspace, room.rel, person.id));
       await room.take(change, socket, person.id, isUntouched);
     };
     if (!before && !isToBeTried(change)) return { stored: bring() };

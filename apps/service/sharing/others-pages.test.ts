@@ -412,6 +412,56 @@ test('a page that only its person has written shows all, also where others may w
   expect((await call('ada', `GET /media/raw/${PASSPORT}?${asking}`)).ok).toBe(true);
 });
 
+/** Ada has two private folders, “Mine” and “Secret”. Each answers a page in the first one. */
+const INTO_PRIVATE: Record<string, [isOthers: boolean, road: () => Promise<string | undefined>]> = {
+  'a colleague’s page that was moved there': [true, async () => moved(await madeBy('ben', 'Plan'))],
+  'a copy of one': [
+    true,
+    async () => {
+      const copy = { sourcePath: await madeBy('ben', 'Tour'), destPath: 'harbour/Mine/Copy.html' };
+      return (await ask('ada', 'POST /files/copy-item', copy)).destPath;
+    },
+  ],
+  'a page in which a colleague has typed': [
+    true,
+    async () => {
+      const page = await madeBy('ada', 'Typed');
+      await type('ben', page, '<p>Yes</p>');
+      return moved(page);
+    },
+  ],
+  'a page that loads a colleague’s script': [
+    true,
+    async () => {
+      await ask('ben', 'POST /files/harbour/tides.js', { content: '// Boats' });
+      const page = await madeBy('ada', 'Loading', 'harbour/Mine');
+      await load(page, 'harbour/tides.js');
+      return page;
+    },
+  ],
+  'a page that only its person has written': [false, async () => moved(await madeBy('ada', 'Own'))],
+};
+
+async function madeBy(person: string, name: string, folderPath = 'harbour'): Promise<string> {
+  const made = { folderPath, fileName: `${name}.html`, content: showing('harbour/logo.png') };
+  return (await ask(person, 'POST /files', made)).filePath!;
+}
+
+async function moved(sourcePath: string): Promise<string | undefined> {
+  return (await ask('ada', 'POST /items/move', { sourcePath, destinationFolder: 'harbour/Mine' })).newPath;
+}
+
+test.each(Object.entries(INTO_PRIVATE))('in a private folder: %s', async (_, [isOthers, road]) => {
+  write('harbour/logo.png', 'logo');
+  for (const name of ['Mine', 'Secret'])
+    await ask('ada', 'POST /folders', { parentPath: 'harbour', name, accessScope: 'PRIVATE' });
+  write('harbour/Secret/passport.png', 'passport');
+  const page = encodeURIComponent((await road())!);
+  const gets = async (file: string) =>
+    (await call('ada', `GET /media/raw/harbour/${file}?pagePath=${page}`)).ok;
+  expect([await gets('logo.png'), await gets('Secret/passport.png')]).toEqual([true, !isOthers]);
+});
+
 test('a page in whose folder a guest has put a script hears nothing of the room, even before it loads that', async () => {
   const page = await sharedWithEmil('Heard');
   write('ada/Memos/index.html', '<h1>Memos</h1>');

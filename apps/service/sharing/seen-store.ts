@@ -6,7 +6,7 @@ import { childRel, LocalPathError } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { isPageOrText } from '../../desktop/main/private-share/named-files.ts';
-import { noteOtherWriter } from '../../desktop/main/private-share/written-by-others.ts';
+import { noteColleague, noteOtherWriter } from '../../desktop/main/private-share/written-by-others.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 
 /** Of a folder that whoever asks may not even see. */
@@ -46,11 +46,11 @@ export class SeenStore extends LocalStore {
 
   /** A page in which a guest writes has their scripts from then on. */
   override async write(...[rel, content, revision, fence]: Parameters<LocalStore['write']>): Promise<string> {
-    const part = fence?.isUpkeep ? null : this.#guestsPart(rel);
-    const isThere = part !== null && (await this.exists(rel));
-    if (isThere) await this.#noteGuest(rel, part);
+    if (fence?.isUpkeep || !isPageOrText(rel)) return super.write(rel, content, revision, fence);
+    const isThere = await this.exists(rel);
+    if (isThere) await this.#noteWriter(rel);
     const written = await super.write(rel, content, revision, fence);
-    if (!isThere) await this.#noteGuest(rel, part, true);
+    if (!isThere) await this.#noteWriter(rel, true);
     return written;
   }
 
@@ -58,18 +58,18 @@ export class SeenStore extends LocalStore {
     ...asked: Parameters<LocalStore['createFile']>
   ): ReturnType<LocalStore['createFile']> {
     const made = await super.createFile(...asked);
-    if (made.created) await this.#noteGuest(made.rel, this.#guestsPart(made.rel), true);
+    if (made.created) await this.#noteWriter(made.rel, true);
     return made;
   }
 
-  /** Null for members, and for what holds no scripts. */
-  #guestsPart(rel: string): string | null {
-    return isPageOrText(rel) ? (looking.getStore()?.guestsPart(this, rel) ?? null) : null;
-  }
-
   /** What they write may run in pages that they don't see. */
-  async #noteGuest(rel: string, within: string | null, isNew = false): Promise<void> {
-    if (within !== null) await seeingAll(() => noteOtherWriter(this, rel, { isNew, within }));
+  async #noteWriter(rel: string, isNew = false): Promise<void> {
+    const sight = looking.getStore();
+    if (!sight || !isPageOrText(rel)) return;
+    const within = sight.guestsPart(this, rel);
+    await seeingAll(() =>
+      within === null ? noteColleague(this, rel, sight.person) : noteOtherWriter(this, rel, { isNew, within }),
+    );
   }
 
   /** Nobody gets into a folder that they don't see by asking for a new one of its name. */
@@ -111,7 +111,7 @@ export class SeenStore extends LocalStore {
   override async takeIn(...[path, folder, ...more]: Parameters<LocalStore['takeIn']>): Promise<string> {
     if (!isSeen(this, folder)) throw new LocalHttpError(404, 'Not Found');
     const rel = await super.takeIn(path, folder, ...more);
-    await this.#noteGuest(rel, this.#guestsPart(rel), true);
+    await this.#noteWriter(rel, true);
     return rel;
   }
 

@@ -1,6 +1,7 @@
 // What people share with each other: access to pages and folders, links, and folders for good.
 import type { Area, World } from '../serving/area.ts';
 import { accessRoutes } from './access-routes.ts';
+import { isClosedTo } from './closed-places.ts';
 import { deliveryRoutes } from './deliveries.ts';
 import { shareLinkRoutes } from './link-routes.ts';
 import { followedPrivacy } from './private-folders.ts';
@@ -20,6 +21,11 @@ export function sharingArea(world: World): Area {
       ...shareLinkRoutes(world),
       ...publishedMailRoutes(world),
     },
-    belongings: (workspace) => [followedShares(workspace), followedPrivacy(workspace)],
+    belongings(workspace) {
+      // Nobody has private folders in a workspace of their own.
+      if (workspace.kind === 'STANDARD')
+        workspace.store.isClosedTo = (person, rel) => isClosedTo(person, workspace, rel);
+      return [followedShares(workspace), followedPrivacy(workspace)];
+    },
   };
 }

@@ -20,6 +20,8 @@ export const COPIES = 'Private copies';
 const AS_A_FILE = 'file';
 /** Of what somebody else has written, with a word that those pages have which came together. */
 const STRANGERS = 'from others ';
+/** Of what a colleague has written, with their id: it is somebody else's once it lies where they see nothing. */
+const BY = 'by ';
 /** Of a folder at the workspace's top: somebody else has written a script in there. */
 const SCRIPTS_IN = 'scripts of others';
 
@@ -84,10 +86,15 @@ export async function originOf(
   shares?: readonly ShareRecord[],
 ): Promise<string[]> {
   const noted = await store.versions.origin(page);
+  const [first, ...more] = noted.filter((note) => !note.startsWith(BY));
   // Earlier versions of the program noted no more of an upload, and showed all that it names.
-  if (noted.length === 1 && noted[0] === AS_A_FILE) await noteFiles(store, page, await shownIn(store, page));
+  if (first === AS_A_FILE && more.length === 0) await noteFiles(store, page, await shownIn(store, page));
   else if (isStrangers(noted)) return noted;
-  else {
+  else if (isClosedToWriters(noted, { store, rel: page })) {
+    const shown = await shownByOwn(store, page);
+    const seen = shown.filter((file) => !isClosedToWriters(noted, { store, rel: file }));
+    await giveAway(store, page, seen, []);
+  } else {
     const came = await firstSight(store, page, shares ?? (await new ShareRecords(store).all()));
     if (!came.length) return noted;
     await store.versions.noteOrigin(page, [newNote(), ...came]);
@@ -132,6 +139,17 @@ export async function noteOtherWriter(
   await giveAway(store, file, shown, within ? [await noteOfFolder(store, within)] : []);
 }
 
+/** The same of somebody who works in the workspace. What they write is like the person's own as long as they see where it lies. */
+export async function noteColleague(store: LocalStore, file: string, person: string): Promise<void> {
+  if (!store.isClosedTo || !isPageOrText(file) || !(await store.fileAt(file).catch(() => null))) return;
+  const note = BY + person;
+  if (!(await store.versions.origin(file)).includes(note)) await store.versions.noteOrigin(file, [note]);
+}
+
+function isClosedToWriters(origin: readonly string[], { store, rel }: Place): boolean {
+  return origin.some((note) => note.startsWith(BY) && store.isClosedTo?.(note.slice(BY.length), rel));
+}
+
 export interface Place {
   store: LocalStore;
   rel: string;
@@ -146,7 +164,11 @@ export async function noteLoaded(page: Place, file: Place, isTheirs = false): Pr
   if (isHtmlName(file.rel) || !isPageOrText(file.rel)) return false;
   const shares = await new ShareRecords(file.store).all();
   const origin = await originOf(file.store, file.rel, shares);
-  const isOthers = isTheirs || hasAuthors(origin) || itemReceivedAt(shares, file.rel) !== null;
+  const isOthers =
+    isTheirs ||
+    hasAuthors(origin) ||
+    isClosedToWriters(origin, page) ||
+    itemReceivedAt(shares, file.rel) !== null;
   if (!isOthers || (await hasCome(page.store, page.rel)) || !(await mayRunIn(file))) return false;
   const shown = await shownByOwn(page.store, page.rel);
   const beside = origin.filter((note) => note.startsWith(ALL_IN));

@@ -112,6 +112,8 @@ export class LocalStore {
   readonly #ownWrites = new Map<string, OwnWrite>();
   /** The id of whoever is asking for a change now; nobody's where there is only one person. */
   whoWrites: () => string | null = () => null;
+  /** Where several people write, and not all of them see every place: whether one is closed to somebody, by their id. */
+  isClosedTo?: (person: string, rel: string) => boolean;
   /** Earlier states of its pages. */
   readonly versions = new PageVersions(() => this.appPath('versions'));
   /** What follows each item to wherever it goes. */
