@@ -13,7 +13,6 @@ import { withSplices } from '#shared/text/with-splices.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { idOfMarkup } from '../../core/collaboration/blocks.ts';
 import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
-import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
 import { onHostMessage, postToHost } from '../../core/frame/host-link.ts';
 import { endTypingNow } from '../../core/history/cut-typing.ts';
@@ -233,7 +232,7 @@ export function isCarried(el: Element): boolean {
 
 /** The words of a pasted line keep its id wherever they go: comments find them by it, and so does whoever else is writing among them. */
 export function isFollowed(line: Element): boolean {
-  return isCommented(line) || (isCarried(line) && remoteGeneration() > 0);
+  return isCommented(line) || isCarried(line);
 }
 
 export function installCutLines(): void {

@@ -2,8 +2,6 @@
 import { nameMediaWholly } from '#shared/page/dom/travelling-media.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
-import { isCommented } from '../../core/comments/comment-marks.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
@@ -55,9 +53,10 @@ export function cleanSelectionHtml(range: Range): string | null {
     content = mark;
   }
   const line = wholeLine(range);
-  if (line && (isCommented(line) || remoteGeneration() > 0)) {
+  const id = line && getElementId(line);
+  if (id) {
     const words = document.createElement('span');
-    words.setAttribute(ELEMENT_ID_ATTR, getElementId(line)!);
+    words.setAttribute(ELEMENT_ID_ATTR, id);
     const all = document.createDocumentFragment();
     all.append(content);
     words.append(...wordsAboveRows(all));

@@ -156,8 +156,12 @@ function dropForeignMarks(el: Element): void {
 export function idToKeep(el: Element, goals: ReadonlySet<string>): string | null {
   const id = elementIdOf(el);
   if (isCarried(el)) return id;
-  const isWanted = id && (goals.has(id) || isCommented(el));
-  return isWanted && !document.querySelector(selectorForElementId(id)) ? id : null;
+  return id && isLedTo(el, goals) && !document.querySelector(selectorForElementId(id)) ? id : null;
+}
+
+/** Whether a comment, a link or a chart names it by its element id. */
+export function isLedTo(el: Element, goals = linkGoals()): boolean {
+  return isCommented(el) || goals.has(elementIdOf(el) ?? '');
 }
 
 /** The ids of all that links and charts of this document lead to. */

@@ -1,7 +1,10 @@
 /** Puts pasted content where the person is writing, as one undo step, and shows them where they are then. */
+import { elementIdOf, removeElementIds } from '#shared/page/dom/id-marks.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { __asInternal, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { caretRect } from '../caret/caret-clearance.ts';
+import { isEmptyLine } from '../caret/landing-caret.ts';
 import { blockSplitAllowed } from '../keys/block-joins.ts';
 import { settleMarks } from '../review/copied-suggestions.ts';
 import { suggestAll } from '../review/suggestion-edits.ts';
@@ -12,7 +15,7 @@ import { changeAsStep, changesAsOneStep, startTextEditing, stopTextEditing } fro
 import { changeInside } from '../tables/inside-change.ts';
 import { dropMarksFor } from './copied-notes.ts';
 import { asLinesThatWereCut, notePasted } from './cut-lines.ts';
-import { normalizePastedForDocument } from './document-paste.ts';
+import { isLedTo, normalizePastedForDocument } from './document-paste.ts';
 import { wrapLooseLines } from './foreign-markup.ts';
 import {
   blocksOf,
@@ -106,12 +109,32 @@ function pasteIntoHost(
     wrapLooseLines(content);
     blocks = [...content.children] as HTMLElement[];
   }
+  blocks ??= wholeLineFor(destination, content);
   if (!blocks) return insertInline(range, content);
   const filled = fillEmptyCells(range.startContainer, blocks);
   if (filled) return filled;
   if (destination.localName === 'pre') return insertInside(range, blocks, destination);
   return pasteBlocksAtSelection(selection, range, blocks, destination, endsLine);
 }
+
+/**
+ * All words of a line that come into an empty one are that line still: it takes the place of the empty one, and has its look. Null for other
+ * words, and where something leads to the empty one.
+ */
+function wholeLineFor(empty: HTMLElement, content: DocumentFragment): HTMLElement[] | null {
+  const [words, ...others] = content.children;
+  const id = words?.localName === 'span' && words.attributes.length === 1 ? elementIdOf(words) : null;
+  const isWhole =
+    id !== null && others.length === 0 && words!.textContent.trim() === content.textContent.trim();
+  if (!isWhole || !empty.matches(LINE) || !isEmptyLine(empty) || isLedTo(empty)) return null;
+  const line = empty.cloneNode(false) as HTMLElement;
+  removeElementIds(line);
+  line.setAttribute(ELEMENT_ID_ATTR, id);
+  line.append(...words!.childNodes);
+  return [line];
+}
+
+const LINE = 'p, h1, h2, h3, h4, h5, h6, li';
 
 /** Those that follow the first stand beside the block. */
 function pasteAroundBlock(block: HTMLElement, blocks: readonly HTMLElement[]): void {

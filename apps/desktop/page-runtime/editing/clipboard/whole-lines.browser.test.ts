@@ -3,6 +3,7 @@ import { installNewContent } from '../../core/collaboration/new-content.ts';
 import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
 import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
+import { insertParagraph } from '../keys/line-splits.ts';
 import { openPage } from '../written-page.ts';
 import { copied, paste } from './test-clipboard.ts';
 
@@ -46,8 +47,6 @@ test('the comment of a quotation stays with it when all of its lines are cut', (
 });
 
 test('what is written in the place of cut words stays there when these are pasted elsewhere', () => {
-  // Others have written in the page: lines keep their names on their way.
-  noteDocumentApplied(undefined, null);
   const page = openPage('<h1 data-lumivex-ele-id="title">^Old title^</h1><p>end</p>');
   const clipboard = copied('cut');
   document.execCommand('insertText', false, 'New title');
@@ -57,8 +56,42 @@ test('what is written in the place of cut words stays there when these are paste
   expect(page.tab.querySelectorAll('[data-lumivex-ele-id="title"]')).toHaveLength(1);
 });
 
-test('where the words of a line are cut while others are there, an empty line stays, and a picture where it is', () => {
-  noteDocumentApplied(undefined, null);
+test('a line whose words are cut and pasted is that line wherever they stand, once, and new lines behind it are none of it', () => {
+  const { tab } = openPage('<p data-lumivex-ele-id="a">^all of it^</p><p data-lumivex-ele-id="b">end </p>');
+  const known = () =>
+    Array.from(tab.querySelectorAll('[data-lumivex-ele-id="a"]'), (el) => `${el.localName} ${el.textContent}`);
+  const clipboard = copied('cut');
+  const goal = tab.lastElementChild!;
+  getSelection()!.collapse(goal.firstChild, 4);
+  document.execCommand('insertParagraph');
+  for (let times = 0; times < 2; times++) {
+    paste(clipboard);
+    document.execCommand('insertParagraph');
+  }
+  expect(Array.from(tab.children, ({ textContent }) => textContent)).toEqual([
+    '',
+    'end ',
+    'all of it',
+    'all of it',
+    '',
+  ]);
+  expect(known()).toEqual(['p all of it']);
+  expect(tab.querySelector('span')).toBeNull();
+  for (let steps = 0; steps < 6; steps++) performUndo();
+  expect(tab.textContent).toBe('all of itend ');
+  expect(known()).toEqual(['p all of it']);
+
+  getSelection()!.selectAllChildren(tab.firstElementChild!);
+  const again = copied('cut');
+  getSelection()!.collapse(tab.lastElementChild!.firstChild, 4);
+  paste(again);
+  insertParagraph(tab);
+  document.execCommand('insertText', false, 'new');
+  expect(known()).toEqual(['span all of it']);
+  expect(tab.lastElementChild!.innerHTML).toBe('new');
+});
+
+test('where the words of a line are cut, an empty line stays, and a picture where it is', () => {
   const { tab } = openPage('<p data-lumivex-ele-id="a">^all of it^</p><p data-lumivex-ele-id="b">end</p>');
   const ids = () => Array.from(tab.children, (line) => line.getAttribute('data-lumivex-ele-id'));
   copied('cut');

@@ -2,8 +2,6 @@
  * A selection that reaches down to the start of the next line, as three clicks make it, means the lines above and their
  * ends: the next line is no part of it. Whole lines that go elsewhere leave no empty one behind.
  */
-import { remoteGeneration } from '../../core/collaboration/report-stamp.ts';
-import { isCommented } from '../../core/comments/comment-marks.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { noteTypingRun } from '../../core/history/replay/typing-runs.ts';
@@ -86,7 +84,7 @@ export function takeSelected(host: HTMLElement): void {
 function leaveAnother(host: HTMLElement): Element | null {
   const line = emptiedBy(getSelection()!.getRangeAt(0));
   // A box that is one line itself is being written in: it stays, and what is written in it reaches the file by its id.
-  if (!line || line.contains(host) || !(isCommented(line) || remoteGeneration() > 0)) return null;
+  if (!line || line.contains(host)) return null;
   const left = line.cloneNode(false) as Element;
   renewElementId(left);
   left.append(document.createElement('br'));

@@ -21,6 +21,8 @@ export function healSplitBlockIds(added: readonly Element[]): void {
     return !added.some((other) => other !== el && other.localName === el.localName && other.contains(el));
   });
   for (const copy of copies) partFromTranslation(copy);
+  // Words that have come from another line keep its id. What goes on behind them is none of them.
+  for (const el of added) if (isBareCopy(el) && hasIdOfAnother(el)) unwrapKeepingSelection(el);
   for (const el of added) {
     if (!el.isConnected) continue;
     if (el.id && countById(el) > 1) el.removeAttribute('id');
@@ -63,10 +65,7 @@ const OF_ONE_BLOCK = [
 export function healTypedIdCopies(block: Element): void {
   try {
     for (const el of [block, ...block.querySelectorAll(IDENTIFIED_SELECTOR)]) {
-      const id = getElementId(el);
-      if (!id || !el.isConnected || isOverlayElement(el)) continue;
-      const first = elementsHolding(el.ownerDocument, id)[0];
-      if (!first || first === el) continue;
+      if (!el.isConnected || isOverlayElement(el) || !hasIdOfAnother(el)) continue;
       if (isBareCopy(el)) unwrapKeepingSelection(el);
       else renewElementId(el);
     }
@@ -81,6 +80,13 @@ function countById(el: Element): number {
   } catch {
     return 0;
   }
+}
+
+/** One that stands further up in the page. */
+function hasIdOfAnother(el: Element): boolean {
+  const id = getElementId(el);
+  const [first = el] = id ? elementsHolding(el.ownerDocument, id) : [];
+  return first !== el;
 }
 
 function isBareCopy(el: Element): boolean {
