@@ -25,7 +25,7 @@ export function keptWithin(
   });
 }
 
-type Versions = readonly [before: string, now: string];
+export type Versions = readonly [before: string, now: string];
 
 /** The same of both versions of a page in another spelling, as far as their bodies say the same. */
 export function keptInSpelling(

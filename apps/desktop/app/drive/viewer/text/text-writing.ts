@@ -3,7 +3,8 @@
 import { leafOf, parentOf } from '#shared/files/drive-path.ts';
 import type { WriteAnswer } from '#shared/shell/desktop-bridge.ts';
 import { mergeLines } from '#shared/text/merge-lines.ts';
-import { computeMinimalEdit, goesOn, startOfOthers } from '#shared/text/text-merge.ts';
+import { startOfOthers } from '#shared/text/start-of-others.ts';
+import { computeMinimalEdit, goesOn } from '#shared/text/text-merge.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { windowGoes } from '../../../core/service/api-client.ts';

@@ -2,11 +2,12 @@
 import { parsePage } from '#shared/page/dom/parsed-html.ts';
 import { loadSheetMerging, mergePages } from '#shared/page/merging/merge-pages.ts';
 import type { Otherwise } from '#shared/page/merging/merge-pieces.ts';
+import { startOfOthers } from '#shared/text/start-of-others.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { mergedCopy } from '../../../page-copy/merged-copy.ts';
 import type { SourceDocument } from '../../../page-copy/source-document.ts';
 import { pageText, writtenAnew } from '../../../page-copy/write-page.ts';
-import { namedBase } from './named-base.ts';
+import { namedBase, namedText } from './named-base.ts';
 
 export interface MergedPage {
   text: string;
@@ -41,6 +42,13 @@ function mergedPage(
     log.error('[page-copy] could not keep the other spelling', String(error).slice(0, 120));
     return { text };
   }
+}
+
+/** Which text `inFile` was made of: the one that was there for sure, or one of those that were sent and may never have come there. */
+export function startOfFile(sure: string, sent: readonly string[], inFile: string): string {
+  // The ids that a page has got since are nobody's words.
+  const [first, ...others] = [sure, ...sent].map((text) => namedText(text, inFile));
+  return startOfOthers([first!, ...others], first, inFile, mergePages);
 }
 
 const log = createLogger('page-copy');

@@ -2,7 +2,7 @@
 
 import type { TypedCell } from '#shared/frame/typed-cell.ts';
 import { isProgramType } from '#shared/page/source-marks.ts';
-import { type KeptLetters, keptInSpelling } from '#shared/text/kept-letters.ts';
+import type { KeptLetters, Versions } from '#shared/text/kept-letters.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { loadAhead } from '../../../core/boot/deploy-resilience.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
@@ -229,8 +229,8 @@ export function bringFrameUpToDate(frame: FrameTarget): void {
 }
 
 interface KnownBefore {
-  /** The letters of the text before that are still there. */
-  kept?: readonly KeptLetters[] | undefined;
+  /** Tells which letters of the text before are still there, in the two as they stand or as they are `spelled`. */
+  kept?: ((versions: Versions, spelled?: Versions) => readonly KeptLetters[] | undefined) | undefined;
   /** The whole copy as browsers would have written it then. */
   anew?: string | undefined;
   /** The text has come from the page's file. */
@@ -258,23 +258,13 @@ export function showInFrame(
   if (before !== undefined && source) {
     const was = written ? before : (anew ?? writtenAnew(construct(before)));
     meta.toBefore = smallestEdit(html, was) ?? { index: 0, deleteCount: 0, insert: '' };
-    const now = kept ? (written ?? page.text()) : '';
-    if (kept && areThere(kept, before, now))
-      meta.kept = written ? kept : keptInSpelling(kept, [before, now], [was, html]);
+    const letters = kept?.([before, written ?? page.text()], written ? undefined : [was, html]);
+    if (letters) meta.kept = letters;
   }
   if (target.isReady) sendToFrame(target, 'set-content', html, meta);
   else missedWhileLoading.add(target);
   fallback.schedule(target, html, meta.seq);
 }
-
-/** Cells can be shown ahead of the page's text, and nobody needs to know of thousands of words that were corrected. */
-function areThere(kept: readonly KeptLetters[], before: string, now: string): boolean {
-  const isThere = ({ was, is, length }: KeptLetters) =>
-    before.slice(was, was + length) === now.slice(is, is + length);
-  return kept.length < MOST_KEPT && kept.every(isThere);
-}
-
-const MOST_KEPT = 1000;
 
 /** Puts what isn't done with into its copy. Answers how to take it out again; null while there is no such thing. */
 function putTyped(page: CopiedPage, doc: Document): (() => void) | null {

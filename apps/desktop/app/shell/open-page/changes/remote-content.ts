@@ -1,7 +1,7 @@
 // A collaborator changes the open page: the shell's copy, the open file and the frame follow, each only when there is
 // something new for it.
 import type { EditOp } from '#shared/page/edit-operation.ts';
-import type { KeptLetters } from '#shared/text/kept-letters.ts';
+import { type KeptLetters, keptInSpelling, type Versions } from '#shared/text/kept-letters.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { editorFrame } from '../../../editor/frame/frame-target.ts';
 import { authoredBodySignature } from '../../../page-copy/authored-signature.ts';
@@ -66,11 +66,26 @@ export function onRemoteContentChange(
   const source = page.copy.source.current;
   const areAllNamed = patch === 'patched' && source && holdsAllIds(source, html);
   showInFrame(page, areAllNamed ? html : undefined, shown, {
-    kept,
+    kept: kept && ((versions, spelled) => keptIn(kept, versions, spelled)),
     isFromFile,
     anew: patch === 'patched' ? anew : undefined,
   });
 }
+
+/** Cells can be shown ahead of the page's text, and nobody needs to know of thousands of words that were corrected. */
+function keptIn(
+  kept: readonly KeptLetters[],
+  versions: Versions,
+  spelled?: Versions,
+): readonly KeptLetters[] | undefined {
+  const [before, now] = versions;
+  const isThere = ({ was, is, length }: KeptLetters) =>
+    before.slice(was, was + length) === now.slice(is, is + length);
+  if (kept.length >= MOST_KEPT || !kept.every(isThere)) return undefined;
+  return spelled ? keptInSpelling(kept, versions, spelled) : kept;
+}
+
+const MOST_KEPT = 1000;
 
 export function onRemoteOperation(op: RemoteOperation): void {
   const page = livePageCopy();

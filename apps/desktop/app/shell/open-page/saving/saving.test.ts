@@ -724,6 +724,7 @@ async function loadModules() {
     drafts: await import('../../../drive/files/drafts/page-draft.ts'),
     live: await import('../live-page.ts'),
     reload: await import('../changes/reload-page.ts'),
+    merged: await import('../changes/merged-page.ts'),
     room: await import('../together/kept-by-room.ts'),
     runs: await import('../../ai-runs/run-status.ts'),
     notices: await import('../../../core/kit/notices/notices.ts'),

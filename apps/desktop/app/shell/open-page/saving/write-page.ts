@@ -3,7 +3,6 @@
 // person's own is kept as a draft and the file is shown.
 import type { NamedSave, TextChange } from '#shared/service/files.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
-import { startOfOthers } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { likelyArrived } from '../../../core/service/unheard-saves.ts';
@@ -228,12 +227,8 @@ async function takeInFile(page: LivePage, follows?: string): Promise<WriteResult
 async function baseOf(saved: SavedText, inFile: string): Promise<string> {
   const sent = textsSentOn(saved);
   if (sent.length === 0) return saved.text;
-  const merging = await import('#shared/page/merging/merge-pages.ts').catch(() => null);
-  const naming = await import('../changes/named-base.ts').catch(() => null);
-  // The ids that a page has got since are nobody's words.
-  const named = (text: string) => naming?.namedText(text, inFile) ?? text;
-  const sure = named(saved.text);
-  return startOfOthers([sure, ...sent.map(named)], sure, inFile, merging?.mergePages ?? (() => null));
+  const merging = await import('../changes/merged-page.ts').catch(() => null);
+  return merging?.startOfFile(saved.text, sent, inFile) ?? saved.text;
 }
 
 /** Answers where the page is by now; null when it is gone. */
