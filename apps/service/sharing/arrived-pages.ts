@@ -1,12 +1,15 @@
 // Pages that have come from another workspace. Whoever could write there has written their scripts, and may be nobody who writes here:
 // such pages stay strangers'.
 import { pageReferences } from '#shared/crypto/share/page-references.ts';
-import { isInside } from '#shared/files/drive-path.ts';
+import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { MEDIA_API_PATH } from '#shared/page/media-references.ts';
 import { digestsOf } from '../../desktop/main/private-share/digests.ts';
 import { keepOrigin } from '../../desktop/main/private-share/followed-writers.ts';
+import { isPageOrText } from '../../desktop/main/private-share/named-files.ts';
 import { noteShown, noteStrangers } from '../../desktop/main/private-share/written-by-others.ts';
 import { pagesIn } from '../../desktop/main/workspace/carried-references.ts';
+import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
+import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { isReadByWriters } from '../publishing/seen-by-writers.ts';
 import type { Place } from '../workspaces/belongings.ts';
 import { isKeptFrom } from './private-folders.ts';
@@ -16,7 +19,9 @@ import { sharesIn } from './stored-shares.ts';
 export async function markArrived(from: Place, to: Place): Promise<void> {
   const here = { ...to, store: to.workspace.store };
   await quietly(async () => {
-    if (hasOtherWriters(from, to)) await noteStrangers(here.store, await pagesIn(here));
+    // A page first: its scripts ask for the rest.
+    if (hasOtherWriters(from, to))
+      for (const files of [await pagesIn(here), await textsIn(here)]) await noteStrangers(here.store, files);
     else await keepOrigin({ ...from, store: from.workspace.store }, here);
   });
 }
@@ -28,7 +33,9 @@ export async function markArrived(from: Place, to: Place): Promise<void> {
 export async function noteArrived(from: Place, to: Place): Promise<void> {
   const [there, { store }] = [from.workspace.store, to.workspace];
   await quietly(async () => {
-    for (const page of hasOtherWriters(from, to) ? await pagesIn({ ...to, store }) : []) {
+    if (!hasOtherWriters(from, to)) return;
+    const here = { ...to, store };
+    for (const page of await pagesIn(here)) {
       await noteShown(store, page, to.rel);
       // One that is too large to be read shows nothing.
       const html = await store.read(page).catch(() => '');
@@ -43,7 +50,16 @@ export async function noteArrived(from: Place, to: Place): Promise<void> {
         ),
       );
     }
+    for (const text of await textsIn(here)) await noteShown(store, text, to.rel);
   });
+}
+
+/** An item’s scripts, and what else pages of one's own may load of it. */
+async function textsIn({ store, rel }: { store: LocalStore; rel: string }): Promise<string[]> {
+  const isFolder = (await store.stat(rel))?.type === 'folder';
+  const items = isFolder ? await itemsBelow(store, rel) : [{ rel, isFolder }];
+  const files = items.filter((item) => !item.isFolder).map((item) => item.rel);
+  return files.filter((file) => !isHtmlName(file) && isPageOrText(file));
 }
 
 async function quietly(note: () => Promise<void>): Promise<void> {

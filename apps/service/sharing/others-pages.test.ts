@@ -131,15 +131,20 @@ async function type(person: string, page: string, words: string): Promise<void> 
   socket.disconnect();
 }
 
+/** Ben gives Ada a folder for good. Answers where it is then. */
+async function sentToAda(sourcePath: string): Promise<string> {
+  const offer = { sourcePaths: [sourcePath], destWorkspaceId: 'ws-ada' };
+  const { id } = await ask('ben', 'POST /folder-deliveries', offer);
+  const accepted = await ask<{ folders: { path: string }[] }>('ada', `POST /folder-deliveries/${id}/accept`);
+  return accepted.folders[0]!.path;
+}
+
 /** Each answers the page, and what came with it or had been shown in it before. */
 const ROADS: Record<string, () => Promise<[page: string, own: string]>> = {
   async 'a folder that was sent for good'() {
     write('ben/Sent/index.html', '<h1>Trip</h1><img src="media/sea.png">');
     write('ben/Sent/media/sea.png', 'sea');
-    const offer = { sourcePaths: ['ben/Sent'], destWorkspaceId: 'ws-ada' };
-    const { id } = await ask('ben', 'POST /folder-deliveries', offer);
-    const accepted = await ask<{ folders: { path: string }[] }>('ada', `POST /folder-deliveries/${id}/accept`);
-    const [{ path }] = accepted.folders as [{ path: string }];
+    const path = await sentToAda('ben/Sent');
     return [`${path}/index.html`, `${path}/media/sea.png`];
   },
   async 'a copy out of a folder that others write in'() {
@@ -244,6 +249,12 @@ const ROADS: Record<string, () => Promise<[page: string, own: string]>> = {
     write('ada/Diary/index.html', `<h1>Trip</h1>${showing(LOGO)}`);
     await load('ada/Diary/index.html', 'harbour/Common/lib.js');
     return ['ada/Diary/index.html', LOGO];
+  },
+  async 'a page of one’s own that loads a script which somebody has sent for good'() {
+    write('ben/Kit/lib.js', '// Boats');
+    write('ada/Notes/index.html', `<h1>Trip</h1>${showing(LOGO)}`);
+    await load('ada/Notes/index.html', `${await sentToAda('ben/Kit')}/lib.js`);
+    return ['ada/Notes/index.html', LOGO];
   },
   async 'a page out of a mail, which was uploaded'() {
     write('ada/Mail/media/sea.png', 'sea');

@@ -106,7 +106,7 @@ export async function originOf(
 export async function noteStrangers(store: LocalStore, pages: readonly string[], item?: string): Promise<void> {
   const note = newNote();
   // All of them first: a film takes long to be read.
-  for (const page of pages) await store.versions.noteOrigin(page, [note]);
+  await store.versions.noteOrigins(pages, [note]);
   if (item !== undefined) for (const page of pages) await noteShown(store, page, item);
 }
 
