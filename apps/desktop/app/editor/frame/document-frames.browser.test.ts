@@ -15,7 +15,7 @@ import { editorFrame, type FrameTarget } from './frame-target.ts';
 import { createHtmlViewerHandle } from './html-viewer-handle.ts';
 import { attemptNavHeal, newHealRecord } from './navigation-heal.ts';
 import { type FrameReadiness, replayPaint } from './pending-paint.ts';
-import { isUntouched } from './pressed-in-page.ts';
+import { isUntouched } from './touched-page.ts';
 
 /** A page that says it is ready and sends back what it is sent. */
 const PAGE = `<script>

@@ -11,7 +11,8 @@ import { FEATURES, SANDBOX } from './frame-rights.ts';
 import { type FrameTarget, seenFrame, setEditorFrame } from './frame-target.ts';
 import { takeFrameAhead } from './page-ahead.ts';
 import { watchPageKeyboard } from './page-keyboard.ts';
-import { notePassedOn, notePressBeside, noteSaid, noteSent, wasPressedIn } from './pressed-in-page.ts';
+import { notePassedOn, wasPressedIn } from './pressed-in-page.ts';
+import { notePressBeside, noteSaid, noteSent } from './touched-page.ts';
 import { atWaitingHost } from './waiting-frame.ts';
 
 export interface FrameEvents {

@@ -1,6 +1,5 @@
 // Whether the person has pressed anything in the open page. Its own scripts can ask the shell for whatever its runtime does for them,
 // and get it only then.
-import type { HostChannel } from '#shared/frame/frame-channels.ts';
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
 import { isDialogOpen } from '../../core/kit/dialogs/keyboard-place.ts';
 import { pause } from '../../core/pause.ts';
@@ -13,39 +12,6 @@ const PRESS_COUNTS_MS = 5100;
 export function wasPressedIn(message: MessageEvent): boolean | null {
   if (!('userActivation' in message)) return null;
   return (message.userActivation as UserActivation | null)?.isActive === true;
-}
-
-let pressedBesideAt = 0;
-let touchedAt = 0;
-
-/** To be called with each press and key in the shell's own window. */
-export function notePressBeside(): void {
-  pressedBesideAt = performance.now();
-}
-
-/** To be called with each message of the page. */
-export function noteSaid(message: MessageEvent): void {
-  const activation =
-    'userActivation' in message ? (message.userActivation as UserActivation | null) : undefined;
-  if (activation === undefined || activation?.hasBeenActive) touchedAt = performance.now();
-}
-
-/** To be called with each message to the page. */
-export function noteSent(channel: HostChannel): void {
-  if (DOES.has(channel) && pressedBesideAt > frameSince().at) touchedAt = performance.now();
-}
-
-/** By these, the shell does in the page what its person has asked for there. */
-const DOES: ReadonlySet<HostChannel> = new Set([
-  ...(['toolbar:action', 'toolbar:undo', 'toolbar:redo', 'object-key', 'page:paste'] as const),
-  ...(['find:replace', 'find:replaceAll', 'rail:op', 'motion:op', 'deck:theme-apply', 'doc:design'] as const),
-  ...(['apply-ai-edit', 'apply-ai-edit-multi', 'apply-ai-range-edit', 'element-create:start'] as const),
-  ...(['linked:apply', 'linked:unlink', 'page-intel:replace', 'autoloop:cmd'] as const),
-]);
-
-/** Nobody has done anything in the open page yet: what changes there is its own scripts' doing. */
-export function isUntouched(): boolean {
-  return touchedAt < frameSince().at;
 }
 
 /** While somebody hears a message of the page: whether that was pressed. */

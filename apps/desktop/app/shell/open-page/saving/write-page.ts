@@ -15,7 +15,7 @@ import {
 import { clearDraft, ownDraft, persistDraft } from '../../../drive/files/drafts/page-draft.ts';
 import { isDraftBeingSettled } from '../../../drive/files/drafts/restore-draft.ts';
 import { pathByNow } from '../../../drive/files/path-by-now.ts';
-import { isUntouched } from '../../../editor/frame/pressed-in-page.ts';
+import { isUntouched } from '../../../editor/frame/touched-page.ts';
 import { isUnsaved, type LivePage, livePage, type SavedText } from '../live-page.ts';
 import { showSavedState } from '../open-file.ts';
 import { givenToRoom, keptByRoom, NO_REVISION } from '../together/kept-by-room.ts';

@@ -3,7 +3,7 @@
 import type { PagePresence } from '#shared/service/sync-events.ts';
 import { session } from '../../../core/session/session.ts';
 import { toEditorFrame } from '../../../editor/frame/frame-target.ts';
-import { isUntouched } from '../../../editor/frame/pressed-in-page.ts';
+import { isUntouched } from '../../../editor/frame/touched-page.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { presenceColor } from '../../../editor/status/presence-color.ts';
 import type { RoomKeeping, SyncClient, SyncHandlers } from '../../../editor/sync/sync-client.ts';
