@@ -10,6 +10,7 @@ test.each([
   ['put a row between', 'abxcd', false, '=A3*2+SUM(A1:A2)', '=A4*2+SUM(A1:A2)'],
   ['written below the last row', 'abcdx', false, '=SUM(A1:A999)', '=SUM(A1:A999)'],
   ['taken one away', 'bcd', false, '=A3*2+A1', '=A2*2+#REF!'],
+  ['put one in the place of the last', 'abcx', false, '=SUM(A1:A4)+SUM(A2:A3)', '=SUM(A1:A4)+SUM(A2:A3)'],
   ['carried one elsewhere', 'dabc', false, '=A3+A4+SUM(A1:A3)', '=A4+A1+SUM(A2:A4)'],
 ])('a formula that others did not know of when they had %s', (_, now, isSorted, formula, carried) => {
   expect(carriedWithRows([...'abcd'], [...now], isSorted)(formula, 'c')).toBe(carried);

@@ -39,11 +39,11 @@ export function columnEdits(then: readonly string[], now: readonly string[]): St
 
 /** The rows that came and went, and the one that was carried elsewhere. Null when they were sorted. */
 function rowEdits(then: readonly string[], now: readonly string[], isSorted: boolean): StructuralEdit[] | null {
-  const { gone, come } = rowsCameAndWent(then, now);
   const [known, left] = [new Set(then), new Set(now)];
   const [old, next] = [then.filter((id) => left.has(id)), now.filter((id) => known.has(id))];
   const first = old.findIndex((id, at) => id !== next[at]);
-  if (first < 0) return [...gone, ...come];
+  if (first < 0) return rowByRow(then, now, known);
+  const { gone, come } = rowsCameAndWent(then, now);
   const last = old.findLastIndex((id, at) => id !== next[at]);
   const carried = [
     { from: first, to: last },
@@ -55,6 +55,22 @@ function rowEdits(then: readonly string[], now: readonly string[], isSorted: boo
       .every((id, at) => id === next[at]),
   );
   return isSorted || !carried ? null : [...gone, { kind: 'moveRow', ...carried }, ...come];
+}
+
+/** Of the same place, new rows stand in front of those that are gone: a range that ended there holds them, too. */
+function rowByRow(
+  then: readonly string[],
+  now: readonly string[],
+  known: ReadonlySet<string>,
+): StructuralEdit[] {
+  const edits: StructuralEdit[] = [];
+  let [index, at] = [0, 0];
+  for (const id of then) {
+    for (; at < now.length && !known.has(now[at]!); at++) edits.push({ kind: 'insertRow', index: index++ });
+    if (now[at] !== id) edits.push({ kind: 'deleteRow', index });
+    else [index, at] = [index + 1, at + 1];
+  }
+  return edits;
 }
 
 function rowsCameAndWent(

@@ -5,6 +5,9 @@ import { meet, storyFrom } from './test-people.ts';
 // Two or three people put rows into a sheet above its total, and take some out, faster than they hear of each other. In the end the total
 // counts each row, whoever it is from.
 // `VITE_SEED=17 npx vitest run --project node totals-law` tells one story again, and `VITE_SEED=1-500` many.
+const SEEDS = seedsToPlay(80);
+/** Two windows correct the total at once; and somebody takes out the row above it, where others put some in. */
+if (SEEDS.length === 80) SEEDS.push(7057, 20125, 20149, 42038, 42076);
 const STEPS = 12;
 
 const row = (id: string, cell: string) =>
@@ -14,11 +17,11 @@ const sheet = (...rows: string[]) =>
   `<section data-lx-sheet-tab=""><table data-lumivex-ele-id="t" data-lx-grid=""><tbody>${rows.join('\n')}\n</tbody></table></section>`;
 const rowsOf = (page: string) => page.match(/<tr.*?<\/tr>/g)!;
 
-test.each(seedsToPlay(80))('the total counts all rows of several people: story %i', (seed) => {
+test.each(SEEDS)('the total counts all rows of several people: story %i', (seed) => {
   const random = storyFrom(seed);
   const start = sheet(...['a', 'b', 'c', 'd', 'e'].map((id, at) => row(id, `>${at}`)), total(5));
   const names = ['ada', 'ben', 'cem'].slice(0, 2 + random(2));
-  const tell = import.meta.env.VITE_SEED ? console.log : undefined;
+  const tell = SEEDS.length === 1 ? console.log : undefined;
   const { people, deliver, exchange, shared } = meet(names, start, tell);
   for (let step = 0; step < STEPS; step++) {
     const person = people[random(people.length)]!;
