@@ -37,6 +37,8 @@ export function aboutText(name: string, found: FileText | null): Omit<FileReadin
   const columns = columnsIn(found?.laidOut?.slice(0, MAX_SCAN) ?? text, /\.[ct]sv$/i.test(name));
   const family = reliableFamily(name, text);
   const isOfThings = isFamilyOfThings(family);
+  // A page may hold its tables in a script.
+  const isAbout = isAboutPerson(text, { columns, isOfThings, name }) || isAboutPerson(found?.hidden ?? '');
   return {
     state: found ? (isWhole ? 'whole' : 'part') : 'none',
     text,
@@ -45,7 +47,7 @@ export function aboutText(name: string, found: FileText | null): Omit<FileReadin
     sensitive: [...new Set([...detectSensitive({ fileName: name }, all), ...labelsOfColumns(columns)])],
     paper: {
       ...paperFacts(name, text),
-      ...(isAboutPerson(text, { columns, isOfThings, name }) && { isAboutPerson: true }),
+      ...(isAbout && { isAboutPerson: true }),
       ...(form && { form }),
       ...(invoice && { invoice }),
     },

@@ -133,3 +133,22 @@ test('in a table of any format, a number is known by the heading of its column',
   for (const [name, file] of files)
     expect(aboutText(name, await fileText(name, file)).sensitive, name).toEqual(['id-number']);
 });
+
+test.each([
+  [
+    'a script',
+    `<script>const away = [{ name: 'Maria Keller', why: 'burnout' }, { name: 'Jonas Weber', why: 'surgery' }]</script>`,
+    true,
+  ],
+  ['a comment', '<!-- Maria has been diagnosed with a tumour. She asked us not to tell anybody. -->', true],
+  [
+    'nothing private',
+    '<script>for (const row of document.querySelectorAll("tr")) row.hidden = false</script>',
+    undefined,
+  ],
+])('a page about people waits also where they stand in %s', async (_, hidden, isAboutPerson) => {
+  const page = `<h1 class="title wide">Team</h1><p>Soup and bread</p>${hidden}`;
+  expect(aboutText('Team.html', await fileText('Team.html', strToU8(page))).paper?.isAboutPerson).toBe(
+    isAboutPerson,
+  );
+});
