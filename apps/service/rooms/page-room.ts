@@ -33,7 +33,7 @@ export class PageRoom {
   #saving: Promise<unknown> | null = null;
   /** Somebody writes here to whom only a part of the workspace is shared. */
   #guest: Promise<void> | null = null;
-  /** Who of the workspace has written here. */
+  /** Who of the workspace has written here, by their ids. */
   readonly #colleagues = new Set<string>();
   /** Who has changed the document last. */
   #writer: string | null = null;
@@ -117,11 +117,12 @@ export class PageRoom {
     return this.#guest;
   }
 
-  /** The same of somebody who works in the workspace. */
-  async noteColleague(person: string): Promise<void> {
+  /** The same of somebody who works in the workspace. Their words don't wait for it. */
+  noteColleague(person: string): void {
     if (this.#colleagues.has(person)) return;
-    await this.#withFile(() => noteColleague(this.#store, this.#rel, person));
     this.#colleagues.add(person);
+    const noted = this.#withFile(() => noteColleague(this.#store, this.#rel, person));
+    noted.catch(() => this.#colleagues.delete(person));
   }
 
   /** Until the file can be written: nobody may type the next letter that would bring it there. */

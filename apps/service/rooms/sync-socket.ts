@@ -244,7 +244,7 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const at = socket.data.at!;
     const { room, workspace, tried: before } = at;
     const bring = async () => {
-      if (workspace.roles[person.id]) await room.noteColleague(person.id);
+      if (workspace.roles[person.id]) room.noteColleague(person.id);
       else await room.noteGuest(givenAround(workspace, room.rel, person.id));
       await room.take(change, socket, person.id, isUntouched);
     };
