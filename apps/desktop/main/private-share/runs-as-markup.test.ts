@@ -9,6 +9,7 @@ test.each([
   // It ends the attribute, or is one, that the page writes around it.
   'Monday," onmouseover = alert(1) x="',
   '<img title=","<img src=x onerror=alert(1)>","">',
+  'Monday,"/onfocus=alert(1) autofocus',
   'Monday,java\tscript:alert(1)',
   String.raw`{"link":"java\tscript:alert(1)"}`,
   'Monday,&#106;avascript&colon;alert(1)',
@@ -23,5 +24,6 @@ test.each([
   'one = 1\nonly = 2\nA <b>bold</b> word, 5 > 3, and more on Monday',
   'Postscript: we met online, and on time',
   '<gpx version="1.1"><trkpt lat="54.1" lon="9.2"><name>Harbour</name></trkpt></gpx>',
+  '<item title="Boats on Monday" href="https://harbour.test/online?one=2"/>',
   '<svg viewBox="0 0 1 1"><path d="M0 0h1"/></svg>',
 ])('%s doesn’t', (text) => expect(runsAsMarkup(text)).toBe(false));

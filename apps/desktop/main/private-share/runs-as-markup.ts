@@ -6,9 +6,10 @@ export function runsAsMarkup(text: string): boolean {
   return RUNS.test(decodeHTML(text.replace(ESCAPED, unescaped)));
 }
 
-const HANDLER_IN_TAG = /<[a-z][^<>]*[\s"'/]on/;
+/** Its value may stand in the next cell. */
+const HANDLER_IN_TAG = /<[a-z][^<>]*(?:\/on[a-z]{3,}\s*=|\son[a-z]{3,}\s*["',;|])/;
 /** It ends the attribute that the page's script writes around it. */
-const HANDLER_ALONE = /[\s"'/]on[a-z]{3,}\s*=/;
+const HANDLER_ALONE = /(?:[\s"']|["']\/)on[a-z]{3,}\s*=/;
 /** Browsers read over the spaces in it. */
 const SCRIPT_ADDRESS = /j\s*a\s*v\s*a\s*s\s*c\s*r\s*i\s*p\s*t\s*:/;
 const RUNS = new RegExp(
