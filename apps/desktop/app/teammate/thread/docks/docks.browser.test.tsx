@@ -228,6 +228,15 @@ test('the second press of a double click sends nothing of the next request', asy
   expect(host.calls).toEqual([['decide', 'send', TARGET, 'a']]);
 });
 
+test('the second press of a double click does nothing with what has come in place of the first', async () => {
+  await page.viewport(390, 700);
+  const calls = await show({ shape: 'options', rows: [LEASE, OLD, candidate('c', 'Plan.pdf')] });
+  // "It isn’t here" moves there.
+  await userEvent.dblClick(page.getByRole('button', { name: 'Send several' }));
+  await expect.element(page.getByRole('checkbox', { name: 'Lease', exact: true })).toBeVisible();
+  expect(calls).toEqual([]);
+});
+
 test('a file that was left out stays here, also after a look at another thread and when the offer is read anew', async () => {
   const rows = ['May', 'June', 'July'].map((month) =>
     candidate(month, `${month}.pdf`, { group: month, preselect: true }),

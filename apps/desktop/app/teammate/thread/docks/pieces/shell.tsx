@@ -29,7 +29,7 @@ export function Shell(props: ShellProps): ReactNode {
   const { t } = useTranslation();
   const body = useRef<HTMLDivElement>(null);
   const isScrolling = useScrolling(body);
-  const swallowLatePress = useLatePress();
+  const swallowStray = useStrayPress();
   useLayoutEffect(() => {
     if (takesKeyboard) body.current!.querySelector<HTMLElement>('[role][tabindex="0"]')?.focus();
   }, [takesKeyboard]);
@@ -40,7 +40,6 @@ export function Shell(props: ShellProps): ReactNode {
   return (
     <section
       ref={dock}
-      onClickCapture={swallowLatePress}
       className="tt-dock"
       aria-labelledby={labelId}
       aria-describedby={words === null ? undefined : wordsId}
@@ -52,14 +51,21 @@ export function Shell(props: ShellProps): ReactNode {
     >
       <QueueButton />
       {words !== null && <AnswerTo id={wordsId} words={words} />}
-      <div ref={body} className="tt-dock-body" data-scrolls={isScrolling || undefined}>
+      <div
+        ref={body}
+        className="tt-dock-body"
+        data-scrolls={isScrolling || undefined}
+        onClickCapture={swallowStray}
+      >
         {children}
       </div>
       <div role="status" className="tt-states">
         {phase !== 'idle' && <p>{t(PHASES[phase])}</p>}
         {keyBlocked && <p>{t('teammate.send.keyChanged')}</p>}
       </div>
-      <div className="tt-acts">{foot}</div>
+      <div className="tt-acts" onClickCapture={swallowStray}>
+        {foot}
+      </div>
     </section>
   );
 }
@@ -118,13 +124,13 @@ function useKeyboardAfter(dock: React.RefObject<HTMLElement | null>): void {
   }, [dock]);
 }
 
-const DOUBLE_CLICK_MS = 600;
-
-/** The second press of a double click was meant for the dock that stood here before: it decides nothing for the next person. */
-function useLatePress(): (event: React.MouseEvent) => void {
-  const [begunAt] = useState(() => performance.now());
+/** The second press of a double click was meant for what the first one fell on: in its place, it decides nothing. */
+function useStrayPress(): (event: React.MouseEvent) => void {
+  const first = useRef<Element | null>(null);
   return (event) => {
-    if (event.detail < 2 || performance.now() - begunAt > DOUBLE_CLICK_MS) return;
+    const pressed = (event.target as Element).closest('button, a, input, [role]');
+    if (event.detail < 2) first.current = pressed;
+    if (event.detail < 2 || pressed === first.current) return;
     event.preventDefault();
     event.stopPropagation();
   };
