@@ -1,13 +1,16 @@
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
-import { randomFrom, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
+import { seedsToPlay } from '../../../../../scripts/seeded-random.ts';
 import { RoomText } from './room-text.ts';
+import { storyFrom } from './test-people.ts';
 
 // Two people fill in cells of a table, and a third sorts its rows up and down. In the end each row stands there once, with what
 // was typed in it last. In a long sheet only the rows have ids, and in the file of one that nobody has changed yet not even they.
 // `VITE_SEED=17 npx vitest run --project node sorting-law` tells one story again, and `VITE_SEED=1-500` many.
 const SEEDS = seedsToPlay(200);
+/** Somebody’s value is left between others that go elsewhere, and the rows around them are sorted again. */
+if (SEEDS.length === 200) SEEDS.push(20328);
 
 const ID = 'data-lumivex-ele-id';
 const NAMES = [3, 1, 5, 2, 4, 6];
@@ -84,7 +87,7 @@ class Person {
 }
 
 function play(seed: number, file: string): string[] {
-  const random = randomFrom(seed);
+  const random = storyFrom(seed);
   const doc = new Y.Doc();
   doc.clientID = 1;
   doc.getText(SHARED_TEXT).insert(0, file);

@@ -2,6 +2,7 @@
 // were doing in it meanwhile is done again where the element stands now: their words go there, and what they had taken
 // away, or joined, doesn't come back.
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
+import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
@@ -198,7 +199,8 @@ export interface LeftAmongWords {
  */
 export function leftAmongWords(before: string, now: string, changes: Changes): LeftAmongWords[] {
   const [kept, gone, arrived] = stretchesOf(before, changes);
-  if (!gone.length || !arrived.length) return [];
+  // In a sheet, a value belongs in its cell, and to none of the words around it.
+  if (!gone.length || !arrived.length || isOfSheet(before)) return [];
   const goneTo = new Map(gone.map((one) => [one.was + one.length, one]));
   const goneFrom = new Map(gone.map((one) => [one.was, one]));
   // Whoever replaces a word everywhere changes thousands of places, and hardly any of them has arrived elsewhere.
