@@ -13,6 +13,13 @@ test.each(['\n', '\n    ', '\n\n    '])(
   },
 );
 
+test('of two lines of bare words, none is put in anew where a paragraph between them goes behind both', () => {
+  const page = (...lines: string[]) => `<main>\n${lines.join('\n')}\n</main>`;
+  const [one, two] = ['1', '2'].map((id) => paragraph(id, `words ${id}`)) as [string, string];
+  const moves = movesBetween(page('first', one, 'second', two), page('first', 'second', one, two));
+  expect(moves.map(({ insert }) => insert)).toEqual([one, '']);
+});
+
 test('a paragraph is moved from behind one that has no end tag', () => {
   const [one, two, three] = ['1', '2', '3'].map((id) => paragraph(id, `words ${id}`));
   const page = `<main><section>\n${one!.replace('</p>', '')}\n${two}\n${three}\n</section></main>`;

@@ -68,11 +68,11 @@ export function elementsOf(text: string): Elements {
     if (!HOLDS_ELEMENTS.test(open.at(-1)!.name)) continue;
     const next = text.indexOf('<', tags.end);
     const between = text.slice(tags.end, next < 0 ? text.length : next);
-    const words = between.trim();
-    if (!words) continue;
-    const start = tags.end + between.indexOf(words);
     // The same may stand between several: each is behind what begins before it, or whoever goes back from one to the other would go round for ever.
-    finish(LOOSE + words, begin(LOOSE + words, start, start), start + words.length);
+    for (const { 0: line, index } of between.matchAll(/\S(?:.*\S)?/g)) {
+      const start = tags.end + index;
+      finish(LOOSE + line, begin(LOOSE + line, start, start), start + line.length);
+    }
   }
   return new Map(begun.filter(([id, element]) => whole.get(id) === element));
 }
