@@ -190,6 +190,13 @@ export function leavingDeletions(before: string, now: string, changes: Changes):
   const end = (rest = restOfCut()) => {
     // Behind it, nothing has gone.
     if (change && rest) change.left.push({ was, is, length: rest });
+    // Of a line that somebody has parted, only the start tag was left, and they have gone on behind it.
+    const isOpen = change && !rest && START_OF_LINE.test(gone) && !isInTextBlock(now, is);
+    const words = isOpen ? now.slice(is, now.indexOf('<', is)).trimEnd().length : 0;
+    if (change && words) {
+      change.left.push({ was, is, length: words });
+      change.isEnd += words;
+    }
     if (change?.left.length) {
       const { was: start, is: place, wasEnd, isEnd, left, removed, arrived, hasCutWord } = change;
       found.push({
@@ -224,6 +231,8 @@ export function leavingDeletions(before: string, now: string, changes: Changes):
   end();
   return found.reverse();
 }
+
+const START_OF_LINE = /<(?:p|h[1-6]|li)(?:\s[^<>]*)?>$/i;
 
 /** Of a word, with what stands in front of it. "&nb" is none. */
 const BEGINNING = /[^\p{L}\p{M}\p{N}&][\p{L}\p{M}\p{N}]+$/u;
