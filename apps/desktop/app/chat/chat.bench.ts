@@ -61,7 +61,7 @@ const HOST: Parameters<typeof ChatView>[0] = {
   kinds: [],
   makes: [],
   placeOf: () => '',
-  films: { folders: () => [], saveFirst: async () => true, onMade: () => undefined },
+  films: { useFolders: () => [], saveFirst: async () => true, onMade: () => undefined },
   onGoThread: nothing,
   onOpenPage: nothing,
   onNeedAccount: nothing,

@@ -42,7 +42,7 @@ const props = {
   onStartCreate: vi.fn(),
   onGoThread: vi.fn((id: string) => (id ? void openThread(id) : newConversation())),
   placeOf: () => '',
-  films: { folders: () => [], saveFirst: async () => true, folderBeside: () => 'w', onMade() {} },
+  films: { useFolders: () => [], saveFirst: async () => true, folderBeside: () => 'w', onMade() {} },
 } satisfies ChatViewProps;
 
 let asked: ChatSendBody[];

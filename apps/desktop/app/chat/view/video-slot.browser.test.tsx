@@ -14,7 +14,7 @@ import { handOverVideo, VideoSlot } from './video-slot.tsx';
 
 const HANDOFF: CreateFlowHandoff = { request: 'A film', outputType: 'video', source: 'chat', title: 'Fair' };
 const FILMS = {
-  folders: () => [],
+  useFolders: () => [],
   saveFirst: async () => true,
   folderBeside: parentOf,
   onMade: () => undefined,

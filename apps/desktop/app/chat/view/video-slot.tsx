@@ -23,7 +23,7 @@ import { canBeShown } from '../video/sources.ts';
 
 export interface VideoDoor {
   /** Of the workspace, with their pages and pictures. */
-  folders(): readonly PickableFolder[];
+  useFolders(isShown: boolean): readonly PickableFolder[];
   /** True when all that was written in these pages is in their files. */
   saveFirst(paths: readonly string[]): Promise<boolean>;
   /** Where a film goes that is put beside a page. One that has a folder to itself keeps it so. */
@@ -53,8 +53,7 @@ export function VideoSlot({ flowKey, workspaceId, films, isBusy, onHandoff }: Vi
   useEffect(() => {
     if (host.threadId) resumeVideo(host.threadId, host);
   }, [host]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what there is when the choice begins.
-  const folders = useMemo(() => films.folders(), [films, isOpen]);
+  const folders = films.useFolders(isOpen);
   if (isOpen) return <VideoFlow flowKey={flowKey} host={host} folders={folders} />;
   const last = open && lastHandoffOf(open.messages);
   const isNewest = last?.messageId === open?.messages.at(-1)?.id;

@@ -63,7 +63,7 @@ export interface DeckRailProps {
   /** Buttons of the tools that stand beside the page while the deck is edited. */
   tools?: ReactNode;
   /** The paths of the workspace's files, among which other decks are found by their names. */
-  files?(): readonly string[];
+  files?(): readonly string[] | Promise<readonly string[]>;
   /** Without it, no designs are offered. */
   onApplyTemplate?: ApplyDesign;
   designPieces?: DesignPieces;

@@ -35,15 +35,15 @@ export interface DeckSearch {
 export function useDeckSearch(
   query: string,
   currentPath: string | null,
-  pages: () => readonly string[],
+  pages: () => readonly string[] | Promise<readonly string[]>,
 ): DeckSearch {
   const [hits, setHits] = useState<SearchHit[] | null>(null);
   const [isBusy, setBusy] = useState(false);
   const [hasFailed, setFailed] = useState(false);
   const [picked, setPicked] = useState<PickedDeck | null>(null);
   const opening = useRef(0);
-  const called = useEffectEvent((name: string) =>
-    pages().filter((path) => fold(nameOf({ path })).includes(fold(name))),
+  const called = useEffectEvent(async (name: string) =>
+    (await pages()).filter((path) => fold(nameOf({ path })).includes(fold(name))),
   );
   const typed = query.trim();
 
@@ -99,12 +99,13 @@ export function nameOf(hit: SearchHit): string {
 /** Null when the service can't search. */
 async function findDecks(
   query: string,
-  called: readonly string[],
+  pagesCalled: Promise<readonly string[]>,
   currentPath: string | null,
   signal: AbortSignal,
 ): Promise<SearchHit[] | null> {
   try {
-    const answer = await ask('GET /search', {}, { query: { q: query }, signal });
+    const search = ask('GET /search', {}, { query: { q: query }, signal });
+    const [called, answer] = await Promise.all([pagesCalled, search]);
     const workspace = currentPath?.split('/')[0];
     const mostOf = (hits: SearchHit[]) =>
       hits

@@ -25,7 +25,7 @@ export interface DeckImportSlidesProps {
   /** The styles of that deck, as `parseDeck` answers them. */
   head: string;
   /** The paths of the workspace's files. */
-  files(): readonly string[];
+  files(): readonly string[] | Promise<readonly string[]>;
   onClose(): void;
   /** Gets the chosen slides' markup. */
   onImport(markup: string): void;

@@ -37,13 +37,14 @@ export function VideoFromFilesScreen({
     if (!flow || flow.step === 'done' || (paths.length > 0 && flow.step === 'sources'))
       beginVideo(FLOW, host, { paths, folderPath });
   }, [about, host]);
+  const folders = FILMS.useFolders(true);
   const leave = (): void => {
     if (flowOf(FLOW)?.step === 'done') closeVideo(FLOW, host);
     onClose();
   };
   return (
     <QuietDialog title={t(`slidesVideo.step.${step}`)} width={WIDTH} testId="video-from-files" onClose={leave}>
-      <VideoFlow flowKey={FLOW} host={host} folders={FILMS.folders()} isFramed />
+      <VideoFlow flowKey={FLOW} host={host} folders={folders} isFramed />
     </QuietDialog>
   );
 }

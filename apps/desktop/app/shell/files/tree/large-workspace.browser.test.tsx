@@ -5,11 +5,13 @@ import { render, renderHook } from 'vitest-browser-react';
 import { parentOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { activeWorkspace, type WorkspaceSummary } from '../../../core/workspace/active-workspace.ts';
+import { pickablePages } from '../../../create/pages/pickable-pages.ts';
 import { destinationItems } from '../../../drive/browser/destination-listing.ts';
 import { atOnce } from '../../../drive/model/in-slices.ts';
 import { contentsIn } from '../../../drive/model/page-folder.ts';
 import { workspaceItems } from '../../../drive/search/found-items.ts';
 import { pendingChoice } from '../../../motion/insert/insert-into-page.ts';
+import { FILMS } from '../../creating/films.ts';
 import { ExplainerScreens } from '../../explainers/explainer-screens.tsx';
 import { openQuickOpen, ScreenAids } from '../../place/screen-aids.tsx';
 import { folderTree, loadFolderTree, readWhenUnread, refreshTreeForPath } from './folder-tree.ts';
@@ -81,6 +83,12 @@ test('a folder that the list had no room for is read when it is shown, also by i
   expect(listed('files', 'ws/Archive/2019/May')).toHaveLength(2);
   // Nothing else was read for it, and nothing is read again.
   expect(reads).toEqual(['ws', 'ws/Archive/2019']);
+});
+
+test('a film can be made of pages in folders that nobody has looked into', async () => {
+  const shown = await renderHook(() => FILMS.useFolders(true));
+  const paths = () => pickablePages(shown.result.current).map(({ path }) => path);
+  await vi.waitFor(() => expect(paths().sort()).toEqual([...files].sort()));
 });
 
 test('a folder that can’t be read is asked for once, until the person tries again', async () => {

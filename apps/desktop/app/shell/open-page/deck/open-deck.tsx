@@ -24,7 +24,7 @@ import { thisOpening } from '../../../editor/frame/page-opening.ts';
 import { onFrameReport } from '../../../editor/reports/frame-reports.ts';
 import { afterNextEdit } from '../../../editor/reports/next-edit.ts';
 import { deckTemplateApply } from '../../creating/deck-template.ts';
-import { folderTree } from '../../files/tree/folder-tree.ts';
+import { allFolders } from '../../files/tree/look-through.ts';
 import { commentCount } from '../comments/comment-count.ts';
 import { pageStands } from '../page-stands.ts';
 import { launchFullscreenPreview } from '../preview/preview-mode.ts';
@@ -138,9 +138,10 @@ export function OpenDeck(props: { text: string; filePath: string; canEdit: boole
   );
 }
 
-function workspaceFiles(): string[] {
-  const { folders, workspaceRootFiles } = folderTree.get();
-  return flattenFiles([...folders, { name: '', tree: workspaceRootFiles }]).map(({ path }) => path);
+/** None where they can't be read: decks are found by their words, too. */
+async function workspaceFiles(): Promise<string[]> {
+  const folders = await allFolders().catch(() => []);
+  return flattenFiles(folders.map(({ path, tree }) => ({ name: path, tree }))).map(({ path }) => path);
 }
 
 /** The address follows it, so that a reload and a presentation begin there. */
