@@ -19,6 +19,7 @@ beforeAll(async () => {
   program = await startProgram();
   writeFileSync(file('Draft.html'), draft('Bread needs salt and time'));
   writeFileSync(file('Second.html'), draft('Bread needs salt and patience'));
+  writeFileSync(file('Prices.html'), '<article data-lx-visual="sheet@v1" data-lx-sheet></article>');
   page = await program.open();
   await page.goto(new URL('/app/~local/Draft.html', page.url()).href);
   frame = await documentFrame(page);
@@ -52,7 +53,10 @@ test('a source is written down, cited at the caret and listed; the style changes
 test('another draft is compared: one change is taken, and both drafts stay as they were', async () => {
   const before = readFileSync(file('Second.html'), 'utf8');
   await openTool('compare');
-  await page.getByTestId('compare-with').getByText('Second').click();
+  const others = page.getByTestId('compare-with');
+  await others.getByText('Second').waitFor();
+  expect(await others.getByText('Prices').count()).toBe(0);
+  await others.getByText('Second').click();
   const change = page.getByTestId('suggestion').filter({ hasText: 'patience' });
   await change.getByRole('button', { name: 'Accept' }).click();
   await change.waitFor({ state: 'detached' });

@@ -46,7 +46,8 @@ function toolDoors(readFolders: () => Promise<ChipFolder[]>): ToolDoors {
     },
     async otherDocuments() {
       const files = chipFiles(await readFolders(), openFile.get()?.filePath ?? '');
-      return files.filter(({ path }) => isHtmlName(path)).map(({ path }) => ({ path, name: nameOf(path) }));
+      const documents = files.filter(({ path, pageKind = 'doc' }) => isHtmlName(path) && pageKind === 'doc');
+      return documents.map(({ path }) => ({ path, name: nameOf(path) }));
     },
     async readPage(path) {
       const file = await readWholePage(path);
