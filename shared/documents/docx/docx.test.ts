@@ -32,7 +32,8 @@ const STYLES = {
     '<w:style w:styleId="C"><w:name w:val="c"/><w:basedOn w:val="D"/></w:style>' +
     '<w:style w:styleId="D"><w:name w:val="d"/><w:basedOn w:val="C"/></w:style>' +
     '<w:style w:styleId="E"><w:name w:val="Title"/></w:style>' +
-    '<w:style w:styleId="F"><w:name w:val="TOC Heading"/><w:basedOn w:val="A"/></w:style></w:styles>',
+    '<w:style w:styleId="F"><w:name w:val="TOC Heading"/><w:basedOn w:val="A"/></w:style>' +
+    '<w:style w:styleId="G"><w:name w:val="Intense Quote"/><w:pPr><w:ind w:left="280"/></w:pPr><w:rPr><w:i/></w:rPr></w:style></w:styles>',
 };
 
 const LISTS = {
@@ -52,6 +53,7 @@ test.each([
   ['C', '<p>x</p>'],
   ['E', '<p data-lx-style="title">x</p>'],
   ['F', '<p data-lx-style="subtitle">x</p>'],
+  ['G', '<blockquote>x</blockquote>'],
 ])('a paragraph of the style %s is %s', (style, html) => {
   expect(blocksOf(styled(style), STYLES)).toEqual([html]);
 });

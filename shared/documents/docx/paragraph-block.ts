@@ -8,7 +8,7 @@ import { alignmentAtTab, alignmentOf, borderOf, NO_BORDER, roomCss, tabStops } f
 import { type InlineContext, inlineHtml } from './paragraphs.ts';
 import { COLUMN_BREAK, PAGE_BREAK } from './run-content.ts';
 import { COLUMN_END, PAGE_END } from './sections.ts';
-import { headingLevel, namedStyle, paragraphProperties, styleOf } from './styles.ts';
+import { headingLevel, namedStyle, paragraphProperties, styleIsQuote, styleOf } from './styles.ts';
 
 export interface ParagraphContext extends InlineContext {
   listMark: ListMarks['markFor'];
@@ -32,8 +32,9 @@ export function paragraphHtml(paragraph: Element, context: ParagraphContext): Re
   const level = headingLevel(context.styles, style);
   const named = namedStyle(context.styles, style);
   const isHead = level !== null || named !== null;
+  const isQuote = !isHead && styleIsQuote(context.styles, style);
   const fill = fillOf(properties);
-  const isStyled = !isHead && !OWN_LOOK.test(context.styles.styles.get(style ?? '')?.name ?? '');
+  const isStyled = !isHead && !isQuote && !OWN_LOOK.test(context.styles.styles.get(style ?? '')?.name ?? '');
   const parts = partsOf(paragraph, {
     ...context,
     ...(fill && onColour(fill)),
@@ -51,7 +52,7 @@ export function paragraphHtml(paragraph: Element, context: ParagraphContext): Re
   const tabbed = context.hasPageNumbers ? LEADING_TABS.exec(parts[0]!) : null;
   const stop = tabbed && alignmentAtTab(context.styles, paragraph, tabbed[2]!.length);
   if (stop) parts[0] = tabbed[1]! + parts[0]!.slice(tabbed[0].length);
-  const border = list || isHead ? NO_BORDER : borderOf(context.styles, paragraph);
+  const border = list || isHead || isQuote ? NO_BORDER : borderOf(context.styles, paragraph);
   // A line across the page is an empty paragraph with a border, or one that holds only such a shape.
   const isLine = /^(?:top|bottom)$/.test(border.sides) || hasRule(paragraph);
   if (isLine && parts.join('') === '') return { html: '<hr>' };
@@ -66,7 +67,8 @@ export function paragraphHtml(paragraph: Element, context: ParagraphContext): Re
     (border.sides && ` data-lx-border="${border.sides}"`) +
     (isRtl ? ' dir="rtl"' : '') +
     (css.length ? ` style="${css.join(';')}"` : '');
-  const tag = list ? 'li' : level === null ? 'p' : `h${Math.min(6, level)}`;
+  const words = isQuote ? 'blockquote' : 'p';
+  const tag = list ? 'li' : level === null ? words : `h${Math.min(6, level)}`;
   const block = (content: string) =>
     `<${tag}${named && !list ? ` data-lx-style="${named}"` : ''}${list?.checked ? ' data-lx-checked' : ''}${attrs}>${content || '<br>'}</${tag}>`;
   const isOnNextPage = !context.isInBox && !context.hasPageNumbers && says('pageBreakBefore');

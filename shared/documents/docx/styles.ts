@@ -35,6 +35,7 @@ export interface ThemeFaces {
 }
 
 const CODE_STYLE = /\b(?:code|source|verbatim|listing|plain ?text)\b|^code|code$/i;
+const QUOTE_STYLE = /^(?:intense ?)?quot(?:e|ations)$/i;
 const MONO_FACE =
   /mono|courier|consolas|menlo|monaco|lucida console|fira code|source code|cascadia|inconsolata|terminal/i;
 
@@ -111,6 +112,10 @@ export function styleIsCode({ styles }: DocxStyles, id: string | undefined): boo
     if (CODE_STYLE.test(own) || CODE_STYLE.test(style.name)) return true;
   }
   return false;
+}
+
+export function styleIsQuote({ styles }: DocxStyles, id: string | undefined): boolean {
+  return [...chainOf(styles, id)].some(([own, style]) => QUOTE_STYLE.test(style?.name ?? own));
 }
 
 /** What a style or the first of those that it is based on says. */
