@@ -49,7 +49,7 @@ import {
 import { write, writeChange } from './own-change.ts';
 import { PageMemory } from './page-memory.ts';
 import { joinedIn, RecentChanges, type SeenByAuthor, type Signature, sayJoined } from './recent-changes.ts';
-import { fromEnd, noteText, splice, textNow } from './shared-text.ts';
+import { fromEnd, holdsSheet, noteText, splice, textNow } from './shared-text.ts';
 import { type ChangesTogether, FROM_ROOM, runsOf, takeIn, withMovesApart } from './told-changes.ts';
 
 export interface RoomLine {
@@ -203,7 +203,7 @@ export class RoomText {
     const isOnText = base === this.#text;
     const found = isOnText ? smallestEdit(base, newHtml) : null;
     if (isOnText) splice(shared, movesBetween(base, newHtml, found));
-    const isSheet = isOfSheet(before);
+    const isSheet = holdsSheet(shared);
     const { isBeside, next, isAround, isPassing } = shared.doc!.transact((transaction) => {
       let beside: TextSplice[] | null = null;
       let wanted = newHtml;
@@ -401,7 +401,7 @@ export class RoomText {
     let repairs: readonly Repair[] = [];
     let isFiltered = false;
     // In a sheet, each cell's value is taken whole.
-    let kept = isOfSheet(before) ? null : [{ was: 0, is: 0, length: before.length }];
+    let kept = holdsSheet(shared) ? null : [{ was: 0, is: 0, length: before.length }];
     const follow = (event: Y.YTextEvent) => {
       kept &&= keptAfter(kept, event.delta);
     };

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import * as Y from 'yjs';
+import { holdsSheet } from './shared-text.ts';
 import { twoWriters } from './test-two-writers.ts';
 
 test('a long page isn’t put together anew for each letter that somebody types in it', () => {
@@ -21,4 +22,20 @@ test('a page of bare words that begin with a number gets its first paragraphs', 
   write(0, page);
   exchange();
   expect(shared()).toBe(page);
+});
+
+test('a page becomes a sheet, and is none any more, by whoever changes it', () => {
+  const [here, there] = [new Y.Doc(), new Y.Doc()];
+  const [text, theirs] = [here, there].map((doc) => doc.getText('page')) as [Y.Text, Y.Text];
+  here.on('update', (update: Uint8Array) => Y.applyUpdate(there, update));
+  text.insert(0, '<body><p>Apples</p></body>');
+  const areSheets = () => [text, theirs].map(holdsSheet);
+  expect(areSheets()).toEqual([false, false]);
+  text.insert(9, 'Ripe ');
+  expect(areSheets()).toEqual([false, false]);
+  const tab = '<section data-lx-sheet-tab=""><table></table></section>';
+  text.insert(6, tab);
+  expect(areSheets()).toEqual([true, true]);
+  text.delete(6, tab.length);
+  expect(areSheets()).toEqual([false, false]);
 });

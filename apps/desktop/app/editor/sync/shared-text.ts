@@ -1,6 +1,6 @@
 // A page's shared text: what it says, and how changes are put into it.
-import type * as Y from 'yjs';
-import { getState } from 'yjs';
+import * as Y from 'yjs';
+import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { cutText } from '#shared/text/many-pieces.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
 
@@ -33,9 +33,42 @@ export function noteText(shared: Y.Text, text: string): void {
 function lettersWritten({ doc }: Y.Text): number {
   const { store } = doc!;
   let written = 0;
-  for (const author of store.clients.keys()) written += getState(store, author);
+  for (const author of store.clients.keys()) written += Y.getState(store, author);
   return written;
 }
+
+const kinds = new WeakMap<Y.Text, { isSheet: boolean | null }>();
+
+/**
+ * Whether it was a sheet when it was last changed. To look through a long document with each letter would take longer than all else that is done
+ * with that.
+ */
+export function holdsSheet(shared: Y.Text): boolean {
+  let kind = kinds.get(shared);
+  if (!kind) {
+    const known = { isSheet: null as boolean | null };
+    kinds.set(shared, (kind = known));
+    // One tells so at its beginning, where it is soon found. What isn't one becomes one only by its marks.
+    shared.observe(({ transaction }) => {
+      if (known.isSheet || bringsMarks(transaction)) known.isSheet = null;
+    });
+  }
+  return (kind.isSheet ??= isOfSheet(textNow(shared)));
+}
+
+function bringsMarks({ beforeState, doc: { store } }: Y.Transaction): boolean {
+  return store.clients.entries().some(([author, items]) => {
+    const known = beforeState.get(author) ?? 0;
+    const before = items.findLastIndex(({ id }) => id.clock < known);
+    return items.slice(before + 1).some((item) => item instanceof Y.Item && MARK.test(textIn(item)));
+  });
+}
+
+function textIn({ content }: Y.Item): string {
+  return content instanceof Y.ContentString ? content.str : '';
+}
+
+const MARK = /data-lx-/;
 
 /** For fewer, it isn’t worth it. */
 const CUT_AT_ONCE = 2000;

@@ -9,7 +9,7 @@ import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { rowsBesideColumns } from '#shared/page/rows-beside-columns.ts';
 import type { Absence } from '../after-absence.ts';
 import type { PageMemory } from '../page-memory.ts';
-import { fromEnd, splice, textNow } from '../shared-text.ts';
+import { fromEnd, holdsSheet, splice, textNow } from '../shared-text.ts';
 import { attributesAlong, ownLeftAttributes } from './attributes-along.ts';
 import { gapsToOpen, openGaps, partWords, wordsRunOn } from './begun-together.ts';
 import { changeCells, changesFrom, putInColumns } from './cells-in-columns.ts';
@@ -101,7 +101,9 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
   // Of twins that both have taken away, one has to be there before any are joined.
   bringTwinsBack(memory, shared, step.joined);
   const hasRows =
-    hasHoused || changes.some(({ arrived }) => /<t[rdh]\b/.test(arrived)) || leaveLooseWords(now, changes);
+    hasHoused ||
+    changes.some(({ arrived }) => /<t[rdh]\b/.test(arrived)) ||
+    leaveLooseWords(now, changes, holdsSheet(shared));
   if (hasRows) joinOwnRows(memory, shared);
   else joinOwnMovedTwice(memory, shared, before, changes);
 

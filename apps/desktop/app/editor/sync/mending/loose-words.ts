@@ -22,8 +22,7 @@ export function looseWords(text: string, left: ReadonlySet<string> = new Set()):
 }
 
 /** Whether the changes, which have led to this text, have put or left any words there, or left a cell. */
-export function leaveLooseWords(now: string, changes: Changes): boolean {
-  const isSheet = isOfSheet(now);
+export function leaveLooseWords(now: string, changes: Changes, isSheet: boolean): boolean {
   /** Up to there, none stand: somebody may have joined thousands of lines. */
   let looked = -1;
   return changes.some(({ is: at, removed, arrived }) => {
