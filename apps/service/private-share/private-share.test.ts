@@ -491,6 +491,25 @@ test('a page that its owner renames while somebody writes on it stands in their 
   expect(readdirSync(join(ben.root, copy)).sort()).toEqual(['Mine.html', 'index.html']);
 });
 
+test('what has come leads to the page that opened first, whatever that is called by now', async () => {
+  const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
+  await ben.sharing.receive();
+  ada.store.belongings.add(new ShareRecords(ada.store).belonging);
+  for (const name of ['Boats', 'Hotels'])
+    ada.write(`Trip/${name}.html`, `<p ${ELEMENT_ID_ATTR}="${name}">${name}</p>`);
+  await ada.sharing.send('Trip', [{ email: 'ben@lumivex.test', role: 'edit' }], {});
+  const copy = (await ben.sharing.receive())[0]!.copyRel;
+  ben.write(`${copy}/Boats.html`, `${ben.read(`${copy}/Boats.html`)}<p>Two</p>`);
+  await ada.store.rename('Trip/Boats.html', 'Ferries.html');
+  await ben.sharing.reply(copy);
+  expect(await ada.sharing.receive()).toMatchObject([{ kind: 'reply', page: 'Trip/Ferries.html' }]);
+
+  await ben.store.rename(`${copy}/Boats.html`, 'My boats.html');
+  ada.write('Trip/index.html', '<p>Comes first</p>');
+  await ada.sharing.update('Trip');
+  expect(await ben.sharing.receive()).toMatchObject([{ kind: 'update', page: `${copy}/My boats.html` }]);
+});
+
 test('a new version without a page takes nobody’s unsent comments away with it', async () => {
   const [ada, ben] = [await computer('ada', 'Ada Lindqvist'), await computer('ben', 'Ben Okafor')];
   await ben.sharing.receive();

@@ -9,7 +9,7 @@ import { type ShareContext, short } from './context.ts';
 import { heldVersion, keepForReview, replyId } from './kept-replies.ts';
 import { sha256Of } from './pack-item.ts';
 import { baseOf, landCopy, quietly } from './private-copy.ts';
-import { firstPageOf, holderOf, type Sender, type ShareRecord } from './records.ts';
+import { firstPageNow, firstPageOf, holderOf, type Sender, type ShareRecord } from './records.ts';
 import { landUpdate } from './updates.ts';
 import { noteStrangers } from './written-by-others.ts';
 
@@ -101,7 +101,7 @@ export async function landOther(
       `[private-share] reply kept for review share=${short(shareId)} files=${files} comments=${pending.comments}`,
     );
     const { itemRel: copyRel } = record;
-    const page = firstPageOf(copyRel, record.root);
+    const page = firstPageNow(record);
     const { comments } = pending;
     return { shareId, kind: 'reply' as const, from: name, title, copyRel, page, files, comments };
   });

@@ -112,8 +112,7 @@ export class ShareRecords {
   async placeOf(shareId: string): Promise<string | null> {
     const record = await this.get(shareId);
     if (!record) return null;
-    const { itemRel, root } = record;
-    for (const place of [firstPageOf(itemRel, root), itemRel])
+    for (const place of [firstPageNow(record), record.itemRel])
       if (await this.#store.exists(place)) return place;
     return null;
   }
@@ -290,6 +289,11 @@ export function holderOf({ userId, device }: Sender): string {
 /** The page of an item that opens first. */
 export function firstPageOf(itemRel: string, root: string): string {
   return isHtmlName(itemRel) ? itemRel : `${itemRel}/${root}`;
+}
+
+/** The same for what was sent, also where that page has another name by now. */
+export function firstPageNow({ itemRel, root, movedPages }: ShareRecord): string {
+  return movedPages?.[root] ?? firstPageOf(itemRel, root);
 }
 
 /** What a share's record says once an item has moved; null where that doesn't touch it. */

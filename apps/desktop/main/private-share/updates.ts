@@ -9,7 +9,7 @@ import { replaceSeen } from '../workspace/replace-seen.ts';
 import { hasUnsentComments, sentStates } from './comment-states.ts';
 import { type ShareContext, short } from './context.ts';
 import { keepForReview, replyId } from './kept-replies.ts';
-import { packAgain, sha256Of } from './pack-item.ts';
+import { packAgain, packForReview, sha256Of } from './pack-item.ts';
 import { isSameFile } from './plain-page.ts';
 import { baseOf, landAround, landFile, quietly } from './private-copy.ts';
 import { cameWithShare, firstPageOf, type ShareRecord, type Version } from './records.ts';
@@ -64,9 +64,9 @@ export function landUpdate(
       const packageId = replyId(context, manifest);
       const person = { userId: manifest.sender.userId, name: from };
       const { comments } = await keepForReview(context, record, received, packageId, person, 'edit');
-      const { places } = await packAgain(context, record);
-      // What comes first in the new version may not lie here yet.
-      const page = places.get(manifest.root) ?? firstPageOf(record.itemRel, record.root);
+      // What comes first in the new version may not lie here yet, and what came first may have another name here.
+      const { places, root } = await packForReview(context, record, {}, new Map());
+      const page = places.get(manifest.root) ?? places.get(record.root) ?? places.get(root) ?? record.itemRel;
       return { ...landed, comments, page };
     }
     const { comments: said, datasets } = context;
