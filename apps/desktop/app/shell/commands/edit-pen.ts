@@ -23,8 +23,7 @@ export interface PenSettings {
   /** A text's key; without one the pen is a tool for selecting. */
   primaryLabel: string | null;
   entersEditing: boolean;
-  /** From the edges, in pixels. */
-  rightOffset: number;
+  /** From the edge, in pixels. */
   bottomOffset: number;
   commentsPanelOpen: boolean;
   multiSelectMode: MultiSelectMode | null;
@@ -40,7 +39,6 @@ export function editPenSettings(facts: PenFacts): PenSettings {
     onExit: clearEditorSelection,
     primaryLabel: isTouchPreview ? 'editor.editPage' : null,
     entersEditing: isTouchPreview,
-    rightOffset: 24,
     bottomOffset: facts.isTouch && facts.showsResponsesPill ? 84 : 24,
     commentsPanelOpen: facts.showsComments ?? false,
     multiSelectMode: isTouchPreview ? null : facts.multiSelectMode,

@@ -63,7 +63,7 @@ export function PreviewEditPen({ html }: { html: string }): ReactNode {
         data-lx-floats="pen"
         data-toast-avoid=""
         aria-label={t('editor.pen')}
-        style={{ insetInlineEnd: pen.rightOffset, bottom: pen.bottomOffset }}
+        style={{ bottom: pen.bottomOffset }}
       >
         {pen.primaryLabel ? (
           <Button look="primary" onClick={pen.onEnterEdit}>
