@@ -108,7 +108,7 @@ export class TypedFormulas {
         if (isTheirs || writing.times >= MOST_TIMES) written.cells.delete(cell);
         else if (typeof formula !== 'string') splices.push(withAttribute(formula, now));
         // Of two corrections, each may have taken away the other.
-        else if (!told || told.isMending) splices.push(...putBack(shared, now, cell, formula));
+        else splices.push(...putBack(shared, now, cell, formula));
       }
       if (splices.length > count) said.push(writing);
     }
