@@ -15,7 +15,6 @@ import { openFolderHub } from '../place/landing.ts';
 import { notifyFileCreated } from './file-news.ts';
 import { displayNameOf, otherNameThan, placeLabel } from './item-name.ts';
 import { mayOpenThere } from './move-item.ts';
-import { takeCompanions } from './page-companions.ts';
 import { refusalOf } from './refusal.ts';
 import { refreshTreeForPath } from './tree/folder-tree.ts';
 import { showCreated } from './tree/show-change.ts';
@@ -34,6 +33,7 @@ export async function handleCopyItem(
   if (!(await mayOpenThere([sourcePath], folder, 'copy'))) return;
   if (!(await saveFirst(sourcePath))) return;
   try {
+    const companions = isFolder ? null : await import('./page-companions.ts');
     const wish = { sourcePath, destPath, isFolder, ensureUnique: true };
     const answer = await ask(
       'POST /files/copy-item',
@@ -41,7 +41,7 @@ export async function handleCopyItem(
       { body: wish, credentials: 'include', noRetry: true, timeoutMs: FOLDERS_TAKE_MS },
     );
     const landed = answer?.destPath || destPath;
-    await takeCompanions(sourcePath, landed);
+    await companions?.takeCompanions(sourcePath, landed);
     const actual = otherNameThan(newName, landed);
     if (actual) {
       const names = { requested: displayNameOf(newName, isFolder), actual: displayNameOf(actual, isFolder) };

@@ -10,7 +10,6 @@ import { relocating } from './follow-item.ts';
 import { displayNameOf, placeLabel } from './item-name.ts';
 import { tellOffWeb } from './off-web.ts';
 import { guardOfflineMutation } from './offline-guard.ts';
-import { takeCompanions } from './page-companions.ts';
 import { refusalOf } from './refusal.ts';
 import { folderTree, refreshTreeForPath } from './tree/folder-tree.ts';
 import { guardWrittenItem } from './writing-guard.ts';
@@ -60,11 +59,13 @@ async function move(
   let isOffWeb = false;
   try {
     const newPath = await relocating(sourcePath, async () => {
+      // Before anything has moved: without this, a page would leave its pictures behind.
+      const companions = isHtmlName(sourcePath) ? await import('./page-companions.ts') : null;
       const answer = await window.veskarune.moveItem(sourcePath, folderPath);
       if (!answer.success) throw answer;
       staysOpen = answer.staysOpen === true;
       isOffWeb = answer.offWeb === true;
-      if (answer.newPath) await takeCompanions(sourcePath, answer.newPath);
+      if (answer.newPath) await companions?.takeCompanions(sourcePath, answer.newPath);
       return answer.newPath ?? null;
     });
     if (!newPath) return null;
