@@ -15,6 +15,7 @@ const TEMPLATE = `<!DOCTYPE html>
 </TABLE><BR/></DIV><p title='q'>End</p></BODY></HTML>
 `;
 const NOTE = '<DIV>Our <TABLE><tr><td>1</tr><P>prices</P><tr>&nbsp;<td>2</table>&copy;</DIV>';
+const CROSSED = "<BODY CLASS=x><P>One <B>two</P><P>three</B> four</P>\n<P TITLE='q'>End</P></BODY>";
 const BEHIND = '<html><BODY CLASS=x><P>Our</P>\n</BODY>\n</html>\nprices\n<SCRIPT SRC=x></SCRIPT>';
 
 type Change = (doc: Document) => void;
@@ -54,8 +55,22 @@ test.each<[what: string, page: string, change: Change, from: string, to: string]
     'a row that is gone',
     TEMPLATE,
     (doc) => doc.querySelector('tr')!.remove(),
-    '<TR><td>{{ one }}</td></TR>',
-    '',
+    '<TR><td>{{ one }}</td></TR>\n{% endfor %}\n',
+    '<tbody>\n{% endfor %}\n</tbody>',
+  ],
+  [
+    'a new row',
+    TEMPLATE,
+    (doc) => doc.querySelector('tr')!.after(doc.createElement('tr')),
+    '</TR>',
+    '</TR><tr></tr>',
+  ],
+  [
+    'a paragraph that is gone, and whose bold words went on',
+    CROSSED,
+    (doc) => doc.querySelector('p')!.remove(),
+    '<P>One <B>two</P><P>three</B>',
+    '<P><b>three</b>',
   ],
   ['a paragraph between the rows', NOTE, types('prices', 'costs'), 'prices', 'costs'],
   ['a word behind the page', BEHIND, types('prices', 'costs'), 'prices', 'costs'],
@@ -70,7 +85,7 @@ test.each<[what: string, page: string, change: Change, from: string, to: string]
   const copy = construct(page);
   beforeChange(copy.doc);
   change(copy.doc);
-  const written = stripElementIdAttrs(pageText(copy)).replace(/<\/?tbody>/g, '');
+  const written = stripElementIdAttrs(pageText(copy));
   const wanted = page.replace(from, to);
   expect(written).toBe(what === 'both' ? wanted.replace('endfor', 'end') : wanted);
 });

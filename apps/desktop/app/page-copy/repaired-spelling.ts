@@ -237,6 +237,7 @@ class RepairedReader {
     const tag = follows ? ownTag(before) : null;
     if (tag) this.noteTag(el, tag);
     else if (!IN_EVERY_PAGE.has(el.localName)) this.spelling.hidesIds = true;
+    if (!tag && FORMATS.has(el.localName)) this.spelling.crossing.add(el);
     if (!follows) return null;
     const start = this.cuts[before]!.at;
     if (isEmpty) {
@@ -250,6 +251,7 @@ class RepairedReader {
     const isClosed = closing?.kind === 'close' && (isNameOf(closing.name, el) || isHeading(closing.name, el));
     if (!isClosed && last - before !== to - from)
       return { start, lead: start, inner, innerEnd: -1, end: -1, endsSilently: false };
+    if (!isClosed && FORMATS.has(el.localName)) this.spelling.crossing.add(el);
     const innerEnd = this.cuts[last]!.at;
     const end = isClosed ? this.cuts[last + 1]!.at : innerEnd;
     const span = { start, lead: start, inner, innerEnd, end, endsSilently: !isClosed };
@@ -308,6 +310,9 @@ function wordsOf(raw: string): string {
   const text = raw.replace(/\r\n?/g, '\n');
   return text.includes('&') ? referencesRead(text) : text;
 }
+
+/** What a parser opens again in the next block when it wasn't closed. */
+const FORMATS = new Set('a b big code em font i nobr s small strike strong tt u'.split(' '));
 
 const IN_EVERY_PAGE = new Set(['html', 'head', 'body']);
 

@@ -40,6 +40,8 @@ export class SourceSpelling {
   readonly spans = new Map<Node, Span>();
   /** Elements whose start tag in the text no longer says what the copy says. */
   readonly retagged = new Set<Element>();
+  /** Formats that begin in one block and end in another: each block has a part, and its neighbours give that what it lacks of its tags. */
+  readonly crossing = new Set<Element>();
   /** By the node behind the text that ends with it, or by the text where nothing is behind it; null for that of the page's last text. */
   readonly tails = new Map<Node | null, Tail>();
   /** All that a parser takes out of its place in the source, in its order. */

@@ -102,7 +102,14 @@ export class SourceText {
     return writing;
   }
 
-  private note(changes: MutationRecord[]): void {
+  /** They are written anew from now on. */
+  respell(elements: Set<Element>): void {
+    for (const el of elements) this.spelled?.spans.delete(el);
+    this.note(Array.from(elements, (target) => ({ type: 'attributes', target })));
+    elements.clear();
+  }
+
+  private note(changes: readonly Pick<MutationRecord, 'type' | 'target'>[]): void {
     const seen = new Set<Node>();
     for (const { type, target } of changes) {
       if (type === 'childList') this.regrouped.add(target);

@@ -42,7 +42,10 @@ function isTyped(source: SourceText, spelling: SourceSpelling, text: Text): bool
 /** Null when the change has no certain place in the author's text. */
 function spelledText(source: SourceText, spelling: SourceSpelling, doc: Document): string | null {
   const text = new SpelledWriter(source, spelling).write(doc);
-  return text && (!spelling.isRepaired || readsAs(text, doc)) ? text : null;
+  if (text && (!spelling.isRepaired || readsAs(text, doc))) return text;
+  if (!spelling.crossing.size) return null;
+  source.respell(spelling.crossing);
+  return spelledText(source, spelling, doc);
 }
 
 /** The page with the id of every element, which the text of a copy that nobody has changed may lack. */
@@ -151,7 +154,9 @@ class SpelledWriter {
     this.edits.length = noted;
     if (span.end === -1 || DROPS_LINE_FEED.has(el.localName)) return false;
     const children = this.childrenOf(el, span);
-    if (hasTag || IN_EVERY_PAGE.has(el.localName)) {
+    // A row calls for a table's body by itself.
+    const needsNone = before === noted && el.firstChild instanceof HTMLTableRowElement;
+    if (hasTag || needsNone || IN_EVERY_PAGE.has(el.localName)) {
       this.note(span.inner, span.innerEnd, children, false);
       return true;
     }
