@@ -189,7 +189,7 @@ function bringBack(
     })),
   );
   // Each gets an author of its own, and a text with thousands of them is slow.
-  if (!back.length || back.length > MOST_BROUGHT_BACK) return null;
+  if (!back.some(({ lost }) => lost) || back.length > MOST_BROUGHT_BACK) return null;
   const known = new Set(Array.from(text.matchAll(ID_IN_TAG), ([mark]) => mark));
   const edit = smallestEdit(text, next)!;
   const here = back.flatMap(({ splice, mark, at, lost }) => {
