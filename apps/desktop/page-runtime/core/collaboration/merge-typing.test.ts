@@ -37,6 +37,12 @@ test.each([
   expect(written?.replace(CARET_MARK, '^')).toBe(merged);
 });
 
+test('the line with the caret keeps its height when others have taken away all of its words, and no other line gets any', () => {
+  const page = (words: string) => long(`<p a>one</p><p b>${words}</p><p c></p>`);
+  const merged = mergeTyping(page('two'), page(`${CARET_MARK}two`), page(''), true);
+  expect(merged).toBe(page(`${CARET_MARK}<br>`));
+});
+
 test('the caret at the end of a paragraph stays behind its words when somebody parts it and writes in front of them', () => {
   const base = long('<p 1>one two</p>\n<p 2>six</p>');
   const theirs = long('<p 1>one </p>\n<p 3>newtwo</p><p 2>six</p>');

@@ -42,11 +42,24 @@ export function mergeTyping(
   const apart = exact ? mergeParts(base, local, remote, isWriting, kept) : null;
   const merged = apart ?? (kept ? mergeKnown(base, local, remote, isWriting, kept) : null);
   const texts = exact && merged === null ? arrangedAlike(base, local, remote) : [base, local, remote];
-  const html = merged ?? mergeWhole(texts[0]!, texts[1]!, texts[2]!, exact, isWriting);
+  const html = openAtCaret(merged ?? mergeWhole(texts[0]!, texts[1]!, texts[2]!, exact, isWriting));
   if (!html?.includes('<tr')) return html && exact ? withTwinsJoined(html, texts) : html;
   const areColumnsKnown = exact && html.length <= MOST_WIDENED;
   return areColumnsKnown ? tablesInOrder(html, [base, local, remote]) : rowsOnce(html, remote);
 }
+
+/**
+ * Others have taken all words out of the line in which the caret stands. Without a break it would have no height, and the next letter would
+ * land in the line below.
+ */
+function openAtCaret(html: string | null): string | null {
+  const at = html?.indexOf(CARET_MARK) ?? -1;
+  if (!html?.startsWith(`${CARET_MARK}</`, at)) return html;
+  const isEmptyLine = EMPTY_LINE.test(html.slice(html.lastIndexOf('<', at), at));
+  return isEmptyLine ? `${html.slice(0, at + 1)}<br>${html.slice(at + 1)}` : html;
+}
+
+const EMPTY_LINE = /^<(?:p|h[1-6]|li|blockquote|pre)\b[^<>]*>$/;
 
 /**
  * In a sheet that another program has made, each window marks the numbers with its first change. Beside a column that somebody has taken
