@@ -1,24 +1,11 @@
 // What the home screen of a workspace asks for: visits, forms and published folders, each for those who may see them.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { HubDatasets } from '#shared/responses/dataset-summary.ts';
 import type { WorkspaceActivity } from '#shared/service/activity.ts';
-import { type Service, startService } from '../service.ts';
 import { cookieOf } from '../test-cookies.ts';
+import { testService } from '../test-service.ts';
 
-let folder: string;
-let service: Service;
-
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-hub-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
 
 async function ask<Answer>(person: string, path: string): Promise<{ status: number; body: Answer }> {
   const cookie = await cookieOf(service.origin, person);

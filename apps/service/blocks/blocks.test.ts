@@ -1,22 +1,9 @@
 // What the blocks of published pages ask, as a stranger.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { SiteGallery } from '#shared/service/site-gallery.ts';
-import { type Service, startService } from '../service.ts';
+import { testService } from '../test-service.ts';
 
-let folder: string;
-let service: Service;
-
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-blocks-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
 
 const ask = async (path: string) => {
   const answer = await fetch(`${service.origin}/api/v1${path}`);

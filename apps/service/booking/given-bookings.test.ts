@@ -1,23 +1,11 @@
 // Who hears who has booked in a private folder.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Service, startService } from '../service.ts';
+import { expect, test } from 'vitest';
 import { cookieOf } from '../test-cookies.ts';
+import { testService } from '../test-service.ts';
 import { pathOfPageId } from '../workspaces/page-id.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'lx-given-bookings-'));
+const service = testService();
 const STUDIO = '/workspaces/ws-harbour';
-let service: Service;
-
-beforeAll(async () => {
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
 
 async function ask(person: string, route: string, body?: object) {
   const cookie = await cookieOf(service.origin, person);

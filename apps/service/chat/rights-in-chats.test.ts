@@ -1,21 +1,12 @@
 // What Vyr finds and makes for somebody whose own computer has the model, and who can ask for any of its steps by hand.
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Service, startService } from '../service.ts';
+import { expect, test } from 'vitest';
 import { cookieOf } from '../test-cookies.ts';
+import { testService } from '../test-service.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'lx-chat-rights-'));
-let service: Service;
-
-beforeAll(async () => {
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
+const { folder } = service;
 
 async function ask(person: string, path: string, body: object) {
   const cookie = await cookieOf(service.origin, person);

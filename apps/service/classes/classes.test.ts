@@ -1,26 +1,16 @@
 // A page is given to a new class, a student answers it under their own name, and once it is closed nobody does any more.
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { ResponsesList } from '#shared/responses/routes.ts';
 import type { Assignment, StudentProgress, TeacherClass } from '#shared/service/classes.ts';
 import type { PickInfo } from '#shared/service/gates.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
-import { type Service, startService } from '../service.ts';
+import { testService } from '../test-service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 
-let folder: string;
-let service: Service;
-
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-classes-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
+const { folder } = service;
 
 async function ask(person: string | null, method: string, path: string, body?: object, headers = {}) {
   const signedIn = person && (await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' }));

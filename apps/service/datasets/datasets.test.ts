@@ -1,26 +1,13 @@
 // Datasets are listed under lasting ids, renamed, shared and deleted by those who work in their workspace.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { CollectingPage, DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { DatasetMembers } from '#shared/service/datasets.ts';
-import { type Service, startService } from '../service.ts';
 import { cookieOf } from '../test-cookies.ts';
+import { testService } from '../test-service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 
-let folder: string;
-let service: Service;
-
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-datasets-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
 
 async function ask(person: string, route: string, body?: object) {
   const [method, path] = route.split(' ');

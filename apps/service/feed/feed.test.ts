@@ -1,24 +1,17 @@
 // The public feed over the service's own routes, as visitors, authors and people with an account use it.
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type { ClonedPage, FeedAnswer, FeedItem } from '#shared/service/feed.ts';
-import { type Service, startService } from '../service.ts';
 import { cookieOf } from '../test-cookies.ts';
+import { testService } from '../test-service.ts';
 
-let folder: string;
-let service: Service;
+const service = testService();
+const { folder } = service;
 let ben: string;
 
 beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-feed-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
   ben = await signIn('ben');
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 async function signIn(person: string): Promise<string> {

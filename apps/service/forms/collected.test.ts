@@ -1,25 +1,12 @@
 // What the forms of a workspace have collected is listed for those who work there, with the way to each form's page.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { DatasetSummary, HubDatasets } from '#shared/responses/dataset-summary.ts';
 import type { ResponsesList } from '#shared/responses/routes.ts';
-import { type Service, startService } from '../service.ts';
+import { testService } from '../test-service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 
-let folder: string;
-let service: Service;
-
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-collected-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
 
 async function ask<Answer>(person: string, path: string, body?: object, method = 'POST'): Promise<Answer> {
   const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });

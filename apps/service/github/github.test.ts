@@ -1,33 +1,14 @@
 // Folders that come from a repository: who may bring them in, and what a commit and a pull do to both.
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  truncateSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, readdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { MAX_TEXT_BYTES } from '../../desktop/main/workspace/file-revision.ts';
-import { type Service, startService } from '../service.ts';
 import { cookieOf } from '../test-cookies.ts';
+import { testService } from '../test-service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 
-let folder: string;
-let service: Service;
-
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-github-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
+const { folder } = service;
 
 interface Said {
   code: number;

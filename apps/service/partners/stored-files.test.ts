@@ -1,28 +1,21 @@
 // Papers that partners send, over the service's own routes: what is taken, who reads it, and what a browser does with it.
-import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type { StoredFile } from '#shared/service/partners/stored-files.ts';
 import type { Person } from '../accounts/people.ts';
-import { type Service, startService } from '../service.ts';
 import { cookieOf } from '../test-cookies.ts';
+import { testService } from '../test-service.ts';
 import { StoredFiles } from './stored-files.ts';
 
-let folder: string;
-let service: Service;
+const service = testService();
+const { folder } = service;
 const cookies: Record<string, string> = {};
 
 beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-papers-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
   for (const person of ['ada', 'ben', 'chiara', 'emil']) {
     cookies[person] = await cookieOf(service.origin, person);
   }
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 const ask = (person: string, route: string, body?: object, more: HeadersInit = {}): Promise<Response> => {

@@ -1,24 +1,11 @@
 // The answers to a page, a folder and a workspace, for those who work there.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { ResponsesForms, ResponsesList, ScopeInfo } from '#shared/responses/routes.ts';
-import { type Service, startService } from '../service.ts';
 import { cookieOf } from '../test-cookies.ts';
+import { testService } from '../test-service.ts';
 import { pageIdOf } from '../workspaces/page-id.ts';
 
-let folder: string;
-let service: Service;
-
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-answers-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
 
 async function ask<Answer>(person: string, path: string): Promise<Answer> {
   const cookie = await cookieOf(service.origin, person);

@@ -1,31 +1,25 @@
 // What anybody can send, also without an account, keeps nobody else waiting.
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
-import { type Service, startService } from '../service.ts';
+import { testService } from '../test-service.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'lx-crowded-'));
-let service: Service;
+const service = testService();
+const { folder } = service;
 /** The workspace of a guest. */
 let own: string;
 /** Those of the guest. */
 let headers: Record<string, string>;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
   const begun = await fetch(`${service.origin}/api/v1/auth/guest`, { method: 'POST' });
   const { token, user } = (await begun.json()) as { token: string; user: { id: string } };
   headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' };
   own = `ws-${user.id}`;
   const long = Buffer.from(JSON.stringify({ content: '<p>Long</p>' }));
   await send('POST', `/api/v1/files/${user.id}/Long/index.html`, '', long);
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 const BRACKETS = () => `{"unread":${'['.repeat(30_000_000)}`;

@@ -1,27 +1,20 @@
 // Tickets and bug reports over the service's own routes: whose they are, what they take, and how they go on.
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import type { BugReport, SupportTicket } from '#shared/service/support.ts';
-import { type Service, startService } from '../service.ts';
+import { testService } from '../test-service.ts';
 
-let folder: string;
-let service: Service;
+const service = testService();
+const { folder } = service;
 const cookies: Record<string, string> = {};
 
 beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-support-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
   for (const person of ['ada', 'ben', 'dana', 'emil']) {
     const answer = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
     const lines = answer.headers.getSetCookie().map((line) => line.split(';')[0]);
     cookies[person] = lines.join('; ');
   }
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 const ask = (person: string, route: string, body?: object): Promise<Response> => {

@@ -1,10 +1,7 @@
 // A workbook or a Word file of a megabyte can take gigabytes once it is read: however many are asked for, two are read at once.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { type Service, startService } from '../service.ts';
+import { expect, test, vi } from 'vitest';
 import { cookieOf } from '../test-cookies.ts';
+import { testService } from '../test-service.ts';
 
 const reading: (() => void)[] = [];
 vi.mock('../../desktop/main/sheets/in-worker.ts', () => ({
@@ -12,15 +9,7 @@ vi.mock('../../desktop/main/sheets/in-worker.ts', () => ({
     new Promise((resolve) => reading.push(() => resolve({ rows: [], pictures: [], html: '' }))),
 }));
 
-const folder = mkdtempSync(join(tmpdir(), 'lx-workbooks-'));
-let service: Service;
-beforeAll(async () => {
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
 
 async function signedInAs(...people: string[]) {
   const cookies = async (person: string) => {

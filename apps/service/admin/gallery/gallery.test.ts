@@ -1,26 +1,19 @@
 // The public gallery as staff order it and decide about held pages, and as visitors then see it.
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type { CuratedData, ReviewAnswer } from '#shared/service/admin/gallery.ts';
-import { type Service, startService } from '../../service.ts';
+import { testService } from '../../test-service.ts';
 import { asksOf } from '../test-asks.ts';
 
-let folder: string;
-let service: Service;
+const service = testService();
+const { folder } = service;
 const { signIn, ask } = asksOf(() => service);
 let ada: string;
 let dana: string;
 
 beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-gallery-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
   [ada, dana] = [await signIn('ada'), await signIn('dana')];
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 const GALLERY = '/sys-admin/gallery';

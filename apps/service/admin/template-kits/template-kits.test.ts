@@ -1,29 +1,22 @@
 // The designs as staff decide about them, and as people can then choose them.
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdtempSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type { KitFacetCounts } from '#shared/service/admin/template-kits.ts';
 import type { KitShelf } from '#shared/service/designs.ts';
 import { withDesign } from '../../ai/worn-design.ts';
-import { type Service, startService } from '../../service.ts';
+import { testService } from '../../test-service.ts';
 import { Touched } from '../touched.ts';
 import { KitReview } from './kit-review.ts';
 import { kitTranslations, translateKits } from './kit-translation.ts';
 
-let folder: string;
-let service: Service;
+const service = testService();
+const { folder } = service;
 let ada: string;
 
 beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-kits-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
   const page = await fetch(`${service.origin}/sign-in/ada`, { redirect: 'manual' });
   ada = page.headers.getSetCookie().join('; ');
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 async function ask(route: string, body?: object) {

@@ -1,26 +1,16 @@
 // The staff's queue of reports, over a running service.
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { RepairedPlace } from '#shared/service/admin/repair.ts';
 import type { TicketRecord } from '#shared/service/admin/tickets.ts';
 import type { BugReport } from '#shared/service/support.ts';
 import { APP_DIR } from '../../../desktop/main/workspace/local-store.ts';
-import { type Service, startService } from '../../service.ts';
+import { testService } from '../../test-service.ts';
 import { pageIdOf } from '../../workspaces/page-id.ts';
 
-let folder: string;
-let service: Service;
-
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-staff-tickets-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
+const { folder } = service;
 
 const cookies = new Map<string, string>();
 

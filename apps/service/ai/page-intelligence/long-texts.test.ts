@@ -1,28 +1,19 @@
 // Anybody is a guest who asks to be one: what they send holds up nobody else.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { PAGE_INTEL_JOB_IDS } from '#shared/documents/intelligence/items.ts';
-import { type Service, startService } from '../../service.ts';
+import { testService } from '../../test-service.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'lx-long-texts-'));
-let service: Service;
+const service = testService();
 let cookie = '';
 let slug = '';
 
 beforeAll(async () => {
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
   const guest = await fetch(`${service.origin}/api/v1/auth/guest`, { method: 'POST' });
   cookie = guest.headers
     .getSetCookie()
     .map((line) => line.split(';')[0])
     .join('; ');
   [{ slug }] = await ask('GET', '/workspaces');
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 async function ask(method: string, path: string, body?: object) {

@@ -1,9 +1,8 @@
 // The contractors' routes, asked over the service as its people: what they may see and do, and when.
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DuckDBInstance } from '@duckdb/node-api';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type {
   ContractorApplicationRequest,
   ContractorMe,
@@ -12,26 +11,20 @@ import type {
 } from '#shared/service/partners/contractors.ts';
 import type { StoredFile } from '#shared/service/partners/stored-files.ts';
 import type { Money } from '#shared/service/partners/sums.ts';
-import { type Service, startService } from '../../service.ts';
 import { cookieOf } from '../../test-cookies.ts';
+import { testService } from '../../test-service.ts';
 import type { KeptApplication } from './contractor-records.ts';
 
-let folder: string;
-let service: Service;
 const cookies: Record<string, string> = {};
 const mails: string[] = [];
 const sendMail = (to: string, text: string) => mails.push(`${to}: ${text}`);
+const service = testService({ sendMail });
+const { folder } = service;
 
 beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-contractors-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail });
   for (const person of ['ada', 'ben', 'chiara', 'dana', 'emil']) {
     cookies[person] = await cookieOf(service.origin, person);
   }
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 const ask = (person: string, route: string, body?: object): Promise<Response> => {

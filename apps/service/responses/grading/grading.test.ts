@@ -1,26 +1,13 @@
 // Answers in own words are marked by the panel, and by the teacher, whose marks stand in every figure and file.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { GradebookView, Roster, RosterAnswer } from '#shared/responses/reports.ts';
 import type { ResponsesAnalytics } from '#shared/responses/routes.ts';
-import { type Service, startService } from '../../service.ts';
+import { testService } from '../../test-service.ts';
 import { pageIdOf } from '../../workspaces/page-id.ts';
 
 const BASE = `/pages/${encodeURIComponent(pageIdOf('ben/Class 7b/Life on the coast/index.html'))}/responses`;
 
-let folder: string;
-let service: Service;
-
-beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-grading-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
 
 async function ask(person: string, path: string, body?: object): Promise<Response> {
   const signedIn = await fetch(`${service.origin}/sign-in/${person}`, { redirect: 'manual' });
