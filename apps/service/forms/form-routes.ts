@@ -13,7 +13,11 @@ import {
 import { pagesOf } from '../../desktop/main/data/local-datasets.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
 import { liesAround } from '../../desktop/main/private-share/shown-files.ts';
-import { cameTogether, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
+import {
+  cameTogether,
+  distantWriters,
+  isWrittenByOthers,
+} from '../../desktop/main/private-share/written-by-others.ts';
 import { countAnswer, holderOf, isOver } from '../classes/tickets.ts';
 import { isForSome } from '../datasets/dataset-people.ts';
 import { type Area, type Call, everybody, type PersonsCall, signedIn, type World } from '../serving/area.ts';
@@ -123,8 +127,9 @@ function mayReadAnswers({ person }: PersonsCall, workspace: Workspace): boolean 
 
 /**
  * Whether a page's scripts may read what another one's form has collected, or its own. They ask in the name of whoever looks at
- * the page, so everybody who may write in it must be somebody who may read those answers. What somebody else has sent may name the key
- * of any form that is on the web, and reads only the answers to those that came with it: none that are for some people alone.
+ * the page, so everybody who may write in it, or has done so before it came into a private folder, must be somebody who may read those
+ * answers. What somebody else has sent may name the key of any form that is on the web, and reads only the answers to those that came with
+ * it: none that are for some people alone.
  */
 async function areAnswersOpenTo(
   workspace: Workspace,
@@ -135,13 +140,19 @@ async function areAnswersOpenTo(
     (person) => worksIn(workspace, person) && !isKeptFrom(person, workspace, page),
   );
   const shared = sharesIn(workspace).people.filter(({ rel, role }) => role === 'EDITOR' && isInside(page, rel));
-  const writers = [...members, ...shared.map(({ person }) => person)];
-  if (!writers.every((person) => readsAnswers(person, workspace, form))) return false;
   const { store } = workspace;
   const isClosed = isForSome(workspace, form.id);
+  const isOut = isClosed || !liesAround(page, form.page);
+  const distant = isOut ? await distantWriters(store, page) : [];
+  const writers = [
+    ...members,
+    ...shared.map(({ person }) => person),
+    ...distant.filter((person) => worksIn(workspace, person)),
+  ];
+  if (!writers.every((person) => readsAnswers(person, workspace, form))) return false;
   if ((page === form.page && !isClosed) || !(await isWrittenByOthers(store, page))) return true;
   // Its sender may have sent the text of any page along that is on the web, but put none into another folder.
-  if (isClosed || !liesAround(page, form.page)) return false;
+  if (isOut) return false;
   return cameTogether(store, page, form.page);
 }
 

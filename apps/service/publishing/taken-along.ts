@@ -4,7 +4,7 @@ import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import { liesAround } from '../../desktop/main/private-share/shown-files.ts';
 import { takingAlong } from '../../desktop/main/private-share/taking-along.ts';
-import { isTogether, isWrittenByOthers, mayBeOwn } from '../../desktop/main/private-share/written-by-others.ts';
+import { mayBeOwn } from '../../desktop/main/private-share/written-by-others.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
 import type { Workspace } from '../workspaces/sample-workspaces.ts';
 import { isSeenByWriters } from './seen-by-writers.ts';
@@ -18,12 +18,11 @@ export function takenAlong(workspace: Workspace): TakesAlong {
   return (page, file) =>
     seeingAll(async () => {
       if (!isSeenByWriters(workspace, page, file)) return false;
-      if (!isHtmlName(file))
-        return (await mayTake(page, file)) || (liesAround(page, file) && mayBeOwn(store, page));
-      // People see it once they have sent a form of this one.
-      const folder = parentRel(page);
-      const isNear = folder !== '' && isInside(file, folder);
-      if (isNear || !(await isWrittenByOthers(store, page))) return true;
-      return isTogether(await store.versions.origin(page), { store, rel: file });
+      if (await mayTake(page, file)) return true;
+      // People see a page once they have sent a form of this one.
+      const folder = isHtmlName(file) ? parentRel(page) : '';
+      if (folder) return isInside(file, folder);
+      const isUpload = liesAround(page, file) && (await mayBeOwn(store, page));
+      return isUpload && (!isHtmlName(file) || mayBeOwn(store, file));
     });
 }

@@ -118,10 +118,10 @@ export class PageRoom {
   }
 
   /** The same of somebody who works in the workspace. Their words don't wait for it. */
-  noteColleague(person: string): void {
+  noteColleague(person: string, within?: string): void {
     if (this.#colleagues.has(person)) return;
     this.#colleagues.add(person);
-    const noted = this.#withFile(() => noteColleague(this.#store, this.#rel, person));
+    const noted = this.#withFile(() => noteColleague(this.#store, this.#rel, person, within));
     noted.catch(() => this.#colleagues.delete(person));
   }
 

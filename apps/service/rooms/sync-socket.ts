@@ -244,8 +244,9 @@ export function serveSync(server: HttpServer, { workspaces, rooms, sessions }: S
     const at = socket.data.at!;
     const { room, workspace, tried: before } = at;
     const bring = async () => {
-      if (workspace.roles[person.id]) room.noteColleague(person.id);
-      else await room.noteGuest(givenAround(workspace, room.rel, person.id));
+      const within = givenAround(workspace, room.rel, person.id);
+      if (workspace.roles[person.id]) room.noteColleague(person.id, within);
+      else await room.noteGuest(within);
       await room.take(change, socket, person.id, isUntouched);
     };
     if (!before && !isToBeTried(change)) return { stored: bring() };

@@ -276,7 +276,12 @@ test('what somebody makes in a folder doesn’t follow it to where they may not 
   await store.createFolder('', 'Plans');
   const moving = store.move('Plans', 'Own');
   await expect.poll(() => store.exists('Own/Plans')).toBe(true);
-  const sight = { person: 'ben', guestsPart: () => null, isClosed: () => false, rightsAt: () => null };
+  const sight = {
+    person: 'ben',
+    shareAt: () => ({ isGuest: false, within: undefined }),
+    isClosed: () => false,
+    rightsAt: () => null,
+  };
   const make = (mayWrite: Sight['mayWrite'], name: string) =>
     asSeen({ ...sight, mayWrite }, () => store.createFile('Plans', name));
   expect((await make(() => true, 'Hers.html')).rel).toBe('Own/Plans/Hers.html');

@@ -466,11 +466,30 @@ test.each(Object.entries(INTO_PRIVATE))('in a private folder: %s', async (_, [is
   write('harbour/logo.png', 'logo');
   for (const name of ['Mine', 'Secret'])
     await ask('ada', 'POST /folders', { parentPath: 'harbour', name, accessScope: 'PRIVATE' });
-  write('harbour/Secret/passport.png', 'passport');
-  const page = encodeURIComponent((await road())!);
-  const gets = async (file: string) =>
-    (await call('ada', `GET /media/raw/harbour/${file}?pagePath=${page}`)).ok;
-  expect([await gets('logo.png'), await gets('Secret/passport.png')]).toEqual([true, !isOthers]);
+  for (const picture of ['harbour/Secret/passport.png', 'harbour/Brand/new.png']) write(picture, picture);
+  const page = (await road())!;
+  // What everybody sees also shows where it is put in by hand.
+  const files = ['harbour/logo.png', 'harbour/Brand/new.png', 'harbour/Secret/passport.png', PASSPORT];
+  const got = files.map((file) => isShownIn(page, file));
+  expect(await Promise.all(got)).toEqual([true, true, !isOthers, !isOthers]);
+  // It may ask for the microphone, as before.
+  expect(await ask('ada', `GET /files/${page}`)).not.toHaveProperty('isByOthers');
+});
+
+async function isShownIn(page: string, file: string): Promise<boolean> {
+  return (await call('ada', `GET /media/raw/${file}?pagePath=${encodeURIComponent(page)}`)).ok;
+}
+
+test('a page in a private folder shows its pictures also once a colleague who has written in it has that no more', async () => {
+  const folderPath = 'harbour/Offers';
+  await ask('ada', 'POST /folders', { parentPath: 'harbour', name: 'Offers', accessScope: 'PRIVATE' });
+  write(`${folderPath}/Images/sea.png`, 'sea');
+  write(`${folderPath}/Boats/index.html`, showing(`${folderPath}/Images/sea.png`));
+  const person = { folderId: folderPath, folderPath, emailOrUserId: 'ben@lumivex.test' };
+  await ask('ada', 'POST /workspaces/ws-harbour/share', { ...person, role: 'EDITOR' });
+  await save('ben', `${folderPath}/Boats/index.html`, '<p>Better</p>');
+  await ask('ada', 'PATCH /workspaces/ws-harbour/share', { ...person, role: null });
+  expect(await isShownIn(`${folderPath}/Boats/index.html`, `${folderPath}/Images/sea.png`)).toBe(true);
 });
 
 test('a page in whose folder a guest has put a script hears nothing of the room, even before it loads that', async () => {

@@ -5,7 +5,12 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
 import { digestOf } from '../../desktop/main/private-share/digests.ts';
 import { liesAround, load, mayShow } from '../../desktop/main/private-share/shown-files.ts';
-import { isTogether, isWrittenByOthers } from '../../desktop/main/private-share/written-by-others.ts';
+import {
+  distantWriters,
+  isTogether,
+  isWrittenByOthers,
+  seenByWriters,
+} from '../../desktop/main/private-share/written-by-others.ts';
 import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { isReadByWriters } from '../publishing/seen-by-writers.ts';
 import type { World } from '../serving/area.ts';
@@ -59,7 +64,8 @@ async function isOpenToPage(page: Place, file: Place): Promise<boolean> {
 /** Of a file in another workspace. */
 async function mayShowFrom(file: { store: LocalStore; rel: string }, page: Place): Promise<boolean> {
   const { store } = page.workspace;
-  if (!(await isWrittenByOthers(store, page.rel))) return true;
+  const isOwn = !(await isWrittenByOthers(store, page.rel));
+  if (isOwn && (await distantWriters(store, page.rel)).length === 0) return true;
   const origin = await store.versions.origin(page.rel);
   return (await isTogether(origin, file)) || origin.includes(await digestOf(file.store, file.rel));
 }
@@ -68,8 +74,10 @@ async function mayShowFrom(file: { store: LocalStore; rel: string }, page: Place
 export async function foundByPage({ workspace, rel: page }: Place): Promise<(file: string) => boolean> {
   if (!(await seeingAll(() => workspace.store.exists(page)))) return () => false;
   const isStrangers = await isWrittenByOthers(workspace.store, page);
+  const isSeen = await seenByWriters(workspace.store, page);
   return (file) =>
     isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }) &&
+    isSeen(file) &&
     (!isStrangers || liesAround(page, file));
 }
 

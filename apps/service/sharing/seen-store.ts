@@ -16,8 +16,8 @@ export const NAME_TAKEN = 'This name is taken. Choose another one.';
 export interface Sight {
   /** The person's id. */
   person: string;
-  /** The part around a place that is shared with them, where it isn't the whole workspace; null for its members. */
-  guestsPart(store: LocalStore, rel: string): string | null;
+  /** Whether they belong to the workspace, and the part around a place that is shared with them. */
+  shareAt(store: LocalStore, rel: string): { isGuest: boolean; within: string | undefined };
   isClosed(store: LocalStore, rel: string): boolean;
   /** Null where the person may do everything. */
   rightsAt(store: LocalStore, rel: string): Pick<TreeNode, 'permissions' | 'effectiveRole'> | null;
@@ -66,9 +66,11 @@ export class SeenStore extends LocalStore {
   async #noteWriter(rel: string, isNew = false): Promise<void> {
     const sight = looking.getStore();
     if (!sight || !isPageOrText(rel)) return;
-    const within = sight.guestsPart(this, rel);
+    const { isGuest, within } = sight.shareAt(this, rel);
     await seeingAll(() =>
-      within === null ? noteColleague(this, rel, sight.person) : noteOtherWriter(this, rel, { isNew, within }),
+      isGuest
+        ? noteOtherWriter(this, rel, { isNew, within: within ?? rel })
+        : noteColleague(this, rel, sight.person, within),
     );
   }
 

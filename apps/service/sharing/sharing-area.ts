@@ -4,7 +4,7 @@ import { accessRoutes } from './access-routes.ts';
 import { isClosedTo } from './closed-places.ts';
 import { deliveryRoutes } from './deliveries.ts';
 import { shareLinkRoutes } from './link-routes.ts';
-import { followedPrivacy } from './private-folders.ts';
+import { followedPrivacy, privateFolderAt } from './private-folders.ts';
 import { publishedMailRoutes } from './published-mail.ts';
 import { shareRoutes } from './share-routes.ts';
 import { followedShares, openInvites } from './stored-shares.ts';
@@ -22,9 +22,10 @@ export function sharingArea(world: World): Area {
       ...publishedMailRoutes(world),
     },
     belongings(workspace) {
-      // Nobody has private folders in a workspace of their own.
+      // Nobody has private folders in a workspace of their own. Whoever has made one knows it, also when it is the owner's since they left.
       if (workspace.kind === 'STANDARD')
-        workspace.store.isClosedTo = (person, rel) => isClosedTo(person, workspace, rel);
+        workspace.store.isClosedTo = (person, rel) =>
+          privateFolderAt(workspace, rel)?.by !== person && isClosedTo(person, workspace, rel);
       return [followedShares(workspace), followedPrivacy(workspace)];
     },
   };

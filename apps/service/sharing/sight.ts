@@ -21,10 +21,10 @@ export function sightOf(person: string, workspaces: readonly Workspace[], isRead
     isKeptFrom(person, workspace, rel) && sharedRole(workspace, rel, person) !== 'EDITOR';
   return {
     person,
-    guestsPart(store, rel) {
+    shareAt(store, rel) {
       const workspace = workspaceOf(store);
-      if (!workspace || workspace.roles[person] !== undefined) return null;
-      return givenAround(workspace, rel, person) ?? rel;
+      if (!workspace) return { isGuest: false, within: undefined };
+      return { isGuest: !workspace.roles[person], within: givenAround(workspace, rel, person) };
     },
     isClosed(store, rel) {
       const workspace = workspaceOf(store);

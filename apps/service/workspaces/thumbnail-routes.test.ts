@@ -51,7 +51,12 @@ test('the pictures of a list come without a look through what others keep privat
   await new PicturedListing(store).of('', 2);
   const looked = vi.spyOn(store, 'list');
   const picture = withoutClosed(workspace, async () => ({ status: 200, headers: {}, body: '' }));
-  const sight = { person: 'ben', guestsPart: () => null, rightsAt: () => null, mayWrite: () => true };
+  const sight = {
+    person: 'ben',
+    shareAt: () => ({ isGuest: false, within: undefined }),
+    rightsAt: () => null,
+    mayWrite: () => true,
+  };
   const isClosed = (_: LocalStore, rel: string) => rel.startsWith('Vault');
   const ask = (rel: string) =>
     asSeen({ ...sight, isClosed }, () => picture({} as ApiCall, `quay/${pictureIdOf(store, rel)}.jpg`));

@@ -3,7 +3,7 @@ import { isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { takingAlong } from './taking-along.ts';
-import { isWrittenByOthers, noteFiles, noteLoaded, type Place } from './written-by-others.ts';
+import { distantWriters, isWrittenByOthers, noteFiles, noteLoaded, type Place } from './written-by-others.ts';
 
 export async function mayShow(store: LocalStore, page: string, file: string): Promise<boolean> {
   return liesAround(page, file) || (await ruleOf(store, page))(page, file);
@@ -11,7 +11,8 @@ export async function mayShow(store: LocalStore, page: string, file: string): Pr
 
 /** The person has chosen these files for a page: from now on they belong to it. A page's own scripts can't say so. */
 export async function choose(store: LocalStore, page: string, files: readonly string[]): Promise<void> {
-  if (await isWrittenByOthers(store, page)) await noteFiles(store, page, files);
+  const isOwn = !(await isWrittenByOthers(store, page)) && (await distantWriters(store, page)).length === 0;
+  if (!isOwn) await noteFiles(store, page, files);
   rules.delete(store);
 }
 

@@ -1,13 +1,14 @@
 // Which files belong to a page: its scripts get them, and they go along when it leaves this workspace, by whichever road. In the
-// person's own pages, that is whatever they show. What somebody else has written may name any file of this computer, and guess the names
-// of others: to it belongs what is noted so, and what lies in the folder for pictures beside it, where all is put that goes into pages.
+// person's own pages, that is whatever they show, as far as colleagues who have written there see it, too. What somebody else has written
+// may name any file of this computer, and guess the names of others: to it belongs what is noted so, and what lies in the folder for
+// pictures beside it, where all is put that goes into pages.
 import { isInside } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { digestOf } from './digests.ts';
 import { whatCame } from './first-sight.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
-import { hasCome, isTogether, itemReceivedAt } from './written-by-others.ts';
+import { hasCome, isTogether, itemReceivedAt, seenByWriters } from './written-by-others.ts';
 
 type Rule = (file: string) => boolean | Promise<boolean>;
 
@@ -26,8 +27,13 @@ export function takingAlong(store: LocalStore): (page: string, file: string) => 
 
 async function ruleFor(store: LocalStore, page: string, shares: readonly ShareRecord[]): Promise<Rule> {
   const item = itemReceivedAt(shares, page);
-  if (item === null && !(await hasCome(store, page, shares))) return () => true;
-  const [origin, cameWith] = [await store.versions.origin(page), await whatCame(store, shares)];
+  const isOwn = item === null && !(await hasCome(store, page, shares));
+  const origin = await store.versions.origin(page);
+  if (isOwn) {
+    const isSeen = await seenByWriters(store, page);
+    return (file) => isSeen(file) || isTogether(origin, { store, rel: file });
+  }
+  const cameWith = await whatCame(store, shares);
   const media = childRel(parentRel(page), 'media', store.rules);
   return async (file) => {
     if (isInside(file, media) || (item !== null && isInside(file, item))) return true;

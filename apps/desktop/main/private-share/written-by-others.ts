@@ -20,7 +20,7 @@ export const COPIES = 'Private copies';
 const AS_A_FILE = 'file';
 /** Of what somebody else has written, with a word that those pages have which came together. */
 const STRANGERS = 'from others ';
-/** Of what a colleague has written, with their id: it is somebody else's once it lies where they see nothing. */
+/** Of what a colleague has written, with their id. */
 const BY = 'by ';
 /** Of a folder at the workspace's top: somebody else has written a script in there. */
 const SCRIPTS_IN = 'scripts of others';
@@ -90,11 +90,7 @@ export async function originOf(
   // Earlier versions of the program noted no more of an upload, and showed all that it names.
   if (first === AS_A_FILE && more.length === 0) await noteFiles(store, page, await shownIn(store, page));
   else if (isStrangers(noted)) return noted;
-  else if (isClosedToWriters(noted, { store, rel: page })) {
-    const shown = await shownByOwn(store, page);
-    const seen = shown.filter((file) => !isClosedToWriters(noted, { store, rel: file }));
-    await giveAway(store, page, seen, []);
-  } else {
+  else {
     const came = await firstSight(store, page, shares ?? (await new ShareRecords(store).all()));
     if (!came.length) return noted;
     await store.versions.noteOrigin(page, [newNote(), ...came]);
@@ -139,15 +135,37 @@ export async function noteOtherWriter(
   await giveAway(store, file, shown, within ? [await noteOfFolder(store, within)] : []);
 }
 
-/** The same of somebody who works in the workspace. What they write is like the person's own as long as they see where it lies. */
-export async function noteColleague(store: LocalStore, file: string, person: string): Promise<void> {
+/**
+ * The same of somebody who works in the workspace: what they write is like the person's own. `within` is what was shared with
+ * them beside that, such as a private folder.
+ */
+export async function noteColleague(
+  store: LocalStore,
+  file: string,
+  person: string,
+  within?: string,
+): Promise<void> {
   if (!store.isClosedTo || !isPageOrText(file) || !(await store.fileAt(file).catch(() => null))) return;
   const note = BY + person;
-  if (!(await store.versions.origin(file)).includes(note)) await store.versions.noteOrigin(file, [note]);
+  if ((await store.versions.origin(file)).includes(note)) return;
+  await store.versions.noteOrigin(file, [note, ...(within ? [await noteOfFolder(store, within)] : [])]);
 }
 
-function isClosedToWriters(origin: readonly string[], { store, rel }: Place): boolean {
-  return origin.some((note) => note.startsWith(BY) && store.isClosedTo?.(note.slice(BY.length), rel));
+/** The ids of colleagues who have written in a page and don't see where it lies by now. */
+export async function distantWriters(store: LocalStore, page: string): Promise<string[]> {
+  return writersWithout(await store.versions.origin(page), { store, rel: page });
+}
+
+/** What such a page finds: what lies around it, and what they see as well. */
+export async function seenByWriters(store: LocalStore, page: string): Promise<(file: string) => boolean> {
+  const distant = await distantWriters(store, page);
+  return (file) =>
+    isInside(file, parentRel(page)) || !distant.some((person) => store.isClosedTo?.(person, file));
+}
+
+function writersWithout(origin: readonly string[], { store, rel }: Place): string[] {
+  const writers = origin.filter((note) => note.startsWith(BY)).map((note) => note.slice(BY.length));
+  return writers.filter((person) => store.isClosedTo?.(person, rel));
 }
 
 export interface Place {
@@ -158,18 +176,20 @@ export interface Place {
 /**
  * To be awaited before a page gets a file: by whichever way it loads a script, that runs in it, and whoever has written that has the page from
  * then on. So does what runs in a text, as the page's own script may show that as markup. `isTheirs` says so of a file whose writers aren't
- * those of the page. Answers whether the page wasn't theirs until now.
+ * those of the page. Answers whether the page may find less from now on.
  */
 export async function noteLoaded(page: Place, file: Place, isTheirs = false): Promise<boolean> {
   if (isHtmlName(file.rel) || !isPageOrText(file.rel)) return false;
   const shares = await new ShareRecords(file.store).all();
   const origin = await originOf(file.store, file.rel, shares);
-  const isOthers =
-    isTheirs ||
-    hasAuthors(origin) ||
-    isClosedToWriters(origin, page) ||
-    itemReceivedAt(shares, file.rel) !== null;
-  if (!isOthers || (await hasCome(page.store, page.rel)) || !(await mayRunIn(file))) return false;
+  const isOthers = isTheirs || hasAuthors(origin) || itemReceivedAt(shares, file.rel) !== null;
+  const colleagues = writersWithout(origin, page).map((person) => BY + person);
+  if (!isOthers && colleagues.length === 0) return false;
+  if ((await hasCome(page.store, page.rel)) || !(await mayRunIn(file))) return false;
+  if (!isOthers) {
+    await page.store.versions.noteOrigin(page.rel, colleagues);
+    return true;
+  }
   const shown = await shownByOwn(page.store, page.rel);
   const beside = origin.filter((note) => note.startsWith(ALL_IN));
   await giveAway(page.store, page.rel, shown, [...beside, await noteTogether(file.store, [file.rel])]);
