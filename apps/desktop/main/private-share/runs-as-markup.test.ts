@@ -13,6 +13,7 @@ test.each([
   'Monday,java\tscript:alert(1)',
   String.raw`{"link":"java\tscript:alert(1)"}`,
   'Monday,&#106;avascript&colon;alert(1)',
+  'Monday,javascript:alert%281%29',
   // Two cells that the page puts side by side.
   '<img src=x onerror,=alert(1)>',
   '<iframe srcdoc="&lt;p&gt;">',
@@ -23,6 +24,8 @@ test.each([
   '{"only": 5, "on": true, "note": "once a month = 12"}',
   'one = 1\nonly = 2\nA <b>bold</b> word, 5 > 3, and more on Monday',
   'Postscript: we met online, and on time',
+  'Monday, online = 5, onions = 3',
+  'JavaScript: The Good Parts',
   '<gpx version="1.1"><trkpt lat="54.1" lon="9.2"><name>Harbour</name></trkpt></gpx>',
   '<item title="Boats on Monday" href="https://harbour.test/online?one=2"/>',
   '<svg viewBox="0 0 1 1"><path d="M0 0h1"/></svg>',

@@ -6,12 +6,14 @@ export function runsAsMarkup(text: string): boolean {
   return RUNS.test(decodeHTML(text.replace(ESCAPED, unescaped)));
 }
 
+/** How handlers of events are called, and no words like "online" and "onions". */
+const HANDLER = /on(?!board|going|ion|line|set|shore|site|stage|ward)[a-z]{3,}\s*/.source;
 /** Its value may stand in the next cell. */
-const HANDLER_IN_TAG = /<[a-z][^<>]*(?:\/on[a-z]{3,}\s*=|\son[a-z]{3,}\s*["',;|])/;
+const HANDLER_IN_TAG = new RegExp(`<[a-z][^<>]*(?:/${HANDLER}=|\\s${HANDLER}["',;|])`);
 /** It ends the attribute that the page's script writes around it. */
-const HANDLER_ALONE = /(?:[\s"']|["']\/)on[a-z]{3,}\s*=/;
-/** Browsers read over the spaces in it. */
-const SCRIPT_ADDRESS = /j\s*a\s*v\s*a\s*s\s*c\s*r\s*i\s*p\s*t\s*:/;
+const HANDLER_ALONE = new RegExp(`(?:[\\s"']|["']/)${HANDLER}=`);
+/** Browsers read over the spaces in it. Without any of these signs behind it, as in the name of a book, it does nothing. */
+const SCRIPT_ADDRESS = /j\s*a\s*v\s*a\s*s\s*c\s*r\s*i\s*p\s*t\s*:[^(=`%]*[(=`%]/;
 const RUNS = new RegExp(
   [/<(?:script|base)\b|\bsrcdoc\b/, HANDLER_IN_TAG, HANDLER_ALONE, SCRIPT_ADDRESS]
     .map(({ source }) => source)
