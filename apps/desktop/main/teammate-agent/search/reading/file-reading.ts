@@ -38,7 +38,8 @@ export function aboutText(name: string, found: FileText | null): Omit<FileReadin
   const family = reliableFamily(name, text);
   const isOfThings = isFamilyOfThings(family);
   // A page may hold its tables in a script.
-  const isAbout = isAboutPerson(text, { columns, isOfThings, name }) || isAboutPerson(found?.hidden ?? '');
+  const hidden = found?.hiddenWords ?? found?.hidden ?? '';
+  const isAbout = isAboutPerson(text, { columns, isOfThings, name }) || isAboutPerson(hidden);
   return {
     state: found ? (isWhole ? 'whole' : 'part') : 'none',
     text,

@@ -143,7 +143,8 @@ test.each([
   ['a comment', '<!-- Maria has been diagnosed with a tumour. She asked us not to tell anybody. -->', true],
   [
     'nothing private',
-    '<script>for (const row of document.querySelectorAll("tr")) row.hidden = false</script>',
+    `<style>h1 { font: 500 1rem Fraunces, "Iowan Old Style", "Palatino Linotype", Palatino, serif; } p { font: 400 1.25rem/1.6 Palatino; }</style>
+    <script>for (const row of document.querySelectorAll("tr")) row.hidden = false</script>`,
     undefined,
   ],
 ])('a page about people waits also where they stand in %s', async (_, hidden, isAboutPerson) => {

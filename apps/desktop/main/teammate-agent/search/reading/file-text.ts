@@ -18,6 +18,8 @@ export interface FileText {
   whole: boolean;
   /** Words that a reader of the file doesn't see at once: comments, scripts, hidden sheets. */
   hidden?: string;
+  /** The same without the names and looks of a page's parts. Missing where there are none. */
+  hiddenWords?: string;
   /** The text with its tables in rows, where it has none itself: cells stand apart by tabs or three spaces. */
   laidOut?: string;
   pages?: number;

@@ -15,11 +15,14 @@ const PICTURE_CHARS = 80_000;
 export function markupText(markup: string): FileText {
   const shown: string[] = [];
   const hidden: string[] = [];
+  const hiddenWords: string[] = [];
   let unseen = 0;
+  let isStyle = false;
   let hasPicture = false;
   const parser = new Parser({
     onopentag(name, attributes) {
       if (UNSEEN.has(name)) unseen++;
+      isStyle = name === 'style';
       if (BLOCKS.has(name)) shown.push('\n');
       else if (name === 'td' || name === 'th') shown.push('\t');
       for (const value of Object.values(attributes)) {
@@ -29,9 +32,9 @@ export function markupText(markup: string): FileText {
     },
     ontext(text) {
       if (unseen > 0 && holdsMoreThanLogos(text)) hasPicture = true;
-      (unseen > 0 ? hidden : shown).push(text);
+      (unseen > 0 ? (isStyle ? hidden : hiddenWords) : shown).push(text);
     },
-    oncomment: (text) => void hidden.push(text),
+    oncomment: (text) => void hiddenWords.push(text),
     onclosetag(name) {
       if (UNSEEN.has(name)) unseen--;
       if (BLOCKS.has(name)) shown.push('\n');
@@ -43,5 +46,6 @@ export function markupText(markup: string): FileText {
     .replace(/[^\S\n\t]+/g, ' ')
     .replace(/(?<!\s)\s*\n\s*/g, '\n')
     .trim();
-  return { text, whole: !hasPicture, hidden: hidden.join('\n') };
+  const words = hiddenWords.join('\n');
+  return { text, whole: !hasPicture, hidden: [...hidden, words].join('\n'), hiddenWords: words };
 }
