@@ -33,7 +33,7 @@ export async function handleCopyItem(
   if (!(await mayOpenThere([sourcePath], folder, 'copy'))) return;
   if (!(await saveFirst(sourcePath))) return;
   try {
-    const companions = isFolder ? null : await import('./page-companions.ts');
+    const take = !isFolder && (await import('./page-companions.ts')).takeCompanions;
     const wish = { sourcePath, destPath, isFolder, ensureUnique: true };
     const answer = await ask(
       'POST /files/copy-item',
@@ -41,7 +41,7 @@ export async function handleCopyItem(
       { body: wish, credentials: 'include', noRetry: true, timeoutMs: FOLDERS_TAKE_MS },
     );
     const landed = answer?.destPath || destPath;
-    await companions?.takeCompanions(sourcePath, landed);
+    if (take) await take(sourcePath, landed);
     const actual = otherNameThan(newName, landed);
     if (actual) {
       const names = { requested: displayNameOf(newName, isFolder), actual: displayNameOf(actual, isFolder) };

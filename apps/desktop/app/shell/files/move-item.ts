@@ -59,13 +59,13 @@ async function move(
   let isOffWeb = false;
   try {
     const newPath = await relocating(sourcePath, async () => {
-      // Before anything has moved: without this, a page would leave its pictures behind.
-      const companions = isHtmlName(sourcePath) ? await import('./page-companions.ts') : null;
+      // Before anything has moved: without this, a page would leave its pictures behind. What can't be had may come as undefined.
+      const take = isHtmlName(sourcePath) && (await import('./page-companions.ts')).takeCompanions;
       const answer = await window.veskarune.moveItem(sourcePath, folderPath);
       if (!answer.success) throw answer;
       staysOpen = answer.staysOpen === true;
       isOffWeb = answer.offWeb === true;
-      if (answer.newPath) await companions?.takeCompanions(sourcePath, answer.newPath);
+      if (take && answer.newPath) await take(sourcePath, answer.newPath);
       return answer.newPath ?? null;
     });
     if (!newPath) return null;
