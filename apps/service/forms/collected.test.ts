@@ -79,6 +79,29 @@ test('a page reads answers where everybody who may write in it may read them', a
   expect(await readAll()).toEqual([1, 1]);
 });
 
+test('a colleague’s page reads on in a private folder what lies around it or is open to them, and nothing else', async () => {
+  for (const name of ['Mine', 'Votes'])
+    await ask('ada', '/folders', { parentPath: 'harbour', name, accessScope: 'PRIVATE' });
+  const keyOf = async (by: string, pagePath: string) => {
+    await ask(by, `/files/${pagePath}`, { content: '<p>' });
+    const form = { pagePath, formId: 'f', title: 'Survey', fields: [{ name: 'mail' }] };
+    const { writeKey } = await ask<{ writeKey: string }>(by, '/form-keys', form);
+    await ask(by, `/files/${pagePath}`, { content: `<p data-key="${writeKey}">` });
+    return writeKey;
+  };
+  const forms = [keyOf('ben', 'harbour/Boats/form.html'), keyOf('ben', 'harbour/Open/form.html')];
+  const keys = await Promise.all([...forms, keyOf('ada', 'harbour/Votes/form.html')]);
+  const content = keys.map((key) => `<p data-key="${key}">`).join('');
+  await ask('ben', '/files/harbour/Boats/board.html', { content });
+  await ask('ada', '/items/move', { sourcePath: 'harbour/Boats', destinationFolder: 'harbour/Mine' });
+  await ask('ada', '/files/harbour/Mine/own.html', { content });
+  const read = (page: string) =>
+    Promise.all(keys.map((key) => ask<{ total?: number }>('ada', `/ds/${key}?pagePath=harbour/Mine/${page}`)));
+  const [board, own] = [await read('Boats/board.html'), await read('own.html')];
+  expect(board.map(({ total }) => total)).toEqual([0, 0, undefined]);
+  expect(own.map(({ total }) => total)).toEqual([0, 0, 0]);
+});
+
 test('the answers to a form in a private folder are read by its keeper alone, whichever page asks', async () => {
   await ask('ada', '/folders', { parentPath: 'harbour', name: 'Ballot', accessScope: 'PRIVATE' });
   const [ballot, notes] = ['harbour/Ballot/form.html', 'harbour/Notes/page.html'];
