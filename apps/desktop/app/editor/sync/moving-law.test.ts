@@ -473,6 +473,21 @@ test('a paragraph joined to one that a colleague moves twice stands once when it
   expect(wordsOf(shared()).sort()).toEqual(wordsOf(PAGE).sort());
 });
 
+test('a paragraph joined to one that a colleague moves stands once when it is moved itself while its writer is cut off', () => {
+  const { people, deliver, exchange, cutOff, comeBack, shared } = meet();
+  const [ada, , cleo] = people as [Person, Person, Person];
+  cleo.write(cleo.page.replace('</p>\n<p data-lumivex-ele-id="3-3">', ''));
+  ada.write(movedBefore(ada.page, '3-2', '2-4'));
+  ada.write(movedBefore(ada.page, '3-3', '1-4'));
+  deliver(ada, true);
+  deliver(cleo, false);
+  cutOff(cleo);
+  exchange();
+  comeBack(cleo);
+  exchange();
+  expect(wordsOf(shared()).sort()).toEqual(wordsOf(PAGE).sort());
+});
+
 test('a paragraph joined to one that a colleague has moved stays when the tab moves in which it has stood', () => {
   const { people, deliver, exchange, shared } = meet();
   const [ada, ben] = people as [Person, Person, Person];

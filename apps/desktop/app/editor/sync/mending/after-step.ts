@@ -32,7 +32,6 @@ import {
   withoutCorrections,
 } from './own-words.ts';
 import { joinParted } from './parted-words.ts';
-import { formulasBeside } from './rows-of-both.ts';
 import { strayAttributes } from './stray-attributes.ts';
 import { stylesOfBoth } from './styles-of-both.ts';
 import { bringTwinsBack, joinOwnMovedTwice, joinOwnRows } from './twins-gone.ts';
@@ -92,12 +91,12 @@ export function mendAfterStep(memory: PageMemory, shared: Y.Text, step: TakenSte
 
   // 3. WORDS GET THEIR PLACE AGAIN.
   const hasHoused = giveHomes(memory, shared, step, changes, now);
+  // Behind `giveHomes`, which notes what was taken along, letter by letter. A line that is mended gets new letters.
+  if (memory.takenAlong.length > 0) leaveMoved(memory, shared, changes);
   mendLines(shared, lines);
   if (absence?.base) splice(shared, stylesOfBoth(absence.base, before, absence.inRoom, textNow(shared)));
   if (absence?.base) splice(shared, rowsBesideColumns(absence.base, before, absence.inRoom, textNow(shared)));
   if (changes.some(({ arrived }) => /<[ou]l\b/i.test(arrived))) putIntoPoints(memory, shared);
-  // Behind `giveHomes`, which notes what was taken along.
-  if (memory.takenAlong.length > 0) leaveMoved(memory, shared, changes);
   // Of twins that both have taken away, one has to be there before any are joined.
   bringTwinsBack(memory, shared, step.joined);
   const hasRows =
@@ -150,12 +149,7 @@ function giveHomes(
   const deletions = all.filter((deletion) => !hasKeptWords(memory, shared, deletion));
   const mayReturn = deletions.length > 0 || isBare(now, changes);
   const areHome = mayReturn && returnHomes(memory, shared, deletions);
-  const areInRows = !areHome && houseLeft(memory, shared, deletions);
-  // Whoever has deleted a row has changed the formulas in which it counted, and now it may be back. Each is put in with the name of its
-  // attribute: in a row that goes at that moment, it would be left as a word otherwise.
-  if (deletions.length > 0 && isOfSheet(now))
-    splice(shared, formulasBeside({ before, after: now }, before, textNow(shared)));
-  return areInRows;
+  return !areHome && houseLeft(memory, shared, deletions);
 }
 
 /** Whether the changes, which have led to this text, have left or put words where there is no paragraph. */

@@ -69,7 +69,7 @@ export function afterMoves(
         // Whoever moved what holds it hadn't seen it go.
         const isInMoved = changed.some(({ to, moved }) => to <= start && start < to + moved.length);
         const back = isInMoved ? elementAt(now, start) : null;
-        if (!back || !isRemoved(id!, back) || standsBelow(now, { is: start, length: back.length })) continue;
+        if (!back || !isRemoved(id!, back)) continue;
         after.back.push({ is: start, length: back.length });
         passed = start - is + back.length;
         continue;
