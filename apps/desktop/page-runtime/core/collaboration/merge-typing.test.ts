@@ -43,6 +43,12 @@ test('the line with the caret keeps its height when others have taken away all o
   expect(merged).toBe(page(`${CARET_MARK}<br>`));
 });
 
+test('a title that nobody has written yet gets no break when others write beside it', () => {
+  const page = (title: string, words: string) => long(`<h1>${title}</h1><p b>${words}</p>`);
+  const merged = mergeTyping(page('', 'two'), page(CARET_MARK, 'two'), page('', 'two three'), true);
+  expect(merged).toBe(page(CARET_MARK, 'two three'));
+});
+
 test('the caret at the end of a paragraph stays behind its words when somebody parts it and writes in front of them', () => {
   const base = long('<p 1>one two</p>\n<p 2>six</p>');
   const theirs = long('<p 1>one </p>\n<p 3>newtwo</p><p 2>six</p>');

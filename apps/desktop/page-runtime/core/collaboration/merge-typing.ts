@@ -42,7 +42,7 @@ export function mergeTyping(
   const apart = exact ? mergeParts(base, local, remote, isWriting, kept) : null;
   const merged = apart ?? (kept ? mergeKnown(base, local, remote, isWriting, kept) : null);
   const texts = exact && merged === null ? arrangedAlike(base, local, remote) : [base, local, remote];
-  const html = openAtCaret(merged ?? mergeWhole(texts[0]!, texts[1]!, texts[2]!, exact, isWriting));
+  const html = openAtCaret(local, merged ?? mergeWhole(texts[0]!, texts[1]!, texts[2]!, exact, isWriting));
   if (!html?.includes('<tr')) return html && exact ? withTwinsJoined(html, texts) : html;
   const areColumnsKnown = exact && html.length <= MOST_WIDENED;
   return areColumnsKnown ? tablesInOrder(html, [base, local, remote]) : rowsOnce(html, remote);
@@ -50,13 +50,19 @@ export function mergeTyping(
 
 /**
  * Others have taken all words out of the line in which the caret stands. Without a break it would have no height, and the next letter would
- * land in the line below.
+ * land in the line below. A title of a slide that has always been empty needs none: its style gives it its height.
  */
-function openAtCaret(html: string | null): string | null {
-  const at = html?.indexOf(CARET_MARK) ?? -1;
-  if (!html?.startsWith(`${CARET_MARK}</`, at)) return html;
-  const isEmptyLine = EMPTY_LINE.test(html.slice(html.lastIndexOf('<', at), at));
-  return isEmptyLine ? `${html.slice(0, at + 1)}<br>${html.slice(at + 1)}` : html;
+function openAtCaret(local: string, html: string | null): string | null {
+  const at = html === null || caretInEmptyLine(local) >= 0 ? -1 : caretInEmptyLine(html);
+  return at < 0 ? html : `${html!.slice(0, at + 1)}<br>${html!.slice(at + 1)}`;
+}
+
+/** Where the caret stands in a line that holds nothing, not even a break; below zero when it doesn't. */
+function caretInEmptyLine(html: string): number {
+  const at = html.indexOf(CARET_MARK);
+  const isAlone =
+    html.startsWith(`${CARET_MARK}</`, at) && EMPTY_LINE.test(html.slice(html.lastIndexOf('<', at), at));
+  return isAlone ? at : -1;
 }
 
 const EMPTY_LINE = /^<(?:p|h[1-6]|li|blockquote|pre)\b[^<>]*>$/;
