@@ -177,6 +177,21 @@ test('a page of somebody else’s that is put on the web takes along what came w
   }
 });
 
+test('a colleague’s page that is put on the web out of a private folder takes along what its writers see, too', async () => {
+  for (const name of ['Mine', 'Secret'])
+    await ask('ada', 'POST /folders', { parentPath: 'harbour', name, accessScope: 'PRIVATE' });
+  const pictures = ['Brand/boat.png', 'Fair/sea.png', 'Secret/passport.png'];
+  for (const picture of pictures) write(`harbour/${picture}`, picture);
+  const content = pictures.map((picture) => `<img src="../${picture}">`).join('');
+  await ask('ben', 'POST /files', { folderPath: 'harbour/Fair', fileName: 'index.html', content });
+  await ask('ada', 'POST /items/move', { sourcePath: 'harbour/Fair', destinationFolder: 'harbour/Mine' });
+  await ask('ada', 'POST /workspaces/ws-harbour/folders/Mine%2FFair/publish', { file: 'index.html' });
+  const seen = ['Brand/boat.png', 'Mine/Fair/sea.png', 'Secret/passport.png'].map((picture) =>
+    seenOnWeb('harbour', `/${picture}`),
+  );
+  expect(await Promise.all(seen)).toEqual([...pictures.slice(0, 2), 'Not published']);
+});
+
 test('a page that is opened while the film beside it is still being read', async () => {
   write('ben/Film/index.html', '<p>Look at this</p><video src="film.mp4">');
   // It takes a while.
