@@ -58,7 +58,7 @@ export function linesElsewhere(memory: PageMemory, shared: Y.Text, text: string,
   // Whatever they have put back isn't deleted any more.
   for (const { id } of back) memory.deleted.delete(id);
   const [first] = back;
-  if (!first || linesBackIn(shared, text, next, memory.taken)) return [];
+  if (!first || linesBackIn(memory, shared, text, next)) return [];
   const { lost, there, now } = first;
   const place = there === undefined ? placeOfLost(shared, lost) : text.lastIndexOf('<', there);
   const between = next.slice(Math.min(place, now), Math.max(place, now)).trim();

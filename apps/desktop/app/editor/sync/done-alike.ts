@@ -38,7 +38,7 @@ export function putLastAlike(text: Y.Text, { first, second }: LetterGap, insert:
 }
 
 /** Authors have smaller numbers. Of what is put behind the same letter, the greatest comes last. */
-export const BEHIND_ALL = 2 ** 32;
+export const BEHIND_ALL = 2 ** 33;
 
 /** Whether several windows may have put that back there, each by itself. */
 export function isPutAlike(item: Y.Item): boolean {

@@ -17,9 +17,11 @@ export function insertBehindOwn(
   insert: string,
   authors: ReadonlySet<number>,
 ): boolean {
-  const found = index > 0 ? letterBefore(text, index) : null;
+  // Of what they have written, the end may have gone: there they go on.
+  const gone = lastGone(text, index, authors);
+  const found = gone || index === 0 ? null : letterBefore(text, index);
   const isOwn = found !== null && found.letter !== '>' && authors.has(found.id.client);
-  const last = isOwn ? found.id : lastGone(text, index, authors);
+  const last = gone ?? (isOwn ? found.id : null);
   if (last) insertBehind(text, last, insert, text.doc!.clientID);
   return last !== null;
 }
@@ -70,9 +72,14 @@ function placeBehind({ doc }: Y.Text, letter: Y.ID): number {
  * Puts in a word that is begun right behind one of somebody else's. They may be in the middle of it, and cut off: their next letters belong
  * in front of it, however late they come. Does nothing, and answers false, where it is something else.
  */
-export function insertBehindWord(text: Y.Text, index: number, insert: string): boolean {
+export function insertBehindWord(
+  text: Y.Text,
+  index: number,
+  insert: string,
+  authors: ReadonlySet<number>,
+): boolean {
   const found = index > 0 && /^(?:\s|&nbsp;)/.test(insert) ? letterBefore(text, index) : null;
-  if (!found || !/[\p{L}\p{M}\p{N}]/u.test(found.letter)) return false;
+  if (!found || authors.has(found.id.client) || !/[\p{L}\p{M}\p{N}]/u.test(found.letter)) return false;
   insertBehind(text, found.id, insert, BEGUN + text.doc!.clientID);
   return true;
 }

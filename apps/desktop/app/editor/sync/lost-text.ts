@@ -3,6 +3,7 @@
 import * as Y from 'yjs';
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
+import type { TextSplice } from '#shared/text/text-merge.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
 import { placeOf } from './letters.ts';
 
@@ -17,6 +18,13 @@ export interface LostText {
   cameLater: (item: Pick<Y.Item, 'id'>) => boolean;
   /** Whether others had had the time to read this letter by then. */
   wasRead: (letter: { id: Y.ID }) => boolean;
+}
+
+/** What stood in it from that place on, as it comes back. */
+export interface LostPiece {
+  lost: LostText;
+  start: number;
+  insert: string;
 }
 
 /** An element in it: where its tags begin and end. */
@@ -50,24 +58,37 @@ const LEAST_LOST = 4;
 
 /** The elements in it of which both tags are gone, by their ids. */
 export function lostElements(from: LostText): [id: string, LostElement][] {
+  return elementsIn(from).lost;
+}
+
+/** The lines on both sides of it were joined to one: the tags that have ended the first and begun the other. Else none. */
+export function bordersAround({ from, start, end }: LostElement): LostPiece[] {
+  const { ends, open } = elementsIn(from);
+  const [before, behind] = [ends[0], open[0]];
+  const isBetween = before && behind && before.start < start && end <= behind.start;
+  return isBetween && ends.length + open.length === 2 ? [before, behind] : [];
+}
+
+function elementsIn(from: LostText) {
   const { text } = from;
-  const open: { name: string; id: string | undefined; start: number; inner: number }[] = [];
+  const open: (LostPiece & { name: string })[] = [];
+  const ends: LostPiece[] = [];
   const lost: [string, LostElement][] = [];
   for (const { 0: tag, 1: slash, 2: name, index } of text.matchAll(TAG)) {
-    const end = index + tag.length;
     if (!slash) {
-      const id = ID.exec(tag)?.[1];
       if (!VOID_ELEMENTS.has(name!.toLowerCase()))
-        open.push({ name: name!.toLowerCase(), id, start: index, inner: end });
+        open.push({ lost: from, start: index, insert: tag, name: name!.toLowerCase() });
       continue;
     }
-    const at = open.findLastIndex((one) => one.name === name!.toLowerCase());
-    const [element] = at < 0 ? [] : open.splice(at);
-    if (!element?.id) continue;
-    const { id, start, inner } = element;
-    lost.push([id, { from, start, inner, innerEnd: index, end }]);
+    const place = open.findLastIndex((one) => one.name === name!.toLowerCase());
+    const [element] = place < 0 ? [] : open.splice(place);
+    if (!element) ends.push({ lost: from, start: index, insert: tag });
+    const id = element && ID.exec(element.insert)?.[1];
+    if (!element || !id) continue;
+    const [start, inner] = [element.start, element.start + element.insert.length];
+    lost.push([id, { from, start, inner, innerEnd: index, end: index + tag.length }]);
   }
-  return lost;
+  return { lost, open, ends };
 }
 
 const TAG = /<(\/?)([a-z][^\s/>]*)[^<>]*>/gi;
@@ -144,6 +165,20 @@ export function placeIn({ runs, text }: LostText, { id: { client, clock }, lengt
     if (run.id.client === client && end > Math.max(clock, run.id.clock)) place = run.at + end - run.id.clock;
   }
   return place;
+}
+
+/** What takes away again the tags and space that the same change has put in, from the end of the text to its start. */
+export function withoutNew({ _start }: Y.Text, { cameWith }: LostText): TextSplice[] {
+  const splices: TextSplice[] = [];
+  let at = 0;
+  for (let item = _start; item; item = item.right) {
+    if (item.deleted || !(item.content instanceof Y.ContentString)) continue;
+    const { length, lastId, content } = item;
+    if (cameWith(item) && cameWith({ id: lastId }) && !hasWords(content.str))
+      splices.unshift({ index: at, deleteCount: length, insert: '' });
+    at += length;
+  }
+  return splices;
 }
 
 /** Where the element would begin. */

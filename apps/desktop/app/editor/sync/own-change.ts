@@ -11,7 +11,7 @@ import { hasPutAlike } from './done-alike.ts';
 import { growRows } from './grown-rows.ts';
 import { behindBreak, goingOn, insertBehindOwn, insertBehindWord } from './insert-behind.ts';
 import { itemOf, letterAt } from './letters.ts';
-import { hasWords, leftIn, placeOfLost, startTagOf } from './lost-text.ts';
+import { hasWords, leftIn, placeOfLost, startTagOf, withoutNew } from './lost-text.ts';
 import { inFrontOfBegun } from './mending/begun-together.ts';
 import { aroundNews } from './mending/emptied-lines.ts';
 import { FORMATTING } from './mending/homeless-words.ts';
@@ -141,8 +141,9 @@ export function write(
     const isMark = insert.startsWith(` ${ELEMENT_ID_ATTR}=`) || isInTag(before, index);
     // Whoever ends a word and parts the line behind it may be heard with both at once.
     const words = isTyping && !isMark ? /^[^<>]*/.exec(insert)![0] : '';
-    const isBehind =
-      words !== '' && (insertBehindOwn(text, index, words, authors) || insertBehindWord(text, index, words));
+    // What takes the place of something stands in front of that.
+    const goesOn = words !== '' && !splices[place]!.deleteCount && insertBehindOwn(text, index, words, authors);
+    const isBehind = goesOn || insertBehindWord(text, index, words, authors);
     const done = isBehind ? words.length : 0;
     if (done < insert.length) text.insert(index + done, insert.slice(done));
   });
@@ -153,7 +154,7 @@ const MOST_TYPED = 100;
 
 /** Lines that the person has taken away, and takes back now. Null when there are none; false when some of their letters have gone since. */
 function bringLinesBack(memory: PageMemory, shared: Y.Text, text: string, next: string): boolean | null {
-  const lines = linesBackIn(shared, text, next, memory.taken);
+  const lines = linesBackIn(memory, shared, text, next);
   if (!lines) return null;
   const same = smallestEdit(text, next)?.index ?? 0;
   // "&nbsp;" begins as "&amp;" does.
@@ -165,6 +166,7 @@ function bringLinesBack(memory: PageMemory, shared: Y.Text, text: string, next: 
   if (isTheirs && timesIn(text, instead) + timesIn(lines.text, instead) > timesIn(next, instead))
     splice(shared, [{ index, deleteCount: instead.length, insert: '' }]);
   memory.taken = memory.taken.filter((lost) => lost !== lines);
+  splice(shared, withoutNew(shared, lines));
   return reviveAll(shared, lines);
 }
 

@@ -2,11 +2,21 @@
 // together bring it back once.
 import * as Y from 'yjs';
 import { isPartOf } from '#shared/text/is-part-of.ts';
-import { authorOf, BEHIND_ALL, isGone, isNextTo, type PlacedPiece, putAlike } from './done-alike.ts';
+import {
+  authorOf,
+  BEHIND_ALL,
+  isGone,
+  isNextTo,
+  isPutAlike,
+  type PlacedPiece,
+  putAlike,
+} from './done-alike.ts';
+import { itemOf } from './letters.ts';
 import {
   idAt,
   isWithin,
   type LostElement,
+  type LostPiece,
   type LostText,
   lostElements,
   placeIn,
@@ -27,7 +37,7 @@ export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): bo
   const isThere = reviveElement(text, lost);
   if (!TEXT_BLOCK.test(startTagOf(lost))) return isThere;
   const pieces: [number, number][] = [];
-  const open: LostWords[] = [];
+  const open: LostPiece[] = [];
   const said = lost.from.text.slice(lost.inner, lost.innerEnd);
   // Half a tag, whose other half has gone before, would be one too many.
   if (/[<>]/.test(said.replace(/<[^<>]*>/g, ''))) return false;
@@ -38,10 +48,10 @@ export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): bo
     const found = hasAll ? at : markup.indexOf(piece.trim(), at);
     if (found < 0) return false;
     at = hasAll ? at : found + piece.trim().length;
-    for (const words of piece.startsWith('<') ? [] : wordByWord(lost.from, lost.inner + index, piece)) {
+    for (const words of piece.startsWith('<') ? [] : wordByWord(text, lost.from, lost.inner + index, piece)) {
       const end = words.start + words.insert.length;
       // Its author may be writing on in it, and bring back as much by himself.
-      if (isNextTo(idAt(lost.from, end - 1), idAt(lost.from, end))) pieces.push([words.start, end]);
+      if (areTogether(text, lost.from, end)) pieces.push([words.start, end]);
       else open.push(words);
     }
     if (piece.startsWith('<')) pieces.push([lost.inner + index, lost.inner + index + piece.length]);
@@ -50,28 +60,36 @@ export function reviveWhole(text: Y.Text, lost: LostElement, markup: string): bo
   return reviveWords(text, open) && areThere && isThere;
 }
 
-/** What stood in a lost text from that place on, as it comes back. */
-export interface LostWords {
-  lost: LostText;
-  start: number;
-  insert: string;
-}
-
 /**
  * Each word by itself: others may bring back the same, and know more or fewer of them. Where one person was writing right in front of
- * another's word, these are two.
+ * another's word, these are two, and so is what stands on both sides of others' letters.
  */
-export function wordByWord(lost: LostText, start: number, words: string): LostWords[] {
+export function wordByWord(text: Y.Text, lost: LostText, start: number, words: string): LostPiece[] {
   return Array.from(words.matchAll(/\S+\s*|\s+/g)).flatMap(({ 0: word, index }) => {
     const first = start + index;
     const ends = Array.from({ length: word.length }, (_, at) => at + 1).filter(
-      (end) => end === word.length || !isNextTo(idAt(lost, first + end - 1), idAt(lost, first + end)),
+      (end) => end === word.length || !areTogether(text, lost, first + end),
     );
     return ends.map((end, at) => {
       const from = at > 0 ? ends[at - 1]! : 0;
       return { lost, start: first + from, insert: word.slice(from, end) };
     });
   });
+}
+
+/** The letter at this place was written with the one before it, and nobody has written between the two. */
+function areTogether(text: Y.Text, lost: LostText, at: number): boolean {
+  const [last, next] = [idAt(lost, at - 1), idAt(lost, at)];
+  if (!isNextTo(last, next)) return false;
+  for (let item = itemOf(text, last); item && !holds(item, next); item = item.right) {
+    const words = item.deleted || !(item.content instanceof Y.ContentString) ? '' : item.content.str;
+    if (withoutSpace(words) && !isPutAlike(item)) return false;
+  }
+  return true;
+}
+
+function holds({ id, length }: Y.Item, { client, clock }: Y.ID): boolean {
+  return id.client === client && id.clock <= clock && clock < id.clock + length;
 }
 
 /** All that was taken out of several lines, each piece where it was. Answers whether all of it is there now. */
@@ -91,12 +109,12 @@ export function reviveAll(text: Y.Text, lost: LostText): boolean {
       done.push([start, inner], [innerEnd, end]);
     }
   }
-  const rest: LostWords[] = [];
+  const rest: LostPiece[] = [];
   let at = 0;
   for (const [start, end] of [...done.sort(([one], [other]) => one - other), [lost.text.length, 0] as const]) {
     for (const { 0: piece, index } of lost.text.slice(at, start).matchAll(PIECE)) {
       if (piece.startsWith('<')) rest.push({ lost, start: at + index, insert: piece });
-      else rest.push(...wordByWord(lost, at + index, piece));
+      else rest.push(...wordByWord(text, lost, at + index, piece));
     }
     at = end;
   }
@@ -104,16 +122,16 @@ export function reviveAll(text: Y.Text, lost: LostText): boolean {
 }
 
 /** The beginning of a word of which only the letters from this one on are left, as it was taken away. */
-export function lostBefore(text: Y.Text, lost: LostText, letter: Y.ID, begun: string): LostWords[] | null {
+export function lostBefore(text: Y.Text, lost: LostText, letter: Y.ID, begun: string): LostPiece[] | null {
   const next: unknown = Y.getItem(text.doc!.store, letter);
   let item = next instanceof Y.Item && Y.compareIDs(next.id, letter) ? next.left : null;
   while (item?.deleted && placeIn(lost, item) < 0) item = item.left;
   const start = item?.deleted ? placeIn(lost, item) - begun.length : -1;
-  return start >= 0 && lost.text.startsWith(begun, start) ? wordByWord(lost, start, begun) : null;
+  return start >= 0 && lost.text.startsWith(begun, start) ? wordByWord(text, lost, start, begun) : null;
 }
 
 /** Each where it was, and once, whoever else brings it back. Answers whether all of them are there now. */
-export function reviveWords(text: Y.Text, words: readonly LostWords[]): boolean {
+export function reviveWords(text: Y.Text, words: readonly LostPiece[]): boolean {
   return text.doc!.transact((transaction) => {
     let areThere = true;
     for (const { lost, start, insert } of words) {

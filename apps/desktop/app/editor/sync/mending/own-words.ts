@@ -10,6 +10,7 @@ import type { TextSplice } from '#shared/text/text-merge.ts';
 import { runTogether } from '#shared/text/words.ts';
 import { letterAt } from '../letters.ts';
 import {
+  bordersAround,
   hadWords,
   hasWords,
   idAt,
@@ -236,6 +237,7 @@ export function returnHomes(
   // Somebody may have made headings of thousands of lines.
   let known: ReadonlySet<string> | null = null;
   const isThere = (id: string) => (known ??= new Set(now.match(ID_IN_TAG))).has(` ${ELEMENT_ID_ATTR}="${id}"`);
+  const isInLine = (lost: LostElement) => isInTextBlock(now, placeOfLost(shared, lost));
   const homes = memory.justLost.filter(([id, lost]) => {
     const left = FORMATTING.test(startTagOf(lost)) ? '' : leftIn(shared, lost);
     if (!left || !hasWords(left) || (TEXT_BLOCK.test(startTagOf(lost)) && !isText(left))) return false;
@@ -243,10 +245,11 @@ export function returnHomes(
     if (lists.some((list) => isWithin(lost, list))) return true;
     // Only its tags were taken away, from around words that stay.
     if (!hadWords(lost) && hasWords(leftIn(shared, lost, isRead))) return false;
-    return (
-      (hadWords(lost) || TEXT_BLOCK.test(startTagOf(lost))) && !isInTextBlock(now, placeOfLost(shared, lost))
-    );
+    if (!hadWords(lost) && !TEXT_BLOCK.test(startTagOf(lost))) return false;
+    return !isInLine(lost) || (hadWords(lost) && bordersAround(lost).length > 0);
   });
+  // What stood on both sides was to become one line: each part keeps the tags of its own.
+  const borders = homes.flatMap(([, home]) => (isInLine(home) ? bordersAround(home) : []));
   const rows = homes.map(([, home]) => home).filter((home) => IS_ROW.test(startTagOf(home)));
   const isOfRows = (home: LostElement) => rows.some((row) => isWithin(home, row) || isWithin(row, home));
   if (!homes.length || homes.some(([, home]) => IN_TABLE.test(startTagOf(home)) && !isOfRows(home)))
@@ -256,6 +259,7 @@ export function returnHomes(
       if (memory.hasWritten(shared, is)) putBack(memory, shared, is, begun);
     }
     for (const [, home] of homes) if (!CELL.test(startTagOf(home))) reviveElement(shared, home);
+    reviveWords(shared, borders);
     for (const cell of rows.flatMap(cellsOf)) reviveElement(shared, cell);
   });
   return true;

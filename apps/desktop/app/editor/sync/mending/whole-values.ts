@@ -17,7 +17,7 @@ const TYPED = 2 ** 34;
 const WORKED_OUT = 2 ** 35;
 
 /** A word that is begun behind one that somebody else is typing stands behind all of that. */
-export const BEGUN = 2 ** 33;
+export const BEGUN = 2 ** 32;
 
 /** All numbers under which a window writes. */
 export function authorsOf(clientId: number): number[] {

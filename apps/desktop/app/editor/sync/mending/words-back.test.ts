@@ -68,6 +68,31 @@ test.each([
   expect([shared(), ...shown]).toEqual(Array(3).fill(page));
 });
 
+const lines = (...words: string[]) => words.map((one, at) => line(one).replace('"1"', `"${at + 1}"`)).join('');
+
+test('what somebody has deleted from one line to another comes back beside a colleague’s words, wherever the page has put these', () => {
+  const { write, exchange, shared, shown } = twoWriters(lines('calm this morning', 'Three shops'));
+  write(0, lines('calm this shops'));
+  write(1, lines('calm this fox morning', 'Three shops'));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(lines('calm this fox shops')));
+  write(0, lines('calm this morning', 'Three fox shops'));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(lines('calm this fox morning', 'Three shops')));
+});
+
+test('a line in which somebody writes stays one while all around it is deleted, and parts what was to become one line', () => {
+  const page = (second: string) => lines('calm this morning', second, 'stays dry');
+  const { write, exchange, shared, shown } = twoWriters(page('Three shops'));
+  write(0, lines('calm this dry'));
+  write(1, page('Three fox shops'));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(lines('calm this ', 'fox ', 'dry')));
+  write(0, lines('calm this morning', 'Three shops fox ', 'stays dry'));
+  exchange();
+  expect([shared(), ...shown]).toEqual(Array(3).fill(page('Three fox shops')));
+});
+
 test.each([
   ['with signs of two halves', line('Well done 😀 team 🚀🚀 go'), line('<br>')],
   ['behind other words', line('one two &amp; three'), line('one')],

@@ -9,16 +9,16 @@ import { withSplices } from '#shared/text/with-splices.ts';
 import { LETTER } from '#shared/text/words.ts';
 import { countAlike, isNextTo, isPutAlike } from '../done-alike.ts';
 import { itemOf, letterAt, placeOf } from '../letters.ts';
-import { idAt, type LostText, placeIn } from '../lost-text.ts';
-import { HEARD_AFTER_MS } from '../page-memory.ts';
-import { type LostWords, wordByWord } from '../revived-text.ts';
+import { idAt, type LostPiece, type LostText, placeIn } from '../lost-text.ts';
+import { HEARD_AFTER_MS, type PageMemory } from '../page-memory.ts';
+import { wordByWord } from '../revived-text.ts';
 import { textNow } from '../shared-text.ts';
 import { FORMATTING } from './homeless-words.ts';
 
 /** What goes back to where it was in the shared text, and what is left of the change without it. */
 interface AroundOthers {
   rest: TextSplice[];
-  back: LostWords[];
+  back: LostPiece[];
 }
 
 /**
@@ -48,44 +48,61 @@ export function aroundOthers(
 }
 
 /**
- * Somebody takes back at once what they have deleted from one line to another, and a colleague was writing there: in `next` it stands in
- * front of the colleague's words or behind them. Answers what it was, or null.
+ * Somebody takes back at once what they have deleted from one line to another, and colleagues were writing there: `next` has their words
+ * wherever the page has put them among what comes back. Answers what it was, or null.
  */
-export function linesBackIn(
-  shared: Y.Text,
-  now: string,
-  next: string,
-  taken: readonly LostText[],
-): LostText | null {
-  const more = next.length - now.length;
-  if (more <= 0) return null;
-  const isBack = (lost: LostText) => {
-    const { text, time } = lost;
-    if (time < Date.now() - HEARD_AFTER_MS || text.length > LONGEST_ALONE || !OVER_LINES.test(text))
-      return false;
-    // The page may have other spaces there.
-    if (Math.abs(text.length - more) > MOST_SPACE) return false;
-    const places = [0, text.length - 1].map((at) => placeOf(shared, idAt(lost, at))!);
-    return places.some((at) => isSameButSpace(now.slice(0, at) + text + now.slice(at), next));
+export function linesBackIn(memory: PageMemory, shared: Y.Text, now: string, next: string): LostText | null {
+  const mayBeBack = ({ text, time }: LostText) => {
+    const isRecent = time > Date.now() - HEARD_AFTER_MS && text.length <= LONGEST_ALONE;
+    const { length } = isRecent && isOverLines(text) ? lettersOf(text) : '';
+    return length > 0 && length <= next.length - now.length;
   };
-  return taken.find(isBack) ?? null;
+  const all = memory.taken.filter(mayBeBack);
+  const edit = all.length > 0 ? smallestEdit(now, next) : null;
+  if (!edit) return null;
+  const { index, deleteCount, insert } = edit;
+  const [gone, more] = [lettersOf(now, index, deleteCount), sorted(lettersOf(next, index, insert.length))];
+  const isBack = (lost: LostText) => {
+    if (sorted(lettersOf(lost.text) + gone) !== more) return false;
+    const places = [0, lost.text.length - 1].map((at) => placeOf(shared, idAt(lost, at))!);
+    const areOthers = (from: number, end: number) => areNewOfOthers(memory, shared, lost, from, end);
+    return areOthers(Math.min(...places), index) && areOthers(index + deleteCount, Math.max(...places));
+  };
+  return all.find(isBack) ?? null;
 }
 
-/** And a break that holds the line open. */
-const MOST_SPACE = 40;
-
-/** Of a book, only what differs is looked at, with as much around it as a mark is long. */
-function isSameButSpace(one: string, other: string): boolean {
-  const { index, deleteCount, insert } = smallestEdit(one, other) ?? { index: 0, deleteCount: 0, insert: '' };
-  const around = (text: string, length: number) =>
-    withoutSpace(text.slice(Math.max(0, index - LONGEST_MARK), index + length + LONGEST_MARK));
-  return around(one, deleteCount) === around(other, insert.length);
+/** Whether all words between two places have come from others since that was taken away: nobody could see on which side of it they stand. */
+function areNewOfOthers(
+  memory: PageMemory,
+  shared: Y.Text,
+  lost: LostText,
+  from: number,
+  end: number,
+): boolean {
+  let at = 0;
+  for (let item = shared._start; item && at < end; item = item.right) {
+    if (item.deleted || !(item.content instanceof Y.ContentString)) continue;
+    const part = item.content.str.slice(Math.max(0, from - at), Math.max(0, end - at));
+    const isNew = lost.cameLater(item) && !memory.authors.has(item.id.client);
+    if (!isNew && lettersOf(part)) return false;
+    at += item.length;
+  }
+  return true;
 }
 
-const LONGEST_MARK = '&nbsp;'.length;
+/** What is said there, without tags and space. Of a tag or a character reference that begins or ends outside, nothing counts. */
+function lettersOf(text: string, index = 0, length = text.length): string {
+  return withoutSpace(text.slice(index, index + length).replace(/<[^<>]*>|^[^<>]*>|<[^<>]*$/g, ''));
+}
 
-/** The end of one line and the beginning of another, whose other ends have stayed. */
-const OVER_LINES = /^[^<>]*<\/(?:[^<>]*>[^<>]*<)*[^<>]*>[^<>]*$/;
+function sorted(letters: string): string {
+  return Array.from(letters).sort().join('');
+}
+
+/** Of several lines, one or both at the ends have stayed in part. */
+function isOverLines(text: string): boolean {
+  return /<\/?(?:p|h[1-6]|li)[\s>]/i.test(text) && !/^\s*<[^/].*>\s*$/s.test(text);
+}
 
 function withoutSpace(markup: string): string {
   return markup.replace(/\s|&nbsp;|<br>/g, '');
@@ -114,7 +131,7 @@ function wordsBackIn(
   taken: readonly LostText[],
   isOwn: (item: Y.Item) => boolean,
   shortest: number,
-): LostWords[] | null {
+): LostPiece[] | null {
   for (const { start, words: read } of readings(now, splice, shortest)) {
     for (const lost of taken) {
       const line = linesIn(lost).get(withoutSpace(read));
@@ -145,7 +162,7 @@ function wordsBackIn(
       const before = written.flatMap(({ place, words: written, goesOn }) => {
         const part = words.slice(done, place);
         const back = goesOn ? part : apart(part, written);
-        const pieces = wordByWord(lost, from + done, back.slice(0, part.length));
+        const pieces = wordByWord(text, lost, from + done, back.slice(0, part.length));
         done = place;
         const last = pieces.at(-1);
         if (back.length > part.length && last)
@@ -155,7 +172,7 @@ function wordsBackIn(
       const last = written.at(-1)?.words ?? ' ';
       const rest = words.slice(done) + spaceBehind(text, lost, from + words.length);
       const isOneWord = !/\s|&nbsp;/.test(last) || !LETTER.test(last.at(-1)!) || !LETTER.test(rest[0] ?? '');
-      const [next, ...more] = wordByWord(lost, from + done, rest);
+      const [next, ...more] = wordByWord(text, lost, from + done, rest);
       const behind = next && !isOneWord ? { ...next, insert: ` ${next.insert}` } : next;
       return [...before, ...(behind ? [behind] : []), ...more];
     }
@@ -164,8 +181,8 @@ function wordsBackIn(
 }
 
 /** Somebody who pastes the same words may have another space beside them. */
-function isSameChange(text: Y.Text, now: string, splice: TextSplice, back: readonly LostWords[]): boolean {
-  const [{ lost, start }] = back as [LostWords];
+function isSameChange(text: Y.Text, now: string, splice: TextSplice, back: readonly LostPiece[]): boolean {
+  const [{ lost, start }] = back as [LostPiece];
   const index = placeOf(text, idAt(lost, start))!;
   const put = { index, deleteCount: 0, insert: back.map(({ insert }) => insert).join('') };
   const taken = { ...splice, insert: '' };
@@ -174,12 +191,12 @@ function isSameChange(text: Y.Text, now: string, splice: TextSplice, back: reado
 }
 
 /** With the space on both sides: the line may have begun or ended there, and somebody may have gone on in it. */
-function allAround(text: Y.Text, lost: LostText, from: number, end: number): LostWords[] {
+function allAround(text: Y.Text, lost: LostText, from: number, end: number): LostPiece[] {
   const [before] = /(?:\s|&nbsp;)*$/.exec(lost.text.slice(Math.max(0, from - LONGEST_SPACE), from))!;
   const start = from - before.length;
   const isHere = placeOf(text, idAt(lost, start)) === placeOf(text, idAt(lost, from));
   const words = lost.text.slice(isHere ? start : from, end);
-  return wordByWord(lost, end - words.length, words + spaceBehind(text, lost, end));
+  return wordByWord(text, lost, end - words.length, words + spaceBehind(text, lost, end));
 }
 
 function spaceBehind(text: Y.Text, lost: LostText, end: number): string {

@@ -42,7 +42,10 @@ const TYPED = ['fox quick brown horse', 'lions yellow tired'];
 
 function linesOf({ page }: TestWriter): string {
   const lines = page.document.querySelectorAll('p, h2');
-  return Array.from(lines, (el) => `${el.localName} ${el.textContent!.replace(/[\s\u200b]+/g, '')}`).join('\n');
+  return Array.from(
+    lines,
+    (el) => `${el.localName} ${el.textContent!.replace(/[\s\u200b]+/g, ' ').trim()}`,
+  ).join('\n');
 }
 
 function wordStartIn(writer: TestWriter, id: Id, story: Story): [Node, number] {
@@ -80,8 +83,7 @@ async function play(seed: number, way: keyof typeof TAKE): Promise<Story> {
     story.note(writer, `goes to ${id} at ${at}`);
     writer.writeAt(lineOf(writer, id), at);
     follow(typing(writer, ` ${TYPED[who]}`, story));
-    // Of a word that was being written, she takes back the letters that she saw: these may stand beside it.
-    wanted.set(id, `${words.slice(0, at)}[a-z]{0,6}${TYPED[who]}[a-z]{0,6}${words.slice(at)}`);
+    wanted.set(id, `${words.slice(0, at)} ${TYPED[who]}${words.slice(at)}`);
   }
   await clock.pass(story.pick([0, 100, 500, 1000, 1500]) + story.random(400));
   const [from, to] = [wordStartIn(anna, first, story), wordStartIn(anna, last, story)];
@@ -89,7 +91,7 @@ async function play(seed: number, way: keyof typeof TAKE): Promise<Story> {
   story.note(anna, `takes away ${anna.page.getSelection()}`);
   TAKE[way](anna);
   await clock.pass(story.pick([100, 300, 1000, 2500, 6000]));
-  const all = Array.from(wanted, ([id, words]) => `${tagOf(id)} ${words.replaceAll(' ', '')}`);
+  const all = Array.from(wanted, ([id, words]) => `${tagOf(id)} ${words}`).join('\n');
   for (const [key, wait] of [
     ['z', 9000],
     ['y', 4000],
@@ -99,7 +101,7 @@ async function play(seed: number, way: keyof typeof TAKE): Promise<Story> {
     await clock.pass(wait);
     const now = linesOf(anna);
     story.note(anna, `${key}: ${now}`);
-    if (key === 'z' && !new RegExp(`^${all.join('\n')}$`).test(now)) story.problems.push(now);
+    if (key === 'z' && now !== all) story.problems.push(now);
   }
   readForAll(people, story);
   await closePages();
