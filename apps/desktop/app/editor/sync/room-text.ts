@@ -50,7 +50,7 @@ import { write, writeChange } from './own-change.ts';
 import { PageMemory } from './page-memory.ts';
 import { joinedIn, RecentChanges, type SeenByAuthor, type Signature, sayJoined } from './recent-changes.ts';
 import { fromEnd, holdsSheet, noteText, splice, textNow } from './shared-text.ts';
-import { type ChangesTogether, FROM_ROOM, isOfFile, runsOf, takeIn, withMovesApart } from './told-changes.ts';
+import { type ChangesTogether, FROM_ROOM, runsOf, takeIn, withMovesApart } from './told-changes.ts';
 
 export interface RoomLine {
   /** Takes a change of this window's own to the room. */
@@ -452,8 +452,7 @@ export class RoomText {
     sayJoined(shared.doc!, this.#memory.justJoined.splice(0));
     const haveMoved = absence !== null || changeFormulas(told);
     if ((haveMoved || signature) && isOfSheet(before)) {
-      // A program that has changed the file has written each formula as it is meant.
-      if (!isOfFile(together) && changeFormulas(told, 'rows')) this.#typed.noteMoved();
+      if (changeFormulas(told, 'rows')) this.#typed.noteMoved();
       const seen = absence ? seenApart(absence) : haveMoved ? this.#recent.asSeen(shared) : null;
       this.#followCells(shared, before, together, seen, signature, absence !== null);
     }

@@ -1,7 +1,6 @@
 // What others have done, as the room tells it: taken in, and told for what it is.
 import * as Y from 'yjs';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { FILE_AUTHORS } from '#shared/service/sync-events.ts';
 import { applyChange } from '#shared/text/many-pieces.ts';
 import { type Changes, changedPlaces } from './mending/changed-places.ts';
 import type { TextRun } from './mending/moved-words.ts';
@@ -65,11 +64,6 @@ export function isMove({ structs, ds }: DecodedChange): boolean {
   const gone = [...ds.clients.values()].flat().reduce((sum, { len }) => sum + len, 0);
   // No element is as short as that. What a window knew when it last changed rows counts as one letter, and three may go at once.
   return gone > 3 && structs.some(isElement);
-}
-
-/** Another program has written them into the page's file. */
-export function isOfFile({ changes }: ChangesTogether): boolean {
-  return changes.every(({ structs }) => structs.every(({ id }) => id.client >= FILE_AUTHORS));
 }
 
 /** The shared text, and what has been taken out of it since the page was opened. */

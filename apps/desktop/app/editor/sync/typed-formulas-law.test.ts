@@ -1,6 +1,4 @@
 import { expect, test } from 'vitest';
-import * as Y from 'yjs';
-import { FILE_AUTHORS, SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { adjustFormulaRefs, followSortedRow } from '#shared/sheets/formula/adjust-references.ts';
 import { type Random, seedsToPlay } from '../../../../../scripts/seeded-random.ts';
 import { meet, storyFrom } from './test-people.ts';
@@ -135,18 +133,4 @@ test.each<[string, Story]>([
     return problems.map((problem) => `SEED=${seed}: ${problem}`);
   });
   expect(wrong).toEqual([]);
-});
-
-test('a program that puts a row into the file leaves the formulas as it wrote them', () => {
-  const { doc, people, exchange, shared } = meet(['ada'], START);
-  const [ada] = people;
-  ada!.write(START.replace(/(ele-id="a-1")[^>]*>1/, `$1${formula('=A2*2')}${NUMBER}>22`));
-  exchange();
-  const file = new Y.Doc();
-  Object.defineProperty(file, 'clientID', { value: FILE_AUTHORS });
-  Y.applyUpdate(file, Y.encodeStateAsUpdate(doc));
-  file.getText(SHARED_TEXT).insert(shared().indexOf('<tr'), `<tr ${ID}="new"><td ${ID}="new-0">5</td></tr>`);
-  Y.applyUpdate(doc, Y.encodeStateAsUpdate(file));
-  exchange();
-  expect(shared()).toContain(formula('=A2*2'));
 });
