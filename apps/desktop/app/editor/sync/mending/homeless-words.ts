@@ -192,7 +192,7 @@ export function leavingDeletions(before: string, now: string, changes: Changes):
     if (change && rest) change.left.push({ was, is, length: rest });
     // Of a line that somebody has parted, only the start tag was left, and they have gone on behind it.
     const isOpen = change && !rest && START_OF_LINE.test(gone) && !isInTextBlock(now, is);
-    const words = isOpen ? now.slice(is, now.indexOf('<', is)).trimEnd().length : 0;
+    const words = isOpen ? now.slice(is, endOfWords(now, is)).trimEnd().length : 0;
     if (change && words) {
       change.left.push({ was, is, length: words });
       change.isEnd += words;
@@ -231,6 +231,15 @@ export function leavingDeletions(before: string, now: string, changes: Changes):
   end();
   return found.reverse();
 }
+
+/** Up to the next tag that doesn't stand among words. */
+function endOfWords(text: string, at: number): number {
+  const end = text.indexOf('<', at);
+  if (end < 0) return text.length;
+  return INLINE.test(text.slice(end, end + LONGEST_NAME)) ? endOfWords(text, end + 1) : end;
+}
+
+const LONGEST_NAME = 10;
 
 const START_OF_LINE = /<(?:p|h[1-6]|li)(?:\s[^<>]*)?>$/i;
 

@@ -84,16 +84,22 @@ test('lines that end and begin with the digits of the number behind them come ba
   expect([shared(), ...shown]).toEqual(Array(3).fill(page));
 });
 
-test('whoever parts a line and types on keeps a paragraph for that, when somebody takes the line away before they hear of either', () => {
-  const [above, below] = [P('1', 'one'), P('3', 'three')];
-  const { people, deliver, exchange, shared } = meetIn(['ada', 'ben'], above + P('2', 'two words') + below);
-  const [ada, ben] = people as [Person, Person];
-  ben.write(above + P('2', 'two ') + P('new', 'words') + below);
-  for (const isOutwards of [true, false]) deliver(ben, isOutwards);
-  ada.write(above + below);
-  deliver(ada, true);
-  deliver(ben, false);
-  ben.write(ben.page.replace('"new">', '"new">fox'));
-  exchange();
-  expect([shared(), ada.page, ben.page]).toEqual(Array(3).fill(above + P('new', 'fox') + below));
-});
+test.each([
+  ['fox', 'fox'],
+  ['fox <b>red</b> dog', 'fox red dog'],
+])(
+  'whoever parts a line and writes %s keeps a paragraph for that, when somebody takes the line away before they hear of either',
+  (written, kept) => {
+    const [above, below] = [P('1', 'one'), P('3', 'three')];
+    const { people, deliver, exchange, shared } = meetIn(['ada', 'ben'], above + P('2', 'two words') + below);
+    const [ada, ben] = people as [Person, Person];
+    ben.write(above + P('2', 'two ') + P('new', 'words') + below);
+    for (const isOutwards of [true, false]) deliver(ben, isOutwards);
+    ada.write(above + below);
+    deliver(ada, true);
+    deliver(ben, false);
+    ben.write(ben.page.replace('"new">', `"new">${written}`));
+    exchange();
+    expect([shared(), ada.page, ben.page]).toEqual(Array(3).fill(above + P('new', kept) + below));
+  },
+);
