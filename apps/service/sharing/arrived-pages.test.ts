@@ -192,6 +192,23 @@ test('a colleague’s page that is put on the web out of a private folder takes 
   expect(await Promise.all(seen)).toEqual([...pictures.slice(0, 2), 'Not published']);
 });
 
+test('of uploaded pages that lie beside everything else, one leads to the other on the web, and to none of the person’s own', async () => {
+  write('emil/Diary.html', '<p>dear diary</p>');
+  const pages = {
+    'Thanks.html': '<p>Thank you!</p>',
+    'Sign up.html': '<form action="Thanks.html"></form><form action="Diary.html"></form>',
+  };
+  for (const [fileName, content] of Object.entries(pages)) {
+    const wish = { destPath: 'emil', fileName, totalSize: content.length };
+    const { uploadId } = await ask<{ uploadId: string }>('emil', 'POST /uploads/init', wish);
+    await ask('emil', `POST /uploads/${uploadId}/chunk`, { chunkIndex: 0, data: btoa(content) });
+    await ask('emil', `POST /uploads/${uploadId}/complete`, {});
+  }
+  await ask('emil', 'POST /workspaces/ws-emil/publish-root/file', { file: 'Sign up.html' });
+  expect(await seenOnWeb('emil', '/Thanks.html')).toContain('Thank you!');
+  expect(await seenOnWeb('emil', '/Diary.html')).toBe('Not published');
+});
+
 test('a page that is opened while the film beside it is still being read', async () => {
   write('ben/Film/index.html', '<p>Look at this</p><video src="film.mp4">');
   // It takes a while.
