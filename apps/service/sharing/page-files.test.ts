@@ -1,17 +1,14 @@
 // No page of somebody else's gets a picture out of a private folder. Its scripts ask in the name of whoever looks at it.
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Service, startService } from '../service.ts';
+import { beforeAll, expect, test } from 'vitest';
+import { testService } from '../test-service.ts';
 
-let folder: string;
-let service: Service;
+const service = testService();
+const { folder } = service;
 let cookie: string;
 
 beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-page-files-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
   const signedIn = await fetch(`${service.origin}/sign-in/ada`, { redirect: 'manual' });
   cookie = signedIn.headers
     .getSetCookie()
@@ -35,10 +32,6 @@ beforeAll(async () => {
     mkdirSync(join(file, '..'), { recursive: true });
     writeFileSync(file, path);
   }
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 function ask(route: string, body?: object): Promise<Response> {

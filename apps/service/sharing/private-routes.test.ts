@@ -1,21 +1,9 @@
 // Private folders at the top of a workspace, as people make them.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Service, startService } from '../service.ts';
+import { expect, test } from 'vitest';
 import { cookieOf } from '../test-cookies.ts';
+import { testService } from '../test-service.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'lx-private-'));
-let service: Service;
-
-beforeAll(async () => {
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+const service = testService();
 
 async function codeOf(person: string, route: string, body?: object): Promise<number> {
   const cookie = await cookieOf(service.origin, person);

@@ -1,21 +1,12 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Service, startService } from '../service.ts';
+import { beforeAll, expect, test } from 'vitest';
+import { testService } from '../test-service.ts';
 import { SAMPLE_DELIVERIES, SAMPLE_REQUESTS } from './sample-decisions.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'lx-decisions-'));
-let service: Service;
+const service = testService();
 let token: unknown;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
   ({ token } = await ask('POST', '/auth/login', { email: 'ada@lumivex.test', password: 'x' }));
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 async function ask(method: string, path: string, body?: object): Promise<Record<string, unknown>> {

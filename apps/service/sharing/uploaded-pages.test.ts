@@ -1,20 +1,14 @@
 // An HTML file out of a mail is uploaded and opened. Its scripts ask in the name of whoever looks at it.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Service, startService } from '../service.ts';
+import { beforeAll, expect, test } from 'vitest';
+import { testService } from '../test-service.ts';
 
-let folder: string;
-let service: Service;
+const service = testService();
 let cookie: string;
 let key: string;
 
 const SURVEY = 'ada/Survey/form.html';
 
 beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'lx-uploaded-pages-'));
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0 });
   const signedIn = await fetch(`${service.origin}/sign-in/ada`, { redirect: 'manual' });
   cookie = signedIn.headers
     .getSetCookie()
@@ -26,10 +20,6 @@ beforeAll(async () => {
   await ask('POST /files/ada/Papers/passport.html', { content: '<p>Passport' });
   await ask('POST /files/ada/Mail/beside.html', { content: '<p>Beside' });
   await ask('POST /files/ada/Mail/own.html', { content: page('Own') });
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 async function ask(route: string, body?: object) {

@@ -1,10 +1,9 @@
 // Who gets what isn't everybody's, by whichever road: one table for all who may ask.
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { thumbId } from '../../desktop/main/local-api/reading/listing.ts';
-import { type Service, startService } from '../service.ts';
+import { testService } from '../test-service.ts';
 import { pageIdOf, pathOfPageId } from '../workspaces/page-id.ts';
 
 /**
@@ -47,13 +46,13 @@ looks people up by their phone numbers      x    x     x      x      -     x
 const STUDIO = '/workspaces/ws-harbour';
 const BOOKING = '0b1f6a52-7c1e-4d0a-9f3e-5a2c8d417e60';
 const PEOPLE = ['Ada', 'Ben', 'Chiara', 'Emil', 'guest', 'Dana'];
-const folder = mkdtempSync(join(tmpdir(), 'lx-who-may-'));
+const service = testService();
+const { folder } = service;
 const tokens = new Map<string, string>();
 const keys = new Map<string, string>();
 const ids = new Map<string, string>();
 /** The edits that Vyr had begun for each before Dana was removed. */
 const begun = new Map<string, string>();
-let service: Service;
 let bookedPage: string;
 
 async function ask(person: string, route: string, body?: object, headers = {}) {
@@ -226,7 +225,6 @@ const ROADS: Record<string, (person: string) => Promise<boolean>> = {
 };
 
 beforeAll(async () => {
-  service = await startService({ port: 0, folder, built: folder, desktopPort: 0, sendMail() {} });
   for (const person of PEOPLE) {
     const account = { email: `${person}@lumivex.test`, password: 'x' };
     const route = person === 'guest' ? 'POST /auth/guest' : 'POST /auth/login';
@@ -264,10 +262,6 @@ beforeAll(async () => {
     expect.stringContaining('threepence'),
   ]);
   await ask('Ada', `DELETE ${STUDIO}/members/dana`);
-});
-afterAll(async () => {
-  await service.close();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 test('everybody gets what the table says, and nothing else', async () => {
