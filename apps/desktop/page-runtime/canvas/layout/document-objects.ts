@@ -24,11 +24,12 @@ export function elementRootOf(el: Element, { profile, container }: LayoutContext
   return null;
 }
 
-/** The object of a document that an element belongs to. A picture in a line of text is one, too. */
+/** The object of a document that an element belongs to, a drawing with its figure. A picture in a line of text is one, too. */
 export function caretObjectFor(el: Element): HTMLElement | null {
   const context = docContextFor(el);
   if (!context || el === context.container || !context.container.contains(el)) return null;
-  const root = closedDrawingAround(el) ?? elementRootOf(el, context);
+  const drawing = closedDrawingAround(el);
+  const root = elementRootOf(drawing ?? el, context) ?? drawing;
   const object = root?.matches('form') ? null : root;
   const picture = object ?? resolveCropTarget(el)?.wrap ?? el.closest<HTMLElement>(PICTURES_IN_TEXT);
   return picture?.closest(OWN_PRESSES) ? null : picture;

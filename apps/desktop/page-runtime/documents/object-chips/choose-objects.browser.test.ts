@@ -123,3 +123,17 @@ test('lines that are begun below a chosen picture are told to the shell, and can
   const told = page.posted.filter(({ channel }) => channel === 'operation').map(({ payload }) => payload.type);
   expect(told.filter((type) => type === 'elementInsert').length).toBeGreaterThanOrEqual(2);
 });
+
+test.each([
+  ['x', '<p>one</p>FIGURE<p>x^</p><p>two</p>'],
+  ['{Enter}', '<p>one</p>FIGURE<p>^<br></p><p>two</p>'],
+  ['{Delete}', '<p>one</p><p>^two</p>'],
+  ['{Escape}', '<p>one^</p>FIGURE<p>two</p>'],
+])('a drawing that is selected stands in the text as one thing: %s', async (key, end) => {
+  const page = openPage(
+    '<p>one^</p><figure data-lx-object=""><div data-lx-visual="draw@v1" data-lx-draw="" style="position:relative;height:80px"></div></figure><p>two</p>',
+  );
+  await userEvent.click(page.tab.querySelector('[data-lx-draw]')!);
+  await userEvent.keyboard(key);
+  expect(page.shown().replace(/<figure.*<\/figure>/, 'FIGURE')).toBe(end);
+});
