@@ -38,8 +38,8 @@ export function armDocumentWritingSurface(isFollowing = false): void {
     const editing = textEditing.editingElement();
     if (editing === tab && tab.getAttribute('contenteditable') === 'true') return;
     if (editing && editing !== tab && tab.contains(editing)) return;
-    // Words can also stand beside the tabs. Whoever writes there goes on when others change the page.
-    if (isFollowing && editing?.isConnected && !editing.closest(TAB)) return;
+    // Words can also stand beside the tabs. Whoever writes there, or draws, goes on when others change the page.
+    if (isFollowing && (canvas.drawCanvas() || (editing?.isConnected && !editing.closest(TAB)))) return;
     if (selectedElement && isObjectOfDocument(selectedElement)) return;
     if (isElementLockedByAI(tab)) return;
     textEditing.startTextEditing(tab, { quiet: true, keepCaret: true });

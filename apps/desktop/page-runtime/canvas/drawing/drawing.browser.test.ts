@@ -203,3 +203,35 @@ test('what could come next is taken with Tab, but not while a label is written',
     provideAiPartner({ canAskDiagram: () => false });
   }
 });
+
+test('whoever closes a drawing goes on where they wrote, which may be the line that has just come in behind it', async () => {
+  const caret = () => {
+    const { anchorNode } = getSelection()!;
+    return (anchorNode instanceof Text ? anchorNode.parentElement : anchorNode) as Element;
+  };
+  const last = page.tab.lastElementChild!;
+  getSelection()!.collapse(last.firstChild, 5);
+  enterDrawEdit(canvas());
+  // The words of a shape have the caret meanwhile.
+  getSelection()!.selectAllChildren(named('A').querySelector('[data-lx-shape-text]')!);
+  leaveDrawEdit();
+  expect(caret()).toBe(last);
+  // The presses that open it leave the caret among its words for a moment.
+  await userEvent.dblClick(canvas(), { position: { x: 700, y: 400 } });
+  drawPick(named('A'));
+  await userEvent.keyboard('x');
+  for (const [seq, words] of ['Before it', 'Before its'].entries()) {
+    const html = document.documentElement.outerHTML.replace(/Before[ its]*/, words);
+    applyNewContent(html, { seq: seq + 1 } as FrameDocMeta);
+  }
+  expect(page.tab.isContentEditable).toBe(false);
+  leaveDrawEdit();
+  expect(caret()).toBe(last);
+
+  // A document opens with the caret in front of its first words: nobody has written there.
+  const next = openPage(`<h1>Title</h1><p>One</p>${SECOND}<p>After</p>`);
+  getSelection()!.collapse(next.tab.firstElementChild, 0);
+  enterDrawEdit(canvas('two'));
+  leaveDrawEdit();
+  expect(caret().textContent).toBe('One');
+});

@@ -9,10 +9,12 @@ import { performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants, getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { aiPartner } from '../../core/neighbours/ai-partner.ts';
+import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { innerPieces, joinPieces } from '../../core/operations/inner-markup.ts';
 import { putInner } from '../../core/operations/put-inner.ts';
 import { leaveKeyboardToText } from '../../core/tool-kit/tool-dialog.ts';
 import { leaveAndRemove } from '../../core/tool-kit/tool-elements.ts';
+import { goBackToLine, isOpeningCaret } from '../../documents/object-chips/choose-objects.ts';
 import { DrawingSteps } from './drawing-steps.ts';
 import { drawArmEditChrome, drawEditChromeOff } from './edit-chrome.ts';
 import { DRAW_CANVAS, drawing, traceDrawing } from './open-drawing.ts';
@@ -168,7 +170,17 @@ export function leaveDrawEdit(): void {
   }
   if (!strip) return;
   leaveAndRemove(strip);
-  if (hadKeyboard) leaveKeyboardToText(strip);
+  if (!hadKeyboard) return;
+  leaveKeyboardToText(strip);
+  if (canvas) leaveOpeningCaret(canvas);
+}
+
+/** Whoever has written nowhere yet goes on beside the drawing. */
+function leaveOpeningCaret(canvas: Element): void {
+  const [object, host] = [canvas.closest('[data-lx-object]'), textEditing.editingElement()];
+  const { anchorNode, anchorOffset } = getSelection()!;
+  if (host && object?.parentElement === host && anchorNode && isOpeningCaret(anchorNode, anchorOffset))
+    goBackToLine(object, host);
 }
 
 /** The strip stays beside the drawing until that is closed. */

@@ -17,7 +17,7 @@ import { lineBehind } from '../../editing/caret/landing-caret.ts';
 import { nextAuthored, previousAuthored } from '../../editing/keys/block-joins.ts';
 import { editingElement, savedCaretRange } from '../../editing/session/editing-state.ts';
 import { typing } from '../../editing/session/live-typing.ts';
-import { DOC_TAB, isCaretTextHost, isTextLeafBlock } from '../../editing/session/text-hosts.ts';
+import { DOC_TAB, isBlank, isCaretTextHost, isTextLeafBlock } from '../../editing/session/text-hosts.ts';
 import { startTextEditing } from '../../editing/session/text-session.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 
@@ -135,13 +135,19 @@ function objectKey(event: KeyboardEvent): void {
 }
 
 /** Nothing is written yet, so no line is made: the caret stands where one wrote before, else in the line next to the object. */
-function goBackToLine(object: Element, host: Element): void {
+export function goBackToLine(object: Element, host: Element): void {
   const { startContainer: node, startOffset = 0 } = savedCaretRange ?? {};
   const [above, below] = [previousAuthored(object), nextAuthored(object)];
   const selection = getSelection();
-  if (node && node !== host && host.contains(node)) selection?.collapse(node, startOffset);
+  const isOwn = node && node !== host && host.contains(node) && !isOpeningCaret(node, startOffset);
+  if (isOwn) selection?.collapse(node, startOffset);
   else if (above && isTextLeafBlock(above)) selection?.collapse(above, above.childNodes.length);
   else selection?.collapse(below && isTextLeafBlock(below) ? below : lineToGoOnIn(object), 0);
+}
+
+/** A document opens with the caret in front of its first words. Whoever puts it there has it in the words themselves. */
+export function isOpeningCaret(node: Node, offset: number): boolean {
+  return node instanceof Element && offset === 0 && !isBlank(node);
 }
 
 /** The shell hears of a new line together with what is written there. */

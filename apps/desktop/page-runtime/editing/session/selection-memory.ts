@@ -4,7 +4,6 @@
  */
 import { EDITING_CLASS } from '#shared/page/editor-marks.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
-import { canvas } from '../../core/neighbours/canvas.ts';
 import {
   editingElement,
   savedCaretRange,
@@ -14,7 +13,31 @@ import {
 } from './editing-state.ts';
 
 export function installSelectionMemory(): void {
-  document.addEventListener('selectionchange', remember);
+  document.addEventListener('selectionchange', rememberSelection);
+}
+
+/** To be called before the text closes, too: the browser tells of a caret that was just set only later. */
+export function rememberSelection(): void {
+  const selection = getSelection();
+  if (!selection?.rangeCount) return;
+  const range = selection.getRangeAt(0);
+  // The words of a drawing are none of the text around it.
+  if (elementOf(range.startContainer)?.closest('[data-lx-draw]')) return;
+  if (!range.collapsed) {
+    setSavedRange(range.cloneRange());
+    return;
+  }
+  const place = elementOf(range.startContainer);
+  // A press on a closed object can leave the caret among its words.
+  if (
+    !place ||
+    isOverlayElement(place) ||
+    place.closest('[contenteditable]')?.matches('[contenteditable="false"]')
+  )
+    return;
+  if (!editingElement && !place.closest(`[contenteditable="true"], .${EDITING_CLASS}`)) return;
+  setSavedCaretRange(copyInto(savedCaretRange, range));
+  if (savedRange && document.hasFocus()) setSavedRange(null);
 }
 
 /** Puts the remembered selection back; answers whether there was one that still stands in the page. */
@@ -39,23 +62,6 @@ export function restoreSelection(): boolean {
 /** The same for words alone: where they have gone meanwhile, the place that is left of them is no choice. */
 export function restoreSelectedWords(): boolean {
   return savedRange?.collapsed === false && restoreSelection();
-}
-
-function remember(): void {
-  const selection = getSelection();
-  if (!selection?.rangeCount) return;
-  const range = selection.getRangeAt(0);
-  // The words of an open drawing are none of the text around it.
-  if (canvas.drawCanvas()?.contains(range.startContainer)) return;
-  if (!range.collapsed) {
-    setSavedRange(range.cloneRange());
-    return;
-  }
-  const place = elementOf(range.startContainer);
-  if (!place || isOverlayElement(place)) return;
-  if (!editingElement && !place.closest(`[contenteditable="true"], .${EDITING_CLASS}`)) return;
-  setSavedCaretRange(copyInto(savedCaretRange, range));
-  if (savedRange && document.hasFocus()) setSavedRange(null);
 }
 
 /** The browser keeps every range in step with the page: one is used again, instead of making one per letter. */

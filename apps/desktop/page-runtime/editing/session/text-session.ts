@@ -34,6 +34,7 @@ import {
 } from './editing-state.ts';
 import { leaveFormat } from './format-holder.ts';
 import { startLiveTyping, typing } from './live-typing.ts';
+import { rememberSelection } from './selection-memory.ts';
 import { type ConjuredText, DOC_TAB, isBlank, isCaretTextHost, NEW_TEXT_ATTR } from './text-hosts.ts';
 import { untilUsed } from './until-used.ts';
 
@@ -63,6 +64,7 @@ export function startTextEditing(el: HTMLElement, options: EditingOptions = {}):
 export function stopTextEditing(): void {
   const el = editingElement;
   if (!el) return;
+  if (getSelection()?.isCollapsed) rememberSelection();
   leaveFormat(el);
   dropCaretBreak(el);
   typing?.commit();
