@@ -81,6 +81,18 @@ test('what somebody has deleted from one line to another comes back beside a col
   expect([shared(), ...shown]).toEqual(Array(3).fill(lines('calm this fox morning', 'Three shops')));
 });
 
+test.each(['this morning Three shops', 'this Three morning shops'])(
+  'whoever joins two lines and writes the same words there again has one line: %s',
+  (again) => {
+    const { write, exchange, shared, shown } = twoWriters(lines('this morning', 'Three'));
+    write(1, lines('this morning', 'Three shops'));
+    exchange();
+    for (const words of ['this shops', again]) write(0, lines(words));
+    exchange();
+    expect([shared(), ...shown]).toEqual(Array(3).fill(lines(again)));
+  },
+);
+
 test('a line in which somebody writes stays one while all around it is deleted, and parts what was to become one line', () => {
   const page = (second: string) => lines('calm this morning', second, 'stays dry');
   const { write, exchange, shared, shown } = twoWriters(page('Three shops'));

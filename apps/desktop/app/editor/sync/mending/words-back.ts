@@ -1,7 +1,7 @@
 // Somebody takes back the deletion of words among which a colleague has written since. The page can't tell any more where those stood,
 // and has them behind or in front of what comes back. The shared text still knows: what comes back goes around them.
 import * as Y from 'yjs';
-import { isInTag } from '#shared/page/mend-blocks.ts';
+import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference } from '#shared/text/markup-splices.ts';
 import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import type { TextSplice } from '#shared/text/text-merge.ts';
@@ -63,6 +63,8 @@ export function linesBackIn(memory: PageMemory, shared: Y.Text, now: string, nex
   const { index, deleteCount, insert } = edit;
   const [gone, more] = [lettersOf(now, index, deleteCount), sorted(lettersOf(next, index, insert.length))];
   const isBack = (lost: LostText) => {
+    // Whoever has joined two lines and types the same letters again means one line.
+    if (lost.text.match(ID_IN_TAG)?.some((mark) => !next.includes(mark))) return false;
     if (sorted(lettersOf(lost.text) + gone) !== more) return false;
     const places = [0, lost.text.length - 1].map((at) => placeOf(shared, idAt(lost, at))!);
     const areOthers = (from: number, end: number) => areNewOfOthers(memory, shared, lost, from, end);
