@@ -126,9 +126,8 @@ export class RecentChanges {
     if (!unknown.some((other) => other.isOwn && this.#entries.indexOf(other) < at)) return null;
     const others = this.#entries.filter((other) => other !== entry && !unknown.includes(other));
     const news = unknown.map((other) => unseenOf(other, known));
+    const before = textWithout(shared, [...news, entry], others);
     const after = textWithout(shared, news, [...others, entry]);
-    // Formulas that were carried along are nobody's new ones.
-    const before = signature.isMending ? after : textWithout(shared, [...news, entry], others);
     // Where two are sorting at once, the rows of both stand there.
     return holdsRowTwice(before) || holdsRowTwice(after) ? null : { before, after };
   }

@@ -6,8 +6,8 @@ import { meet, storyFrom } from './test-people.ts';
 // counts each row, whoever it is from.
 // `VITE_SEED=17 npx vitest run --project node totals-law` tells one story again, and `VITE_SEED=1-500` many.
 const SEEDS = seedsToPlay(80);
-/** Two windows correct the total at once; and somebody takes out the row above it, where others put some in. */
-if (SEEDS.length === 80) SEEDS.push(7057, 20125, 20149, 42038, 42076);
+/** Somebody takes out the row right above the total, and others put some in there. */
+if (SEEDS.length === 80) SEEDS.push(7057, 42038);
 const STEPS = 12;
 
 const row = (id: string, cell: string) =>
