@@ -246,7 +246,10 @@ export function returnHomes(
     // Only its tags were taken away, from around words that stay.
     if (!hadWords(lost) && hasWords(leftIn(shared, lost, isRead))) return false;
     if (!hadWords(lost) && !TEXT_BLOCK.test(startTagOf(lost))) return false;
-    return !isInLine(lost) || (hadWords(lost) && bordersAround(lost).length > 0);
+    if (!isInLine(lost)) return true;
+    // Whoever has written there since knew that it was one line.
+    const isJustGone = deletions.some(({ removed }) => removed?.includes(startTagOf(lost)));
+    return isJustGone && hadWords(lost) && bordersAround(lost).length > 0;
   });
   // What stood on both sides was to become one line: each part keeps the tags of its own.
   const borders = homes.flatMap(([, home]) => (isInLine(home) ? bordersAround(home) : []));

@@ -93,6 +93,22 @@ test.each(['this morning Three shops', 'this Three morning shops'])(
   },
 );
 
+test('whoever deletes from one line to another, writes there, and begins a new line gets back none of the old ones', () => {
+  const page = lines('The morning', 'is', 'calm', 'Three');
+  const { write, exchange, shared, shown } = twoWriters(page);
+  write(1, page.replace('Three', 'Three shops'));
+  exchange();
+  const end = line('Three shops').replace('"1"', '"4"');
+  const parted = lines('The m', 'is', 'calm').replace('m</p>', `m</p>${line('orning').replace('"1"', '"5"')}`);
+  const written = [lines('Tm'), lines('T.m')];
+  const last = `${lines('T.m')}${line('<br>').replace('"1"', '"6"')}`;
+  for (const now of [parted, ...written, last]) {
+    write(0, now + end);
+    exchange();
+  }
+  expect([shared(), ...shown]).toEqual(Array(3).fill(last + end));
+});
+
 test('a line in which somebody writes stays one while all around it is deleted, and parts what was to become one line', () => {
   const page = (second: string) => lines('calm this morning', second, 'stays dry');
   const { write, exchange, shared, shown } = twoWriters(page('Three shops'));
