@@ -468,10 +468,13 @@ test.each(Object.entries(INTO_PRIVATE))('in a private folder: %s', async (_, [is
     await ask('ada', 'POST /folders', { parentPath: 'harbour', name, accessScope: 'PRIVATE' });
   for (const picture of ['harbour/Secret/passport.png', 'harbour/Brand/new.png']) write(picture, picture);
   const page = (await road())!;
-  // What everybody sees also shows where it is put in by hand.
-  const files = ['harbour/logo.png', 'harbour/Brand/new.png', 'harbour/Secret/passport.png', PASSPORT];
-  const got = files.map((file) => isShownIn(page, file));
-  expect(await Promise.all(got)).toEqual([true, true, !isOthers, !isOthers]);
+  write('ada/Both/boat.png', 'boat');
+  const share = { folderId: 'ada/Both', folderPath: 'ada/Both', emailOrUserId: 'ben@lumivex.test' };
+  await ask('ada', 'POST /workspaces/ws-ada/share', { ...share, role: 'VIEWER' });
+  // What its writers see also shows where it is put in by hand.
+  const open = ['harbour/logo.png', 'harbour/Brand/new.png', 'ada/Both/boat.png'];
+  const got = [...open, 'harbour/Secret/passport.png', PASSPORT].map((file) => isShownIn(page, file));
+  expect(await Promise.all(got)).toEqual([true, true, true, !isOthers, !isOthers]);
   // It may ask for the microphone, as before.
   expect(await ask('ada', `GET /files/${page}`)).not.toHaveProperty('isByOthers');
 });

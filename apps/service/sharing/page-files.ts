@@ -11,7 +11,6 @@ import {
   isWrittenByOthers,
   seenByWriters,
 } from '../../desktop/main/private-share/written-by-others.ts';
-import type { LocalStore } from '../../desktop/main/workspace/local-store.ts';
 import { isReadByWriters } from '../publishing/seen-by-writers.ts';
 import type { World } from '../serving/area.ts';
 import type { Place } from '../workspaces/belongings.ts';
@@ -19,6 +18,7 @@ import { placeNow } from '../workspaces/renamed-items.ts';
 import { hasOtherWriters } from './arrived-pages.ts';
 import { privateFolderAt } from './private-folders.ts';
 import { seeingAll } from './seen-store.ts';
+import { roleAt } from './shared-folders.ts';
 
 /** What somebody asks for, or a page in their name; null where that page may not have it. */
 export async function asPersonAsks(
@@ -56,18 +56,19 @@ async function isOpenToPage(page: Place, file: Place): Promise<boolean> {
   // What tells whose the page is may still be on its way to its new name.
   if (!isNear || !liesAround(page.rel, file.rel)) await store.followed(page.rel);
   const there = { store: file.workspace.store, rel: file.rel };
-  const isOpen = isNear ? await mayShow(store, page.rel, file.rel) : await mayShowFrom(there, page);
+  const isOpen = isNear ? await mayShow(store, page.rel, file.rel) : await mayShowFrom(file, page);
   if (isOpen) await load({ store, rel: page.rel }, there, !isNear && hasOtherWriters(file, page));
   return isOpen;
 }
 
 /** Of a file in another workspace. */
-async function mayShowFrom(file: { store: LocalStore; rel: string }, page: Place): Promise<boolean> {
-  const { store } = page.workspace;
+async function mayShowFrom({ workspace, rel }: Place, page: Place): Promise<boolean> {
+  const [{ store }, there] = [page.workspace, workspace.store];
+  const isRead = (id: string) => roleAt(workspace, there.keyOf(rel), { id }) !== undefined;
   const isOwn = !(await isWrittenByOthers(store, page.rel));
-  if (isOwn && (await distantWriters(store, page.rel)).length === 0) return true;
+  if (isOwn && (await distantWriters(store, page.rel)).every(isRead)) return true;
   const origin = await store.versions.origin(page.rel);
-  return (await isTogether(origin, file)) || origin.includes(await digestOf(file.store, file.rel));
+  return (await isTogether(origin, { store: there, rel })) || origin.includes(await digestOf(there, rel));
 }
 
 /** What a page finds of its workspace, by the paths below it. */
