@@ -109,6 +109,18 @@ test('whoever deletes from one line to another, writes there, and begins a new l
   expect([shared(), ...shown]).toEqual(Array(3).fill(last + end));
 });
 
+test('what ends in the middle of a word comes back with the space in front of it', () => {
+  const page = line('walks home, and the shops open');
+  const { write, exchange, shared, shown } = twoWriters(page);
+  write(1, page.replace('open', 'open late'));
+  exchange();
+  for (const words of ['walks home,hops open late', 'walks home, and the shops open late']) {
+    write(0, line(words));
+    exchange();
+  }
+  expect([shared(), ...shown]).toEqual(Array(3).fill(page.replace('open', 'open late')));
+});
+
 test('a line in which somebody writes stays one while all around it is deleted, and parts what was to become one line', () => {
   const page = (second: string) => lines('calm this morning', second, 'stays dry');
   const { write, exchange, shared, shown } = twoWriters(page('Three shops'));

@@ -306,7 +306,7 @@ function writtenAmong(
   for (let steps = 0; item && steps < MOST_STEPS; item = item.right, steps++) {
     const { id, length, deleted } = item;
     // Of a word, the page may have had only the beginning when that went: its end is still there.
-    const isEndOfWord = isBehind && isNextTo(last, id) && isWords(item);
+    const isEndOfWord = isBehind && isNextTo(last, id) && isWords(item) && !lost.wasRead(item);
     if (isBehind && !isWritten(item) && !isEndOfWord) break;
     if (deleted) {
       const known = isBehind ? -1 : placeIn(lost, item);
