@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { installNewContent } from '../../core/collaboration/new-content.ts';
 import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
 import { highlightCommented } from '../../core/comments/comment-marks.ts';
@@ -54,6 +55,20 @@ test('what is written in the place of cut words stays there when these are paste
   paste(clipboard);
   expect(Array.from(page.tab.children, (line) => line.textContent)).toEqual(['New title', 'endOld title']);
   expect(page.tab.querySelectorAll('[data-lumivex-ele-id="title"]')).toHaveLength(1);
+});
+
+test('a link to a heading finds what is written there in place of its words, and these once that is gone', () => {
+  const { tab } = openPage(
+    '<h2 data-lumivex-ele-id="a">^Results^</h2><p>see <a href="#a">there</a></p><p>end</p>',
+  );
+  const placeOf = (id: string) => document.getElementById(id) ?? elementsHolding(document, id)[0];
+  const clipboard = copied('cut');
+  document.execCommand('insertText', false, 'Findings');
+  expect(placeOf('a')?.textContent).toBe('Findings');
+  getSelection()!.collapse(tab.lastElementChild!.firstChild, 3);
+  paste(clipboard);
+  tab.firstElementChild!.remove();
+  expect(placeOf('a')?.textContent).toBe('Results');
 });
 
 test('a line whose words are cut and pasted is that line wherever they stand, once, and new lines behind it are none of it', () => {

@@ -6,7 +6,7 @@ import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { noteTypingRun } from '../../core/history/replay/typing-runs.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
-import { renewElementId } from '../../core/identity/element-ids.ts';
+import { getElementId, renewElementId } from '../../core/identity/element-ids.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { caretAtBlockEnd, caretAtBlockStart } from '../caret/block-edges.ts';
 import { isEmptyLine } from '../caret/landing-caret.ts';
@@ -15,6 +15,7 @@ import { removeEmptied } from '../keys/emptied-blocks.ts';
 import { INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
 import { changeAsStep, changesAsOneStep } from '../session/text-session.ts';
 import { noteCut, noteCutStep } from './cut-lines.ts';
+import { linkGoals } from './document-paste.ts';
 
 /** The selected lines without the next one; null for any other selection. */
 export function linesAbove(range: Range): Range | null {
@@ -86,6 +87,9 @@ function leaveAnother(host: HTMLElement): Element | null {
   // A box that is one line itself is being written in: it stays, and what is written in it reaches the file by its id.
   if (!line || line.contains(host)) return null;
   const left = line.cloneNode(false) as Element;
+  const id = getElementId(line);
+  // The old words may come back nowhere. Once this line is gone, links find them by their element id.
+  if (id && !left.id && linkGoals().has(id)) left.id = id;
   renewElementId(left);
   left.append(document.createElement('br'));
   changeAsStep('Cut', () => line.before(left));
