@@ -78,7 +78,8 @@ export class PageMemory {
     this.lastTaken = taken;
     if (isOwn) this.taken = [taken, ...this.taken].slice(0, MOST_TAKEN);
     const lost = lostElements(taken);
-    if (lost.length > 0) this.justLost = lost;
+    // What has come back since, and was only joined to something else now, hasn't gone.
+    this.justLost = lost.length > 0 ? lost : this.justLost.filter(([id]) => !taken.text.includes(`="${id}"`));
     for (const [id, element] of lost) {
       this.lost.set(id, element);
       if (isOwn && hadWords(element)) this.deleted.add(id);
