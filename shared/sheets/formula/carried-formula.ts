@@ -15,8 +15,7 @@ export function carriedWithRows(
   if (edits) return (formula) => adjustForEdits(formula, edits);
   // Some may have gone before the others were sorted, and some have come since.
   const { gone, come } = rowsCameAndWent(then, now);
-  const [known, left] = [new Set(then), new Set(now)];
-  const [old, next] = [then.filter((id) => left.has(id)), now.filter((id) => known.has(id))];
+  const [old, next] = rowsOfBoth(then, now);
   const [before, after] = [placesOf(old), placesOf(next)];
   const first = next.findIndex((id, at) => id !== old[at]);
   const last = next.findLastIndex((id, at) => id !== old[at]);
@@ -26,6 +25,12 @@ export function carriedWithRows(
     const sorted = followSortedRow(adjustForEdits(formula, gone), to - from, first, last);
     return adjustForEdits(sorted, come);
   };
+}
+
+/** The rows that stand in both, in the order of either. */
+export function rowsOfBoth(then: readonly string[], now: readonly string[]): [old: string[], next: string[]] {
+  const [known, left] = [new Set(then), new Set(now)];
+  return [then.filter((id) => left.has(id)), now.filter((id) => known.has(id))];
 }
 
 /** What has happened to the columns, by their ids. */
@@ -39,10 +44,9 @@ export function columnEdits(then: readonly string[], now: readonly string[]): St
 
 /** The rows that came and went, and the one that was carried elsewhere. Null when they were sorted. */
 function rowEdits(then: readonly string[], now: readonly string[], isSorted: boolean): StructuralEdit[] | null {
-  const [known, left] = [new Set(then), new Set(now)];
-  const [old, next] = [then.filter((id) => left.has(id)), now.filter((id) => known.has(id))];
+  const [old, next] = rowsOfBoth(then, now);
   const first = old.findIndex((id, at) => id !== next[at]);
-  if (first < 0) return rowByRow(then, now, known);
+  if (first < 0) return rowByRow(then, now, new Set(then));
   const { gone, come } = rowsCameAndWent(then, now);
   const last = old.findLastIndex((id, at) => id !== next[at]);
   const carried = [

@@ -9,7 +9,7 @@ import { ROWS_COMPARED } from '../column-change.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../grid-attrs.ts';
 import { adjustFormulaRefs, rowsInRanges, type StructuralEdit } from './adjust-references.ts';
 import { areAlike } from './alike.ts';
-import { carriedWithRows, columnEdits } from './carried-formula.ts';
+import { carriedWithRows, columnEdits, rowsOfBoth } from './carried-formula.ts';
 
 /** What makes the formulas of `now`, which holds what both have made of `base`, name the cells that they were written for; from its end. */
 export function formulasOfBoth(base: string, mine: string, theirs: string, now: string): TextSplice[] {
@@ -160,13 +160,17 @@ function haveOneWidth(tables: readonly Table[]): boolean {
 /** Tells which of the two have written a cell's formula, and not only carried it along with their rows and columns. */
 function writersOf(was: Table, sides: readonly Table[]): (cell: string, row: string) => number[] {
   const changes = sides.map((then) => carrier(was, then));
+  // Rows that are being sorted may come before their formulas.
+  const areSorted = sides.map(({ rows }, side) => {
+    const [before, now] = changes[side] ? rowsOfBoth(was.rows, rows) : [[], []];
+    return before.some((row, at) => row !== now[at]);
+  });
   return (cell, row) => {
     const old = was.formulas.get(cell)?.formula;
     return [...sides.keys()].filter((side) => {
       const formula = sides[side]!.formulas.get(cell)?.formula;
-      return (
-        formula !== undefined && formula !== old && formula !== (old && (changes[side]?.(old, row) ?? old))
-      );
+      if (formula === undefined || (formula === old && areSorted[side])) return false;
+      return formula !== (old && (changes[side]?.(old, row) ?? old));
     });
   };
 }

@@ -6,8 +6,8 @@ import { meet, storyFrom } from './test-people.ts';
 // counts each row, whoever it is from.
 // `VITE_SEED=17 npx vitest run --project node totals-law` tells one story again, and `VITE_SEED=1-500` many.
 const SEEDS = seedsToPlay(80);
-/** Somebody takes out the row right above the total, and others put some in there. */
-if (SEEDS.length === 80) SEEDS.push(7057, 42038);
+/** Somebody takes out the row right above the total, and others put some in there; and a right total reads as it did before the rows came. */
+if (SEEDS.length === 80) SEEDS.push(7057, 42038, 20125, 20149);
 const STEPS = 12;
 
 const row = (id: string, cell: string) =>
