@@ -25,6 +25,7 @@ import { stripTransientEditorChrome } from '../../core/operations/clean-markup.t
 import { withoutMarks } from '../../core/operations/inner-markup.ts';
 import { putInner } from '../../core/operations/put-inner.ts';
 import { recordSteps } from '../../core/operations/record-edit.ts';
+import { isEmptyLine } from '../caret/landing-caret.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
 
@@ -191,6 +192,9 @@ export function asLinesThatWereCut(
   if (ids.length > 0) postToHost('change:begins');
   return () => {
     for (const line of outer) {
+      // A link to it goes along, unless something is written in its old place.
+      const left = document.getElementById(elementIdOf(line)!);
+      if (left && host?.contains(left) && isEmptyLine(left)) left.removeAttribute('id');
       const old = there(line);
       if (!old || old === line) continue;
       const holder = old.parentElement;

@@ -71,6 +71,20 @@ test('a link to a heading finds what is written there in place of its words, and
   expect(placeOf('a')?.textContent).toBe('Results');
 });
 
+test('a link to a heading goes along with its words, when nothing is written in their place', () => {
+  const { tab } = openPage(
+    '<h2 data-lumivex-ele-id="a">^Results^</h2><p>see <a href="#a">there</a></p><p>end</p>',
+  );
+  const goal = () => (document.getElementById('a') ?? elementsHolding(document, 'a')[0])?.textContent;
+  const clipboard = copied('cut');
+  getSelection()!.collapse(tab.lastElementChild!.firstChild, 3);
+  paste(clipboard);
+  expect(goal()).toBe('Results');
+  performUndo();
+  performUndo();
+  expect(goal()).toBe('Results');
+});
+
 test('a line whose words are cut and pasted is that line wherever they stand, once, and new lines behind it are none of it', () => {
   const { tab } = openPage('<p data-lumivex-ele-id="a">^all of it^</p><p data-lumivex-ele-id="b">end </p>');
   const known = () =>
