@@ -494,7 +494,7 @@ test("a picture that can't be uploaded is kept in the page itself, and its failu
   ]);
   await expect
     .poll(() => page.shown())
-    .toContain('<img src="data:image/png;base64,iVBORw==" alt="pasted image">');
+    .toContain('<img src="data:image/png;base64,iVBORw==" alt="pasted image">^');
   expect(page.posted.find(({ channel }) => channel === 'page-client-error')?.payload.op).toBe(
     '[paste-image-upload]',
   );

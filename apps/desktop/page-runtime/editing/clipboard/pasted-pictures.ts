@@ -258,7 +258,9 @@ function takeIn(pictures: readonly HTMLImageElement[]): void {
     for (const picture of pictures) {
       const own = picture.cloneNode() as HTMLImageElement;
       own.removeAttribute(UPLOADING_ATTR);
-      picture.replaceWith(own);
+      // In this order a caret behind the one stands behind the other.
+      picture.before(own);
+      picture.remove();
       const filler = own.nextSibling;
       if (filler?.nodeName === 'BR' && !filler.nextSibling) filler.remove();
     }
