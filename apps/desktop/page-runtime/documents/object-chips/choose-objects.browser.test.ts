@@ -137,3 +137,14 @@ test.each([
   await userEvent.keyboard(key);
   expect(page.shown().replace(/<figure.*<\/figure>/, 'FIGURE')).toBe(end);
 });
+
+test.each([
+  ['x', '<p>one</p><p>PICTURE</p><p>x^</p><p>two</p>'],
+  ['{Enter}', '<p>one</p><p>PICTURE</p><p>^<br></p><p>two</p>'],
+  ['{Delete}', '<p>one</p><p>^<br></p><p>two</p>'],
+])('a picture that has a paragraph for itself stays when somebody writes on: %s', async (key, end) => {
+  const page = openPage('<p>one^</p><p><img src="a.png" alt="a" style="width:40px;height:40px"></p><p>two</p>');
+  await userEvent.click(page.tab.querySelector('img')!);
+  await userEvent.keyboard(key);
+  expect(page.shown().replace(/<img[^>]*>/, 'PICTURE')).toBe(end);
+});

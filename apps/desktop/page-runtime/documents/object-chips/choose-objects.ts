@@ -107,6 +107,7 @@ function objectKey(event: KeyboardEvent): void {
   // Shift and F10 open its menu.
   if (/^(?:Shift|Control|Alt|AltGraph|Meta|CapsLock|ContextMenu|F\d+)$/.test(event.key)) return;
   const standsAlone = object.parentElement === host;
+  const block = standsAlone ? object : lineOfItsOwn(object, host);
   if (deletes && suggestsIn(object)) {
     // It stays where it is, and selected.
   } else if (standsAlone && deletes) {
@@ -115,12 +116,12 @@ function objectKey(event: KeyboardEvent): void {
     applyToolbarAction({ command: 'deleteSingleElement' });
     if (isInPlayer) writeAt(host);
     if (line?.isConnected) getSelection()?.collapse(line, below ? 0 : line.childNodes.length);
-  } else if (event.key === 'Escape' || (standsAlone && (writes || event.key === 'Enter'))) {
+  } else if (event.key === 'Escape' || (block && (writes || event.key === 'Enter'))) {
     forgetObjectPress();
     deselectElement();
-    if (!standsAlone) getSelection()?.collapseToEnd();
-    else if (event.key === 'Escape') goBackToLine(object, host);
-    else getSelection()?.collapse(lineToGoOnIn(object), 0);
+    if (block && event.key !== 'Escape') getSelection()?.collapse(lineToGoOnIn(block), 0);
+    else if (standsAlone) goBackToLine(object, host);
+    else getSelection()?.collapseToEnd();
     if (writes) return;
   } else {
     forgetObjectPress();
@@ -132,6 +133,13 @@ function objectKey(event: KeyboardEvent): void {
   }
   event.preventDefault();
   event.stopImmediatePropagation();
+}
+
+/** A pasted picture mostly has a paragraph for itself, and is no word among others there. */
+function lineOfItsOwn(object: Element, host: Element): Element | null {
+  const line = object.parentElement;
+  const isOwn = line?.localName === 'p' && line.parentElement === host && !/\S/.test(line.textContent);
+  return isOwn && [...line.children].every((el) => el === object || el.localName === 'br') ? line : null;
 }
 
 /** Nothing is written yet, so no line is made: the caret stands where one wrote before, else in the line next to the object. */
