@@ -7,8 +7,10 @@ import { getElementId } from '../../core/identity/element-ids.ts';
 import { cleanEditorChromeFrom } from '../../core/operations/clean-markup.ts';
 import { unwrapFindMarks } from '../review/find-marks.ts';
 import { BESIDE_TEXT } from '../session/text-hosts.ts';
+import { isBareCopy } from '../session/typed-ids.ts';
 import { takeNotesAlong } from './copied-notes.ts';
 import { noteCopied } from './cut-lines.ts';
+import { isLedTo } from './document-paste.ts';
 import { areWholeLines, linesAbove, wholeLine, wordsAboveRows } from './whole-lines.ts';
 
 /** Says that the markup beside it comes from a page of ours, whose styles are all chosen, and whether it ends a line. */
@@ -60,6 +62,9 @@ export function cleanSelectionHtml(range: Range): string | null {
     const all = document.createDocumentFragment();
     all.append(content);
     words.append(...wordsAboveRows(all));
+    // Words that had come here from other lines are this one's by now.
+    for (const span of words.querySelectorAll('span'))
+      if (isBareCopy(span) && !isLedTo(span)) span.replaceWith(...span.childNodes);
     all.prepend(words);
     content = all;
   }

@@ -85,6 +85,20 @@ test('a link to a heading goes along with its words, when nothing is written in 
   expect(goal()).toBe('Results');
 });
 
+test('words that go from line to line keep the name of the last one alone', () => {
+  const { tab } = openPage(
+    '<p data-lumivex-ele-id="a">^one^</p><p data-lumivex-ele-id="b">two </p><p>three </p>',
+  );
+  for (const line of [1, 2]) {
+    getSelection()!.selectAllChildren(tab.children[line - 1]!);
+    const clipboard = copied('cut');
+    getSelection()!.selectAllChildren(tab.children[line]!);
+    getSelection()!.collapseToEnd();
+    paste(clipboard);
+  }
+  expect(tab.lastElementChild!.innerHTML).toBe('three <span data-lumivex-ele-id="b">two one</span>');
+});
+
 test('a line whose words are cut and pasted is that line wherever they stand, once, and new lines behind it are none of it', () => {
   const { tab } = openPage('<p data-lumivex-ele-id="a">^all of it^</p><p data-lumivex-ele-id="b">end </p>');
   const known = () =>

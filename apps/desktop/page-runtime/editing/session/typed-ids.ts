@@ -89,7 +89,8 @@ function hasIdOfAnother(el: Element): boolean {
   return first !== el;
 }
 
-function isBareCopy(el: Element): boolean {
+/** It stands for nothing but the line from which its words have come. */
+export function isBareCopy(el: Element): boolean {
   const ids: readonly string[] = ELEMENT_ID_ATTRS;
   return el.localName === 'span' && el.getAttributeNames().every((name) => ids.includes(name));
 }
