@@ -68,6 +68,7 @@ export function elementsOf(text: string): Elements {
     if (!HOLDS_ELEMENTS.test(open.at(-1)!.name)) continue;
     const next = text.indexOf('<', tags.end);
     const between = text.slice(tags.end, next < 0 ? text.length : next);
+    if (!between.trim()) continue;
     // The same may stand between several: each is behind what begins before it, or whoever goes back from one to the other would go round for ever.
     for (const { 0: line, index } of between.matchAll(/\S(?:.*\S)?/g)) {
       const start = tags.end + index;
