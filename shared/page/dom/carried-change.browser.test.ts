@@ -135,3 +135,18 @@ test.each([
   carryChange(was!, is!, inPage(find));
   expect(page.innerHTML).toBe(markup(made));
 });
+
+test('what has gone and comes back as another kind of element is that in the page, without what was drawn in it', () => {
+  const page = document.createElement('main');
+  page.innerHTML = markup('s[{a:one two}{b:three}]');
+  const shown = markup('s[{a:one z(two)}{b:three}]');
+  const without = markup('s[{b:three}]');
+  const listed = shown.replace(/<p([^>]*"a">.*?)<\/p>/, '<ul data-lumivex-ele-id="u"><li$1</li></ul>');
+  const other = inPage((id) => elementsHolding(page, id)[0]);
+  for (const [before, now] of [
+    [shown, without],
+    [without, listed],
+  ] as const)
+    carryChange(oneElement(document, before)!, oneElement(document, now)!, other);
+  expect(page.innerHTML).toBe(listed.replace(/<\/?b[^>]*>/g, ''));
+});

@@ -17,8 +17,8 @@ export interface OtherPage {
   read(el: Element): Element;
   /** Makes an element of the page what the other is, which is used up. Answers what stands there now. */
   write(el: Element, next: Element): Element;
-  /** What has left the page, by its id: as it was there, and as it was shown. */
-  left: Map<string, { there: Element; shown: Element }>;
+  /** What has left the page, by its id: as it was there, null for what was only drawn, and as it was shown. */
+  left: Map<string, { there: Element | null; shown: Element }>;
 }
 
 /** One that isn't shown. */
@@ -96,8 +96,9 @@ class Change {
   carry(): Element[] | null {
     const elsewhere = this.#standingElsewhere();
     if (!this.#there && !elsewhere.length) return null;
-    const gone = new Set([...this.#was.keys()].filter((id) => !this.#is.has(id) && this.#page.find(id)));
-    for (const id of gone) if (!gone.has(idOf(this.#was.get(id)!.parentElement!))) this.#leave(id);
+    const all = [...this.#was.keys()].filter((id) => !this.#is.has(id));
+    const gone = new Set(all.filter((id) => this.#page.find(id)));
+    for (const id of all) if (!gone.has(idOf(this.#was.get(id)!.parentElement!))) this.#leave(id);
     // What somebody takes to another place comes back there.
     for (const id of this.#movedOf(elsewhere)) {
       this.#leave(id)?.remove();
@@ -168,12 +169,13 @@ class Change {
 
   /** Remembers how the page has what goes from there. What it holds, and is shown elsewhere, stays. */
   #leave(id: string): Element | null {
-    const [there, shown] = [this.#page.find(id), this.#was.get(id)!];
-    if (!there) return null;
-    for (const [inner, el] of byId(there))
-      if (this.#is.has(inner) && !shown.contains(this.#was.get(inner)!)) there.before(el);
+    const [there = null, shown] = [this.#page.find(id), this.#was.get(id)!];
+    for (const [inner, el] of there ? byId(there) : [])
+      if (this.#is.has(inner) && !shown.contains(this.#was.get(inner)!)) there!.before(el);
     const { left } = this.#page;
-    left.set(id, { there: this.#page.read(there), shown });
+    // It may be told twice.
+    if (!there && left.has(id)) return null;
+    left.set(id, { there: there && this.#page.read(there), shown });
     if (left.size > MOST_LEFT) left.delete(left.keys().next().value!);
     return there;
   }
@@ -186,16 +188,26 @@ class Change {
     const [before, now] = [write('before', [old]), write('now', next)];
     if (before === now) return [];
     const copy = this.#page.read(there);
-    const made = parsed(mergeMarkup(before, now, write('there', [copy]))?.html) ?? parsed(now);
+    const own = write('there', [copy]);
+    // Where nothing is drawn, the page becomes what is shown.
+    const made = parsed(own === before ? now : mergeMarkup(before, now, own)?.html) ?? parsed(now);
     if (!made) return [];
+    const breaks = new Map([...lineBreaksIn(this.#now), ...lineBreaksIn(copy)]);
+    const around = idOf(there.parentElement ?? there);
+    for (const el of [...made.children]) {
+      breakLines(el, breaks);
+      const text = el.previousSibling && breaks.get(`${around} ${idOf(el)}`);
+      if (text) el.before(text);
+    }
     this.#fill(made, there, copy);
     const [only, ...more] = made.children;
     const parent = there.parentElement;
-    if (!more.length) {
-      const here = this.#page.write(there, there.localName === 'body' ? asBody(only!) : only!);
+    const isBody = there.localName === 'body';
+    if (!more.length && (isBody || only!.localName === there.localName)) {
+      const here = this.#page.write(there, isBody ? asBody(only!) : only!);
       return [parent && bareTag(here) !== bareTag(copy) ? parent : here];
     }
-    // Words may have gone from one to the other, and whoever writes there goes along.
+    // Words may have gone from one to another, and whoever writes there goes along.
     const holder = this.#page.read(parent!);
     byId(holder)
       .get(idOf(there))!
@@ -225,7 +237,8 @@ class Change {
     if (!(node instanceof Element)) return markupOfNode(node);
     const id = elementIdOf(node);
     if (!id) return this.#element(node, side, isInLine);
-    const [old, next] = [this.#was.get(id), this.#is.get(id)];
+    const left = this.#page.left.get(id);
+    const [old = left?.there === null ? left.shown : undefined, next] = [this.#was.get(id), this.#is.get(id)];
     if (this.#page.find(id)) {
       // What only the other page has may stand around words and elements that have changed.
       const isAround = !next && (isInLine || holds(node, (inner) => this.#was.has(inner)));
@@ -252,23 +265,25 @@ class Change {
   #inner(el: Element, side: Side, isInLine: boolean): string {
     if (UNIDENTIFIED_ELEMENTS.has(el.localName)) return el.innerHTML;
     return Array.from(el.childNodes, (node) =>
-      this.#apart.has(node) ? '' : this.#node(node, side, isInLine),
+      this.#apart.has(node) || (!isInLine && isLineBreak(node)) ? '' : this.#node(node, side, isInLine),
     ).join('');
   }
 
   /** What comes back is as it was in the page, with what has been changed in it since. */
   #comeBack(id: string, now: Element): Element | null {
     const left = this.#page.left.get(id);
-    if (!left) return null;
-    const there = copyOf(left.there);
-    const inside = byId(there);
+    if (!left?.there) return null;
+    // It may come back as another kind of element.
+    const place = now.ownerDocument.createElement('div');
+    place.append(copyOf(left.there));
+    const inside = byId(place);
     carryChange(
       left.shown,
       now,
       inPage((id) => inside.get(id)),
-      there,
+      place.firstElementChild,
     );
-    return there;
+    return place.firstElementChild;
   }
 }
 
@@ -283,6 +298,37 @@ const MOST_LEFT = 500;
 /** '' where it has none. */
 const idOf = (el: Element) => elementIdOf(el) ?? '';
 const copyOf = (el: Element) => el.cloneNode(true) as Element;
+
+/** Between elements, these are how a page is spelled, and nobody's words: each page keeps its own. */
+const isLineBreak = (node: Node | null) => node instanceof Text && /^\s*\n\s*$/.test(node.data);
+
+/** By what they stand in, and before what; before nothing at its end. */
+function lineBreaksIn(root: Element): Map<string, string> {
+  const found = new Map<string, string>();
+  const texts = root.ownerDocument.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    if (!isLineBreak(text)) continue;
+    const place = `${idOf(text.parentElement!)} ${nameOf(text.nextSibling)}`;
+    found.set(place, text.data);
+  }
+  return found;
+}
+
+function breakLines(el: Element, breaks: ReadonlyMap<string, string>): void {
+  if (LINE.test(el.localName) || UNIDENTIFIED_ELEMENTS.has(el.localName)) return;
+  for (const node of [...el.childNodes, null]) {
+    const before = node ? node.previousSibling : el.lastChild;
+    const text = breaks.get(`${idOf(el)} ${nameOf(node)}`);
+    if (text && !(node instanceof Text || before instanceof Text)) el.insertBefore(new Text(text), node);
+    if (node instanceof Element) breakLines(node, breaks);
+  }
+}
+
+function nameOf(node: Node | null): string {
+  if (node instanceof Element) return elementIdOf(node) ?? node.outerHTML;
+  return node instanceof Comment ? (MARK.exec(node.data)?.[1] ?? node.data) : '';
+}
 
 function parsed(markup: string | undefined): Element | null {
   const written = markup?.replaceAll(EDGE, '');

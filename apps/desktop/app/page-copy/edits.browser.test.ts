@@ -466,7 +466,7 @@ describe('what the frame reports', () => {
     const frame = frameOf();
     const shownBefore = `<p #a>one two</p><p #b>three</p>\n${drawn}`;
     landOperation(copy, op('formatChange', 's', { newInnerHTML: `<p #a>one</p>${drawn}`, shownBefore }), frame);
-    expect([frame.asked, textOf(copy)]).toEqual([0, `<section #s><p #a>one</p>\n${taken}</section>`]);
+    expect([frame.asked, textOf(copy)]).toEqual([0, `<section #s><p #a>one</p>${taken}</section>`]);
   });
 
   it('asks for the whole page once when an edit finds no place, and then has it', () => {

@@ -20,7 +20,7 @@ import { setMultiSelectedElements } from '../../core/multi-selection/multi-selec
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { emitOperations } from '../../core/operations/emit-operation.ts';
 import { elementInsertOp, pushComposite } from '../../core/operations/record-edit.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -72,7 +72,7 @@ export function pasteOnDeckSlide(markups: readonly string[]): boolean {
     const pasted = pasteOntoSlide(slide, markups.map(stripTransientEditorChrome), TOOLS);
     const places = authoredChildren(slide);
     const steps = pasted.map((copy) => elementInsertOp(slide, places.indexOf(copy), copy.outerHTML));
-    for (const step of steps) emitOperation(step);
+    emitOperations(steps);
     const label = pasted.length === 1 ? 'Paste element' : `Paste ${pasted.length} elements`;
     if (steps.length > 0) pushComposite(steps, label);
     return pasted;

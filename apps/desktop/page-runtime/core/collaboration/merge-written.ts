@@ -75,10 +75,6 @@ function screen(editing: HTMLElement | null): OtherPage {
       return copy;
     },
     write(el, next) {
-      if (el.localName !== next.localName) {
-        el.replaceWith(next);
-        return next;
-      }
       followAttributes(el, next);
       if (editing && (el.contains(editing) || editing.contains(el))) {
         const place = { el: el as HTMLElement, key: keyOf(el) ?? BODY, counterpart: next };

@@ -4,12 +4,11 @@
  */
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
-import type { EditOp, UndoEntry } from '#shared/page/edit-operation.ts';
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { drawsItself } from '../frame/drawing-scripts.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
 import { BODY, type FindByKey, type KeyOf } from './element-keys.ts';
-import { keepUntilHeard } from './unheard-operations.ts';
 
 /** An element that both versions have, with all in it that the person has changed. */
 export interface ChangedPlace {
@@ -18,12 +17,10 @@ export interface ChangedPlace {
   counterpart: Element;
 }
 
-/** `told` is what the shell hears of it. */
-export function noteOwnChange(op: UndoEntry, told: EditOp): void {
+export function noteOwnChange(op: UndoEntry): void {
   const el = 'elementId' in op && op.elementId ? liveElementsByIds([op.elementId])[0] : undefined;
   if (el) noteChangedElement(HOLDS_CHANGE.has(op.type) ? el : (el.parentElement ?? el));
   if (!drawsItself()) return;
-  keepUntilHeard(told);
   if (!justTold.size) queueMicrotask(() => justTold.clear());
   if (el) justTold.add(el);
 }

@@ -14,6 +14,7 @@ import { cancelDrags } from '../hover/gesture-phase.ts';
 import { countIdentifiedElements, liveElementsByIds } from '../identity/live-elements.ts';
 import { sheets } from '../neighbours/sheets.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
+import { asOneChange } from '../operations/emit-operation.ts';
 import { awaitedPageCame, awaitPage, forgetWaitingSteps, waitsForPage } from './awaited-page.ts';
 import { installCarriedSteps, OVERTAKEN } from './carried-steps.ts';
 import { endTypingNow, isTyping, joinCutTyping, watchTypingPauses } from './cut-typing.ts';
@@ -221,7 +222,7 @@ function withFollowers(entry: UndoEntry): UndoEntry {
 function shown(entry: UndoEntry, side: Side): boolean {
   if (untouched.delete(entry)) return false;
   try {
-    const changed = replayEntry(entry, side);
+    const changed = asOneChange(() => replayEntry(entry, side));
     if (!changed && isOvertaken(entry)) untouched.add(entry);
     return changed;
   } catch (error) {

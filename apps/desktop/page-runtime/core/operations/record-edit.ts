@@ -14,7 +14,7 @@ import { assignIdsToDescendants, getOrAssignElementId } from '../identity/elemen
 import { buildElementReplaceOp, buildFormatChangeOp } from '../identity/element-operations.ts';
 import { buildCssSelector, buildDomPath } from '../identity/element-selectors.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
-import { emitInsertion, emitOperation } from './emit-operation.ts';
+import { emitInsertion, emitOperation, emitOperations } from './emit-operation.ts';
 import { opInnerHTML } from './inner-markup.ts';
 import { opOuterHTML } from './outer-markup.ts';
 
@@ -113,7 +113,7 @@ export function elementInsertOp(
  * and posts itself: the list that was given stays as it is.
  */
 export function recordSteps(steps: readonly UndoEntry[], label?: string): void {
-  for (const step of steps) emitOperation(step);
+  emitOperations(steps);
   if (steps.length === 1) undoManager.push(steps[0]!);
   else if (steps.length) pushComposite([...steps], label);
 }

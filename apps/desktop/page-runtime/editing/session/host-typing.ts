@@ -26,7 +26,7 @@ import {
 } from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
 import { noteClean, stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
-import { emitOperation } from '../../core/operations/emit-operation.ts';
+import { emitOperations } from '../../core/operations/emit-operation.ts';
 import { joinPieces, opInnerHTML, type Piece } from '../../core/operations/inner-markup.ts';
 import { opOuterHTML } from '../../core/operations/outer-markup.ts';
 import { pushComposite } from '../../core/operations/record-edit.ts';
@@ -133,7 +133,7 @@ export class HostTyping {
 
   #post(changes: readonly HostChange[], operations: readonly UndoEntry[]): void {
     this.#unsent.clear();
-    for (const operation of operations) emitOperation(operation);
+    emitOperations(operations);
     const written = changes.filter((change) => change.kind === 'edit' || change.kind === 'insert');
     this.#report(written.map(({ element }) => element));
   }
