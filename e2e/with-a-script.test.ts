@@ -53,3 +53,84 @@ test.each<[string, string, (page: Page) => Promise<unknown>]>([
   await expect.poll(inFile).toBe(saved);
   await page.close();
 });
+
+const wordsIn = (page: Page, words: string) => page.frameLocator('iframe[src*="mode=edit"]').getByText(words);
+const CONTENTS = `const list = document.querySelector('section, main').appendChild(document.createElement('nav'));
+const draw = () => { list.innerHTML = [...document.querySelectorAll('h2')].map((h) => '<p>' + h.textContent + '</p>').join(''); };`;
+const TERM = `for (const p of document.querySelectorAll('p')) p.innerHTML = p.innerHTML.replace('pot', '<abbr title="It is hot">pot</abbr>');`;
+const WHOLE = '<h2>Tea</h2><p>Warm the pot.</p><p>Wait.</p>';
+
+test.each<[string, 'doc' | 'web', string, string, (page: Page) => Promise<unknown>]>([
+  [
+    'Watched',
+    'doc',
+    `${CONTENTS} new MutationObserver(draw).observe(document.querySelector('h2'), { subtree: true, childList: true, characterData: true }); draw();`,
+    '<h2>Tea</h2><p>Warm the pot. Now</p><p>Wait.</p>'.replace('Tea', 'Tea for two'),
+    async (page) => {
+      await page.keyboard.press('ArrowUp');
+      await page.keyboard.press('End');
+      await page.keyboard.type(' for two', { delay: 40 });
+      await page.keyboard.press('ArrowDown');
+      await page.keyboard.press('End');
+    },
+  ],
+  [
+    'Parted',
+    'doc',
+    TERM,
+    '<h2>Tea</h2><p>Warm the </p><p>pot. Now</p><p>Wait.</p>',
+    async (page) => {
+      for (const key of ['Home', ...Array(9).fill('ArrowRight'), 'Enter', 'End'])
+        await page.keyboard.press(key);
+    },
+  ],
+  [
+    'Taken back beside drawings',
+    'web',
+    `${CONTENTS} draw(); setInterval(() => { list.append('.'); }, 100);`,
+    WHOLE.replace('pot.', 'pot. Now'),
+    async (page) => {
+      await page.keyboard.press('Enter');
+      await page.waitForTimeout(300);
+      await page.keyboard.press('Control+z');
+      await page.waitForTimeout(300);
+    },
+  ],
+  [
+    'All in bold, and taken back',
+    'doc',
+    `${CONTENTS} draw();`,
+    WHOLE.replace('pot.', 'pot. Now'),
+    async (page) => {
+      for (const key of ['Control+a', 'Control+b', 'Control+z']) await page.keyboard.press(key);
+      await wordsIn(page, 'Warm the').click();
+      await page.keyboard.press('End');
+    },
+  ],
+])('%s: nothing that a script has drawn is saved', async (name, kind, script, saved, act) => {
+  const file = join(program.workspace, `${name}.html`);
+  const [start, end] = {
+    doc: [
+      '<article data-lx-visual="doc@v1" data-lx-doc>\n<section data-lx-doc-tab data-lx-doc-tab-title="Tab">',
+      '</section>\n</article>',
+    ],
+    web: ['<main>', '</main>'],
+  }[kind];
+  writeFileSync(
+    file,
+    `<!doctype html>\n<html lang="en"><head><meta charset="utf-8"><title>${name}</title><script>addEventListener('DOMContentLoaded', () => { ${script} });</script></head>\n<body>\n${start}\n${WHOLE}\n${end}\n</body></html>\n`,
+  );
+  const page = await program.open();
+  await page.goto(new URL(`/app/~local/${encodeURIComponent(name)}.html`, page.url()).href);
+  if (kind === 'doc') await documentFrame(page);
+  await wordsIn(page, 'Warm the').click();
+  await page.keyboard.press('End');
+  await act(page);
+  await page.keyboard.type(' Now', { delay: 40 });
+  const inFile = () =>
+    /<(?:section|main)[^>]*>([\s\S]*)<\/(?:section|main)>/
+      .exec(readFileSync(file, 'utf8'))![1]!
+      .replace(/ data-lumivex-ele-id="[^"]*"|\n/g, '');
+  await expect.poll(inFile).toBe(saved);
+  await page.close();
+});

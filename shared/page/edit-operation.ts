@@ -11,6 +11,8 @@ interface Operation {
   elementId?: string;
   /** Milliseconds since 1970, taken when the operation was made. */
   timestamp: number;
+  /** Whatever has become of what only a script has drawn, nobody has written in it. */
+  sparesDrawn?: true;
 }
 
 /** An operation that says what stands on the live page now. */
@@ -83,10 +85,9 @@ export interface SetTextOp extends Operation {
 }
 
 /** Changed cells of one sheet table, which is also the operation's element. */
-export interface SheetCellsOp {
+export interface SheetCellsOp extends Operation {
   type: 'sheetCells';
   elementId: string;
-  timestamp: number;
   tableId: string;
   cells: SheetCellChange[];
   /** There only when the table's own attributes changed. */

@@ -36,8 +36,10 @@ import { installHoverRules } from './core/hygiene/hover-rules.ts';
 import { watchLinks } from './core/hygiene/link-watch.ts';
 import { installPageKeys } from './core/hygiene/page-keys.ts';
 import { installPageListenerWatch } from './core/hygiene/page-listeners.ts';
+import { installPageObservers } from './core/hygiene/page-observers.ts';
 import { whenParsed } from './core/hygiene/page-watch.ts';
 import { installPictureFallback } from './core/hygiene/picture-fallback.ts';
+import { installDrawnNames } from './core/identity/drawn-names.ts';
 import { assignElementIdsOnLoad, repairSlideMarkersOnLoad } from './core/identity/ids-on-load.ts';
 import { takeOutline } from './core/identity/source-ids.ts';
 import { installTextSelectionReport } from './core/input/caret-reports.ts';
@@ -88,6 +90,7 @@ whenParsed(() =>
 /** In a plain preview none of this runs: the page is only looked at, and nothing touches it. */
 function startEditor(): void {
   takeOutline();
+  installDrawnNames();
   installHostLeft();
   installPlayObjects();
   installPlayedArrivals();
@@ -158,4 +161,5 @@ function startEditor(): void {
   // What the page's own scripts listen for is watched from here on: none of them has run yet.
   installPageListenerWatch();
   installPageKeys();
+  installPageObservers();
 }

@@ -19,6 +19,8 @@ export interface OtherPage {
   write(el: Element, next: Element): Element;
   /** What has left the page, by its id: as it was there, null for what was only drawn, and as it was shown. */
   left: Map<string, { there: Element | null; shown: Element }>;
+  /** Whatever has changed in what only a script has drawn, nobody has written there. */
+  sparesDrawn?: boolean | undefined;
 }
 
 /** One that isn't shown. */
@@ -82,7 +84,7 @@ class Change {
   readonly #page: OtherPage;
   readonly #was: Map<string, Element>;
   readonly #is: ReadonlyMap<string, Element>;
-  /** The start tags of what only this page has: whoever parts a line may have parted one of them. */
+  /** The start tags of what is only shown, and has changed: whoever parts a line may have parted one of them. */
   readonly #drawn: ReadonlySet<string>;
   /** What is written by itself, as the other page has it elsewhere. */
   readonly #apart = new Set<Node>();
@@ -90,7 +92,8 @@ class Change {
   constructor(before: Element, now: Element, page: OtherPage, there: Element | null) {
     [this.#before, this.#now, this.#page, this.#there] = [before, now, page, there];
     [this.#was, this.#is] = [byId(before), byId(now)];
-    this.#drawn = new Set([...this.#was].flatMap(([id, el]) => (page.find(id) ? [] : bareTag(el))));
+    const changed = [...this.#was].filter(([id, el]) => !page.find(id) && !this.#is.get(id)?.isEqualNode(el));
+    this.#drawn = new Set(changed.map(([, el]) => bareTag(el)));
   }
 
   carry(): Element[] | null {
@@ -254,7 +257,9 @@ class Change {
     if (isInLine) return EDGE + this.#inner(node, side, true) + EDGE;
     if (holds(node, this.#page.find)) return this.#inner(node, side, false);
     // Where somebody wrote in it, it is theirs now.
-    return side === 'now' && !old!.isEqualNode(next!) ? this.#element(node, side, false) : '';
+    const isTheirs = side === 'now' && !this.#page.sparesDrawn && !old!.isEqualNode(next!);
+    const isEmptied = isTheirs && !next!.textContent.trim() && !holds(next!, (id) => !this.#was.has(id));
+    return isTheirs && !isEmptied ? this.#element(node, side, false) : '';
   }
 
   #element(el: Element, side: Side, isInLine: boolean): string {

@@ -20,7 +20,8 @@ export function carryOperation(
     else el?.setAttribute(op.attribute, op.newValue);
   } else {
     const [before, now] = sidesOf(op, el ?? page.createElement('div'));
-    if (before && now) return carryChange(before, now, inPage(find, left), el);
+    if (before && now)
+      return carryChange(before, now, { ...inPage(find, left), sparesDrawn: op.sparesDrawn }, el);
     if (!now) return null;
     el?.replaceWith(now);
   }

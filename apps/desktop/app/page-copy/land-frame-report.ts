@@ -78,7 +78,7 @@ export function landOperation(
   const isOfDocument = op.type === 'attributeChange' && /^data-lx-doc-/.test(op.attribute);
   return landIn(copy.doc, op, isOfDocument, frame, () => {
     if (isTypedInDrawn(copy.doc, op)) frame.typedInDrawn?.();
-    if (applyAny(copy.doc, op, frame)) return;
+    if (applyAny(copy.doc, op, frame) || op.sparesDrawn) return;
     const isDrawn =
       op.type === 'textEdit' && !!op.shownBefore && !holdersOf(copy.doc, op.elementId ?? '').length;
     // An element that came a moment ago may still wait for its place.

@@ -68,7 +68,7 @@ import { strikeInstead } from './review/struck-elements.ts';
 import { installSuggestionTyping } from './review/suggestion-typing.ts';
 import { installSuggestions, SUGGESTION_COMMANDS } from './review/suggestions.ts';
 import { editingElement, flushWritingNow, setSavedRange } from './session/editing-state.ts';
-import { typing } from './session/live-typing.ts';
+import { passOver, typing } from './session/live-typing.ts';
 import { installSelectionMemory } from './session/selection-memory.ts';
 import { caretContextFor, isCaretTextHost, rimUnitOf } from './session/text-hosts.ts';
 import { rangeAtTextOffset, textOffsetAt } from './session/text-offsets.ts';
@@ -124,6 +124,7 @@ export function startEditing(): void {
     openTextAt,
     stopTextEditing,
     besideTyping,
+    passOver,
     tellTyped: () => typing?.emit(),
     dropSavedRange: () => setSavedRange(null),
     isCaretTextHost,

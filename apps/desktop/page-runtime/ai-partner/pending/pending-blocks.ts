@@ -20,7 +20,7 @@ import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { emitOperation } from '../../core/operations/emit-operation.ts';
 import { withOwnBox } from '../../editing/blocks/own-box.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
-import { typing } from '../../editing/session/live-typing.ts';
+import { passOver } from '../../editing/session/live-typing.ts';
 import { landAsOneStep } from '../placing/one-step.ts';
 import { type Card, type CardDoors, drawCard, newCard, setPhase, showPreview } from './card.ts';
 import { settleLanded } from './landed.ts';
@@ -317,9 +317,4 @@ function keepJob(block: HTMLElement, jobId: string | undefined): void {
 function changeQuietly(block: HTMLElement, change: () => void): void {
   passOver(change);
   emitOperation(buildElementReplaceOp(block, ''));
-}
-
-function passOver(change: () => void): void {
-  if (typing) typing.passOver(change);
-  else change();
 }

@@ -14,6 +14,7 @@ import { sendContentChanged, sendUntold, sendWrittenBeside } from '../frame/cont
 import { replaceHost } from '../frame/host-link.ts';
 import { beginFrame } from '../frame/test-mode.ts';
 import { RandomEdits } from '../history/test-edits.ts';
+import { installDrawnNames } from '../identity/drawn-names.ts';
 import { buildElementReplaceOp } from '../identity/element-operations.ts';
 import { emitOperation } from '../operations/emit-operation.ts';
 import { pushElementDelete, pushElementInsert, pushElementReplace } from '../operations/record-edit.ts';
@@ -72,6 +73,7 @@ const tell = replaceHost((channel, [payload]) => shell.toShell.push({ channel, p
 beforeAll(async () => {
   await loadForDrawn(true);
   beginFrame();
+  installDrawnNames();
   startEditing();
   installNewContent();
   // Those of the test's own page would count as the document's, which draw in it.
@@ -218,6 +220,7 @@ async function playLines(name: string, story: readonly Act[]): Promise<void> {
   shell.copy = construct(`<!doctype html><html><head><title>a</title></head>${document.body.outerHTML}</html>`);
   at(document, 'a').before(drawnLine());
   at(document, 'c').after(drawnLine());
+  await null;
   const [typed, theirs]: [string[], string[]] = [[], []];
   const host = () => document.querySelector<HTMLElement>('[contenteditable=true]')!;
   const acts: Record<Act, () => unknown> = {

@@ -222,7 +222,7 @@ function withFollowers(entry: UndoEntry): UndoEntry {
 function shown(entry: UndoEntry, side: Side): boolean {
   if (untouched.delete(entry)) return false;
   try {
-    const changed = asOneChange(() => replayEntry(entry, side));
+    const changed = asOneChange(() => replayEntry(entry, side), true);
     if (!changed && isOvertaken(entry)) untouched.add(entry);
     return changed;
   } catch (error) {

@@ -22,6 +22,8 @@ export interface TextEditing {
   stopTextEditing(): void;
   /** Runs a change inside the open element that is not typing, and leaves the element open. */
   besideTyping<T>(change: () => T): T;
+  /** Runs a change that isn't the person's. What they have written right before it stays theirs. */
+  passOver(change: () => void): void;
   /** The shell learns now what was typed since it last heard. */
   tellTyped(): void;
   /** Forgets the selection that was kept for commands of the shell. */
@@ -96,6 +98,7 @@ export const textEditing: TextEditing = {
   openTextAt: () => false,
   stopTextEditing: () => {},
   besideTyping: (change) => change(),
+  passOver: (change) => change(),
   tellTyped: () => {},
   dropSavedRange: () => {},
   isCaretTextHost: () => false,

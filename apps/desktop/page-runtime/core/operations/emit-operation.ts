@@ -1,5 +1,4 @@
 /** The one way out of the frame for an edit: its wire form, cleaned, on the channel "operation". */
-import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import {
   type EditOp,
   type ElementInsertEntry,
@@ -14,7 +13,7 @@ import { drawsItself } from '../frame/drawing-scripts.ts';
 import { postToHost } from '../frame/host-link.ts';
 import { stripTransientEditorChrome } from './clean-markup.ts';
 import { opInnerHTML } from './inner-markup.ts';
-import { changeOf, comesOrGoes, giveIdsOf, isPartOfChange, type MadeStep } from './made-in-one-go.ts';
+import { changeOf, comesOrGoes, isPartOfChange, keepsWords, type MadeStep } from './made-in-one-go.ts';
 
 /**
  * Posts the operation to the shell and records nothing. Composites and AI edits are never posted: whoever makes a
@@ -35,8 +34,8 @@ export function emitOperations(operations: readonly UndoEntry[]): void {
   });
 }
 
-/** Whatever is posted meanwhile was made in one go. */
-export function asOneChange<T>(make: () => T): T {
+/** Whatever is posted meanwhile was made in one go. `sparesDrawn` where it can't have brought words into what a script has drawn. */
+export function asOneChange<T>(make: () => T, sparesDrawn = false): T {
   if (inOneGo || !drawsItself()) return make();
   const steps: MadeStep[] = [];
   inOneGo = steps;
@@ -44,31 +43,33 @@ export function asOneChange<T>(make: () => T): T {
     return make();
   } finally {
     inOneGo = null;
-    tell(steps);
+    tell(steps, sparesDrawn || (steps.length > 1 && steps.every(keepsWords)));
   }
 }
 
 let inOneGo: MadeStep[] | null = null;
 
-function tell(steps: readonly MadeStep[]): void {
+function tell(steps: readonly MadeStep[], sparesDrawn = false): void {
   let told: readonly MadeStep[] = [];
   if (drawsItself() && steps.some(({ op }) => comesOrGoes(op))) {
     const together = steps.filter(isPartOfChange);
     try {
       const change = changeOf(together);
+      if (change && sparesDrawn) change.sparesDrawn = true;
       if (change) post(change, together.length === 1 ? subjectOf(together[0]!.op) : null);
       told = together;
     } catch {
       // Each is told by itself then.
     }
   }
-  for (const step of steps) if (!told.includes(step)) tellAlone(step);
+  for (const step of steps) if (!told.includes(step)) tellAlone(step, sparesDrawn);
 }
 
-function tellAlone({ op, before }: MadeStep): void {
+function tellAlone({ op, before }: MadeStep, sparesDrawn: boolean): void {
   try {
     const posted = wireForm(op);
-    if (before && drawsItself()) Object.assign(posted, { shownBefore: shownBefore(before, op) });
+    if (before && drawsItself()) Object.assign(posted, { shownBefore: stripTransientEditorChrome(before) });
+    if (sparesDrawn) posted.sparesDrawn = true;
     post(posted, subjectOf(op));
   } catch {
     // The operation stays on the undo stack; the next report of the element carries what this one did not.
@@ -103,12 +104,6 @@ export function emitInsertion(entry: ElementInsertEntry, parent: Element, child:
 function markupBefore(op: UndoEntry): string {
   if ('previousInnerHTML' in op) return op.previousInnerHTML;
   return ('previousOuterHTML' in op && op.previousOuterHTML) || '';
-}
-
-function shownBefore(markup: string, op: UndoEntry): string {
-  const now = ('newOuterHTML' in op ? op.newOuterHTML : 'newInnerHTML' in op && op.newInnerHTML) || '';
-  const [was, is] = [markup, now].map(inertTemplate) as [HTMLTemplateElement, HTMLTemplateElement];
-  return stripTransientEditorChrome(giveIdsOf(is.content, was.content) ? was.innerHTML : markup);
 }
 
 /** The element that an operation changes, brings or takes away. */

@@ -3,12 +3,11 @@
  * is one change there: a paragraph that became a row of a list has neither gone nor come. The page after it is the one that is shown; the
  * one before it is a copy of that, in which the steps are taken back. Whatever none of them touches is told by its id alone.
  */
-import { elementIdOf, elementsHolding, idsIn } from '#shared/page/dom/id-marks.ts';
+import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { markupOf, oneElement } from '#shared/page/dom/one-element.ts';
 import type { ElementReorderOp, UndoEntry } from '#shared/page/edit-operation.ts';
 import { FIT_WRAPPER_ATTR, STRIPPED_ON_SAVE } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR, IDENTIFIED_SELECTOR } from '#shared/page/element-id.ts';
-import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { idOfMarkup } from '../collaboration/blocks.ts';
 import { BODY } from '../collaboration/element-keys.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
@@ -27,6 +26,15 @@ export function isPartOfChange({ op, before }: MadeStep): boolean {
   return comesOrGoes(op) || (before !== '' && ('newOuterHTML' in op || 'newInnerHTML' in op));
 }
 
+/** Whether it has only changed how they look. */
+export function keepsWords({ op, before }: MadeStep): boolean {
+  if (op.type === 'attributeChange' || op.type === 'styleChange') return true;
+  const now = ('newOuterHTML' in op && op.newOuterHTML) || ('newInnerHTML' in op && op.newInnerHTML);
+  return before !== '' && !!now && wordsOf(before) === wordsOf(now);
+}
+
+const wordsOf = (markup: string) => stripTransientEditorChrome(markup).replace(/<[^>]*>/g, '');
+
 export function comesOrGoes({ type }: UndoEntry): boolean {
   return type === 'elementInsert' || type === 'elementDelete';
 }
@@ -43,7 +51,6 @@ export function changeOf(steps: readonly MadeStep[]): ElementReorderOp | null {
   const now = oneElement(inert, start + newInnerHTML + end)!;
   const before = now.cloneNode(true) as Element;
   for (const step of steps.toReversed()) page.takeBack(step, before);
-  giveIdsOf(now, before);
   const shownBefore = markupOf(before).slice(start.length, -end.length);
   return { type: 'elementReorder', elementId, timestamp: Date.now(), newInnerHTML, shownBefore };
 }
@@ -128,28 +135,4 @@ function nameOf(el: Element): string {
 
 function tagsOf(el: Element): string[] {
   return markupOf(el.cloneNode(false) as Element).split(/(?=<\/[^>]*>$)/);
-}
-
-/**
- * Whatever changes an element gives an id to all in it. What a script has drawn there had none before, and would count as put in by the
- * person. Answers whether there were any.
- */
-export function giveIdsOf(now: ParentNode, before: ParentNode): boolean {
-  const unnamed = [...before.querySelectorAll(`:not(${IDENTIFIED_SELECTOR})`)];
-  if (!unnamed.length) return false;
-  const byMarkup = Map.groupBy(unnamed, bare);
-  const ids = idsIn(before);
-  let isChanged = false;
-  for (const el of now.querySelectorAll(IDENTIFIED_SELECTOR)) {
-    const id = elementIdOf(el);
-    const same = id && !ids.has(id) ? byMarkup.get(bare(el))?.shift() : undefined;
-    if (!same) continue;
-    same.setAttribute(ELEMENT_ID_ATTR, id!);
-    isChanged = true;
-  }
-  return isChanged;
-}
-
-function bare(el: Element): string {
-  return el.outerHTML.replace(ID_IN_TAG, '');
 }

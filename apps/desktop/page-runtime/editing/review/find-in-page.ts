@@ -27,6 +27,7 @@ import { afterHistoryStep } from '../../core/history/undo-history.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
 import { documents } from '../../core/neighbours/documents.ts';
+import { asOneChange } from '../../core/operations/emit-operation.ts';
 import { TEXT_BLOCKS } from '../blocks/chosen-blocks.ts';
 import { keepOpen } from '../keys/block-deletes.ts';
 import { watchWrappers } from '../keys/emptied-blocks.ts';
@@ -355,10 +356,11 @@ function replaceAll(replacement: string): void {
   const marked = others.filter(({ dynamic }) => !dynamic).flatMap(({ marks }) => marks ?? []);
   found = others.filter(({ dynamic }) => dynamic);
   activeMark = null;
-  changesAsOneStep('Replace all', () => {
+  const replace = () => {
     replaceWritten([...written], replacement);
     replaceFindMarks(marked, replacement);
-  });
+  };
+  asOneChange(() => changesAsOneStep('Replace all', replace), true);
   setActiveMark(0);
   report();
 }

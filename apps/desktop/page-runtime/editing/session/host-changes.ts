@@ -4,12 +4,13 @@
  * A ledger notes records as they come and answers, when asked, with the fewest changes that lead from the host as it
  * was to the host as it is: the smallest blocks whose inside changed, and the blocks that came and went. What a block
  * held before is put together from the old values in the records, so nothing has to be copied before an edit. Element
- * ids are no part of a change: an element that gets one had it all along.
+ * ids are no part of a change: an element that gets one had it all along, unless it had another.
  *
  *   <p>one</p><p>two</p>   Enter after "on", then "x" after "two"
  *   edit p1 (was "one"), insert p2, edit p3 (was "two")
  */
 import { isChromeAttrName, isElementIdAttr, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
 import { changedStretch, compareStretch, type ListChange, type Stretch, takenBack } from './child-lists.ts';
 
@@ -40,6 +41,8 @@ export class HostLedger {
   readonly #texts = new Map<Node, string>();
   readonly #attributes = new Map<Element, Map<string, string | null>>();
   readonly #lists = new Map<Node, MutationRecord[]>();
+  /** Of a word in bold that is parted, the second half is the old element, with an id of its own. */
+  readonly #formerIds = new Map<Element, string>();
 
   constructor(host: Element) {
     this.#host = host;
@@ -74,6 +77,7 @@ export class HostLedger {
     this.#texts.clear();
     this.#attributes.clear();
     this.#lists.clear();
+    this.#formerIds.clear();
   }
 
   /** All that changed as one change of the host, whose parent knows it. */
@@ -158,6 +162,7 @@ export class HostLedger {
   }
 
   #noteAttribute(el: Element, name: string, before: string | null): void {
+    if (name === ELEMENT_ID_ATTR && before && !this.#formerIds.has(el)) this.#formerIds.set(el, before);
     if (isChromeAttrName(name) || isElementIdAttr(name)) return;
     const known = this.#attributes.get(el);
     if (!known) this.#attributes.set(el, new Map([[name, before]]));
@@ -206,6 +211,8 @@ export class HostLedger {
         if (value === null) copy.removeAttribute(name);
         else copy.setAttribute(name, value);
       }
+      const id = this.#formerIds.get(node as Node as Element);
+      if (id) copy.setAttribute(ELEMENT_ID_ATTR, id);
     }
     const children = takenBack([...node.childNodes], this.#lists.get(node) ?? []);
     for (const child of children) copy.appendChild(this.#before(child));

@@ -108,7 +108,7 @@ export class HostTyping {
   /** Runs a change that another step holds. What was written before it can still be taken. */
   passOver(change: () => void): void {
     this.#piecesBefore = null;
-    this.#aside.push(...this.#observer.takeRecords());
+    this.#setAside(this.#observer.takeRecords());
     change();
     this.#observer.takeRecords();
   }

@@ -65,6 +65,12 @@ type Timer = ReturnType<typeof setTimeout> | undefined;
 /** The record of the element that is open. Null when nothing is being edited. */
 export let typing: TypingRecord | null = null;
 
+/** Runs a change that another step holds, or none. */
+export function passOver(change: () => void): void {
+  if (typing) typing.passOver(change);
+  else change();
+}
+
 /** Runs when the shell asks for everything that was typed, before the last of it is posted. */
 export function beforeTypingLeaves(finish: () => void): void {
   finishing.push(finish);

@@ -108,6 +108,13 @@ const TEXT: Record<string, Step[]> = {
   'a quotation of several': [chosen('line', 'next'), tool('setBlockType', 'blockquote')],
   code: [chosen('line', 'next'), tool('setBlockType', 'pre')],
   'a list of code': [at('line'), tool('setBlockType', 'pre'), tool('insertUnorderedList')],
+  'a list of code, parted': [
+    at('line'),
+    tool('setBlockType', 'pre'),
+    tool('insertUnorderedList'),
+    at('line', 5),
+    key('Enter'),
+  ],
   'a typed heading': [at('line'), ...type('\n## Milk\nSugar')],
   'a typed quotation': [at('line'), ...type('\n> Milk\nSugar')],
   bold: [chosen('line'), tool('bold')],
@@ -117,6 +124,8 @@ const TEXT: Record<string, Step[]> = {
   'a size': [chosen('line', 'next'), tool('fontSize', '20px')],
   centred: [chosen('line', 'next'), tool('justifyCenter')],
   capitals: [chosen('line', 'next'), tool('docChangeCase', 'upper')],
+  'all in bold': [chosen('head', 'last'), tool('bold')],
+  'all centred': [chosen('head', 'last'), tool('justifyCenter')],
   'a link': [chosen('line'), tool('insertLink', 'https://example.org/')],
   'a link around a mark': [chosen('next'), tool('insertLink', 'https://example.org/')],
   'a rule': [at('line'), tool('insertHorizontalRule')],
@@ -141,6 +150,8 @@ const TEXT: Record<string, Step[]> = {
   'a pasted list': [at('line'), paste('<ul><li>One</li><li>Two</li></ul>', 'One\nTwo')],
   'pasted over several': [chosen('line', 'one'), paste('<p>One</p><p>Two</p>', 'One\nTwo')],
   'a line parted': [at('line', 5), key('Enter')],
+  'a line parted before a word': [at('line', 9), key('Enter')],
+  'a line parted within bold': [at('next', 9), key('Enter')],
   'a line joined': [at('next', 0), key('Backspace')],
   'a point joined': [at('one', 0), key('Backspace')],
   'a point joined to one': [at('two', 0), key('Backspace')],
@@ -168,9 +179,9 @@ const DOC: Record<string, Step[]> = {
     ...type(' Now'),
     tool('docSuggesting', { on: false, by: '' }),
   ],
-  'a theme': [tool('docTheme', 'forest')],
-  'a watermark': [tool('docWatermark', 'Draft')],
-  'page numbers': [tool('docPageNumbers', { align: 'right' })],
+  'a theme': [tool('docTheme', 'forest'), at('next')],
+  'a watermark': [tool('docWatermark', 'Draft'), at('next')],
+  'page numbers': [tool('docPageNumbers', { align: 'right' }), at('next')],
   'another tab': [
     (anna) => anna.tell('rail:op', { rail: 'tabs', kind: 'add', index: 0, value: { title: 'T2' } }),
   ],
@@ -206,7 +217,7 @@ const CASES = Object.entries({ doc: { ...TEXT, ...DOC }, web: TEXT, deck: DECK, 
   ([kind, cases]) => Object.entries(cases).map(([name, steps]) => [kind as Kind, name, steps] as const),
 );
 
-/** Without ids and times, which are others each time, and line breaks between elements. */
+/** Without ids and times, which are others each time, line breaks between elements, and how bold is spelled. */
 const readable = (html: string) =>
   html
     .replace(
@@ -214,16 +225,22 @@ const readable = (html: string) =>
       '',
     )
     .replace(/(?<=>)\s*\n\s*|\s*\n\s*(?=<)/g, '')
+    .replace(/(?<=<\/?)strong\b/g, 'b')
     .split(/<body[^>]*>/)[1]!;
 
 /** The file after the steps, after they are taken back, and after they are made again. */
 async function play(kind: Kind, steps: readonly Step[], script: string): Promise<string[]> {
   const story = new Story(1, kind === 'sheet' ? 'doc' : kind);
   story.runScripts = ({ page }) => {
-    const code = /<script>(.*)<\/script>/s.exec(script)?.[1];
+    const [, type, code] = /<script(.*?)>(.*)<\/script>/s.exec(script) ?? [];
     if (!code) return;
     const { Function: TheirFunction, document, Math: chance } = page as unknown as typeof globalThis;
-    new TheirFunction(code)();
+    const run = new TheirFunction(code);
+    if (type) {
+      clock.after(20, () => run());
+      return;
+    }
+    run();
     for (const el of document.body.querySelectorAll('*:not(script, style, br)'))
       if (el.firstChild && !el.closest('[data-veskarune-overlay]') && !el.hasAttribute('data-lumivex-ele-id'))
         el.setAttribute('data-lumivex-ele-id', `z${chance.random().toString(36).slice(2)}`);
@@ -262,6 +279,13 @@ const INERT = '<script>let nothing;</script>';
 /** Draws marks around some of the words. */
 const MARKS = `<script>for (const p of document.querySelectorAll('p'))
   p.innerHTML = p.innerHTML.replace(/\\b(?:pot|while|out)\\b/, '<mark>$&</mark>');</script>`;
+
+/** The same once the page is there. */
+const LATE_MARKS = MARKS.replace('>', ' defer>');
+/** Lines between the others, with the same words. */
+const LINES_BETWEEN = `<script defer>const drawn = document.createElement('nav');
+drawn.innerHTML = '<p>Tea for two</p><p>Wait for <b>it</b></p>';
+document.querySelector('ul')?.before(drawn);</script>`;
 
 /** What Anna makes of the line in which Ben writes. */
 const BESIDE: Record<string, [Step[], string]> = {
@@ -339,7 +363,12 @@ const MAKES_MARKS = ['a line twice', 'a bookmark'];
 test.each(
   CASES.flatMap(([kind, name, steps]) => {
     const isMarked = kind === 'doc' && !MAKES_MARKS.includes(name);
-    const drawn = isMarked ? { nothing: INERT, marks: MARKS } : { nothing: INERT };
+    const isText = kind === 'doc' || kind === 'web';
+    const drawn = {
+      nothing: INERT,
+      ...(isMarked ? { marks: MARKS, 'marks late': LATE_MARKS } : {}),
+      ...(isText ? { lines: LINES_BETWEEN } : {}),
+    };
     return Object.entries(drawn).map(([what, script]) => [kind, name, what, steps, script] as const);
   }),
 )(
