@@ -1,15 +1,14 @@
 // How numbers are shown: plain, with a table's decimal sign, or by a format. The texts are those that the same format has
 // in an exported workbook, and the same in every window: the table's language says how its numbers are written, and no machine.
 import { type DateParts, partsOfSerial } from '../formula/date-serials.ts';
-import type { GridLocale, GridValue } from '../formula/values.ts';
+import type { GridLocale } from '../formula/values.ts';
 import { type GridFormat, showsAddedHours } from './grid-format.ts';
 
 /** Decimal places of the plain display. */
 export const GRID_DISPLAY_DECIMALS = 6;
 
 /** What a cell without a format shows. */
-export function formatValue(value: GridValue | null, locale: GridLocale): string {
-  if (typeof value !== 'number') return value ?? '';
+export function formatValue(value: number, locale: GridLocale): string {
   if (!Number.isFinite(value)) return '#DIV/0!';
   return plainNumber(roundedTo(roundedTo(value, 10), GRID_DISPLAY_DECIMALS), locale);
 }

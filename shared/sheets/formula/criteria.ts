@@ -1,16 +1,26 @@
 // What the conditional functions share: when two values are equal, when one meets a criterion such as ">5" or "app*",
 // and which positions of a range do.
 
-import { compare, isSameNumber } from './calculation.ts';
+import { compare, FITS, isSameNumber, numberOf } from './calculation.ts';
 import { partsOfSerial } from './date-serials.ts';
 import type { GridContext } from './formula-parser.ts';
-import { numberWithComma, parseNumericText } from './numeric-text.ts';
+import { numberWithComma } from './numeric-text.ts';
 import { momentReader } from './read-moments.ts';
-import { CalcError, type DayOrder, type GridArg, type GridLocale, type GridValue } from './values.ts';
+import { valueOfText } from './read-value.ts';
+import {
+  CalcError,
+  type CellValue,
+  type DayOrder,
+  type GridArg,
+  type GridLocale,
+  type GridValue,
+  used,
+  WrittenNumber,
+} from './values.ts';
 import { dayOrderAmong, isOfOurTime, type ShownCell } from './written-days.ts';
 
 /** Numbers by value, also when they are written as texts; texts without regard to case. */
-export function sameValue(one: GridValue, other: GridValue): boolean {
+export function sameValue(one: CellValue, other: CellValue): boolean {
   if (one === other) return true;
   const [a, b] = [numberIn(one), numberIn(other)];
   return a !== null && b !== null
@@ -25,29 +35,32 @@ export function sameValue(one: GridValue, other: GridValue): boolean {
 export function criterionTest(
   criterion: GridValue,
   locale?: GridLocale,
-  among: readonly GridValue[] = [],
+  among: readonly CellValue[] = [],
   order: () => DayOrder | null = () => null,
   lang = locale?.lang,
-): (value: GridValue) => boolean {
+): (value: CellValue) => boolean {
   const text = String(criterion).trim();
   const operator = OPERATORS.find((sign) => text.startsWith(sign));
   const rest = operator ? text.slice(operator.length).trimStart() : text;
-  const plain = typeof criterion === 'number' ? criterion : (parseNumericText(rest) ?? rest);
+  const plain =
+    typeof criterion === 'number'
+      ? criterion
+      : (numberIn(valueOfText(rest, locale ?? { decimal: '.' })) ?? rest);
   const amount = typeof criterion === 'number' ? null : numberAsIn(locale, rest);
   const asMoments = momentComparison(amount ?? plain, order, lang);
   if (operator === '=' || operator === '<>' || (!operator && !/[*?]/.test(text))) {
     const wanted = amount === null || areTexts(among, amount, plain) ? plain : amount;
-    const isIt = (value: GridValue) => sameValue(value, wanted) || asMoments(value, FITS['=']) === true;
+    const isIt = (value: CellValue) => sameValue(value, wanted) || asMoments(value, FITS['=']) === true;
     return operator === '<>' ? (value) => !isIt(value) : isIt;
   }
-  if (!operator) return (value) => fitsPattern(String(value).toLowerCase(), text.toLowerCase());
+  if (!operator) return (value) => value !== '' && fitsPattern(String(value).toLowerCase(), text.toLowerCase());
   // An empty cell is neither less than 50 nor before a day.
   return (value) =>
     value !== '' && (asMoments(value, FITS[operator]) ?? isOrdered(value, FITS[operator], amount ?? plain));
 }
 
 /** Accounts such as "4.100" that are texts have no number of their language beside them: 4.1 is there, and 4100 isn't. */
-function areTexts(values: readonly GridValue[], amount: number, plain: GridValue): boolean {
+function areTexts(values: readonly CellValue[], amount: number, plain: GridValue): boolean {
   if (values.some((value) => sameValue(value, amount))) return false;
   // Where all are whole, 1 is no "1.000".
   const isSmall = typeof plain === 'number' && Number.isInteger(plain) && plain < 1000;
@@ -72,7 +85,9 @@ export function conditionalPick(
   place: ConditionPlace,
 ): number[] {
   const pairs = pairsIn(args, firstPair, place);
-  return numbersAt(values ?? args[firstPair]!, args[firstPair]!.v.length, pairs);
+  const positions = args[firstPair]!.v.length;
+  if (values && values.v.length < positions) throw CalcError.of('#VALUE!');
+  return numbersAt(values ?? args[firstPair]!, positions, pairs);
 }
 
 export function conditionalCount(args: GridArg[], firstPair: number, place: ConditionPlace): number {
@@ -82,54 +97,41 @@ export function conditionalCount(args: GridArg[], firstPair: number, place: Cond
   return count;
 }
 
-/** What the cells of a range show of the order in which they write days, or else these criteria, or the language. */
+/** What the column of a range has first where it writes days, or else these criteria, or the language. */
 export function dayOrderIn(
-  range: GridArg,
+  { cells }: GridArg,
   criteria: readonly GridValue[],
   { locale, grid }: ConditionPlace,
 ): DayOrder | null {
   const written = criteria.map((each): ShownCell => [String(each).replace(/^[<>=\s]+/, '')]);
-  return dayOrderAmong(shownIn(range, grid)) ?? dayOrderAmong(written) ?? locale.dayOrder ?? null;
+  const inColumn = cells ? grid.dayOrder?.(cells.c0) : null;
+  return inColumn ?? dayOrderAmong(written) ?? locale.dayOrder ?? null;
 }
 
-function* shownIn({ v, w, cells }: GridArg, grid: GridContext): Generator<ShownCell> {
-  for (const [at, value] of v.entries()) {
-    if (typeof value === 'string') yield [value];
-    else if (cells && grid.shown) {
-      const [row, col] = [cells.r0 + Math.floor(at / w), cells.c0 + (at % w)];
-      // A result is shown anew each time, as the language has it.
-      if (!grid.formula?.(row, col)) yield [grid.shown(row, col), value];
-    }
-  }
+/** Of an amount, or a code such as 007. Days and times are compared as such, and long codes by their digits: a number keeps only 15. */
+function numberIn(value: CellValue): number | null {
+  if (typeof value === 'number') return value;
+  const isShort = value instanceof WrittenNumber && !value.isMoment && Math.abs(value.number) < LONGEST;
+  return isShort ? value.number : null;
 }
 
-export function numberIn(value: GridValue): number | null {
-  return typeof value === 'number' ? value : parseNumericText(value);
-}
+const LONGEST = 1e15;
 
 interface Pair {
-  values: GridValue[];
-  meets(value: GridValue): boolean;
+  values: CellValue[];
+  meets(value: CellValue): boolean;
 }
 
-/** By the order of two values. */
-const FITS = {
-  '<=': (order: number) => order <= 0,
-  '>=': (order: number) => order >= 0,
-  '<>': (order: number) => order !== 0,
-  '=': (order: number) => order === 0,
-  '<': (order: number) => order < 0,
-  '>': (order: number) => order > 0,
-};
 type Fits = (order: number) => boolean;
 const OPERATORS = Object.keys(FITS) as (keyof typeof FITS)[];
 
 function pairsIn(args: GridArg[], first: number, place: ConditionPlace): Pair[] {
   const criteria: GridValue[] = [];
-  for (let at = first + 1; at < args.length; at += 2) criteria.push(args[at]!.v[0] ?? '');
+  for (let at = first + 1; at < args.length; at += 2) criteria.push(used(args[at]!.v[0] ?? ''));
   if (!criteria.length) throw CalcError.of('#N/A');
   return criteria.map((criterion, at) => {
     const range = args[first + at * 2]!;
+    if (range.v.length !== args[first]!.v.length) throw CalcError.of('#VALUE!');
     const order = () => dayOrderIn(range, criteria, place);
     return { values: range.v, meets: criterionTest(criterion, place.locale, range.v, order) };
   });
@@ -140,7 +142,7 @@ function numbersAt(target: GridArg, positions: number, pairs: Pair[]): number[] 
   for (let at = 0; at < positions; at++) {
     const value = target.v[at] ?? '';
     if (value === '' || !isMet(pairs, at)) continue;
-    const number = numberIn(value);
+    const number = numberOf(value);
     if (number !== null) picked.push(number);
   }
   return picked;
@@ -163,7 +165,7 @@ function momentComparison(operand: GridValue, order: () => DayOrder | null, lang
   const readingsOf = momentReader({ lang, isAmongDays: isMoment, year });
   let told: DayOrder | null | undefined;
   const orderTold = () => (told === undefined ? (told = order()) : told);
-  return (value: GridValue, fits: Fits): boolean | null => {
+  return (value: CellValue, fits: Fits): boolean | null => {
     if (wanted[0] === null || (!isMoment && typeof value === 'number')) return null;
     const read = readingsOf(value);
     // No word is before a day, or after it.
@@ -179,11 +181,11 @@ function momentComparison(operand: GridValue, order: () => DayOrder | null, lang
 }
 
 /** Texts follow each other by their letters. None is above a number, or below it. */
-function isOrdered(value: GridValue, fits: Fits, operand: GridValue): boolean {
+function isOrdered(value: CellValue, fits: Fits, operand: GridValue): boolean {
   const number = numberIn(value);
   if (number !== null && typeof operand === 'number') return fits(compare(number, operand));
   if (number !== null || typeof operand === 'number') return false;
-  return fits(compare(String(value).toLowerCase(), operand.toLowerCase()));
+  return fits(compare(String(value).toLowerCase(), String(operand).toLowerCase()));
 }
 
 /** The whole text against a pattern in which "*" is any run and "?" any character, without ever trying twice. */

@@ -8,26 +8,49 @@
 //   power       unary ("^" power)?
 //   unary       ("-" | "+") unary | primary "%"?
 import { callFunction } from '../functions/function-table.ts';
-import { added, asNumber, compare, powerOf } from './calculation.ts';
+import { added, asNumber, type FITS, isSo, powerOf } from './calculation.ts';
+import { valueOfText } from './read-value.ts';
 import { addressesIn, parseRef, rectBetween } from './references.ts';
-import { CalcError, GRID_ERRORS, type GridArg, type GridLocale, type GridValue, truth } from './values.ts';
+import {
+  CalcError,
+  type CellValue,
+  type DayOrder,
+  GRID_ERRORS,
+  type GridArg,
+  type GridLocale,
+  type GridRect,
+  type GridValue,
+  truth,
+  used,
+} from './values.ts';
 
-/** The value of a cell. It throws the cell's error when it holds one. */
-export type CellLookup = (row: number, col: number) => GridValue;
+/** The value of a cell, or the error that it shows. It throws where there is no such cell, and in a cycle. */
+export type CellLookup = (row: number, col: number) => CellValue;
 
 /** What only SUBTOTAL and conditions ask for. */
 export interface GridContext {
   /** Whether a filter hides the row. */
   hidden?(row: number): boolean;
   formula?(row: number, col: number): string | null | undefined;
-  /** What a cell shows for its number, as a day of a workbook does. */
-  shown?(row: number, col: number): string;
+  /** What the days of a column have first. */
+  dayOrder?(col: number): DayOrder | null;
 }
 
 /** Where the text of an argument begins and ends. */
 export interface ArgSpan {
   s: number;
   e: number;
+}
+
+/** Which cell of its ranges an argument is just worked out for, and how many there are. */
+interface Turns {
+  at: number;
+  w: number;
+  h: number;
+  /** How many cells were taken in turn. */
+  taken: number;
+  /** What calls come to in every turn, by where they end. */
+  same: Map<number, GridValue>;
 }
 
 export class FormulaParser {
@@ -37,6 +60,7 @@ export class FormulaParser {
   readonly grid: GridContext;
   private i: number;
   private readonly end: number;
+  private readonly turns: Turns | null;
 
   /** `src` is the formula without its "=". */
   constructor(
@@ -46,6 +70,7 @@ export class FormulaParser {
     grid: GridContext = {},
     from = 0,
     end = src.length,
+    turns: Turns | null = null,
   ) {
     this.src = src;
     this.lookup = lookup;
@@ -53,6 +78,7 @@ export class FormulaParser {
     this.grid = grid;
     this.i = from;
     this.end = end;
+    this.turns = turns;
   }
 
   /** The value of the whole text. */
@@ -68,12 +94,7 @@ export class FormulaParser {
     for (;;) {
       const operator = this.comparisonSign();
       if (!operator) return left;
-      const right = this.additive();
-      const order =
-        typeof left === 'number' && typeof right === 'number'
-          ? compare(left, right)
-          : compare(String(left), String(right));
-      left = truth(FITS[operator](order));
+      left = truth(isSo(left, operator, this.additive()));
     }
   }
 
@@ -120,7 +141,7 @@ export class FormulaParser {
       if (!this.eat(CLOSE)) throw CalcError.of('#VALUE!');
       return value;
     }
-    if (code === QUOTE) return this.writtenText();
+    if (code === QUOTE) return this.read(this.writtenText());
     if (isDigit(code) || (code === this.locale.decimal.charCodeAt(0) && isDigit(this.codeAt(this.i + 1))))
       return this.writtenNumber();
     const name = this.name();
@@ -133,11 +154,11 @@ export class FormulaParser {
       this.i++;
       const spans = this.argSpans();
       // Some programs write the booleans as calls.
-      return isTruth && !spans.length ? word : callFunction(word, this, spans);
+      return isTruth && !spans.length ? word : this.called(word, spans);
     }
-    if (next === COLON) return this.firstOfRange(name);
+    if (next === COLON) return this.oneOfRange(name);
     const address = parseRef(name);
-    if (address) return this.lookup(address.row, address.col);
+    if (address) return used(this.lookup(address.row, address.col));
     if (isTruth) return word;
     throw CalcError.of('#NAME?');
   }
@@ -145,6 +166,21 @@ export class FormulaParser {
   /** The value as a number: an empty text is 0, and the booleans are 1 and 0. */
   num(value: GridValue): number {
     return asNumber(value);
+  }
+
+  /** Row by row, a call is worked out once when it names no cell of the row: in B2:B9/SUM(B2:B9), the sum stays the same. */
+  private called(name: string, spans: readonly ArgSpan[]): GridValue {
+    const { turns, i } = this;
+    const known = turns?.same.get(i);
+    if (known !== undefined) return known;
+    const taken = turns?.taken;
+    const value = this.read(callFunction(name, this, spans));
+    if (turns && turns.taken === taken) turns.same.set(i, value);
+    return value;
+  }
+
+  private read(value: GridValue): GridValue {
+    return typeof value === 'string' ? valueOfText(value, this.locale) : value;
   }
 
   /** Reads up to the closing parenthesis of a call whose opening one has been read. */
@@ -176,20 +212,54 @@ export class FormulaParser {
     throw CalcError.of('#VALUE!');
   }
 
-  evalArg({ s, e }: ArgSpan): GridArg {
-    const text = this.src.slice(s, e);
-    const [, from, to] = RANGE_ARGUMENT.exec(text) ?? [];
-    if (from) {
-      const rect = rectBetween(from, to!);
-      if (!rect) throw CalcError.of('#REF!');
-      const v: GridValue[] = [];
-      for (const { row, col } of addressesIn(rect)) v.push(this.lookup(row, col));
-      return { v, w: rect.c1 - rect.c0 + 1, h: rect.r1 - rect.r0 + 1, cells: rect };
-    }
-    const value = text.trim()
-      ? new FormulaParser(this.src, this.lookup, this.locale, this.grid, s, e).parse()
-      : '';
-    return { v: [value], w: 1, h: 1 };
+  evalArg(span: ArgSpan): GridArg {
+    const rect = this.rangeIn(span);
+    if (!rect) return { v: [this.evaluated(span, this.turns)], w: 1, h: 1 };
+    const v: CellValue[] = [];
+    for (const { row, col } of addressesIn(rect)) v.push(this.lookup(row, col));
+    return { v, w: rect.c1 - rect.c0 + 1, h: rect.r1 - rect.r0 + 1, cells: rect };
+  }
+
+  /** For a function that takes many values: (D2:D8="x")*E2:E8 is worked out row by row. */
+  evalMany(span: ArgSpan): GridArg {
+    if (this.rangeIn(span)) return this.evalArg(span);
+    const turns: Turns = { at: 0, w: 1, h: 1, taken: 0, same: new Map() };
+    const v: CellValue[] = [];
+    do v.push(this.evaluated(span, turns));
+    while (++turns.at < turns.w * turns.h);
+    return { v, w: turns.w, h: turns.h };
+  }
+
+  /** For a function that takes one value. */
+  evalOne(span: ArgSpan): GridValue {
+    const rect = this.turns && this.rangeIn(span);
+    return rect ? this.inTurn(rect) : used(this.evalArg(span).v[0] ?? '');
+  }
+
+  private evaluated({ s, e }: ArgSpan, turns: Turns | null): GridValue {
+    if (!this.src.slice(s, e).trim()) return '';
+    return new FormulaParser(this.src, this.lookup, this.locale, this.grid, s, e, turns).parse();
+  }
+
+  private rangeIn({ s, e }: ArgSpan): GridRect | null {
+    const [, from, to] = RANGE_ARGUMENT.exec(this.src.slice(s, e)) ?? [];
+    if (!from) return null;
+    const rect = rectBetween(from, to!);
+    if (!rect) throw CalcError.of('#REF!');
+    return rect;
+  }
+
+  /** The cell of a range whose turn it is: the top left one where nothing is worked out row by row. */
+  private inTurn({ r0, c0, r1, c1 }: GridRect): GridValue {
+    const { turns } = this;
+    if (!turns) return used(this.lookup(r0, c0));
+    turns.taken++;
+    const [w, h] = [c1 - c0 + 1, r1 - r0 + 1];
+    if (turns.at === 0) Object.assign(turns, { w: Math.max(turns.w, w), h: Math.max(turns.h, h) });
+    const row = h === 1 ? 0 : Math.floor(turns.at / turns.w);
+    const col = w === 1 ? 0 : turns.at % turns.w;
+    if (row >= h || col >= w) throw CalcError.of('#N/A');
+    return used(this.lookup(r0 + row, c0 + col));
   }
 
   private codeAt(at: number): number {
@@ -258,14 +328,15 @@ export class FormulaParser {
     return this.src.slice(from, at);
   }
 
-  /** Outside a function a range stands for its top left cell. */
-  private firstOfRange(from: string): GridValue {
+  /** With a blank before its colon, a range stands for its top left cell. */
+  private oneOfRange(from: string): GridValue {
     SECOND_HALF.lastIndex = this.i + 1;
     const [to] = SECOND_HALF.exec(this.src.slice(0, this.end)) ?? [];
     const rect = to ? rectBetween(from, to) : null;
     if (!rect) throw CalcError.of('#REF!');
+    const isWhole = !SPACE.test(this.src[this.i - 1]!);
     this.i += 1 + to!.length;
-    return this.lookup(rect.r0, rect.c0);
+    return isWhole ? this.inTurn(rect) : used(this.lookup(rect.r0, rect.c0));
   }
 }
 
@@ -296,15 +367,6 @@ const QUOTE = 34;
 const SPACE = /\s/;
 const RANGE_ARGUMENT = /^\s*(\$?[a-z]+\$?\d+):(\$?[a-z]+\$?\d+)\s*$/i;
 const SECOND_HALF = /\$?[a-z]+\$?\d+/iy;
-
-const FITS = {
-  '=': (order: number) => order === 0,
-  '<>': (order: number) => order !== 0,
-  '<': (order: number) => order < 0,
-  '<=': (order: number) => order <= 0,
-  '>': (order: number) => order > 0,
-  '>=': (order: number) => order >= 0,
-};
 
 function isDigit(code: number): boolean {
   return code >= 48 && code <= 57;

@@ -1,7 +1,7 @@
 // Finding a key in a range, for MATCH and the two lookups.
-import { compare } from './calculation.ts';
-import { type ConditionPlace, criterionTest, dayOrderIn, numberIn, sameValue } from './criteria.ts';
-import { CalcError, type GridArg, type GridValue } from './values.ts';
+import { compare, numberOf } from './calculation.ts';
+import { type ConditionPlace, criterionTest, dayOrderIn, sameValue } from './criteria.ts';
+import { CalcError, type GridArg, type GridValue, used } from './values.ts';
 
 /**
  * The index of the key among the range's values, or -1. Type 0 takes the key as a criterion; a positive type finds the
@@ -14,12 +14,14 @@ export function matchIn(
   place: ConditionPlace,
 ): number {
   if (!range) throw CalcError.of('#N/A');
+  // An empty line of a form asks for nothing.
+  if (key === '') return -1;
   const order = () => dayOrderIn(range, [key], place);
   if (type === 0) return range.v.findIndex(criterionTest(key, undefined, undefined, order, place.locale.lang));
-  const wanted = numberIn(key);
+  const wanted = numberOf(key);
   let best = -1;
   for (let at = 0; at < range.v.length; at++) {
-    const value = numberIn(range.v[at]!);
+    const value = numberOf(range.v[at]!);
     if (value === null || wanted === null) {
       if (sameValue(range.v[at]!, key)) return at;
     } else if (compare(value, wanted) * type <= 0) best = at;
@@ -46,5 +48,5 @@ export function lookupIn(
   if (found < 0) throw CalcError.of('#N/A');
   if (!(index >= 1 && index <= (dir === 'v' ? w : h))) throw CalcError.of('#REF!');
   const other = Math.floor(index) - 1;
-  return dir === 'v' ? v[found * w + other]! : v[other * w + found]!;
+  return used(dir === 'v' ? v[found * w + other]! : v[other * w + found]!);
 }

@@ -2,7 +2,7 @@
 // asks for all of them: each text is read once.
 import { withYear } from './days-without-year.ts';
 import { withEnglishMonth } from './month-names.ts';
-import type { GridValue } from './values.ts';
+import type { CellValue } from './values.ts';
 import { momentOf } from './written-days.ts';
 
 /** In seconds: 10:00 may have been worked out, and be a millionth of one less. Null for a text that is no day and no time. */
@@ -17,7 +17,7 @@ export interface MomentReader {
   year: number | null;
 }
 
-export function momentReader({ lang, isAmongDays, year }: MomentReader): (value: GridValue) => Readings {
+export function momentReader({ lang, isAmongDays, year }: MomentReader): (value: CellValue) => Readings {
   const key = `${lang} ${isAmongDays} ${year}`;
   let known = readTexts.get(key);
   if (!known) {
@@ -33,11 +33,12 @@ export function momentReader({ lang, isAmongDays, year }: MomentReader): (value:
       return serial === null ? null : inSeconds(serial);
     }) as unknown as Readings;
   };
-  return (value) => {
-    if (typeof value === 'number') {
-      const seconds = inSeconds(value);
+  return (given) => {
+    if (typeof given === 'number') {
+      const seconds = inSeconds(given);
       return [seconds, seconds, seconds];
     }
+    const value = String(given);
     if (!MAY_BE_MOMENT.test(value)) return NO_MOMENT;
     let readings = known.get(value);
     if (!readings) {

@@ -2,21 +2,21 @@
 import { type Fold, SUBTOTAL_FNS } from '../functions/folds.ts';
 import type { ArgSpan, FormulaParser } from './formula-parser.ts';
 import { addressesIn, parseRef, rectBetween } from './references.ts';
-import { CalcError, type GridRect, type GridValue } from './values.ts';
+import { CalcError, type CellValue, type GridRect } from './values.ts';
 
 /** The chosen function and the values for it. What is passed over is never read, so its errors don't count. */
 export function subtotal(
   parser: FormulaParser,
   spans: readonly ArgSpan[],
-): { fold: Fold; values: GridValue[] } {
+): { fold: Fold; values: CellValue[] } {
   if (spans.length < 2) throw CalcError.of('#N/A');
-  const code = Math.floor(parser.num(parser.evalArg(spans[0]!).v[0] ?? ''));
+  const code = Math.floor(parser.num(parser.evalOne(spans[0]!)));
   const fold = code > 100 ? SUBTOTAL_FNS[code - 101] : SUBTOTAL_FNS[code - 1];
   if (!fold) throw CalcError.of('#VALUE!');
-  const values: GridValue[] = [];
+  const values: CellValue[] = [];
   for (const span of spans.slice(1)) {
     const rect = rectOf(parser.src.slice(span.s, span.e).trim());
-    if (!rect) for (const value of parser.evalArg(span).v) values.push(value);
+    if (!rect) for (const value of parser.evalMany(span).v) values.push(value);
     else {
       for (const { row, col } of addressesIn(rect)) {
         if (!isPassedOver(parser, row, col)) values.push(parser.lookup(row, col));

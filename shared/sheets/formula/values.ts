@@ -1,7 +1,37 @@
 // What a formula works with. The booleans of the language are the texts "TRUE" and "FALSE"; an empty cell reads as the
 // empty text.
 
-export type GridValue = number | string;
+export type GridValue = number | string | WrittenNumber;
+
+/**
+ * A text that is worth a number, too: "8:30", "2027-02-28", "0170 1234567". Whoever joins, cuts or shows texts has it as it is written, and
+ * whoever reckons has the number.
+ */
+export class WrittenNumber {
+  readonly text: string;
+  /** Of days and times that of a workbook. */
+  readonly number: number;
+  readonly isMoment: boolean;
+  /** The day in February, where nothing tells whether 1/2/2027 is that one or in January. */
+  readonly other: number | undefined;
+
+  constructor(text: string, number: number, isMoment = false, other?: number) {
+    this.text = text;
+    this.number = number;
+    this.isMoment = isMoment;
+    this.other = other;
+  }
+
+  /** For a result that would be another one with the other day: nobody would see that it was guessed. */
+  get sureNumber(): number {
+    if (this.other !== undefined) throw CalcError.of('#VALUE!');
+    return this.number;
+  }
+
+  toString(): string {
+    return this.text;
+  }
+}
 
 /** Every code that a cell can show and a formula may name. */
 export const GRID_ERRORS = ['#VALUE!', '#REF!', '#DIV/0!', '#N/A', '#NAME?', '#CYCLE!'] as const;
@@ -30,10 +60,13 @@ export interface GridLocale {
  */
 export type DayOrder = 'day' | 'month' | 'year';
 
+/** An error stays where it stands in a range: it counts for whoever uses that cell. */
+export type CellValue = GridValue | CalcError;
+
 /** One evaluated argument. A scalar is a range of one value, without cells. */
 export interface GridArg {
   /** Rows from top to bottom, within a row from left to right. */
-  v: GridValue[];
+  v: CellValue[];
   w: number;
   h: number;
   /** Where the values of a range stand. */
@@ -63,6 +96,10 @@ export class CalcError extends Error {
     this.code = code;
   }
 
+  override toString(): string {
+    return this.code;
+  }
+
   /** The one error of a code. Thrown once for each cell of a long chain, it must not note a stack every time. */
   static of(code: GridError): CalcError {
     ONE_OF_EACH[code] ??= new CalcError(code);
@@ -75,6 +112,12 @@ export class CalcError extends Error {
  * script again. So it does while the program is measured.
  */
 const ONE_OF_EACH: Partial<Record<GridError, CalcError>> = {};
+
+/** Throws an error that stands there. */
+export function used(value: CellValue): GridValue {
+  if (value instanceof CalcError) throw value;
+  return value;
+}
 
 export function isGridError(text: string): text is GridError {
   return text.charCodeAt(0) === 35 && (GRID_ERRORS as readonly string[]).includes(text);

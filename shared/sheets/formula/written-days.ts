@@ -3,21 +3,7 @@ import { dateSerial, partsOfSerial } from './date-serials.ts';
 import { withYear } from './days-without-year.ts';
 import { withEnglishMonth } from './month-names.ts';
 import { parseNumericText, withLatinDigits } from './numeric-text.ts';
-import { CalcError, type DayOrder, type GridValue } from './values.ts';
-
-/** What a function that wants a date makes of a value. */
-export function serialOfValue(value: GridValue): number {
-  if (typeof value === 'number') return value;
-  const number = parseNumericText(value);
-  if (number !== null) return number;
-  const [, year, month, day] = YEAR_FIRST.exec(value.trim()) ?? [];
-  if (year) return dateSerial(Number(year), Number(month), Number(day));
-  const dotted = dottedDay(value.trim());
-  if (dotted !== null) return dotted;
-  const date = new Date(value);
-  if (Number.isNaN(date.getTime())) throw CalcError.of('#VALUE!');
-  return dateSerial(date.getFullYear(), date.getMonth() + 1, date.getDate());
-}
+import type { DayOrder } from './values.ts';
 
 /** What a cell shows, and the number in full behind it where it has one. */
 export type ShownCell = readonly [text: string, number?: string | number | null];
@@ -246,7 +232,6 @@ const ANY_YEAR_FIRST = /^(\d{4})(?:[-/年]|[.년] ?)(\d{1,2})(?:[-/月]|[.월] ?
 /** The same with a time or words behind it, but not "2024-12-31-007". */
 const STARTS_WITH_YEAR =
   /^(\d{4})(?:[-/年]|[.년] ?)(\d{1,2})(?:[-/月]|[.월] ?)(\d{1,2})(?!\d|[-/.]\d|(?!T\d)[a-z])/i;
-const YEAR_FIRST = /^(\d{4})-(\d{1,2})-(\d{1,2})/;
 const DOTTED = /^(\d{1,2})\. ?(\d{1,2})\. ?(\d{4}|\d\d)(?![\d.])/;
 const SURELY_DOTTED = /^(?:\d{1,2}\. ?\d{1,2}\. ?\d{4}|\d\d\.\d\d\.\d\d)(?![\d.])/;
 const SLASHED = /^(\d{1,2})\/(\d{1,2})\/(\d{4}|\d\d)(?![\d/])/;

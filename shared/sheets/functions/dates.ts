@@ -1,6 +1,7 @@
 import { type DateParts, dateSerial, partsOfSerial, shiftMonths } from '../formula/date-serials.ts';
+import { dayAsked } from '../formula/read-value.ts';
 import { CalcError } from '../formula/values.ts';
-import { fullYear, serialOfValue } from '../formula/written-days.ts';
+import { fullYear } from '../formula/written-days.ts';
 import { type FunctionCall, type FunctionFamily, fn } from './grid-function.ts';
 
 /** Dates, which count in days. */
@@ -22,7 +23,12 @@ export const DATES: FunctionFamily = {
     const [weekday, one] = first;
     return ((((Math.floor(serial(call, 0)) - 1 - weekday) % 7) + 7) % 7) + one;
   }),
-  DAYS: fn(2, 2, 'The days between two dates', (call) => serial(call, 0) - serial(call, 1)),
+  DAYS: fn(
+    2,
+    2,
+    'The days between two dates',
+    (call) => Math.floor(serial(call, 0)) - Math.floor(serial(call, 1)),
+  ),
   EDATE: fn(2, 2, 'The same day some months on', (call) => shiftMonths(parts(call), months(call), false)),
   EOMONTH: fn(2, 2, 'The last day of a month some months on', (call) =>
     shiftMonths(parts(call), months(call), true),
@@ -44,7 +50,7 @@ const FIRST_DAYS: Record<number, [weekday: number, one: number]> = {
 };
 
 function serial(call: FunctionCall, at: number): number {
-  return serialOfValue(call.value(at));
+  return dayAsked(call.value(at), call.parser.locale);
 }
 
 function parts(call: FunctionCall): DateParts {

@@ -1,5 +1,5 @@
 import { lookupIn, matchIn } from '../formula/lookups.ts';
-import { CalcError } from '../formula/values.ts';
+import { CalcError, used } from '../formula/values.ts';
 import { type FunctionCall, type FunctionFamily, fn } from './grid-function.ts';
 
 /** Looking things up in ranges. */
@@ -17,7 +17,7 @@ export const FINDING: FunctionFamily = {
     const row = isLine ? 1 : Math.floor(call.number(1, 1)) || oneOf(h);
     const col = isLine ? Math.floor(call.number(1)) : Math.floor(call.number(2, 0)) || oneOf(w);
     if (row < 1 || row > h || col < 1 || col > w) throw CalcError.of('#REF!');
-    return v[(row - 1) * w + col - 1]!;
+    return used(v[(row - 1) * w + col - 1]!);
   }),
 };
 

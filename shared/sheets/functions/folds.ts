@@ -1,8 +1,8 @@
 // Many values to one: the work of SUM, AVERAGE and their kin, and of SUBTOTAL, which chooses among them.
-import { CalcError, type GridValue } from '../formula/values.ts';
+import { CalcError, type CellValue } from '../formula/values.ts';
 import { numbersAmong } from './grid-function.ts';
 
-export type Fold = (values: readonly GridValue[]) => number;
+export type Fold = (values: readonly CellValue[]) => number;
 
 /** Keeps what each addition loses, so that 0.1, 0.2 and 0.3 add up to 0.6, and books that are balanced to nothing. */
 export function sumOf(numbers: readonly number[]): number {
@@ -33,7 +33,8 @@ export function greatest(numbers: readonly number[]): number {
 
 export const sum: Fold = (values) => sumOf(numbersAmong(values));
 export const average: Fold = (values) => averageOf(numbersAmong(values));
-export const count: Fold = (values) => numbersAmong(values).length;
+export const count: Fold = (values) =>
+  numbersAmong(values.filter((value) => !(value instanceof CalcError))).length;
 export const countFilled: Fold = (values) => values.filter((value) => value !== '').length;
 export const min: Fold = (values) => least(numbersAmong(values));
 export const max: Fold = (values) => greatest(numbersAmong(values));

@@ -1,8 +1,8 @@
 // How a function of the formula language is written: what the suggestions say of it, how many arguments it takes, and
 // its work on a call whose arguments are read when it asks for them.
+import { numberOf } from '../formula/calculation.ts';
 import type { ArgSpan, FormulaParser } from '../formula/formula-parser.ts';
-import { parseNumericText } from '../formula/numeric-text.ts';
-import { CalcError, type GridArg, type GridValue } from '../formula/values.ts';
+import { CalcError, type CellValue, type GridArg, type GridValue } from '../formula/values.ts';
 
 export interface GridFunction {
   help: string;
@@ -49,11 +49,11 @@ export class FunctionCall {
   }
 
   args(from = 0): GridArg[] {
-    return this.spans.slice(from).map((span) => this.parser.evalArg(span));
+    return this.spans.slice(from).map((span) => this.parser.evalMany(span));
   }
 
   value(at: number): GridValue {
-    return this.arg(at).v[0] ?? '';
+    return this.parser.evalOne(this.spans[at]!);
   }
 
   number(at: number, otherwise?: number): number {
@@ -70,30 +70,24 @@ export class FunctionCall {
   }
 
   textOf(value: GridValue): string {
-    if (typeof value === 'string') return value;
+    if (typeof value !== 'number') return String(value);
     return String(Number(value.toPrecision(15))).replace('.', this.parser.locale.decimal);
   }
 
   /** Every value of the arguments, in their order. */
-  values(from = 0): GridValue[] {
+  values(from = 0): CellValue[] {
     return this.args(from).flatMap(({ v }) => v);
   }
 }
 
 /** The numbers among the values; empty cells and texts that are no number are passed over. */
-export function numbersAmong(values: readonly GridValue[]): number[] {
+export function numbersAmong(values: readonly CellValue[]): number[] {
   const numbers: number[] = [];
   for (const value of values) {
-    const number = numberAmong(value);
+    const number = numberOf(value);
     if (number !== null) numbers.push(number);
   }
   return numbers;
-}
-
-export function numberAmong(value: GridValue): number | null {
-  if (typeof value === 'number') return value;
-  if (value === 'TRUE') return 1;
-  return value === 'FALSE' ? 0 : parseNumericText(value);
 }
 
 /** Calculations that leave the real numbers end here. */

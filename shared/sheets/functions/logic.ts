@@ -1,4 +1,4 @@
-import { CalcError, type GridValue, truth } from '../formula/values.ts';
+import { CalcError, type GridValue, truth, WrittenNumber } from '../formula/values.ts';
 import { ANY, type FunctionCall, type FunctionFamily, fn, numbersAmong } from './grid-function.ts';
 
 /** Choices and tests. Only the branch that is taken is worked out; no function catches "#CYCLE!". */
@@ -24,7 +24,10 @@ export const LOGIC: FunctionFamily = {
   OR: fn(1, ANY, 'Whether any test holds', (call) => truth(tests(call).some((number) => number !== 0))),
   NOT: fn(1, 1, 'The opposite of a test', (call) => truth(!call.truth(0))),
   ISBLANK: fn(1, 1, 'Whether a cell is empty', (call) => truth(call.value(0) === '')),
-  ISNUMBER: fn(1, 1, 'Whether a value is a number', (call) => truth(typeof call.value(0) === 'number')),
+  ISNUMBER: fn(1, 1, 'Whether a value is a number', (call) => {
+    const value = call.value(0);
+    return truth(typeof value === 'number' || (value instanceof WrittenNumber && value.isMoment));
+  }),
   ISERROR: fn(1, 1, 'Whether a value is an error', (call) => {
     try {
       call.value(0);

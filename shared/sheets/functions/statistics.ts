@@ -1,3 +1,4 @@
+import { numberOf } from '../formula/calculation.ts';
 import { conditionalCount, conditionalPick } from '../formula/criteria.ts';
 import { subtotal } from '../formula/subtotal.ts';
 import { CalcError } from '../formula/values.ts';
@@ -19,7 +20,7 @@ import {
   varianceOfSample,
   variancePopulation,
 } from './folds.ts';
-import { ANY, type FunctionCall, type FunctionFamily, fn, numberAmong, numbersAmong } from './grid-function.ts';
+import { ANY, type FunctionCall, type FunctionFamily, fn, numbersAmong } from './grid-function.ts';
 
 /** Sums, averages, counts and ranks. */
 export const STATISTICS: FunctionFamily = {
@@ -47,7 +48,7 @@ export const STATISTICS: FunctionFamily = {
     if (others.some(({ w, h }) => w !== first!.w || h !== first!.h)) throw CalcError.of('#VALUE!');
     return sumOf(
       first!.v.map((value, at) =>
-        others.reduce((all, { v }) => all * (numberAmong(v[at]!) ?? 0), numberAmong(value) ?? 0),
+        others.reduce((all, { v }) => all * (numberOf(v[at]!) ?? 0), numberOf(value) ?? 0),
       ),
     );
   }),
@@ -105,6 +106,6 @@ function pickedIf(call: FunctionCall): number[] {
 /** What is picked first, then a range and a condition each. */
 function pickedIfs(call: FunctionCall): number[] {
   const [values, ...pairs] = call.args();
-  if (pairs.length % 2) throw CalcError.of('#VALUE!');
+  if (pairs.length % 2 || pairs[0]!.v.length !== values!.v.length) throw CalcError.of('#VALUE!');
   return conditionalPick(pairs, 0, values, call.parser);
 }

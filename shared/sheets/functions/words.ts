@@ -1,4 +1,4 @@
-import { CalcError } from '../formula/values.ts';
+import { CalcError, used } from '../formula/values.ts';
 import { ANY, type FunctionCall, type FunctionFamily, fn } from './grid-function.ts';
 
 /** Joining and cutting texts. Characters are counted as people see them written, not as they are stored. */
@@ -25,7 +25,7 @@ export const WORDS: FunctionFamily = {
 function joined(call: FunctionCall): string {
   return call
     .values()
-    .map((value) => call.textOf(value))
+    .map((value) => call.textOf(used(value)))
     .join('');
 }
 

@@ -1,10 +1,20 @@
 // Evaluates the cells of a grid, each once, in the order in which they ask for each other.
 
-import { formatValue } from '../formats/format-display.ts';
+import { dayFormatOf, formatLikeFirst } from '../formats/day-formulas.ts';
+import { formatGridDisplay, formatValue } from '../formats/format-display.ts';
 import { FormulaParser } from '../formula/formula-parser.ts';
 import { looksLikeFormula } from '../formula/formula-text.ts';
-import { parseNumericText } from '../formula/numeric-text.ts';
-import { CalcError, type GridError, type GridValue, isGridError } from '../formula/values.ts';
+import { valueOfCell } from '../formula/read-value.ts';
+import {
+  CalcError,
+  type CellAddress,
+  type CellValue,
+  type DayOrder,
+  type GridError,
+  type GridValue,
+  isGridError,
+} from '../formula/values.ts';
+import { dayOrderOfColumn } from './column-days.ts';
 import { addressKey } from './dependents.ts';
 import { type GridModel, type GridSource, gridSourceOfModel } from './grid-model.ts';
 
@@ -34,10 +44,11 @@ export function sourceEvaluator(
 ): (row: number, col: number) => GridCellResult {
   /** By column and row: a long table has few columns. A cell that waits for another holds the mark of a cycle. */
   const results: GridResults = [];
+  const dayOrders: (DayOrder | null | undefined)[] = [];
   const grid = {
     formula: source.formula,
     ...(source.hidden && { hidden: (row: number) => source.hidden!(row) }),
-    ...(source.shown && { shown: (row: number, col: number) => source.shown!(row, col) }),
+    dayOrder: dayOrderOf,
   };
   let depth = 0;
 
@@ -73,10 +84,28 @@ export function sourceEvaluator(
 
   function resultOf(row: number, col: number): GridCellResult {
     const formula = source.formula(row, col);
-    if (!looksLikeFormula(formula)) return plainResult(source.text(row, col));
+    if (!looksLikeFormula(formula)) return textResult(source.text(row, col), col);
     if (dirty && !dirty.has(addressKey(row, col)))
-      return previous?.[row]?.[col] ?? settledResult(source.text(row, col));
+      return previous?.[row]?.[col] ?? formulaResult(source.text(row, col), col);
     return computed(formula, row, col);
+  }
+
+  /** A result is worth what is read in its cell, whether it was worked out just now or stands there. */
+  function formulaResult(text: string, col: number): GridCellResult {
+    return isGridError(text) ? errorResult(text) : textResult(text, col);
+  }
+
+  function textResult(text: string, col: number): GridCellResult {
+    const value = text === '' ? null : valueOfCell(text, source.locale, () => dayOrderOf(col));
+    return { display: text, value };
+  }
+
+  /** Whether the days of a column have the month first, or the day. */
+  function dayOrderOf(col: number): DayOrder | null {
+    const known = dayOrders[col];
+    if (known !== undefined) return known;
+    dayOrders[col] = dayOrderOfColumn(source, col);
+    return dayOrders[col];
   }
 
   function computed(formula: string, row: number, col: number): GridCellResult {
@@ -86,7 +115,7 @@ export function sourceEvaluator(
     try {
       const from = formula.indexOf('=') + 1;
       const value = new FormulaParser(formula, lookup, source.locale, grid, from).parse();
-      return typeof value === 'number' ? numberResult(value) : { display: value, value };
+      return typeof value === 'number' ? numberResult(value, formula) : formulaResult(String(value), col);
     } catch (error) {
       if (error instanceof CalcError) return errorResult(error.code);
       if (error instanceof TooDeep) throw error;
@@ -99,16 +128,30 @@ export function sourceEvaluator(
     }
   }
 
-  function numberResult(value: number): GridCellResult {
+  function numberResult(value: number, formula: string): GridCellResult {
+    const { locale } = source;
     const raw = rawValue(value);
-    return { display: Number.isSafeInteger(value) ? raw : formatValue(value, source.locale), value, raw };
+    const moment = formatLikeFirst(formula, value, shownAt);
+    const plain = () => (Number.isSafeInteger(value) ? raw : formatValue(value, locale));
+    return { display: moment ? formatGridDisplay(value, moment, locale) : plain(), value, raw };
   }
 
-  function lookup(row: number, col: number): GridValue {
+  /** A result that has just been worked out isn't in its cell yet, and neither is the format that a day has there. */
+  function shownAt({ row, col }: CellAddress): string {
+    const formula = source.formula(row, col);
+    const result = formula ? results[col]?.[row] : undefined;
+    // One that wasn't worked out again is known by its number alone.
+    if (!result || (typeof result.value === 'number' && !result.raw))
+      return source.shown?.(row, col) ?? source.text(row, col);
+    const kind = typeof result.value === 'number' ? dayFormatOf(formula!) : null;
+    return kind ? formatGridDisplay(Number(result.raw), { kind }, source.locale) : result.display;
+  }
+
+  function lookup(row: number, col: number): CellValue {
     if (results[col]?.[row] === UNDER_WAY) throw CalcError.of('#CYCLE!');
-    const { error, value } = evaluateHere(row, col);
-    if (error) throw CalcError.of(error);
-    return value ?? '';
+    const result = evaluateHere(row, col);
+    if (result === OUTSIDE || result.error === '#CYCLE!') throw CalcError.of(result.error!);
+    return result.error ? CalcError.of(result.error) : (result.value ?? '');
   }
 }
 
@@ -136,13 +179,8 @@ export function evaluateGridSourceCell(source: GridSource, row: number, col: num
   return sourceEvaluator(source)(row, col);
 }
 
-/** The value of a cell without a formula; null when it is empty. */
-export function literalOf(text: string): GridValue | null {
-  return text === '' ? null : (parseNumericText(text) ?? text);
-}
-
 /** In full, ready to be read back. */
-export function rawValue(value: GridValue): string {
+export function rawValue(value: number): string {
   return String(value);
 }
 
@@ -165,13 +203,4 @@ const UNDER_WAY = errorResult('#CYCLE!');
 
 function errorResult(code: GridError): GridCellResult {
   return { display: code, value: null, error: code };
-}
-
-function plainResult(text: string): GridCellResult {
-  return { display: text, value: literalOf(text) };
-}
-
-/** A formula that isn't worked out again may stand at an error. */
-function settledResult(text: string): GridCellResult {
-  return isGridError(text) ? errorResult(text) : plainResult(text);
 }

@@ -5,10 +5,17 @@ import { parseNumericText } from '../formula/numeric-text.ts';
 import type { CellAddress } from '../formula/values.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '../grid-attrs.ts';
 import { type GridAddressMap, gridAddressMapOf } from './address-map.ts';
+import { withDaysTold } from './column-days.ts';
 import { addressKey, closeOverFormulas, type FormulaRects, ReaderIndex } from './dependents.ts';
 import { type GridCellResult, type GridResults, gridEvaluator, sourceEvaluator } from './evaluator.ts';
 import { type GridIO, gridCellText } from './grid-io.ts';
-import { type GridModel, type GridSource, readGridModel, usedGridRange } from './grid-model.ts';
+import {
+  type GridModel,
+  type GridSource,
+  gridSourceOfModel,
+  readGridModel,
+  usedGridRange,
+} from './grid-model.ts';
 
 export interface RecalcOptions {
   /** With some, only what depends on them is worked out. */
@@ -40,7 +47,7 @@ export function dirtyClosure(
       if (looksLikeFormula(formula)) formulas.push({ row, col, rects: formulaRefRects(formula) });
     }
   }
-  return closeOverFormulas(formulas, changed);
+  return closeOverFormulas(formulas, withDaysTold(gridSourceOfModel(model), changed));
 }
 
 /** Which cells the formulas of a grid read. It holds until one of them is written anew or changes its place. */
@@ -60,7 +67,7 @@ export function recalcGridChanged(
   changed: readonly CellAddress[],
 ): (CellAddress & { result: GridCellResult })[] {
   const readers = formulas instanceof ReaderIndex ? formulas : readersIn(source, formulas);
-  const dirty = readers.closeOver(changed);
+  const dirty = readers.closeOver(withDaysTold(source, changed));
   const evaluate = sourceEvaluator(source, { dirty });
   return readers.formulas
     .filter(({ row, col }) => dirty.has(addressKey(row, col)))

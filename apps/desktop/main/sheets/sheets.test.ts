@@ -302,7 +302,7 @@ test.each([
   ['Data!B2+1', false],
   ['A1&" "&B1', false],
   ['XLOOKUP(A1,B1:B9,C1:C9)', false],
-  ['SUMPRODUCT((A1:A9="x")*(B1:B9))', false],
+  ['SUMPRODUCT((A1:A9="x")*(B1:B9))', true],
   ['SUM(A:A)', false],
   ['SUM($1:$3)', false],
   ['SUM(Table1[Price])', false],
@@ -313,7 +313,7 @@ test.each([
 
 test.each([
   ['IF(B2=0,"",C2/B2)', 'IF(OR(B2=0,B2=""),"",C2/B2)'],
-  ['IF(AND(A1="x", $B$2<0),1,2)', 'IF(AND(A1="x", AND($B$2<0,$B$2<>"")),1,2)'],
+  ['IF(AND(A1="x", $B$2<>0),1,2)', 'IF(AND(A1="x", AND($B$2<>0,$B$2<>"")),1,2)'],
   ['IF(A1+B2=0,1,B2>0)', 'IF(A1+B2=0,1,B2>0)'],
   ['IF(B2=0.5,"B2=0",1)', 'IF(B2=0.5,"B2=0",1)'],
 ])('%s of a workbook takes an empty cell for 0', (formula, here) => {
@@ -443,7 +443,7 @@ test('what a workbook shows is what its sheet shows, also where formulas count o
     ['=IF(UPPER(A1)="PAID",A2,0)', '=C5=C6+0'],
     ['40', '=TODAY()+0'],
     [`=SUM(B1:B2,A5:A${tab!.rows.length})`, `=COUNTIF(A$1:A$${tab!.rows.length},"Paid")`],
-    ['007', ''],
+    ['=A4', ''],
   ]);
   expect(page.hasFixedResults).toBe(true);
 });

@@ -191,15 +191,15 @@ test('an amount that Vyr has changed stays changed, and can be taken back', asyn
 
 test.each(['', 'data-lx-grid-format="date"'])('so does a day: %s', async (format) => {
   const page = openPage(
-    `<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="day" ${format} data-lx-grid-value="46086">Mar 5, 2026</td><td data-lx-grid-formula="=A1+1">46087</td></tr></tbody></table>`,
+    `<p>Before^</p><table data-lx-grid=""><tbody><tr><td data-lumivex-ele-id="day" ${format} data-lx-grid-value="46086">Mar 5, 2026</td><td data-lx-grid-formula="=A1+1" data-lx-grid-value="46087">Mar 6, 2026</td></tr></tbody></table>`,
   );
   const cells = () => [...page.tab.querySelectorAll('td')].map((cell) => cell.textContent);
   const cssSelector = '[data-lumivex-ele-id="day"]';
   page.hear('apply-ai-edit', { cssSelector, newHtml: 'Mar 7, 2026', sessionId: 'a' });
   page.hear('apply-ai-edit-done', { sessionId: 'a' });
-  await expect.poll(cells).toEqual(['Mar 7, 2026', '46089']);
+  await expect.poll(cells).toEqual(['Mar 7, 2026', 'Mar 8, 2026']);
   performUndo();
-  await expect.poll(cells).toEqual(['Mar 5, 2026', '46087']);
+  await expect.poll(cells).toEqual(['Mar 5, 2026', 'Mar 6, 2026']);
 });
 
 test('a moment that is shown as its day or its time alone keeps both when Vyr has written elsewhere', async () => {

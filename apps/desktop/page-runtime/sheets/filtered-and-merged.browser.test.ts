@@ -339,7 +339,7 @@ test.each([
   if (!was.startsWith('31/')) sheet.cell('A2').textContent = '';
   await userEvent.click(sheet.cell('A1'));
   await userEvent.keyboard(`${typed}{Enter}`);
-  expect(sheet.shown()[0]).toEqual([typed, '45681']);
+  expect(sheet.shown()[0]).toEqual([typed, 'Jan 24, 2025']);
 });
 
 test.each([
@@ -546,7 +546,7 @@ test('in a French sheet, the day stands first in a date that is typed over anoth
   sheet.cell('A1').setAttribute('data-lx-grid-value', '46086');
   await userEvent.click(sheet.cell('A1'));
   await userEvent.keyboard('06/03/2026{Enter}');
-  expect(sheet.shown()[0]).toEqual(['06/03/2026', '46088']);
+  expect(sheet.shown()[0]).toEqual(['06/03/2026', '07/03/2026']);
 });
 
 test('decimals with a comma go on when they are filled down', () => {

@@ -288,7 +288,7 @@ test('a day that Vyr writes below those of a workbook counts as one', async () =
     `<table data-lx-grid><tr><td data-lx-grid-formula="=MAX(A2:A3)"></td></tr>${rows.join('')}</table>`;
   const first = row('20/03/2026', '46101');
   const { html } = await settleDocumentOffline(page(first), page(first, row('22/03/2026')));
-  expect(html).toContain('data-lx-grid-num="">46103<');
+  expect(html).toContain('data-lx-grid-value="46103" data-lx-grid-num="">Mar 22, 2026<');
   expect(html).toContain('>22/03/2026<');
 });
 

@@ -3,8 +3,16 @@
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { FormulaParser, type GridContext } from '#shared/sheets/formula/formula-parser.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
-import { CalcError, type GridRect, type GridValue, isGridError } from '#shared/sheets/formula/values.ts';
-import { literalOf } from '#shared/sheets/grid/evaluator.ts';
+import { valueOfCell } from '#shared/sheets/formula/read-value.ts';
+import {
+  CalcError,
+  type DayOrder,
+  type GridLocale,
+  type GridRect,
+  type GridValue,
+  isGridError,
+} from '#shared/sheets/formula/values.ts';
+import { dayOrderAmong, type ShownCell } from '#shared/sheets/formula/written-days.ts';
 import { fromExcelRounding } from '../excel-rounding.ts';
 import { namedCells } from './named-cells.ts';
 import { canBeWorkedOut, withAnyCase, withEmptyAsZero, withRows } from './own-formulas.ts';
@@ -92,6 +100,7 @@ function resultCheck(
   const cells = cellsOf(sheet);
   const isCut = sheet['!fullref'] !== undefined;
   const texts: GridValue[][] = [];
+  const orders: { is: DayOrder | null }[] = [];
   const valueAt = (row: number, col: number): GridValue => {
     const cell = cells[row]?.[col];
     if (!cell) return '';
@@ -99,14 +108,12 @@ function resultCheck(
     const text = textOf(cell).trim();
     if (cell.t === 'e') throw CalcError.of(isGridError(text) ? text : '#VALUE!');
     const column = (texts[col] ??= []);
-    return (column[row] ??= literalOf(text) ?? '');
+    return (column[row] ??= valueOfCell(text, LOCALE, () => grid.dayOrder!(col)));
   };
   const grid: GridContext = {
     formula: (row, col) => cells[row]?.[col]?.f,
-    shown(row, col) {
-      const cell = cells[row]?.[col];
-      return cell ? textOf(cell).trim() : '';
-    },
+    dayOrder: (col) =>
+      (orders[col] ??= { is: dayOrderAmong(cells.values().flatMap((row) => shownCell(row?.[col]))) }).is,
   };
   const isEmpty = ({ r0, c0, r1, c1 }: GridRect) => {
     const cell = cells[r0]?.[c0];
@@ -114,7 +121,7 @@ function resultCheck(
   };
   const comesTo = (cell: CellObject, formula: string) => {
     try {
-      return isResult(cell, new FormulaParser(formula, valueAt, { decimal: '.' }, grid).parse());
+      return isResult(cell, new FormulaParser(formula, valueAt, LOCALE, grid).parse());
     } catch {
       return false;
     }
@@ -131,6 +138,13 @@ function resultCheck(
     // It still waits for somebody's figures: there, an empty cell may pass for 0.
     return rects.some(isEmpty) ? formula : null;
   };
+}
+
+/** A formula is kept as English programs write it. */
+const LOCALE: GridLocale = { decimal: '.' };
+function shownCell(cell: CellObject | null | undefined): ShownCell[] {
+  if (!cell || cell.f || cell.v === undefined) return [];
+  return [typeof cell.v === 'number' ? [textOf(cell).trim(), cell.v] : [textOf(cell).trim()]];
 }
 
 /** More cells would take seconds. */

@@ -5,26 +5,26 @@ import { parseRef } from '#shared/sheets/formula/references.ts';
 import { GRID_FUNCTIONS } from '#shared/sheets/functions/function-table.ts';
 
 /**
- * Without its "=", and with commas and points. It may name cells of its own sheet and functions that there are; ranges stand in
- * functions only.
+ * Without its "=", and with commas and points. It may name cells of its own sheet and functions that there are.
  */
 export function canBeWorkedOut(formula: string): boolean {
   let isOurs = true;
   replaceOutsideStrings(formula, (stretch) => {
     const text = stretch.replace(ERROR, '0');
-    isOurs &&= !OTHER_SIGNS.test(text) && !RANGE_IN_SUM.test(text) && [...text.matchAll(WORD)].every(isKnown);
+    isOurs &&= !OTHER_SIGNS.test(text) && [...text.matchAll(WORD)].every(isKnown);
     return stretch;
   });
   return isOurs;
 }
 
-/** There an empty cell is 0, also beside a sign that compares. Here it is no number: what a formula asks about 0 is said for both. */
+/** There an empty cell equals 0. Here it is no number: what a formula asks about 0 is said for both. */
 export function withEmptyAsZero(formula: string): string {
   return replaceOutsideStrings(formula, (stretch) =>
-    stretch.replace(BESIDE_ZERO, (_, before: string, cell: string, sign: string) => {
-      const isTrueForZero = sign === '=' || sign === '>=';
-      return `${before}${isTrueForZero ? `OR(${cell}${sign}0,${cell}="")` : `AND(${cell}${sign}0,${cell}<>"")`}`;
-    }),
+    stretch.replace(
+      BESIDE_ZERO,
+      (_, before: string, cell: string, sign: string) =>
+        `${before}${sign === '=' ? 'OR' : 'AND'}(${cell}${sign}0,${cell}${sign}"")`,
+    ),
   );
 }
 
@@ -46,15 +46,10 @@ export function withAnyCase(formula: string): string {
 /** Not those of another sheet. */
 const COLUMNS = /(?<![\w$.!:])(\$?[A-Z]{1,3}):(\$?[A-Z]{1,3})(?![\w$.(:])/gi;
 const BESIDE_TEXT = /(\$?[A-Z]{1,3}\$?\d+)\s*(=|<>)\s*"([^"]+)"/gi;
-const BESIDE_ZERO = /(^|[(,]\s*)(\$?[A-Z]{1,3}\$?\d+)\s*(=|>=|<>|<)\s*0(?=\s*(?:[),]|$))/gi;
+const BESIDE_ZERO = /(^|[(,]\s*)(\$?[A-Z]{1,3}\$?\d+)\s*(=|<>)\s*0(?=\s*(?:[),]|$))/gi;
 const ERROR = /#(?:N\/A|[A-Z\d/]+[!?])/g;
 /** Other sheets and files, named tables, lists of values, joined texts; whole rows; numbers such as 1E6. */
 const OTHER_SIGNS = /[^\w\s.,:$()+\-*/^<>=%]|(?<![\w$.])\$?\d+\s*:|(?<![\w.$])[\d.]+E[+-]?\d/i;
-const RANGE = String.raw`\$?[A-Z]{1,3}\$?\d+:\$?[A-Z]{1,3}\$?\d+`;
-const RANGE_IN_SUM = new RegExp(
-  String.raw`${RANGE}\s*[-+*/^<>=%]|[-+*/^<>=]\s*${RANGE}|(?<![\w.])\(\s*${RANGE}\s*\)`,
-  'i',
-);
 const WORD = /(?<![\w.$])(\$?[A-Z_][\w.$]*)(\s*\()?/gi;
 const FUNCTIONS = new Set([...GRID_FUNCTIONS, 'TRUE', 'FALSE']);
 

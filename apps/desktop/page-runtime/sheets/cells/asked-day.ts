@@ -1,5 +1,5 @@
 /**
- * Where a condition names a day that may be two, as 1/2/2026 is, or is about such days, and nothing in the sheet says which, whoever has written
+ * Where a formula names a day that may be two, as 1/2/2026 is, or is about such days, and nothing in the sheet says which, whoever has written
  * it is asked.
  */
 import { heldText } from '#shared/documents/dom/held-text.ts';
@@ -29,7 +29,7 @@ export function askWhichDay(table: HTMLTableElement, cell: HTMLTableCellElement)
 
 /** The first such day in what the formula reads. */
 function dayAmong(table: HTMLTableElement, formula: string): AskedDay | null {
-  if (!HAS_CONDITION.test(formula) || gridLocaleOf(table).dayOrder) return null;
+  if (gridLocaleOf(table).dayOrder) return null;
   const { at } = addressMapOf(table);
   for (const { r0, r1, c0, c1 } of formulaRefRects(formula)) {
     for (let col = c0; col <= c1; col++) {
@@ -52,7 +52,5 @@ interface AskedDay extends Record<string, string> {
   one: string;
   other: string;
 }
-
-const HAS_CONDITION = /(?:(?:SUM|COUNT|AVERAGE|MAX|MIN)IFS?|MATCH|LOOKUP)\s*\(/i;
 
 const IN_CONDITION = /(?<="[<>=\s]*)\d{1,2}[/-]\d{1,2}[/-]\d{2,4}(?=\s*")/g;

@@ -42,7 +42,7 @@ test.each([
   await type(sheet, at.replace('A', 'B'), '12');
   await type(sheet, at, '22/03/2026');
   expect(sheet.cell(at).textContent).toBe('22/03/2026');
-  expect(sheet.shown()[0]!.slice(2)).toEqual(['21.75', '46103']);
+  expect(sheet.shown()[0]!.slice(2)).toEqual(['21.75', 'Mar 22, 2026']);
 });
 
 test('"Date" makes days of what stands in a column, and of what is written there from then on', async () => {
@@ -53,17 +53,17 @@ test('"Date" makes days of what stands in a column, and of what is written there
     ['open', ''],
   ]);
   const before = sheet.saved();
-  expect(sheet.cell('B2').textContent).toBe('#VALUE!');
+  expect(sheet.cell('B2').textContent).toBe('17');
   arriveAtGridCell(sheet.cell('A2'));
   applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"date"}', scope: 'column' });
   expect(sheet.shown().slice(0, 4)).toEqual([
     ['Day', ''],
     ['Mar 5, 2026', '17'],
-    ['Mar 22, 2026', '46103'],
+    ['Mar 22, 2026', 'Mar 22, 2026'],
     ['open', ''],
   ]);
   await type(sheet, 'A4', '2026-04-01');
-  expect([sheet.cell('A4').textContent, sheet.cell('B3').textContent]).toEqual(['Apr 1, 2026', '46113']);
+  expect([sheet.cell('A4').textContent, sheet.cell('B3').textContent]).toEqual(['Apr 1, 2026', 'Apr 1, 2026']);
   performUndo();
   performUndo();
   expect(sheet.saved()).toBe(before);
@@ -98,7 +98,7 @@ test('times fare alike', async () => {
   applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"time"}' });
   await type(sheet, 'A2', '5:30 pm');
   expect(sheet.shown()).toEqual([
-    ['09:30', '0.333333'],
+    ['09:30', '08:00'],
     ['17:30', ''],
   ]);
 });
@@ -131,7 +131,7 @@ test('pasted days are all read in the order that one of them tells', () => {
   arriveAtGridCell(sheet.cell('A1'));
   applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"date"}', scope: 'column' });
   pasteIntoGrid('13/02/2026\n05/03/2026\n06/03/2026', sheet.cell('A1'));
-  expect(sheet.shown().map(([, number]) => number)).toEqual(['46066', '46086', '46087']);
+  expect(sheet.shown().map(([, number]) => number)).toEqual(['Feb 13, 2026', 'Mar 5, 2026', 'Mar 6, 2026']);
 });
 
 test('days that were typed below a workbook while they stayed texts count as soon as another one does', async () => {
@@ -139,7 +139,7 @@ test('days that were typed below a workbook while they stayed texts count as soo
   for (const [at, text] of Object.entries({ A4: '21/03/2026', B4: '1' })) sheet.cell(at).textContent = text;
   const before = sheet.saved();
   await type(sheet, 'A5', '22/03/2026');
-  expect(sheet.shown()[0]!.slice(2)).toEqual(['10.75', '46103']);
+  expect(sheet.shown()[0]!.slice(2)).toEqual(['10.75', 'Mar 22, 2026']);
   performUndo();
   expect(sheet.saved()).toBe(before);
 });
