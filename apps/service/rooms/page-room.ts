@@ -31,8 +31,8 @@ export class PageRoom {
   #fileWork: Promise<unknown> = Promise.resolve();
   /** The page is being saved by other means: changes wait. */
   #saving: Promise<unknown> | null = null;
-  /** Somebody writes here to whom only a part of the workspace is shared. */
-  #guest: Promise<void> | null = null;
+  /** Somebody writes here to whom only this part of the workspace is shared. */
+  readonly #guests = new Map<string | undefined, Promise<void>>();
   /** Who of the workspace has written here, by their ids. */
   readonly #colleagues = new Set<string>();
   /** Who has changed the document last. */
@@ -106,15 +106,16 @@ export class PageRoom {
    * theirs, too, and has that and what it has shown until now.
    */
   noteGuest(within?: string): Promise<void> {
-    this.#guest ??= this.#withFile(async () => {
+    const known = this.#guests.get(within);
+    if (known) return known;
+    const noted = this.#withFile(async () => {
       // What somebody has just put in is named here alone.
       await this.#write();
       await noteOtherWriter(this.#store, this.#rel, { within });
-    }).catch((error) => {
-      this.#guest = null;
-      throw error;
     });
-    return this.#guest;
+    this.#guests.set(within, noted);
+    noted.catch(() => this.#guests.delete(within));
+    return noted;
   }
 
   /** The same of somebody who works in the workspace. Their words don't wait for it. */

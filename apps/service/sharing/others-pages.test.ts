@@ -360,20 +360,25 @@ const ROADS_HERE: Record<string, (store: LocalStore) => Promise<[page: string, o
     return ['Plans/Trip.html', `${copy}/media/sea.png`];
   },
   async 'a page of one’s own that a friend has changed and sent back'(store) {
-    const revision = await store.write('Trip/Trip.html', '<img src="../Brand/logo.png">');
-    const reply = {
-      packed: { folder: 'Trip', places: new Map([['Trip.html', 'Trip/Trip.html']]) } as unknown as PackedItem,
-      itemRel: 'Trip',
-      itemNow: () => 'Trip',
-      base: {},
-      theirs: { 'Trip.html': '' },
-      files: new Map(),
-      revisions: new Map([['Trip/Trip.html', revision]]),
-    };
-    await takeReply(store, reply, { 'Trip.html': '<img src="../Brand/logo.png"><p>Yes</p>' }, []);
-    return ['Trip/Trip.html', 'Brand/logo.png'];
+    return [await sentBack(store, 'Trip'), 'Brand/logo.png'];
   },
 };
+
+/** By a friend who was sent this item. */
+async function sentBack(store: LocalStore, itemRel: string): Promise<string> {
+  const revision = await store.write('Trip/Trip.html', '<img src="../Brand/logo.png">');
+  const reply = {
+    packed: { folder: 'Trip', places: new Map([['Trip.html', 'Trip/Trip.html']]) } as unknown as PackedItem,
+    itemRel,
+    itemNow: () => itemRel,
+    base: {},
+    theirs: { 'Trip.html': '' },
+    files: new Map(),
+    revisions: new Map([['Trip/Trip.html', revision]]),
+  };
+  await takeReply(store, reply, { 'Trip.html': '<img src="../Brand/logo.png"><p>Yes</p>' }, []);
+  return 'Trip/Trip.html';
+}
 
 test.each(Object.keys(ROADS_HERE))('on one’s own computer: %s', async (road) => {
   const root = mkdtempSync(join(tmpdir(), 'lx-others-here-'));
@@ -391,6 +396,16 @@ test.each(Object.keys(ROADS_HERE))('on one’s own computer: %s', async (road) =
     mayShow(store, page, file),
   );
   expect(await Promise.all(got)).toEqual([true, true, true, false]);
+});
+
+test('on one’s own computer, a page gets nothing of what lies around it once a friend has written there who was sent it alone', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-others-alone-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const store = new LocalStore(root, { moveToTrash: async () => {} });
+  for (const path of ['Brand/logo.png', 'Trip/wages.csv']) await store.write(path, path);
+  const page = await sentBack(store, 'Trip/Trip.html');
+  const got = ['Brand/logo.png', 'Trip/wages.csv'].map((file) => mayShow(store, page, file));
+  expect(await Promise.all(got)).toEqual([true, false]);
 });
 
 test('a picture that takes the name of a deleted one belongs to no page', async () => {
@@ -418,9 +433,31 @@ test('a page that only its person has written shows all, also where others may w
   await ask('emil', `POST /files/${table}`, { content: 'Day,Tide\nMonday,< 2 m\nTuesday,"once, or on time"' });
   await load(page, table);
   // Whoever only looks at it leaves it as it is, and so does a colleague.
-  await ask('emil', `GET /files/${page}`);
+  expect(await ask('emil', `GET /files/${page}`)).not.toHaveProperty('isByOthers');
   const asking = `pagePath=${encodeURIComponent(page)}`;
   expect((await call('ada', `GET /media/raw/${PASSPORT}?${asking}`)).ok).toBe(true);
+});
+
+test('whoever was given one page gets nothing by it of what lies around, and neither do their scripts', async () => {
+  const page = 'ada/Desk/Plan.html';
+  for (const name of ['tides.csv', 'wages.csv', 'media/sea.png', 'media/scan.png', 'boat.png'])
+    write(`ada/Desk/${name}`, name);
+  write(page, `${showing(LOGO)}<img src="media/sea.png"><script>fetch('tides.csv')</script>`);
+  const { url } = await ask('ada', 'POST /share-links', { path: page, role: 'EDITOR' });
+  await ask('emil', `POST /share-links/${url!.split('/s/')[1]}/open`, {});
+  const gets = async (path: string) =>
+    (await call('ada', `GET /preview/${path}?pagePath=${encodeURIComponent(page)}`)).ok;
+  const all = () => Promise.all(['tides.csv', 'wages.csv', 'boat.png'].map((name) => gets(`ada/Desk/${name}`)));
+  expect(await all()).toEqual([true, true, true]);
+  await save('emil', page, '<img src="media"><img src="boat.png"><script>more()</script>');
+  expect([...(await all()), await gets(LOGO)]).toEqual([true, false, false, true]);
+  const listed = `POST /media/list?pagePath=${encodeURIComponent(page)}`;
+  const { media } = await ask<{ media: { name: string }[] }>('ada', listed, { prefix: 'ada/Desk' });
+  expect(media.map(({ name }) => name)).toEqual(['sea.png']);
+  const sources = `GET /ai/element-create/sources?pagePath=${encodeURIComponent(page)}&q=scan`;
+  expect((await ask<{ items: unknown[] }>('ada', sources)).items).toEqual([]);
+  const folderOf = (path: string) => `GET /workspaces/_/folders/${encodeURIComponent(path)}/export`;
+  expect((await call('emil', folderOf('ada/Desk/media'))).status).toBe(404);
 });
 
 /** Ada has two private folders, “Mine” and “Secret”. Each answers a page in the first one. */

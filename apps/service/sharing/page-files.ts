@@ -4,7 +4,7 @@ import { ASKING_PAGE_PARAM } from '#shared/documents/form-routes.ts';
 import { isInside } from '#shared/files/drive-path.ts';
 import { childRel, parentRel } from '#shared/files/local-key.ts';
 import { digestOf } from '../../desktop/main/private-share/digests.ts';
-import { liesAround, load, mayShow } from '../../desktop/main/private-share/shown-files.ts';
+import { findsFor, load, mayShow } from '../../desktop/main/private-share/shown-files.ts';
 import {
   distantWriters,
   isTogether,
@@ -53,8 +53,6 @@ async function isOpenToPage(page: Place, file: Place): Promise<boolean> {
   // A window of its own stays open when it is deleted.
   if (!(await store.exists(page.rel))) return false;
   const isNear = page.workspace === file.workspace;
-  // What tells whose the page is may still be on its way to its new name.
-  if (!isNear || !liesAround(page.rel, file.rel)) await store.followed(page.rel);
   const there = { store: file.workspace.store, rel: file.rel };
   const isOpen = isNear ? await mayShow(store, page.rel, file.rel) : await mayShowFrom(file, page);
   if (isOpen) await load({ store, rel: page.rel }, there, !isNear && hasOtherWriters(file, page));
@@ -64,6 +62,8 @@ async function isOpenToPage(page: Place, file: Place): Promise<boolean> {
 /** Of a file in another workspace. */
 async function mayShowFrom({ workspace, rel }: Place, page: Place): Promise<boolean> {
   const [{ store }, there] = [page.workspace, workspace.store];
+  // What tells whose the page is may still be on its way to its new name.
+  await store.followed(page.rel);
   const isRead = (id: string) => roleAt(workspace, there.keyOf(rel), { id }) !== undefined;
   const isOwn = !(await isWrittenByOthers(store, page.rel));
   if (isOwn && (await distantWriters(store, page.rel)).every(isRead)) return true;
@@ -74,20 +74,22 @@ async function mayShowFrom({ workspace, rel }: Place, page: Place): Promise<bool
 /** What a page finds of its workspace, by the paths below it. */
 export async function foundByPage({ workspace, rel: page }: Place): Promise<(file: string) => boolean> {
   if (!(await seeingAll(() => workspace.store.exists(page)))) return () => false;
-  const isStrangers = await isWrittenByOthers(workspace.store, page);
   const isSeen = await seenByWriters(workspace.store, page);
+  const isFound = await findsFor(workspace.store, page);
   return (file) =>
-    isOpenToWriters({ workspace, rel: page }, { workspace, rel: file }) &&
-    isSeen(file) &&
-    (!isStrangers || liesAround(page, file));
+    isReadByAll({ workspace, rel: page }, { workspace, rel: file }) && isSeen(file) && isFound(file);
 }
 
 /** Whether all who may write in a page may read a file, as far as that isn't for everybody in its workspace. */
 export function isOpenToWriters(page: Place, file: Place): boolean {
+  // Whoever writes in a page reads the pictures that it names there. Nobody guesses what the others are called.
+  const media = childRel(parentRel(page.rel), 'media');
+  return (page.workspace === file.workspace && isInside(file.rel, media)) || isReadByAll(page, file);
+}
+
+function isReadByAll(page: Place, file: Place): boolean {
   const isNear = page.workspace === file.workspace;
   // What chats have made lies in a hidden folder, and is for one person.
   const isCommon = isNear && !file.rel.startsWith('.') && !privateFolderAt(file.workspace, file.rel);
-  // Whoever writes in a page reads the pictures that it names there.
-  const isItsOwn = isNear && isInside(file.rel, childRel(parentRel(page.rel), 'media'));
-  return isCommon || isItsOwn || isReadByWriters(page, file);
+  return isCommon || isReadByWriters(page, file);
 }

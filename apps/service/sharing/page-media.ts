@@ -11,7 +11,9 @@ import type { Workspace } from '../workspaces/sample-workspaces.ts';
 export function isMediaOf(workspace: Workspace, page: string, rel: string): boolean {
   const folder = childRel(parentRel(page), 'media');
   if (!isHtmlName(page) || isHtmlName(rel) || !isInside(rel, folder)) return false;
-  return mediaIn(join(workspace.store.root, page), page).has(rel);
+  if (!mediaIn(join(workspace.store.root, page), page).has(rel)) return false;
+  // Not a folder with all that is in there.
+  return statSync(join(workspace.store.root, rel), { throwIfNoEntry: false })?.isFile() === true;
 }
 
 const read = new Map<string, { state: string; named: ReadonlySet<string> }>();

@@ -36,8 +36,13 @@ async function ask(route: string, body?: object) {
 /** Whoever looks at the published survey knows its key. */
 const page = (title: string) => `<h1>${title}</h1><p data-key="${key}">`;
 
-async function upload(content: string, fileName: string): Promise<string> {
-  const wish = { destPath: 'ada/Mail', fileName, totalSize: content.length };
+async function upload(
+  content: string,
+  fileName: string,
+  together?: string,
+  destPath = 'ada/Mail',
+): Promise<string> {
+  const wish = { destPath, fileName, totalSize: content.length, together };
   const { uploadId } = await ask('POST /uploads/init', wish);
   await ask(`POST /uploads/${uploadId}/chunk`, { chunkIndex: 0, data: btoa(content) });
   return (await ask(`POST /uploads/${uploadId}/complete`, {})).filePath;
@@ -92,6 +97,28 @@ test('the person’s own pages get all as ever, also one that they bring back', 
   expect(await got(SURVEY)).toEqual(ALL);
   // A copy has a form of its own, and so another key.
   expect(await got(await upload(page('Own'), 'own.html'))).toEqual([true, true, false]);
+});
+
+test('what was uploaded at once stays together when a page of it moves, and leaves its old neighbours behind', async () => {
+  const together = 'one';
+  const old = await upload('scan', 'scan.png');
+  const logo = await upload('logo', 'logo.png', together);
+  const bill = await upload('<img src="logo.png">', 'bill.html', together);
+  const [boat, trip] = [
+    await upload('boat', 'boat.png', together, 'ada/Mail/Trip/img'),
+    await upload('<p>Trip</p>', 'trip.html', together, 'ada/Mail/Trip/pages'),
+  ];
+  const later = await upload('sea', 'sea.png', undefined, 'ada/Mail/Trip/img');
+  const shown = async (page: string, ...files: string[]) => {
+    const moved = await ask('POST /items/move', { sourcePath: page, destinationFolder: 'ada/Papers' });
+    const asking = `pagePath=${encodeURIComponent(moved.newPath)}`;
+    const answers = files.map((file) =>
+      fetch(`${service.origin}/api/v1/media/raw/${file}?${asking}`, { headers: { cookie } }),
+    );
+    return (await Promise.all(answers)).map(({ ok }) => ok);
+  };
+  expect(await shown(bill, logo, old)).toEqual([true, false]);
+  expect(await shown(trip, boat, later, logo, old)).toEqual([true, true, true, false]);
 });
 
 test('on the web, an uploaded page shows the pictures beside it, and none from elsewhere', async () => {

@@ -26,7 +26,7 @@ import { tellingOffWeb } from '../publishing/leaving-sites.ts';
 import { type Area, type PersonsCall, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { BegunUploads } from '../sharing/begun-uploads.ts';
-import { asPersonAsks } from '../sharing/page-files.ts';
+import { asPersonAsks, foundByPage } from '../sharing/page-files.ts';
 import { isKeptFrom } from '../sharing/private-folders.ts';
 import { withoutClosed, withScope } from '../sharing/private-routes.ts';
 import { isSeen } from '../sharing/seen-store.ts';
@@ -154,7 +154,7 @@ function routesOf(
     await markAnswered(store, openDatasets(workspace), nodes);
   });
   const files = fileRoutes({ store, listing, copied: (rel) => separateForms(workspace, rel) });
-  const media = mediaRoutes(store);
+  const media = mediaRoutes(store, (rel) => foundByPage({ workspace, rel }));
   const brought = async (rel: string, together?: string) => {
     const placeNow = store.following(rel);
     await noteUploaded(workspace, rel, together);

@@ -33,7 +33,7 @@ export interface DocumentPlace {
   isOwnId(id: string): Promise<boolean>;
   /** The document's text as it is stored. */
   stored(): Promise<string>;
-  /** Whether it may have a picture, or what else pages show, that lies elsewhere in its workspace. */
+  /** Whether it may have a file that lies beside it, or a picture, or what else pages show, from elsewhere in its workspace. */
   mayShow(path: string): Promise<boolean>;
   /** Whether it may have the answers that a form has collected with this key. */
   mayReadAnswers(key: string): Promise<boolean>;
@@ -88,8 +88,7 @@ async function mayRead(place: DocumentPlace, path: string | null): Promise<boole
   const { page } = place;
   if (path === null || path === page) return path !== null;
   if (isHtmlName(path) || /\.x(?:html|ml)$/i.test(path)) return false;
-  if (isBeside(page, path)) return true;
-  if (!SHOWN_IN_PAGES.test(mediaTypeOf(baseName(path)))) return false;
+  if (!isBeside(page, path) && !SHOWN_IN_PAGES.test(mediaTypeOf(baseName(path)))) return false;
   if (workspaceOf(path) === workspaceOf(page)) return place.mayShow(path);
   // A page that was copied from another workspace still shows the pictures there.
   return isNamedIn(await place.stored(), path);

@@ -1,7 +1,7 @@
 // What a document of the workspace on this computer may ask for.
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import { mayReadAnswers } from '../data/read-access.ts';
-import { liesAround, load, mayShow } from '../private-share/shown-files.ts';
+import { load, mayShow } from '../private-share/shown-files.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import type { RequestingFrame } from './answers.ts';
 import { type ApiCall, decoded } from './api-call.ts';
@@ -17,8 +17,6 @@ export async function frameAccess(
     const there = await store.stat(store.relOf(path));
     return !there || there.size === 0;
   };
-  // Whose the page is tells what belongs to it. That may still be on its way to the page's new name.
-  const settled = () => store.followed(docRel);
   if (!call.path.startsWith('/static/') && !(await isThere(store, docRel))) return 'refused';
   // The route says itself what is wrong with a place for media.
   if (call.method === 'POST' && call.path === '/media/upload')
@@ -30,14 +28,10 @@ export async function frameAccess(
       isFree,
       isOwnId: async (id) => pageFromLocalId(decoded(id)) === docRel,
       stored: () => store.read(docRel),
-      async mayShow(path) {
-        const file = store.relOf(path);
-        if (liesAround(docRel, file)) return true;
-        await settled();
-        return mayShow(store, docRel, file);
-      },
+      mayShow: async (path) => mayShow(store, docRel, store.relOf(path)),
       async mayReadAnswers(key) {
-        await settled();
+        // Whose the page is may still be on its way to its new name.
+        await store.followed(docRel);
         return mayReadAnswers(store, docRel, decoded(key));
       },
     },

@@ -219,7 +219,9 @@ test.each<[what: string, path: string, init: RequestInit, isAllowed: boolean]>([
   } else {
     expect(answer.status).toBe(isAllowed ? 200 : 403);
     expect(asked.some((line) => line.startsWith(`${init.method} /api/v1${path} `))).toBe(isAllowed);
-    expect(writers).toEqual(isAllowed && /^\/(?:files|ds)/.test(path) ? ['team/notes/plan.html'] : []);
+    expect(writers).toEqual(
+      isAllowed && /^\/(?:files|ds|media\/list)/.test(path) ? ['team/notes/plan.html'] : [],
+    );
   }
 });
 

@@ -124,8 +124,8 @@ export function cloudDocuments(
   };
 }
 
-/** Answers, and files, also new ones. */
-const NAMES_PAGE = /^\/(?:(?:ds|preview|media\/raw)\/|files(?:\/|$))/;
+/** Answers, and files, also new ones, and lists of these. */
+const NAMES_PAGE = /^\/(?:(?:ds|preview|media\/raw)\/|media\/list$|files(?:\/|$))/;
 
 /** In milliseconds. Somebody may save the page meanwhile, with a picture more, or delete it. */
 const KEPT_MS = 1000;

@@ -1,8 +1,8 @@
 // Which files are pages, and what they name in their text.
 import { pageReferences } from '#shared/crypto/share/page-references.ts';
-import { leafOf } from '#shared/files/drive-path.ts';
+import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { type FileKind, specForName } from '#shared/files/file-kind.ts';
-import { relFromKey } from '#shared/files/local-key.ts';
+import { parentRel, relFromKey } from '#shared/files/local-key.ts';
 import { mediaTypeOf } from '../local-api/media-types.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 
@@ -24,6 +24,18 @@ export async function shownIn(store: LocalStore, page: string): Promise<string[]
   const named = pageReferences(html, page, store.rules.slug).filter(({ kind }) => kind === 'media');
   return named.flatMap(({ rel }) => nameOfFile(store, rel) ?? []);
 }
+
+/** The files beside a page, or below, that a text of it has between quotes, such as a table that its script loads. */
+export async function quotedIn(store: LocalStore, page: string, text: string): Promise<string[]> {
+  const quoted = (await store.read(text).catch(() => '')).matchAll(QUOTED);
+  const folder = parentRel(page);
+  const files = [...quoted].flatMap(
+    ([, , name]) => nameOfFile(store, folder ? `${folder}/${name}` : name!) ?? [],
+  );
+  return files.filter((file) => !isHtmlName(file));
+}
+
+const QUOTED = /(["'`])(?:\.\/)?([^"'`<>?#\n]{1,200}\.\w{1,5})(?:[?#][^"'`\n]{0,200})?\1/g;
 
 /** Pages also name what no file is called, such as "..\logo.png", or a long text. */
 function nameOfFile(store: LocalStore, written: string): string | null {

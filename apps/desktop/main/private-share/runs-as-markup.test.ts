@@ -24,7 +24,7 @@ test.each([
   '{"only": 5, "on": true, "note": "once a month = 12"}',
   'one = 1\nonly = 2\nA <b>bold</b> word, 5 > 3, and more on Monday',
   'Postscript: we met online, and on time',
-  'Monday, online = 5, onions = 3',
+  'Monday, online = 5, onions = 3, onkosten = 120, onorario = 500',
   'JavaScript: The Good Parts',
   '<gpx version="1.1"><trkpt lat="54.1" lon="9.2"><name>Harbour</name></trkpt></gpx>',
   '<item title="Boats on Monday" href="https://harbour.test/online?one=2"/>',

@@ -6,8 +6,13 @@ export function runsAsMarkup(text: string): boolean {
   return RUNS.test(decodeHTML(text.replace(ESCAPED, unescaped)));
 }
 
-/** How handlers of events are called, and no words like "online" and "onions". */
-const HANDLER = /on(?!board|going|ion|line|set|shore|site|stage|ward)[a-z]{3,}\s*/.source;
+/** How the names of events begin for which an element may have a handler. Hardly a word is “on” with one of these before it. */
+const EVENTS = `abort afterprint animation auxclick before begin blur cancel canplay change click close command content context copy cuechange
+  cut dblclick drag drop durationchange emptied encrypted end enterpicture error focus formdata fullscreen gamepad gotpointer hashchange
+  input invalid key languagechange leavepicture load lostpointer message mouse offline online pagehide pageshow paste pause play pointer
+  popstate progress ratechange rejection repeat reset resize scroll search security seek select slotchange stalled storage submit suspend
+  timeupdate toggle touch transition unhandled unload volumechange waiting webkit wheel`;
+const HANDLER = `on(?:${EVENTS.split(/\s+/).join('|')})[a-z]*\\s*`;
 /** Its value may stand in the next cell. */
 const HANDLER_IN_TAG = new RegExp(`<[a-z][^<>]*(?:/${HANDLER}=|\\s${HANDLER}["',;|])`);
 /** It ends the attribute that the page's script writes around it. */

@@ -2,11 +2,31 @@
 import { isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { shownIn } from './named-files.ts';
 import { takingAlong } from './taking-along.ts';
-import { distantWriters, isWrittenByOthers, noteFiles, noteLoaded, type Place } from './written-by-others.ts';
+import {
+  distantWriters,
+  isAlone,
+  isWrittenByOthers,
+  noteFiles,
+  noteLoaded,
+  type Place,
+} from './written-by-others.ts';
 
 export async function mayShow(store: LocalStore, page: string, file: string): Promise<boolean> {
-  return liesAround(page, file) || (await ruleOf(store, page))(page, file);
+  if (liesAround(page, file) && !(await isAlone(store, page))) return true;
+  // Whose the page is tells what belongs to it. That may still be on its way to the page's new name.
+  await store.followed(page);
+  return (await ruleOf(store, page))(page, file);
+}
+
+/** Which files a list may tell a page of: one that has nothing of what lies around it hears of what it shows. */
+export async function findsFor(store: LocalStore, page: string): Promise<(file: string) => boolean> {
+  if (!(await isWrittenByOthers(store, page))) return () => true;
+  if (!(await isAlone(store, page))) return (file) => liesAround(page, file);
+  const [shown, mayGet] = [await shownIn(store, page), await ruleOf(store, page)];
+  const may = await Promise.all(shown.map((file) => mayGet(page, file)));
+  return (file) => may[shown.indexOf(file)] === true;
 }
 
 /** The person has chosen these files for a page: from now on they belong to it. A page's own scripts can't say so. */

@@ -79,10 +79,12 @@ export async function takeReply(
       const html = atItsPlace(store, reply, current ? merged : quoted(merged), current, place, places);
       const revision = revisions.get(place) ?? '';
       const isTheirs = Object.hasOwn(pages, path) && html !== current;
+      // Who was sent one page has nothing of what lies around it.
+      const within = isHtmlName(reply.itemRel) ? place : undefined;
       // Before their scripts can run.
-      if (isTheirs && current) await noteOtherWriter(store, place);
+      if (isTheirs && current) await noteOtherWriter(store, place, { within });
       await noteMade(place, () => replaceSeen(store, place, html, revision, { keepsVersion: true }));
-      if (isTheirs && !current) await noteOtherWriter(store, place, { isNew: true });
+      if (isTheirs && !current) await noteOtherWriter(store, place, { isNew: true, within });
       const along = came.map((file) => places.get(file)!);
       if (isTheirs) await noteFiles(store, place, along);
     }

@@ -9,7 +9,7 @@ import type { LocalStore } from '../workspace/local-store.ts';
 import { ALL_IN, TOGETHER } from '../workspace/page-versions.ts';
 import { digestsOf } from './digests.ts';
 import { firstSight, whatCame } from './first-sight.ts';
-import { isPageOrText, isScript, shownIn } from './named-files.ts';
+import { isPageOrText, isScript, quotedIn, shownIn } from './named-files.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
 import { runsAsMarkup } from './runs-as-markup.ts';
 
@@ -22,6 +22,8 @@ const AS_A_FILE = 'file';
 const STRANGERS = 'from others ';
 /** Of what a colleague has written, with their id. */
 const BY = 'by ';
+/** Of a page in which somebody else has written who was given nothing of what lies around it. */
+const ALONE = 'alone';
 /** Of a folder at the workspace's top: somebody else has written a script in there. */
 const SCRIPTS_IN = 'scripts of others';
 
@@ -38,10 +40,19 @@ export async function isWrittenByOthers(
       (side === 'received' || recipients.some(({ role }) => role === 'edit'));
     return isInside(place, COPIES) || shares.some(isOthers) || hasCome(store, place, shares);
   };
-  // What tells so may still be on its way to where the page is now.
+  return (await Promise.all(placesOf(store, rel).map(isOthersAt))).includes(true);
+}
+
+/** What tells whose a page is may still be on its way to where that is now. */
+function placesOf(store: LocalStore, rel: string): string[] {
   const move = store.begunMoves.around(rel);
-  const isLate = move && isInside(rel, move.to) && (await isOthersAt(afterMove(rel, move.to, move.from)));
-  return isLate || isOthersAt(rel);
+  return move && isInside(rel, move.to) ? [afterMove(rel, move.to, move.from), rel] : [rel];
+}
+
+/** Whether somebody has written in a page who was given nothing of what lies around it: then neither is the page. */
+export async function isAlone(store: LocalStore, page: string): Promise<boolean> {
+  const notes = await Promise.all(placesOf(store, page).map((place) => store.versions.origin(place)));
+  return notes.flat().includes(ALONE);
 }
 
 /**
@@ -106,7 +117,7 @@ export async function noteStrangers(store: LocalStore, pages: readonly string[],
   if (item !== undefined) for (const page of pages) await noteShown(store, page, item);
 }
 
-/** `arrival` names what has come as files at once, such as a site with its folders: each of its pages gets what lies in any of them. */
+/** `arrival` names what has come as files at once, such as a site with its folders: each of its pages gets all of that. */
 export async function noteUpload(
   store: LocalStore,
   file: string,
@@ -114,15 +125,25 @@ export async function noteUpload(
   isOwn = false,
 ): Promise<void> {
   const note = TOGETHER + (arrival ?? randomUUID());
-  // At the workspace's top lies everything else, too.
-  if (arrival !== undefined) await store.versions.noteOrigin(parentRel(file) || file, [note]);
+  if (arrival !== undefined && !(await isTogether([note], { store, rel: file }))) {
+    await store.versions.noteOrigin(file, [note]);
+    // What is put into a folder that has come along belongs to them, too.
+    const folder = parentRel(file);
+    if (folder && (await holdsOnly(store, folder, note))) await store.versions.noteOrigin(folder, [note]);
+  }
   if (isPageOrText(file) && !isOwn) await store.versions.noteOrigin(file, [AS_A_FILE, note]);
+}
+
+async function holdsOnly(store: LocalStore, folder: string, note: string): Promise<boolean> {
+  for (const { path } of await store.list(folder, 1))
+    if (!(await store.versions.origin(store.relOf(path))).includes(note)) return false;
+  return true;
 }
 
 /**
  * Somebody else is about to write in a page that stands here, or has it written by what they send: its scripts are theirs from then on. What
- * it has shown until now goes on showing. Of a file that they have just made, `isNew`, nobody has chosen what it shows. `within` is the
- * folder that they have anyway: it belongs to the page, too.
+ * it has shown until now goes on showing. Of a file that they have just made, `isNew`, nobody has chosen what it shows. `within` is what they
+ * have anyway: a folder belongs to the page, too, and where it is the page itself, what lies around that does so no more.
  */
 export async function noteOtherWriter(
   store: LocalStore,
@@ -130,9 +151,14 @@ export async function noteOtherWriter(
   { isNew = false, within }: { isNew?: boolean; within?: string | undefined } = {},
 ): Promise<void> {
   const origin = await originOf(store, file);
-  if (hasAuthors(origin)) return;
+  const comesAlone = within === file;
+  if (hasAuthors(origin) && (!comesAlone || origin.includes(ALONE))) return;
   const shown = isNew || isStrangers(origin) ? [] : await shownByOwn(store, file);
-  await giveAway(store, file, shown, within ? [await noteOfFolder(store, within)] : []);
+  if (!comesAlone) return giveAway(store, file, shown, within ? [await noteOfFolder(store, within)] : []);
+  // Until now, its scripts had all that lies around it.
+  const texts = isNew ? [] : [file, ...shown.filter(isScript)];
+  const quoted = await Promise.all(texts.map((text) => quotedIn(store, file, text)));
+  await giveAway(store, file, [...new Set([...shown, ...quoted.flat()])], [ALONE]);
 }
 
 /**

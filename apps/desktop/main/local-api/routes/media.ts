@@ -5,7 +5,7 @@ import { baseName } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { type MediaRoutes, WRITTEN_BY_OTHERS_HEADER } from '#shared/service/files.ts';
 import { textsIn } from '#shared/values/given.ts';
-import { choose, mayShow } from '../../private-share/shown-files.ts';
+import { choose, findsFor, mayShow } from '../../private-share/shown-files.ts';
 import { mayRunOthers } from '../../private-share/written-by-others.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
@@ -15,15 +15,16 @@ import { mediaTypeOf } from '../media-types.ts';
 import { fetchWebPicture } from '../web-picture.ts';
 import { whenFollowed } from '../when-followed.ts';
 
-export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTable {
+/** `finds` tells which files a page's own scripts may hear of. */
+export function mediaRoutes(
+  store: LocalStore,
+  finds = (page: string) => findsFor(store, page),
+): TableFor<MediaRoutes> & RouteTable {
   async function bytes(call: ApiCall, key: string): Promise<LocalApiAnswer> {
     const rel = store.relOf(key);
     // The app asks for what a page shows, to write it into a file. A page that asks itself has been judged before.
     const page = call.frame ? null : call.query.get(ASKING_PAGE_PARAM);
-    if (page !== null) {
-      await store.followed(store.relOf(page));
-      if (!(await mayShow(store, store.relOf(page), rel))) return notFound();
-    }
+    if (page !== null && !(await mayShow(store, store.relOf(page), rel))) return notFound();
     return fileAnswer({ ...(await store.fileAt(rel)), name: baseName(rel) }, call.header);
   }
   const isOthersPage = async (rel: string) => isHtmlName(rel) && mayRunOthers(store, rel);
@@ -41,7 +42,11 @@ export function mediaRoutes(store: LocalStore): TableFor<MediaRoutes> & RouteTab
     async 'POST /media/list'(call) {
       const { prefix } = call.json();
       const nodes = await store.list(prefix ? store.relOf(prefix) : '', Infinity, Infinity);
-      return json(200, { success: true, media: [...mediaIn(nodes)] });
+      const asking = call.query.get(ASKING_PAGE_PARAM);
+      const page = call.frame?.docRel ?? (asking && store.relOf(asking));
+      const isFound = page ? await finds(page) : () => true;
+      const media = [...mediaIn(nodes)].filter(({ path }) => isFound(store.relOf(path)));
+      return json(200, { success: true, media });
     },
 
     async 'POST /media/chosen'(call) {
