@@ -48,6 +48,8 @@ const BELOW = 0.3;
 const SAME_LINE = 0.4;
 const WORD_GAP = 0.15;
 const COLUMN_GAP = 2.5;
+/** Columns may stand as near as that where several rows go on at the same place. */
+const ALIGNED_GAP = 0.6;
 
 export function runOf({ str, transform, width, height, fontName }: PdfTextItem): PdfTextRun | null {
   if (typeof str !== 'string' || !str || !(transform?.length >= 6)) return null;
@@ -110,8 +112,14 @@ export function readPageLines(page: number, items: readonly PdfTextItem[], measu
   const upright = runs
     .filter(({ rotated }) => !rotated)
     .sort((one, other) => other.y - one.y || one.x - other.x);
+  const rows = inRows(upright);
+  const starts = new Map<number, number>();
+  for (const [, ...more] of rows)
+    for (const { x } of more) starts.set(Math.round(x), (starts.get(Math.round(x)) ?? 0) + 1);
+  const isColumn = ({ x }: PdfTextRun): boolean =>
+    [-1, 0, 1].reduce((count, off) => count + (starts.get(Math.round(x) + off) ?? 0), 0) > 1;
   return [
-    ...inRows(upright).map((row) => lineOf(page, row, measure)),
+    ...rows.map((row) => lineOf(page, row, isColumn, measure)),
     ...runs
       .filter(({ rotated }) => rotated)
       .map((run) => composed({ text: run.str, page, boxes: charBoxes(run) })),
@@ -147,14 +155,19 @@ function inRows(runs: readonly PdfTextRun[]): PdfTextRun[][] {
   return rows.map((row) => row.sort((one, other) => one.x - other.x));
 }
 
-function lineOf(page: number, row: readonly PdfTextRun[], measure?: Measure): PageLine {
+function lineOf(
+  page: number,
+  row: readonly PdfTextRun[],
+  isColumn: (run: PdfTextRun) => boolean,
+  measure?: Measure,
+): PageLine {
   let text = '';
   const boxes: PageLine['boxes'] = [];
   let right = Number.NEGATIVE_INFINITY;
   for (const run of row) {
     const gap = text ? run.x - right : 0;
     let space = '';
-    if (gap > COLUMN_GAP * run.size) space = '   ';
+    if (gap > (isColumn(run) ? ALIGNED_GAP : COLUMN_GAP) * run.size) space = '   ';
     else if (gap > WORD_GAP * run.size && !/\s$/.test(text) && !/^\s/.test(run.str)) space = ' ';
     text += space + run.str;
     for (const _ of space) boxes.push(null);

@@ -185,5 +185,5 @@ test('what must not travel is neither the answer nor goes with it', () => {
   expect(answer('passport number', [secret, plain])).toBe('sensitive');
   expect(answer('passport number', [plain, secret])).toBe('*C1234567');
   const below = doc('c.pdf', 'Member ID\nPassword\n8841220');
-  expect(answer('what is my member id', [below], { focused: true })).toBe('sensitive');
+  expect(answer('what is my member id', [below], { focused: true })).toBeUndefined();
 });

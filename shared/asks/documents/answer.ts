@@ -10,12 +10,22 @@ import { labelled } from './labels.ts';
 import { lineOf, mrzPick, pickOf } from './picks.ts';
 import { prepare } from './prepare.ts';
 import { termEnd } from './term-end.ts';
-import { type Concept, isBillConcept, parseValueAsk, topicWords, type ValueAsk } from './value-asks.ts';
+import {
+  allWords,
+  type Concept,
+  isBillConcept,
+  numbersIn,
+  parseValueAsk,
+  saidWords,
+  type ValueAsk,
+} from './value-asks.ts';
 import { vinsOn } from './vehicle-numbers.ts';
 
 export interface AnswerOptions {
   /** The documents were chosen for the question, so it needn't say which paper it means. */
   focused?: boolean;
+  /** From 1 to 12, where the question names months without a year. */
+  months?: readonly number[];
 }
 
 /** Every second paper has one of these, so a question must say which it means. */
@@ -35,18 +45,28 @@ export function answerFromDocs(
   question: string,
   records: readonly DocRecord[],
   nowMs: number,
-  { focused = false }: AnswerOptions = {},
+  { focused = false, months }: AnswerOptions = {},
 ): ValueAnswer | undefined {
   const asked = parseValueAsk(question, nowMs);
   const ask = asked && withDefaults(asked, question, focused);
   if (!ask) return undefined;
   const { concept, genres } = ask;
   const year = new Date(nowMs).getFullYear();
-  const docs = records.map((rec) => prepare(rec, year));
+  // "Invoice 0815" is no other one.
+  const numbers = numbersIn(question);
+  const docs = records
+    .filter(({ name, text }) => numbers.every((number) => `${name}\n${text}`.includes(number)))
+    .map((rec) => prepare(rec, year));
   if (isBillConcept(concept)) {
     const bills = byTopic(ask.families.length > 0 ? docs.filter((doc) => fits(doc, ask)) : docs, question);
-    const isNamed = topicWords(question).length > 0;
-    return bills && billAnswer(bills, { ...ask, concept, isNamed }, nowMs);
+    return (
+      bills &&
+      billAnswer(
+        bills,
+        { ...ask, concept, words: saidWords(question), all: allWords(question), ...(months && { months }) },
+        nowMs,
+      )
+    );
   }
   if (concept === 'number' && genres.length === 0) return undefined;
   const candidates = byTopic(
@@ -72,7 +92,9 @@ export function factOf(doc: PreparedDoc, concept: Concept): FactPick | undefined
   }
   if (concept === 'vin') {
     const [vin] = vinsOn(doc.lines);
-    return vin && { rec: doc.rec, value: vin.value, ...lineOf(doc, vin.line), span: [vin.start, vin.end] };
+    return (
+      vin && { rec: doc.rec, value: vin.value, ...lineOf(doc.lines, vin.line), span: [vin.start, vin.end] }
+    );
   }
   const hits = labelled(doc.lines, concept, doc.genres, doc.order);
   const hit = hits.find(({ specific }) => specific) ?? hits[0];
@@ -86,12 +108,24 @@ function withDefaults(ask: ValueAsk, question: string, focused: boolean): ValueA
   if (ask.genres.length > 0 || ask.families.length > 0 || focused) return ask;
   if (ask.concept === 'account') return { ...ask, genres: ['bank'] };
   if (ask.concept === 'minimum') return { ...ask, genres: ['credit'] };
-  if (ask.concept === 'birth') return { ...ask, genres: [...ID_GENRES] };
-  return OPEN_CONCEPTS.has(ask.concept) && topicWords(question).length === 0 ? undefined : ask;
+  if (ask.concept === 'birth' && saidWords(question).length === 0) return { ...ask, genres: [...ID_GENRES] };
+  return OPEN_CONCEPTS.has(ask.concept) && saidWords(question).length === 0 ? undefined : ask;
 }
 
-export function fits(doc: PreparedDoc, { genres, families }: ValueAsk): boolean {
+/** Their labels say what kind of paper it is, where nothing else does. */
+const TELLING: ReadonlySet<Concept> = new Set<Concept>([
+  'policy',
+  'member',
+  'customer',
+  'confirmation',
+  'invoice',
+  'plate',
+  'account',
+]);
+
+export function fits(doc: PreparedDoc, { concept, genres, families }: ValueAsk): boolean {
   if (genres.length === 0 && families.length === 0) return true;
+  if (doc.genres.length === 0 && TELLING.has(concept)) return true;
   return doc.genres.some((genre) => genres.includes(genre)) || (families.length > 0 && isOf(doc, families));
 }
 

@@ -124,9 +124,13 @@ function namedIn(text: string): Kind[] {
 
 function saidBy({ name, text }: { name: string; text: string }): Kind[] {
   const lines = text.split('\n', 40).filter((line) => line.trim());
-  const top = [name.replace(/[_.-]+/g, ' '), ...lines.slice(0, FIRST_LINES)].join('\n').slice(0, MOST_READ);
-  const named = namedIn(top);
-  if (named.length > 0) return named;
-  const folded = fold(top.normalize('NFC'));
-  return KINDS.filter(({ words }) => words?.test(folded));
+  // Its name says it more surely than that of the firm above it.
+  const said = [name.replace(/[_.-]+/g, ' '), lines.slice(0, FIRST_LINES).join('\n').slice(0, MOST_READ)];
+  for (const source of said) {
+    const named = namedIn(source);
+    const folded = fold(source.normalize('NFC'));
+    const kinds = named.length > 0 ? named : KINDS.filter(({ words }) => words?.test(folded));
+    if (kinds.length > 0) return kinds;
+  }
+  return [];
 }

@@ -15,8 +15,6 @@ export interface ColumnHit {
 }
 
 const LONGEST_LABEL = 48;
-const MOST_LABELS = 8;
-const MOST_VALUES = 10;
 const MOST_INVERSE = 12;
 
 /** Whether a line reads as a label. One in capitals without a colon counts as a value, unless it is a known label. */
@@ -33,27 +31,16 @@ function isNumberedBox(text: string): boolean {
   return /^\d{1,2}[a-d]?\.?\s+\p{L}/u.test(text) && datesOn(text, 'dmy').length === 0;
 }
 
-/** The value of a label that stands on a line of its own. */
+/** The value of a label that stands on a line of its own: the one that has this label by its place. */
 export function columnBelow(
   lines: readonly string[],
   label: number,
   concept: LabelledConcept,
   order: DateOrder,
 ): ColumnHit | undefined {
-  const isLabel = (at: number): boolean => at >= 0 && at < lines.length && isLabelLine(lines[at]!);
-  let first = label;
-  while (label - first < MOST_LABELS && isLabel(first - 1) && !valueIn(concept, lines[first - 1]!, order)) {
-    first--;
-  }
-  let last = label;
-  while (last - label < MOST_LABELS && isLabel(last + 1)) last++;
-  let values = 0;
-  while (values < MOST_VALUES && last + 1 + values < lines.length && !isLabel(last + 1 + values)) values++;
-
-  for (const place of placesToTry(label - first, last - first + 1, values)) {
-    const line = last + 1 + place;
+  for (let line = label + 1; line <= label + 2 * MOST_INVERSE && line < lines.length; line++) {
     const value = valueIn(concept, lines[line]!, order);
-    if (value && !hasOwnLabel(lines[line]!, value.start)) return { ...value, line };
+    if (value && columnLabelOf(lines, line) === label) return { ...value, line };
   }
   return undefined;
 }
@@ -71,16 +58,4 @@ export function columnLabelOf(lines: readonly string[], value: number): number {
   if (labels === 0) return -1;
   const place = value - first + (labels - (last - first + 1));
   return place >= 0 && place < labels ? first - labels + place : -1;
-}
-
-function hasOwnLabel(line: string, value: number): boolean {
-  const before = line.slice(0, value).trimEnd();
-  return /[:：]$/.test(before) && /\p{L}{2}/u.test(before);
-}
-
-/** Where the blocks differ in length, a value was left out or a line broken: they are held together at both ends. */
-function placesToTry(place: number, labels: number, values: number): number[] {
-  if (values === labels) return [place];
-  const tries = [place, place - (labels - values), 0, 1, 2, 3];
-  return [...new Set(tries)].filter((at) => at >= 0 && at < values);
 }

@@ -23,6 +23,28 @@ const labels = (any: string | string[], byGenre: Record<string, string> = {}): C
   byGenre: Object.fromEntries(Object.entries(byGenre).map(([genre, text]) => [genre, listed(text)])),
 });
 
+/** By these words people ask for a value, and papers label it: Spanish, French, German, Italian, Dutch and Portuguese. */
+export const SAID_ALIKE = {
+  policy:
+    'número de póliza|nº de póliza|póliza|numéro de police|numéro de contrat|n° de contrat|versicherungsnummer|versicherungsschein-nr|policennummer|numero polizza|numero di polizza|numero della polizza|polisnummer|número da apólice|n.º da apólice|apólice n.º|apólice nº|số giấy chứng nhận',
+  member:
+    'número de afiliado|numéro adhérent|numéro d’assuré|mitgliedsnummer|versichertennummer|numero tessera|lidnummer|número de sócio',
+  customer:
+    'número de cliente|nº de cliente|nº cliente|numéro client|numéro de client|n° client|n° de client|kundennummer|kunden-nr|codice cliente|numero cliente|klantnummer|número do cliente|n.º de cliente|n.º do cliente',
+  invoice:
+    'número de factura|nº de factura|factura nº|numéro de facture|numéro de la facture|n° de facture|facture n°|rechnungsnummer|rechnungs-nr|rechnung nr|numero fattura|numero della fattura|factuurnummer|número da fatura|n.º da fatura',
+  confirmation:
+    'número de reserva|código de reserva|localizador|numéro de réservation|référence de réservation|buchungsnummer|buchungscode|codice prenotazione|codice di prenotazione|numero di prenotazione|boekingsnummer|reserveringsnummer|número da reserva|código da reserva',
+  account:
+    'número de cuenta|nº de cuenta|numéro de compte|n° de compte|kontonummer|konto-nr|numero di conto|numero del conto|rekeningnummer|número da conta|número da minha conta|n.º da conta',
+  plate:
+    'matrícula|plaque d’immatriculation|immatriculation|amtliches kennzeichen|kennzeichen|targa|kenteken|placa',
+  phone:
+    'número de teléfono|teléfono|móvil|numéro de téléphone|téléphone|portable|telefonnummer|telefon|handynummer|handy|mobil|numero di telefono|telefono|cellulare|telefoonnummer|telefoon|mobiel|número de telefone|telefone|telemóvel|celular',
+  birth:
+    'fecha de nacimiento|cumpleaños|date de naissance|anniversaire|geburtsdatum|geburtstag|data di nascita|compleanno|geboortedatum|verjaardag|data de nascimento|aniversário',
+} as const;
+
 export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = {
   number: labels(
     'document number|document no|số giấy tờ|número de documento|numéro du document|dokumentennummer',
@@ -43,14 +65,13 @@ export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = 
       phone: 'account number|account no|bill number|invoice number|customer number|mã khách hàng|số hóa đơn',
       receipt:
         'receipt number|receipt no|receipt #|order number|order no|transaction id|số biên lai|số phiếu|số hóa đơn',
-      insurance:
-        'policy number|policy no|policy #|số hợp đồng|số đơn bảo hiểm|número de póliza|numéro de police|versicherungsnummer|versicherungsschein-nr',
+      insurance: `policy number|policy no|policy #|số hợp đồng|số đơn bảo hiểm|${SAID_ALIKE.policy}`,
       vehicle: 'registration number|registration no|title number|số đăng ký|biển số đăng ký',
       travel: 'confirmation number|confirmation code|booking reference|ticket number|mã đặt chỗ|số vé',
     },
   ),
   expiry: labels(
-    "date of expiry|expiry date|expiration date|date of expiration|expires on|expires|expiry|valid until|valid through|valid thru|exp date|ngày hết hạn|có giá trị đến|giá trị đến|hết hạn ngày|ngày hết hiệu lực|có hiệu lực đến hết ngày|có hiệu lực đến|hiệu lực đến|fecha de caducidad|validez|fecha de vencimiento|fecha de expiración|válido hasta|válida hasta|caduca el|date d'expiration|valable jusqu'au|expire le|gültig bis|ablaufdatum",
+    "date of expiry|expiry date|expiration date|date of expiration|expires on|expires|expiry|valid until|valid through|valid thru|exp date|ngày hết hạn|có giá trị đến|giá trị đến|hết hạn ngày|ngày hết hiệu lực|có hiệu lực đến hết ngày|có hiệu lực đến|hiệu lực đến|fecha de caducidad|validez|fecha de vencimiento|fecha de expiración|válido hasta|válida hasta|caduca el|date d'expiration|valable jusqu'au|expire le|gültig bis|ablaufdatum|cover ends|coverage ends|term ends|ends|end date|ends on|valid to|hasta|vencimiento|ablauf|fine|échéance|fin du bail|fin de contrat|versicherungsende|mietende|vertragsende|scadenza|data di scadenza|valido fino al|einddatum|geldig tot|vervaldatum|termo|validade|válido até|hiệu lực đến",
     {
       licence: '4b exp|4b expires|exp|4b',
       idcard: 'exp',
@@ -61,7 +82,7 @@ export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = 
     },
   ),
   birth: labels(
-    'date of birth|birth date|birthdate|dob|d.o.b|ngày tháng năm sinh|ngày sinh|sinh ngày|fecha de nacimiento|date de naissance|née le|né le|geburtsdatum|geboren am|geburtstag',
+    `date of birth|birth date|birthdate|dob|d.o.b|ngày tháng năm sinh|ngày sinh|sinh ngày|née le|né le|geboren am|birthday|${SAID_ALIKE.birth}`,
     { licence: '3 dob|3 date of birth|3' },
   ),
   issued: labels(
@@ -69,40 +90,31 @@ export const CONCEPT_LABELS: Readonly<Record<LabelledConcept, ConceptLabels>> = 
     { licence: '4a iss|4a issued|iss|4a' },
   ),
   account: labels(
-    anchorsOf(
-      'bank.account',
-      'número de cuenta|nº de cuenta|numéro de compte|n° de compte|kontonummer|konto-nr',
-    ),
+    anchorsOf('bank.account', SAID_ALIKE.account),
     // A bank's papers speak of accounts all over; the number stands behind these.
     {
-      bank: 'account number|account no|account #|acct number|acct no|a/c no|số tài khoản|số tk|stk|número de cuenta|numéro de compte|n° de compte|kontonummer|konto-nr',
+      bank: `account number|account no|account #|acct number|acct no|a/c no|số tài khoản|số tk|stk|${SAID_ALIKE.account}`,
     },
   ),
   iban: labels(anchorsOf('bank.iban')),
   routing: labels(anchorsOf('us.routing', 'routing #|aba #|transit number')),
   ein: labels(anchorsOf('us.ein')),
   mst: labels(anchorsOf('vn.mst')),
-  policy: labels(anchorsOf('policy.number', 'número de póliza|numéro de police|versicherungsnummer')),
+  policy: labels(anchorsOf('policy.number', SAID_ALIKE.policy), { insurance: 'policy' }),
   member: labels(
-    'member id|member number|member no|membership number|member #|subscriber id|subscriber number|id thành viên|mã số thẻ|số thẻ bảo hiểm|mã thẻ|numéro adhérent|número de afiliado|mitgliedsnummer|versichertennummer',
+    `member id|member number|member no|membership number|member #|subscriber id|subscriber number|id thành viên|mã số thẻ|số thẻ bảo hiểm|mã thẻ|${SAID_ALIKE.member}`,
     { insurance: 'mã số|số|id|id number|id no' },
   ),
-  customer: labels(
-    anchorsOf('customer.number', 'número de cliente|numéro client|n° client|kundennummer|kunden-nr'),
-  ),
+  customer: labels(anchorsOf('customer.number', SAID_ALIKE.customer)),
   confirmation: labels(
-    'confirmation number|confirmation code|confirmation #|confirmation no|booking reference|booking number|booking code|record locator|reservation number|reservation code|pnr|mã đặt chỗ|mã đặt phòng|mã xác nhận|número de reserva|localizador|numéro de réservation|référence de réservation|buchungsnummer|buchungscode',
+    `confirmation number|confirmation code|confirmation #|confirmation no|booking reference|booking number|booking code|record locator|reservation number|reservation code|pnr|mã đặt chỗ|mã đặt phòng|mã xác nhận|${SAID_ALIKE.confirmation}`,
   ),
   plate: labels(
-    'license plate number|license plate|licence plate|plate number|plate no|plate|registration plate|biển số xe|biển số|biển kiểm soát|biển số đăng ký|biển đăng ký|matrícula|immatriculation|amtliches kennzeichen|kennzeichen',
+    `license plate number|license plate|licence plate|plate number|plate no|plate|registration plate|biển số xe|biển số|biển kiểm soát|biển số đăng ký|biển đăng ký|${SAID_ALIKE.plate}`,
+    { insurance: 'registration|registration number' },
   ),
-  invoice: labels(
-    anchorsOf(
-      'invoice.number',
-      'número de factura|factura nº|numéro de facture|facture n°|rechnungsnummer|rechnung nr',
-    ),
-  ),
-  phone: labels(anchorsOf('phone', 'teléfono|téléphone|telefon|telefonnummer')),
+  invoice: labels(anchorsOf('invoice.number', SAID_ALIKE.invoice)),
+  phone: labels(anchorsOf('phone', SAID_ALIKE.phone)),
 };
 
 /** Labels that stand beside these and have no concept of their own. */

@@ -2,12 +2,13 @@
 
 import { fold } from '#shared/text/fold.ts';
 import { phraseRe } from '#shared/text/phrase-patterns.ts';
-import { allMatches, isoDate } from '../fields/value-forms.ts';
+import { allMatches } from '../fields/value-forms.ts';
 import type { DateOrder } from '../records/doc-record.ts';
 import { TakenSpans } from '../text/taken-spans.ts';
 import { columnLabelOf } from './columns.ts';
-import { plainApostrophes } from './concept-labels.ts';
-import { type DateFind, datesOn, MONTHS_EN } from './dates.ts';
+import { CONCEPT_LABELS, plainApostrophes } from './concept-labels.ts';
+import { type DateFind, datesOn } from './dates.ts';
+import { monthKeys } from './literals/month-keys.ts';
 
 export type DateRole = 'due' | 'issued' | 'period' | 'paid' | 'expiry' | 'birth';
 
@@ -25,7 +26,7 @@ export const DATE_LABELS: readonly { role: DateRole; re: RegExp }[] = [
         'due date|payment due date|payment due|due by|due on|due|pay by|please pay by|pay before|autopay on|auto pay on|automatic payment',
         'autopay date|hạn thanh toán|ngày đến hạn|hạn nộp|hạn chót|thanh toán trước ngày',
         'fecha de vencimiento|vence el|vencimiento|fecha límite de pago|date limite de paiement|à payer avant le',
-        "date d'échéance|échéance|fällig am|fälligkeitsdatum|zahlbar bis|abbuchung am",
+        "date d'échéance|échéance|date limite de paiement|fällig am|fälligkeitsdatum|zahlbar bis|abbuchung am|scadenza|da pagare entro|vervaldatum|uiterlijk betalen|data limite de pagamento|a pagar até",
       ].flatMap(listed),
     ),
   },
@@ -38,31 +39,19 @@ export const DATE_LABELS: readonly { role: DateRole; re: RegExp }[] = [
       ].flatMap(listed),
     ),
   },
-  {
-    role: 'expiry',
-    re: phraseRe(
-      [
-        'expiry date|date of expiry|expiration date|expires on|expires|exp|valid until|valid thru|ngày hết hạn',
-        'có giá trị đến|fecha de caducidad|válido hasta|date d’expiration|valable jusqu’au|gültig bis',
-      ].flatMap(listed),
-    ),
-  },
-  {
-    role: 'birth',
-    re: phraseRe(
-      listed('date of birth|birth date|dob|ngày sinh|fecha de nacimiento|date de naissance|geburtsdatum'),
-    ),
-  },
+  { role: 'expiry', re: phraseRe([...CONCEPT_LABELS.expiry.any, 'exp'].map(plainApostrophes)) },
+  { role: 'birth', re: phraseRe(CONCEPT_LABELS.birth.any.map(plainApostrophes)) },
   {
     role: 'issued',
-    re: phraseRe(
-      [
-        'statement date|invoice date|bill date|billing date|date of issue|issue date|date issued|issued on|closing date',
-        'bill issued|date of bill|date prepared|ngày lập|ngày hóa đơn|ngày phát hành|ngày ký|ngày cấp|fecha de emisión',
-        "fecha de factura|fecha de expedición|date de facture|date d'émission|date de la facture|rechnungsdatum",
-        'ausstellungsdatum|datum',
-      ].flatMap(listed),
-    ),
+    re: phraseRe([
+      ...CONCEPT_LABELS.issued.any.map(plainApostrophes),
+      ...listed(
+        'statement date|invoice date|bill date|billing date|closing date|bill issued|date of bill|date prepared',
+      ),
+      ...listed(
+        'ngày hóa đơn|ngày ký|fecha de factura|date de facture|date de la facture|rechnungsdatum|datum',
+      ),
+    ]),
   },
   {
     role: 'period',
@@ -70,7 +59,7 @@ export const DATE_LABELS: readonly { role: DateRole; re: RegExp }[] = [
       [
         'service period|billing period|statement period|pay period|period ending|period|service from|from|to|through|thru',
         'kỳ hóa đơn|kỳ thanh toán|từ ngày|đến ngày|periodo de facturación|periodo|desde|hasta|période|période du|du|au',
-        'abrechnungszeitraum|zeitraum|vom|bis',
+        'abrechnungszeitraum|zeitraum|monat|vom|bis|periodo di fornitura|mese|período|período de faturação|mês',
       ].flatMap(listed),
     ),
   },
@@ -118,37 +107,18 @@ function dateLabelsOn(line: string): { start: number; end: number; role: DateRol
 
 const HEAD_LINES = 12;
 
-/** The phrase by which the head of a bill says which month it is for. */
+/** The words by which the head of a bill says which month it is for. */
 export const MONTH_FOR =
-  /(?<!\p{L})(?:(?:rent|bill|invoice|statement|payment|charges?|usage|service|amount due|due)\s{1,3}for|for the month|month of|billing month|statement month|service month|thang)(?!\p{L})/u;
-
-const MONTH_NAME = `(${MONTHS_EN.join('|').toLowerCase()})`;
-const YEAR = '((?:19|20)\\d{2})(?!\\d)';
-const NAMED_MONTH = new RegExp(`^${MONTH_NAME}\\s{0,3},?\\s{0,3}${YEAR}`);
-const MONTH_RENT = new RegExp(`(?:^|\\s)${MONTH_NAME}\\s{0,3},?\\s{0,3}${YEAR}\\s{1,3}rent(?!\\p{L})`, 'u');
-/** "Tháng 3/2026", "tháng 3 năm 2026" */
-const MONTH_NUMBER = new RegExp(`^(\\d{1,2})\\s{0,3}(?:[/.-]|nam)\\s{0,3}${YEAR}`);
+  /(?<!\p{L})(?:(?:rent|bill|invoice|statement|payment|charges?|usage|service|due)\s{1,3}for|for the month|month of|(?:billing|statement|service) month|(?:billing |pay |statement |service )?period|period[eo](?: de facturacion| di fornitura)?|periode|(?:abrechnungs)?zeitraum|mese|mes|monat|ky hoa don|thang|\p{L}{0,12}abrechnung|rent$|loonstrook|busta paga|nomina|extrato)(?!\p{L})/u;
 
 /** The first day of the month that a bill is for, as its head tells it. */
 export function statedMonth(lines: readonly string[]): string | undefined {
-  for (const line of lines.slice(0, HEAD_LINES)) {
-    const folded = fold(line);
-    const phrase = MONTH_FOR.exec(folded);
-    if (!phrase) continue;
-    const rest = folded
-      .slice(phrase.index + phrase[0].length)
-      .replace(/^\s*(?:the\s+)?(?:month\s+)?(?:of\s+)?(?::\s*)?/, '');
-    const named = NAMED_MONTH.exec(rest) ?? MONTH_RENT.exec(folded);
-    if (named) return isoDate(+named[2]!, monthOf(named[1]!), 1);
-    const numbered = MONTH_NUMBER.exec(rest);
-    const month = numbered && isoDate(+numbered[2]!, +numbered[1]!, 1);
-    if (month) return month;
-  }
-  return undefined;
-}
-
-function monthOf(name: string): number {
-  return MONTHS_EN.findIndex((month) => month.toLowerCase() === name) + 1;
+  const stated = lines
+    .slice(0, HEAD_LINES)
+    .flatMap((line) =>
+      MONTH_FOR.test(fold(line)) && datesOn(line, 'dmy').length === 0 ? [...monthKeys(line)] : [],
+    );
+  return stated[0] && `${stated[0]}-01`;
 }
 
 function listed(text: string): string[] {

@@ -16,6 +16,45 @@ export const BILL_GENRES: readonly string[] = [
 ];
 export const ID_GENRES: readonly string[] = ['passport', 'licence', 'idcard', 'visa'];
 
+/** The genres of families of documents. */
+export const FAMILY_GENRES: Readonly<Record<string, readonly string[]>> = {
+  passport: ['passport'],
+  'driving-licence': ['licence'],
+  'id-card': ['idcard'],
+  'residence-permit': ['idcard'],
+  visa: ['visa'],
+  'electric-bill': ['electric'],
+  'gas-bill': ['gas'],
+  'water-bill': ['water'],
+  'internet-bill': ['internet'],
+  'phone-bill': ['phone'],
+  'utility-bill': UTILITY_GENRES,
+  'card-statement': ['credit'],
+  'bank-statement': ['bank'],
+  payslip: ['paystub'],
+  receipt: ['receipt'],
+  invoice: ['invoice'],
+  lease: ['lease', 'rent'],
+  'tax-return': ['tax'],
+  w2: ['tax'],
+  w9: ['tax'],
+  1099: ['tax'],
+  'ein-letter': ['tax'],
+  'property-tax': ['tax'],
+  'insurance-policy': ['insurance'],
+  'health-insurance': ['insurance'],
+  'car-insurance': ['insurance'],
+  'home-insurance': ['insurance'],
+  'travel-insurance': ['insurance'],
+  'vehicle-registration': ['vehicle'],
+  'vehicle-title': ['vehicle'],
+  'boarding-pass': ['travel'],
+  'flight-ticket': ['travel'],
+  'train-ticket': ['travel'],
+  'hotel-booking': ['travel'],
+  itinerary: ['travel'],
+};
+
 const genre = (text: string, titles: readonly string[] = []): readonly string[] => [
   ...new Set([...text.split('|'), ...titles].map(plainWords)),
 ];

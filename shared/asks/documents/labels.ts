@@ -25,13 +25,11 @@ export interface LabelHit {
   how: 'inline' | 'below';
   specific: boolean;
   iso?: string;
-  label?: string;
 }
 
 /** The longest line that may carry a short label. */
 export const LABEL_LINE_MAX = 180;
 const LONGEST_LINE = 400;
-const LONGEST_LABEL = 48;
 
 /** The patterns of a concept's labels on a document of these genres, the genres' own first. */
 export function buildLabels(concept: LabelledConcept, genres: readonly string[]): LabelPattern[] {
@@ -64,7 +62,9 @@ export function labelled(
     return patterns.flatMap((pattern) =>
       allMatches(folded, pattern.re).flatMap(({ start, end }) => {
         if (pattern.short && !isShortLabel(folded.slice(0, start), line)) return [];
-        const hit = inlineHit(line, at, end, concept, order) ?? hitBelow(lines, at, end, concept, order);
+        const hit =
+          inlineHit(line, at, end, concept, order) ??
+          (standsAlone(line, start, end) ? hitBelow(lines, at, concept, order) : undefined);
         return hit ? [{ ...hit, specific: pattern.specific }] : [];
       }),
     );
@@ -87,7 +87,6 @@ function inlineHit(
   const from = restAt(line, labelEnd);
   const value = shapeAt(concept, line.slice(from), order);
   if (!value) return undefined;
-  const label = labelText(line.slice(0, labelEnd));
   return {
     value: value.value,
     line: at,
@@ -95,35 +94,30 @@ function inlineHit(
     end: from + value.end,
     how: 'inline',
     ...(value.iso && { iso: value.iso }),
-    ...(label && { label }),
   };
+}
+
+/** With nothing beside it but its number and other names for it: "4d Licence No. / N° de permis". */
+function standsAlone(line: string, start: number, end: number): boolean {
+  const isOther = (text: string): boolean => text.trim() === '' || /^\d{1,2}[a-d]?\.?\s*$|[/|(]\s*$/.test(text);
+  return isOther(line.slice(0, start)) && /^[\s:：.#]*(?:$|[/|(])/.test(line.slice(restAt(line, end)));
 }
 
 function hitBelow(
   lines: readonly string[],
   at: number,
-  labelEnd: number,
   concept: LabelledConcept,
   order: DateOrder,
 ): Hit | undefined {
   const line = lines[at]!;
-  const rest = line.slice(restAt(line, labelEnd));
-  const isOtherNumber = /\d/.test(rest) && !/[/|]/.test(rest) && rest.replace(/[\s:：.#]/g, '').length > 2;
-  if (isOtherNumber) return undefined;
   if (!isLabelLine(line) && line.length > LABEL_LINE_MAX / 2) return undefined;
   const below = columnBelow(lines, at, concept, order);
-  const label = labelText(line);
-  return below && { ...below, how: 'below', ...(label && { label }) };
+  return below && { ...below, how: 'below' };
 }
 
 /** Where the text after a label begins; a hint at its form, "(DD/MM/YYYY)", is passed over. */
 function restAt(line: string, labelEnd: number): number {
   return labelEnd + (/^\s*\([^()]{1,16}\)/.exec(line.slice(labelEnd))?.[0].length ?? 0);
-}
-
-function labelText(text: string): string | undefined {
-  const label = text.trim().replace(/[\s:：#.]+$/, '');
-  return label && label.length <= LONGEST_LABEL ? label : undefined;
 }
 
 function isShortLabel(before: string, line: string): boolean {

@@ -28,6 +28,8 @@ export type AmountRole =
   | 'due'
   | 'total'
   | 'rent'
+  | 'deposit'
+  | 'premium'
   | 'other';
 
 export interface AmountPair {
@@ -91,6 +93,10 @@ export const ROLE_RES: readonly { role: AmountRole; re: RegExp }[] = [
     'previous balance|past due|balance forward|last bill|last statement|prior balance|previous bill|opening balance',
     'beginning balance|nợ kỳ trước|dư nợ kỳ trước|nợ cũ|saldo anterior|solde précédent|alter saldo|vorheriger saldo',
   ),
+  role(
+    'deposit',
+    'deposit|security deposit|tiền đặt cọc|tiền cọc|fianza|dépôt de garantie|kaution|deposito cauzionale|cauzione|waarborgsom|borg|caução|anzahlung',
+  ),
   role('refund', 'refund|refund amount|hoàn tiền|reembolso|remboursement|erstattung'),
   role(
     'subtotal',
@@ -99,38 +105,44 @@ export const ROLE_RES: readonly { role: AmountRole; re: RegExp }[] = [
   role(
     'net',
     'net pay|take home pay|net amount|net salary|net income|lương thực nhận|thực nhận|thực lĩnh|salario neto|líquido a percibir',
-    'net à payer|salaire net|net payé|nettolohn|nettogehalt|auszahlungsbetrag',
+    'net à payer|salaire net|net payé|nettolohn|nettogehalt|auszahlungsbetrag|netto in busta|stipendio netto|nettoloon|líquido a receber|salário líquido',
   ),
   role(
     'gross',
-    'gross pay|gross salary|gross earnings|gross|tổng thu nhập|avant impôt|salario bruto|salaire brut|bruttolohn|bruttogehalt',
+    'gross pay|gross salary|gross earnings|gross|tổng thu nhập|avant impôt|salario bruto|salaire brut|bruttolohn|bruttogehalt|brutoloon',
   ),
   role(
     'due',
     'total amount due|amount due|total due|balance due|payment due|due now|amount owed|you owe|please pay|pay this amount',
     'new balance|statement balance|current balance|amount payable|total payable|auto pay amount|autopay amount|due',
     'số tiền phải trả|số tiền thanh toán|tổng tiền thanh toán|phải thanh toán|cần thanh toán|dư nợ hiện tại|total a pagar|importe a pagar',
-    'montant à payer|total à payer|montant dû|zu zahlen|zu zahlender betrag|rechnungsbetrag|offener betrag',
+    'montant à payer|total à payer|montant dû|zu zahlen|zu zahlender betrag|rechnungsbetrag|offener betrag|totale da pagare|importo da pagare|te betalen|valor a pagar|total a pagar',
   ),
   role(
     'payment',
     'payment received|payments received|payments|payment|paid|amount paid|credits|thank you|đã thanh toán|đã trả',
     'pagos|pago recibido|paiements|versements|zahlungen|zahlung erhalten|bereits gezahlt',
   ),
-  role('tax', 'sales tax|tax|taxes|vat|thuế gtgt|tiền thuế|thuế|iva|tva|mwst|mehrwertsteuer|umsatzsteuer'),
+  // Without its marks, "thuê" is "thuế".
+  role('rent', 'giá thuê|giá thuê nhà|tiền thuê|tiền thuê nhà'),
+  role('tax', 'sales tax|tax|taxes|vat|thuế gtgt|tiền thuế|thuế|iva|tva|mwst|mehrwertsteuer|umsatzsteuer|btw'),
   role('fee', 'late fee|service fee|fee|fees|late charge|phí trễ hạn|phí|comisión|frais|gebühr|gebühren'),
   role(
     'total',
     'grand total|total|total charges|new charges|current charges|total current charges|invoice total|order total|tổng cộng',
-    'tổng tiền|tổng số tiền|thành tiền|importe total|total ttc|montant total|gesamtbetrag|gesamtsumme|summe',
+    'tổng tiền|tổng số tiền|thành tiền|importe total|total ttc|montant total|gesamtbetrag|gesamtsumme|summe|total price|gesamtpreis|prix total|precio total|prezzo totale|totale|totaal|preço total|valor total',
   ),
   role(
     'rent',
-    'monthly rent|rent|base rent|tiền thuê nhà|tiền thuê|tiền nhà|alquiler|renta|loyer|miete|kaltmiete|warmmiete',
+    'monthly rent|rent|base rent|tiền nhà|alquiler|renta|renta mensual|loyer|miete|kaltmiete|warmmiete|canone|canone mensile|affitto|huur|renda|renda mensal|aluguel',
+  ),
+  role(
+    'premium',
+    'premium|prima|prime|cotisation annuelle|beitrag|jahresbeitrag|versicherungsbeitrag|premio|premie|prémio|phí bảo hiểm',
   ),
   role(
     'other',
-    'amount|charge|charges|balance|deposit|price|cost|số tiền|tiền|số dư|importe|saldo|montant|solde|betrag|kosten',
+    'amount|charge|charges|balance|price|cost|số tiền|tiền|số dư|importe|saldo|montant|solde|betrag|kosten|precio|prix|preis|prezzo|costo|prijs|preço',
   ),
 ];
 

@@ -30,16 +30,16 @@ export function pickOf(doc: PreparedDoc, concept: LabelledConcept, hit: LabelHit
   return {
     rec: doc.rec,
     value: (field && normalizeValue(field, hit.value)) ?? hit.value,
-    ...lineOf(doc, hit.line),
+    ...lineOf(doc.lines, hit.line),
     span: [hit.start, hit.end],
     ...(hit.iso && { date: hit.iso }),
   };
 }
 
 /** A line of a document with the one above it. */
-export function lineOf(doc: PreparedDoc, at: number): Pick<FactPick, 'line' | 'above'> {
-  const above = doc.lines[at - 1];
-  return { line: doc.lines[at]!, ...(above !== undefined && { above }) };
+export function lineOf(lines: readonly string[], at: number): Pick<FactPick, 'line' | 'above'> {
+  const above = lines[at - 1];
+  return { line: lines[at]!, ...(above !== undefined && { above }) };
 }
 
 /** What the machine-readable zone proves, shown where the page prints it. */
@@ -53,7 +53,7 @@ export function mrzPick(
   const at = (line: number, span: [number, number]): FactPick => ({
     rec: doc.rec,
     value,
-    ...lineOf(doc, line),
+    ...lineOf(doc.lines, line),
     span,
     ...(concept !== 'number' && { date: value }),
     mrz: true,

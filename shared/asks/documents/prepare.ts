@@ -1,9 +1,11 @@
 // A document is prepared once for all questions: cut into lines, its kind of paper told, its machine-readable zone read.
 
+import { matchFamilies } from '../families/match-families.ts';
 import type { DocRecord, PreparedDoc } from '../records/doc-record.ts';
 import { dateOrderOf } from './dates.ts';
-import { genresOf } from './genres.ts';
+import { FAMILY_GENRES, genresOf } from './genres.ts';
 import { parseMrz } from './machine-zone.ts';
+import { saidLines } from './said-lines.ts';
 
 const MOST_LINES = 400;
 const ORDER_CHARS = 4000;
@@ -27,7 +29,8 @@ export function filledLines(lines: readonly string[], most: number): string[] {
 }
 
 export function prepare(rec: DocRecord, year: number): PreparedDoc {
-  let lines = filledLines(docLines(rec.text), MOST_LINES);
+  const said = saidLines(docLines(rec.text).join('\n')).map(({ text }) => text);
+  let lines = filledLines(said, MOST_LINES);
   let mrz = parseMrz(lines, year);
   if (!mrz && lines.some(hasZoneRun)) {
     const split = filledLines(lines.flatMap(zoneApart), MOST_LINES);
@@ -38,9 +41,21 @@ export function prepare(rec: DocRecord, year: number): PreparedDoc {
     rec,
     lines,
     mrz,
-    genres: genresOf(rec.name, lines, mrz),
+    genres: [...new Set([...genresOf(rec.name, lines, mrz), ...titleGenres(rec.name, lines)])],
     order: dateOrderOf(rec.text.slice(0, ORDER_CHARS)),
   };
+}
+
+const MAIL_HEAD = /^(?:from|to|cc|date|content-\S+|mime-version|message-id|received):/i;
+
+/** What its name and its first lines call it, in whatever language. */
+function titleGenres(name: string, lines: readonly string[]): string[] {
+  const own = lines.filter((line) => !MAIL_HEAD.test(line)).slice(0, 3);
+  const title = [name.replace(/[_.-]+/g, ' '), ...own].join('\n').slice(0, 400);
+  // Of a mere "bolletta", nobody knows for what it is.
+  return matchFamilies(title).flatMap(({ family }) =>
+    family === 'utility-bill' ? [] : (FAMILY_GENRES[family] ?? []),
+  );
 }
 
 function hasZoneRun(line: string): boolean {

@@ -5,6 +5,7 @@ import { fold } from '#shared/text/fold.ts';
 import { phraseRe } from '#shared/text/phrase-patterns.ts';
 import { matchFamilies } from '../families/match-families.ts';
 import { fieldDef } from '../fields/field-table.ts';
+import { NOT_PARTY } from '../fields/party.ts';
 import { contentWords } from '../fields/search-words.ts';
 import { allMatches, squash } from '../fields/value-forms.ts';
 import type { DateRange } from '../records/date-range.ts';
@@ -14,7 +15,9 @@ import { lexFind } from '../words/lex-readers.ts';
 import type { Lexicon } from '../words/lexicon.ts';
 import { EN, lexes } from '../words/lexicons.ts';
 import { genericStop, stopFold } from '../words/stop-words.ts';
-import { BILL_GENRES, UTILITY_GENRES } from './genres.ts';
+import { SAID_ALIKE } from './concept-labels.ts';
+import { BILL_GENRES, FAMILY_GENRES, UTILITY_GENRES } from './genres.ts';
+import { roleOf } from './money.ts';
 import type { LabelledConcept } from './value-shapes.ts';
 
 /** Asked of bills, which have one for each month. */
@@ -48,6 +51,9 @@ const of = (concept: Concept, ...phrases: (string | string[])[]): { concept: Con
   re: phraseRe(phrases.flatMap((list) => (typeof list === 'string' ? list.split('|') : list)).map(straight)),
 });
 
+/** They are asked for as they are labelled. */
+const PAY = of('amount', 'gross pay|net pay|take home pay|bruttolohn|nettolohn|brutoloon|nettoloon');
+
 /** How values are asked for; the first that a question has holds, so the plainest stand last. */
 const CONCEPT_ASKS: readonly { concept: Concept; re: RegExp }[] = [
   of('mst', asked('vn.mst')),
@@ -60,29 +66,29 @@ const CONCEPT_ASKS: readonly { concept: Concept; re: RegExp }[] = [
   ),
   of(
     'plate',
-    'license plate|licence plate|license plate number|plate number|number plate|biển số|biển số xe|matrícula|plaque d’immatriculation|immatriculation|kennzeichen',
+    'license plate|licence plate|license plate number|plate number|number plate|biển số|biển số xe',
+    SAID_ALIKE.plate,
   ),
-  of('policy', asked('policy.number'), 'número de póliza|numéro de police|versicherungsnummer'),
+  of('policy', asked('policy.number'), SAID_ALIKE.policy),
   of(
     'member',
     'member id|member number|membership number|subscriber id|số thẻ bảo hiểm|mã thẻ bảo hiểm|mã thành viên',
+    SAID_ALIKE.member,
   ),
-  of('customer', asked('customer.number'), 'número de cliente|numéro client|kundennummer'),
+  of('customer', asked('customer.number'), SAID_ALIKE.customer),
   of(
     'confirmation',
-    'confirmation number|confirmation code|booking reference|booking number|booking code|reservation number|record locator|pnr|mã đặt chỗ|mã đặt phòng|mã xác nhận|mã vé|número de reserva|numéro de réservation|buchungsnummer|buchungscode',
+    'confirmation number|confirmation code|booking reference|booking number|booking code|reservation number|record locator|pnr|mã đặt chỗ|mã đặt phòng|mã xác nhận|mã vé',
+    SAID_ALIKE.confirmation,
   ),
-  of('invoice', asked('invoice.number'), 'número de factura|numéro de facture|rechnungsnummer'),
-  of('account', asked('bank.account'), 'número de cuenta|numéro de compte|kontonummer'),
+  of('invoice', asked('invoice.number'), SAID_ALIKE.invoice),
+  of('account', asked('bank.account'), SAID_ALIKE.account),
   of(
     'phone',
-    'phone number|telephone number|mobile number|cell number|số điện thoại|sđt|sdt|teléfono|telefonnummer',
+    'phone number|telephone number|mobile number|cell number|số điện thoại|sđt|sdt',
+    SAID_ALIKE.phone,
   ),
-  of(
-    'birth',
-    asked('birth.date'),
-    'born|birthday|fecha de nacimiento|date de naissance|geburtsdatum|geburtstag',
-  ),
+  of('birth', asked('birth.date'), 'born|birthday', SAID_ALIKE.birth),
   of(
     'minimum',
     'minimum payment|minimum due|minimum amount|least i can pay|least we can pay|thanh toán tối thiểu|trả tối thiểu|tối thiểu|pago mínimo|paiement minimum|mindestbetrag',
@@ -105,47 +111,14 @@ const CONCEPT_ASKS: readonly { concept: Concept; re: RegExp }[] = [
     'how much|amount|amount due|total|balance|what do i owe|what do we owe|what did i pay|what did we pay|cost|bao nhiêu tiền|hết bao nhiêu|bao nhiêu|số tiền|tổng tiền|cuánto|importe|combien|montant|wie viel|wieviel|wie hoch|betrag',
   ),
   of('expiry', 'end|ends|ending|end date|kết thúc|termina|se termine|endet'),
-  of('due', asked('due.date'), 'due|pay by|deadline|hạn đóng|đến hạn|vencimiento|échéance|fällig|fälligkeit'),
+  of(
+    'due',
+    asked('due.date'),
+    'due|pay by|deadline|date limite|data limite|uiterste betaaldatum|hạn đóng|đến hạn|vencimiento|échéance|fällig|fälligkeit',
+  ),
+  PAY,
   of('number', 'number|num|id number|số|số mấy|mã số|número|numéro|nummer'),
 ];
-
-const FAMILY_GENRES: Readonly<Record<string, readonly string[]>> = {
-  passport: ['passport'],
-  'driving-licence': ['licence'],
-  'id-card': ['idcard'],
-  'residence-permit': ['idcard'],
-  visa: ['visa'],
-  'electric-bill': ['electric'],
-  'gas-bill': ['gas'],
-  'water-bill': ['water'],
-  'internet-bill': ['internet'],
-  'phone-bill': ['phone'],
-  'utility-bill': UTILITY_GENRES,
-  'card-statement': ['credit'],
-  'bank-statement': ['bank'],
-  payslip: ['paystub'],
-  receipt: ['receipt'],
-  invoice: ['invoice'],
-  lease: ['lease'],
-  'tax-return': ['tax'],
-  w2: ['tax'],
-  w9: ['tax'],
-  1099: ['tax'],
-  'ein-letter': ['tax'],
-  'property-tax': ['tax'],
-  'insurance-policy': ['insurance'],
-  'health-insurance': ['insurance'],
-  'car-insurance': ['insurance'],
-  'home-insurance': ['insurance'],
-  'travel-insurance': ['insurance'],
-  'vehicle-registration': ['vehicle'],
-  'vehicle-title': ['vehicle'],
-  'boarding-pass': ['travel'],
-  'flight-ticket': ['travel'],
-  'train-ticket': ['travel'],
-  'hotel-booking': ['travel'],
-  itinerary: ['travel'],
-};
 
 const genreWords = (genre: string, phrases: string): { genre: string; re: RegExp } => ({
   genre,
@@ -169,13 +142,16 @@ const GENRE_ASKS: readonly { genre: string; re: RegExp }[] = [
   genreWords('water', 'water|tiền nước|agua|eau|wasser'),
   genreWords('internet', 'internet|wifi|broadband|tiền mạng|cước mạng'),
   genreWords('phone', 'cell phone bill|phone plan|wireless|cước điện thoại|tiền điện thoại'),
-  genreWords('rent', 'rent|tiền nhà|tiền thuê nhà|tiền thuê|alquiler|loyer|miete'),
+  genreWords(
+    'rent',
+    'rent|tiền nhà|tiền thuê nhà|tiền thuê|alquiler|loyer|miete|affitto|huur|renda da casa|renda|aluguel',
+  ),
   genreWords('credit', 'credit card|thẻ tín dụng|tarjeta de crédito|carte de crédit|kreditkarte'),
   genreWords(
     'paystub',
-    'paycheck|paycheque|payslip|pay stub|salary|wages|take home|earn|earned|lương|nómina|salario|gano|salaire|gagne|gehalt|lohn|verdient|verdiene|verdienst',
+    'paycheck|paycheque|payslip|pay stub|salary|wages|take home|earn|earned|lương|nómina|salario|sueldo|gano|gané|salaire|gagne|gehalt|lohn|verdient|verdiene|verdienst|stipendio|guadagno|guadagnato|salaris|loon|verdien|verdiend|salário|ganho|ganhei',
   ),
-  genreWords('vehicle', 'car|vehicle|truck|motorbike|xe|xe máy|ô tô|coche|voiture|auto'),
+  genreWords('vehicle', 'car|vehicle|truck|motorbike|xe|xe máy|ô tô|coche|voiture|auto|macchina|carro'),
   genreWords('insurance', 'insurance|bảo hiểm|seguro|assurance|versicherung'),
 ];
 
@@ -185,9 +161,15 @@ export function parseValueAsk(question: string, nowMs: number): ValueAsk | undef
   if (!text) return undefined;
   const folded = foldedAsk(text);
   const { genres, families } = askedPapers(text, folded);
-  const said =
-    CONCEPT_ASKS.find(({ re }) => allMatches(folded, re).length > 0)?.concept ?? localConcept(text, folded);
+  const concepts = CONCEPT_ASKS.filter(({ re }) => allMatches(folded, re).length > 0).map(
+    ({ concept }) => concept,
+  );
+  // "How much was the phone"
+  const [named = localConcept(text, folded)] = concepts;
+  const said = named === 'phone' && concepts.includes('amount') ? 'amount' : named;
   if (!said) return undefined;
+  // A car's plate stands on its insurance, too, and only there the number of its policy.
+  if ((said === 'plate' || said === 'policy') && genres.includes('vehicle')) genres.push('insurance');
   // A bill doesn't expire, it falls due.
   const isBill =
     genres.length > 0 && genres.every((genre) => genre === 'invoice' || BILL_GENRES.includes(genre));
@@ -209,17 +191,33 @@ const EVERYDAY: readonly Concept[] = [
   'birth',
   'phone',
 ];
+const UNSURE: readonly Concept[] = EVERYDAY.filter((concept) => concept !== 'phone' && concept !== 'birth');
 /** What follows the name of a value where nothing is made of it: "license plate of", but not "license plate photo". */
 const VALUE_END =
-  /^\s*(?:$|[.,;:!?](?!\s*\d)|(?:of|for|from|on|in|at|by|de|del|da|do|du|des|von|vom|van|di|cua|d')(?!\p{L}))/u;
+  /^\s*(?:$|[.,;:!?](?!\s*\d)|(?:of|for|from|on|in|at|by|de|del|della|dell'|dello|da|do|du|des|der|vom|von|van|di|cua|d')(?!\p{L}))/u;
 
-/** Where a question names a value that only papers have; nothing where it names a paper by it. */
+/**
+ * Where a question names a value that only papers have; nothing where it names a paper by it. Outside of English, what a
+ * question begins with is what it wants: "Kundennummer Stadtwerke".
+ */
 export function valueNamedIn(question: string): { start: number; end: number } | undefined {
-  const folded = foldedAsk(askText(question));
-  const places = CONCEPT_ASKS.filter(({ concept }) => !EVERYDAY.includes(concept)).flatMap(({ re }) =>
-    allMatches(folded, re),
+  const text = askText(question);
+  const folded = foldedAsk(text);
+  const [locale = 'en'] = askLocales(text);
+  const placesOf = (isMeant: (concept: Concept) => boolean) =>
+    CONCEPT_ASKS.filter(({ concept }) => isMeant(concept)).flatMap(({ re }) => allMatches(folded, re));
+  const first =
+    locale !== 'en' &&
+    placesOf((concept) => !UNSURE.includes(concept)).find(
+      ({ start, end }) =>
+        /^(?:(?:el|la|il|lo|le|o|a|de|het|der|die|das|mein\p{L}*|mi|mon|ma|mijn|\p{L}+s)\s|l')?$/u.test(
+          folded.slice(0, start),
+        ) && !/^\s*\d/.test(folded.slice(end)),
+    );
+  return (
+    first ||
+    placesOf((concept) => !EVERYDAY.includes(concept)).find(({ end }) => VALUE_END.test(folded.slice(end)))
   );
-  return places.find(({ end }) => VALUE_END.test(folded.slice(end)));
 }
 
 /** Words of questions that no paper need hold, folded. */
@@ -233,12 +231,12 @@ const ASK_WORDS: ReadonlySet<string> = new Set(
 /** Their words can't be told apart, and so not be looked for as wholes. */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
 
-/** The words that a question's paper must hold, beside what it is and what is asked of it. */
-export function topicWords(question: string): string[] {
+/** The words of a question beside what paper it is and what is asked of it. Its labels may say them: "Kaltmiete", "late fee". */
+export function saidWords(question: string): string[] {
   const text = askText(question);
   const locales = askLocales(text);
   const stops = genericStop(['en', ...locales]);
-  const folded = [...CONCEPT_ASKS, ...GENRE_ASKS].reduce(
+  const folded = [...CONCEPT_ASKS.filter((one) => one !== PAY), ...GENRE_ASKS].reduce(
     (rest, { re }) => rest.replace(re, (phrase) => ' '.repeat(phrase.length)),
     foldedAsk(text),
   );
@@ -247,15 +245,33 @@ export function topicWords(question: string): string[] {
     folded,
   );
   const request = requestSpans(bare, lexes(['en', ...locales]));
-  const isName = namesIn(text, locales[0]);
   return contentWords(request, { dropTriggers: true }).filter(
-    (word) =>
-      !/^\d+$/.test(word) &&
-      !UNSPACED.test(word) &&
-      !ASK_WORDS.has(word) &&
-      !stops.has(stopFold(word)) &&
-      isName(word),
+    (word) => !/^\d+$/.test(word) && !UNSPACED.test(word) && !ASK_WORDS.has(word) && !stops.has(stopFold(word)),
   );
+}
+
+/** The same with those for the paper. */
+export function allWords(question: string): string[] {
+  const text = askText(question);
+  const stops = genericStop(['en', ...askLocales(text)]);
+  return contentWords(requestSpans(foldedAsk(text), lexes(['en', ...askLocales(text)])), {
+    dropTriggers: true,
+  }).filter((word) => !stops.has(stopFold(word)) && !ASK_WORDS.has(word));
+}
+
+/** Those of them that its paper must hold. */
+export function topicWords(question: string): string[] {
+  const text = askText(question);
+  const names = saidWords(question).filter(namesIn(text, askLocales(text)[0]));
+  // "The deposit for the apartment"
+  const telling = names.filter((name) => !NOT_PARTY.has(name));
+  return telling.length > 0 ? telling : names;
+}
+
+/** "Invoice 0815", "BH-1042": years are none. */
+export function numbersIn(question: string): string[] {
+  const codes = askText(question).match(/(?<![\p{L}\p{N}])[\p{L}\p{N}/-]*\d{3}[\p{L}\p{N}/-]*/gu) ?? [];
+  return codes.filter((code) => !/^(?:19|20)\d\d(?!\d|-\d{3})/.test(code));
 }
 
 /** Languages whose verbs aren't all known: there a word is a topic only where it is written as a name. */
@@ -292,7 +308,8 @@ function requestSpans(folded: string, lexicons: readonly Lexicon[]): string {
 }
 
 function askedPapers(text: string, folded: string): Pick<ValueAsk, 'genres' | 'families'> {
-  const hits = matchFamilies(text);
+  // A "dépôt de garantie" is no warranty.
+  const hits = matchFamilies(text).filter(({ end }) => roleOf(text.slice(0, end)) !== 'deposit');
   const found = hits.map(({ family }) => family);
   const named = found.flatMap((family) => FAMILY_GENRES[family] ?? []);
   // In "car insurance", "car" means no vehicle's paper.
@@ -312,8 +329,9 @@ function localConcept(text: string, folded: string): Concept | undefined {
   for (const lexicon of lexes(askLocales(text)).filter(({ id }) => id !== EN.id)) {
     const says = (field: 'askAmount' | 'amount' | 'askDate' | 'number'): boolean =>
       lexFind(lexicon, `value.${field}`, lexicon.value[field], folded).length > 0;
-    if (says('askAmount') || says('amount')) return 'amount';
+    if (says('askAmount')) return 'amount';
     if (says('askDate')) return 'expiry';
+    if (says('amount')) return 'amount';
     if (says('number')) return 'number';
   }
   return undefined;

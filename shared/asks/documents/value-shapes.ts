@@ -2,6 +2,7 @@
 // isn't the value, however near it stands.
 
 import { einPrefixOk } from '../fields/checks.ts';
+import { CODE } from '../fields/field-table.ts';
 import { digitsOf, isoDate, parseDate } from '../fields/value-forms.ts';
 import type { DateOrder } from '../records/doc-record.ts';
 import { abaValid } from '../sensitive/numbers/aba.ts';
@@ -41,7 +42,7 @@ interface Shape {
 }
 
 const BEFORE = '(?<![\\p{L}\\p{N}*•])';
-const AFTER = '(?![\\p{L}\\p{N}]|[.,/-]\\d)';
+const AFTER = '(?![\\p{L}\\p{N}]|[.,/-]\\d|-\\p{L})';
 const shape = (pattern: string, fits: (value: string) => boolean): Shape => ({
   re: new RegExp(`${BEFORE}(?:${pattern})${AFTER}`, 'gu'),
   fits,
@@ -53,7 +54,6 @@ const digitsFrom =
     return count >= least && count <= most && !isDateLike(value);
   };
 
-const CODE = '[A-Z0-9][A-Z0-9./-]{1,26}[A-Z0-9]';
 const code = shape(CODE, digitsFrom(2));
 
 const SHAPES: Readonly<Partial<Record<LabelledConcept, Shape>>> = {
@@ -70,7 +70,7 @@ const SHAPES: Readonly<Partial<Record<LabelledConcept, Shape>>> = {
   invoice: code,
   // A code of letters alone has six; other lengths are words.
   confirmation: shape(
-    '[A-Z0-9]{3,13}(?:-[A-Z0-9]{2,10}){0,2}',
+    '[A-Z0-9]{2,13}(?:-[A-Z0-9]{1,10}){0,2}',
     (value) => value.length >= 5 && (/\d/.test(value) || value.length === 6) && !isDateLike(value),
   ),
   plate: shape('[A-Z0-9]{1,8}(?:[ -][A-Z0-9]{1,5}){0,2}(?:\\.\\d{2})?', digitsFrom(1, 8)),

@@ -49,13 +49,22 @@ const DATE = [
   .join('|');
 const MONEY =
   '(?<![\\p{L}\\p{N}.,])(?:[$€£₫]\\s?|(?:USD|EUR|GBP|VND)\\s)?\\d{1,3}(?:(?:[.,]\\d{3}){1,4}|\\d{0,10})(?:[.,]\\d{1,2})?(?:\\s?(?:USD|EUR|GBP|VND|VNĐ|vnđ|vnd|đồng|đ|₫|€|£))?(?![\\p{L}\\p{N}]|[.,]\\d)';
-const ALONE = { before: '(?<![\\p{L}\\p{N}-])', after: '(?![\\p{L}\\p{N}]|-\\d)' };
+const ALONE = { before: '(?<![\\p{L}\\p{N}-])', after: '(?![\\p{L}\\p{N}]|-[\\p{L}\\d])' };
 const alone = (pattern: string): string => `${ALONE.before}(?:${pattern})${ALONE.after}`;
-/** A code of capitals and digits, with at least one digit. */
-const CODE = alone('(?=[A-Z/._-]{0,12}\\d)[A-Z0-9][A-Z0-9/._-]{2,28}');
+/**
+ * A code of capitals and digits, with at least one digit: "HO-4471". Its groups may stand apart where nothing else follows them:
+ * "KH 77 120 455".
+ */
+export const CODE = (() => {
+  const first = '(?:[A-Z0-9][A-Z0-9/._-]{0,26}[A-Z0-9]|\\d(?= \\d\\d))';
+  const next =
+    ' (?!\\d{1,4}[/.-]\\d{1,2}[/.-]|\\d+[.,]\\d\\d(?!\\d))(?=[A-Z/.-]{0,8}\\d)[A-Z0-9][A-Z0-9/.-]{0,12}';
+  const end = '(?=[.)]?\\s*(?:$|[,;|]|\\s{2}))';
+  return `(?=[A-Z/._-]{0,12} ?\\d)${first}(?:(?:${next}){1,5}${end})?`;
+})();
 
 const dates = { re: DATE, normalize: 'date', validate: 'date', boxSplit: false } as const;
-const codes = { re: CODE, normalize: 'text', validate: 'none', boxSplit: false } as const;
+const codes = { re: alone(CODE), normalize: 'text', validate: 'none', boxSplit: false } as const;
 
 /** What questions are answered with from the whole paper. Nothing else looks for it, so it needs no labels here. */
 const answered = (id: string, maxLen: number, value: FieldDef['value']): FieldDef => ({

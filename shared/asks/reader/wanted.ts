@@ -85,13 +85,16 @@ function namesValue(ask: string, folded: string): boolean {
 function asksInOtherWords(ask: string, folded: string, lexicons: readonly Lexicon[]): boolean {
   const isFirst = (place: number): boolean =>
     place >= 0 && familiesOf(ask.slice(0, place)).length === 0 && kindsNamed(ask.slice(0, place)).size === 0;
-  if (isFirst(valueNamedIn(ask)?.start ?? -1)) return true;
-  if (lexicons.some(({ id }) => id === 'en' || id === 'vi')) return false;
-  const isQuestion = lexicons.some((lexicon) =>
-    lexFind(lexicon, 'value.ask', lexicon.value.ask, folded).some(
-      ({ start }) => !/[\p{L}\p{N}]/u.test(folded.slice(0, start)),
-    ),
-  );
+  const named = valueNamedIn(ask);
+  if (named && isFirst(named.start) && kindsNamed(ask.slice(named.end)).size === 0) return true;
+  if (lexicons[0]?.id === 'en' || lexicons[0]?.id === 'vi') return false;
+  const begins = (slot: 'ask' | 'askAmount' | 'askDate'): boolean =>
+    lexicons.some((lexicon) =>
+      lexFind(lexicon, `value.${slot}`, lexicon.value[slot], folded).some(
+        ({ start }) => !/[\p{L}\p{N}]/u.test(folded.slice(0, start)),
+      ),
+    );
+  const isQuestion = begins('ask') || begins('askAmount') || begins('askDate');
   const value = parseValueAsk(ask, 0);
   // "Numero di passaporto", "護照號碼"
   const isOfPerson = value?.concept === 'number' && value.genres.some((genre) => ID_GENRES.includes(genre));

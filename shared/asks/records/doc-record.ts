@@ -77,8 +77,6 @@ export interface FactPick {
 export interface DocumentLine {
   text: string;
   page?: number;
-  /** The cells, where the line is a row of a table. */
-  cells?: string[];
 }
 
 /** A document as the readers of fields take it. */

@@ -124,9 +124,9 @@ const NO_ADDRESS = /[$€£₫%@]|\d\s?(?:kwh|m3|gb|usd|eur|vnd|đ(?!\.?\s?[\p{L
 /** A block value with the lines on which it goes on. */
 export function extendBlock(hit: FieldHit, lines: readonly FieldLine[], line: number, def: FieldDef): FieldHit {
   const parts = [hit.value];
-  for (const { text, cells } of lines.slice(line + 1, line + 1 + MOST_MORE)) {
+  for (const { text } of lines.slice(line + 1, line + 1 + MOST_MORE)) {
     const more = squash(text);
-    const isOther = cells || /[:：]/.test(more) || NO_ADDRESS.test(more);
+    const isOther = /[:：]/.test(more) || NO_ADDRESS.test(more);
     if (!more || more.length > 90 || isOther || !ADDRESS_GOES_ON.test(more)) break;
     parts.push(more);
   }

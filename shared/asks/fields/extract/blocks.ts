@@ -11,8 +11,6 @@ export type Block = 'seller' | 'buyer';
 /** A line of a document as the readers of fields see it. */
 export interface FieldLine {
   text: string;
-  /** Present where the line is a row of a table. */
-  cells?: string[];
   block?: Block;
   /** The seller's column stands beside the buyer's. */
   split?: boolean;
@@ -60,8 +58,7 @@ export function markBlocks(lines: readonly FieldLine[]): FieldLine[] {
       split = false;
       block = undefined;
     }
-    const { text, cells } = line;
-    return { text, ...(cells && { cells }), ...(block && { block }), ...(split && { split }) };
+    return { text: line.text, ...(block && { block }), ...(split && { split }) };
   });
 }
 
@@ -72,9 +69,7 @@ function letterheadOf(
 ): number {
   const buyer = heads.findIndex((head) => head.buyer);
   if (buyer <= 0 || heads.slice(0, buyer + 1).some(({ seller }) => seller)) return -1;
-  return lines
-    .slice(0, Math.min(buyer, MOST_LETTERHEAD))
-    .findIndex(({ text, cells }) => !cells && isCompanyLine(squash(text)));
+  return lines.slice(0, Math.min(buyer, MOST_LETTERHEAD)).findIndex(({ text }) => isCompanyLine(squash(text)));
 }
 
 /** At its beginning, or at that of a second column. */

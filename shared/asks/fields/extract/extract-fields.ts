@@ -41,9 +41,7 @@ const OF_PERSONS: ReadonlySet<string> = new Set([
 
 /** The hits of the fields, those of one field together and its best first. */
 export function extractFields(doc: DocumentText, defs: readonly FieldDef[] = fieldDefs()): FieldHit[] {
-  const lines = markBlocks(
-    doc.lines.map(({ text, cells }) => ({ text: text.normalize('NFC'), ...(cells && { cells }) })),
-  );
+  const lines = markBlocks(doc.lines.map(({ text }) => ({ text: text.normalize('NFC') })));
   const reading: Reading = {
     lines,
     folded: lines.map(({ text }) => fold(text).replaceAll('’', "'")),
@@ -102,41 +100,17 @@ function gatedAnchor(
   return [{ start, end: start + label[1].length, gated: true }];
 }
 
-/** The value of a label that ends its line or its cell, below it. */
+/** The value of a label that ends its line, below it. */
 function valueBelow(
   def: FieldDef,
   { lines, folded }: Reading,
   at: number,
   end: number,
 ): { line: number; value: ValueSpan } | undefined {
-  const [line, next] = [lines[at]!, lines[at + 1]];
-  if (!next) return undefined;
-  let from = 0;
-  if (line.cells && next.cells) {
-    const cell = cellAt(line, end);
-    from = cell < 0 || next.cells[cell] === undefined ? -1 : cellStart(next, cell);
-  } else if (/[\p{L}\p{N}]/u.test(line.text.slice(end))) from = -1;
-  if (from < 0) return undefined;
-  const [value] = valuesAfter(def, next.text, folded[at + 1]!, from);
+  const next = lines[at + 1];
+  if (!next || /[\p{L}\p{N}]/u.test(lines[at]!.text.slice(end))) return undefined;
+  const [value] = valuesAfter(def, next.text, folded[at + 1]!, 0);
   return value && { line: at + 1, value };
-}
-
-function cellAt(line: FieldLine, place: number): number {
-  return line.cells!.findIndex((cell, at) => {
-    const start = cellStart(line, at);
-    return start >= 0 && place > start && place <= start + cell.length;
-  });
-}
-
-/** Where a cell's text stands in its line; -1 where the line has it otherwise. */
-function cellStart({ text, cells }: FieldLine, cell: number): number {
-  let from = 0;
-  for (const [at, content] of cells!.entries()) {
-    const start = text.indexOf(content, from);
-    if (start < 0 || at === cell) return start;
-    from = start + content.length;
-  }
-  return -1;
 }
 
 function hitOf(

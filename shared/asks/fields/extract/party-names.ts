@@ -37,7 +37,6 @@ const REACH_DOWN = 8;
 /** The names on the lines, which have their blocks marked. */
 export function companyNames(lines: readonly FieldLine[]): PartyName[] {
   return lines.flatMap((line, at): PartyName[] => {
-    if (line.cells) return [];
     const labelled = labelledNames(line.text);
     if (labelled.length > 0) {
       return labelled.map((found, order) => ({

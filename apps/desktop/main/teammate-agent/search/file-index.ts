@@ -60,6 +60,8 @@ export interface FileReading {
   /** "part": more is in it than could be read, a picture among other things. */
   state: 'whole' | 'part' | 'none';
   text: string;
+  /** The same with its tables in rows, where they don't stand so in the text. */
+  laidOut?: string;
   sha256: string;
   family: string | null;
   periods: PeriodReading | null;
@@ -213,7 +215,7 @@ export class FileIndex {
 
   /** Nothing happens when the file has changed or gone meanwhile. */
   noteReading({ id, name, folder, mtimeMs }: IndexedFile, reading: FileReading): void {
-    const { state, text, sha256, family, periods, sensitive, paper, media } = reading;
+    const { state, text, laidOut = null, sha256, family, periods, sensitive, paper, media } = reading;
     this.together(() => {
       const { changes } = this.#run(
         `UPDATE files SET reading = ?, sha256 = ?, family = ?, periods = ?, sensitive = ?, paper = ?, durS = ?, pages = ?,
@@ -236,7 +238,7 @@ export class FileIndex {
       );
       if (!changes) return;
       this.#measure(id);
-      if (text) this.#run('REPLACE INTO texts (id, text) VALUES (?, ?)', id, text);
+      if (text) this.#run('REPLACE INTO texts (id, text, laidOut) VALUES (?, ?, ?)', id, text, laidOut);
       this.#run('DELETE FROM words WHERE rowid = ?', id);
       this.#index(id, { name, folder, text, facts: factsOf(reading) });
     });
@@ -353,6 +355,11 @@ export class FileIndex {
     const text = most < 0 ? 'text' : 'substr(text, 1, ?2)';
     const values = most < 0 ? [id] : [id, most];
     return String(this.#get(`SELECT ${text} AS text FROM texts WHERE id = ?1`, ...values)?.text ?? '');
+  }
+
+  /** The text with its tables in rows. */
+  laidOutOf(id: number): string {
+    return String(this.#get('SELECT coalesce(laidOut, text) AS text FROM texts WHERE id = ?', id)?.text ?? '');
   }
 
   close(): void {

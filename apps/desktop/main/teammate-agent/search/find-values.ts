@@ -16,6 +16,7 @@ import type { FoundFile } from '../agent-core.ts';
 import type { FileIndex } from './file-index.ts';
 import { type FindOptions, findFiles } from './find-files.ts';
 import { rowOf } from './found-row.ts';
+import { wordsOf } from './index-words.ts';
 import { answerOf, type FoundValue, isTold, mayBeOwn } from './told-values.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
 import { isReadWhole, MOST_FILES, type Paper, papersFor } from './value-papers.ts';
@@ -48,21 +49,31 @@ export function findValues(
 ): FoundValues | null {
   const [first, ...others] = parseFieldAsk(ask.text);
   if (!first && !ask.asked.value) return null;
+  const value = parseValueAsk(ask.text, ask.at);
   // The number of an electricity account is no bank's.
-  const isUtilitys = first?.field === 'bank.account' && parseValueAsk(ask.text, ask.at)?.concept === 'number';
-  const def = isUtilitys ? undefined : (fieldDef(first?.field) ?? fieldInWords(ask));
+  const isUtilitys = first?.field === 'bank.account' && value?.concept === 'number';
+  const def = isUtilitys
+    ? undefined
+    : (fieldDef(first?.field) ?? (value && fieldOf(value.concept, value.genres)));
   const files = findFiles(index, ask, { ...options, limit: MOST_FILES });
-  const { papers, asked } = papersFor(index, ask, { def, files, ...options });
-  let found = def && !isReadWhole(def) ? papers.flatMap((paper) => fieldValues(def, paper)) : [];
+  const { papers, asked } = papersFor(index, ask, { def, value, files, ...options });
+  let found =
+    def && !isReadWhole(def)
+      ? papers.flatMap((paper) =>
+          fieldValues(def, paper).filter((hit) => !OF_SOMEBODY.has(def.id) || isBeside(hit, paper, ask.words)),
+        )
+      : [];
   let shown: FactPick | undefined;
   let isWithheld = false;
   if (found.length === 0) {
     const records = papers.map(({ rec }) => rec);
-    const answer = answerFromDocs(ask.text, records, ask.at);
+    const answer = answerFromDocs(ask.text, records, ask.at, {
+      months: ask.times.flatMap(({ months = [] }) => months),
+    });
     isWithheld = answer?.kind === 'sensitive';
     if (answer?.kind === 'value') {
       found = [answer.pick, ...answer.alternatives].flatMap(
-        (pick) => valueFor(pick, answer.concept, papers) ?? [],
+        (pick) => valueFor(pick, answer.concept, papers, ask.words) ?? [],
       );
       shown = answer.pick;
     }
@@ -101,9 +112,30 @@ export function findValues(
   };
 }
 
-function fieldValues(def: FieldDef, { file, rec }: Paper): FoundValue[] {
+/** A letter speaks of many people, and has the number of its sender. */
+const OF_SOMEBODY: ReadonlySet<string> = new Set(['phone', 'email', 'address']);
+const TITLE_LINES = 3;
+const LINES_ABOVE = 2;
+
+/** Whether all names stand beside a value, or are those of the firm whose paper it is. */
+function isBeside(
+  { pick: { line }, file: { name } }: FoundValue,
+  { rec, isOfRow }: Paper,
+  names: readonly string[],
+): boolean {
+  if (isOfRow) return true;
+  const lines = rec.text.split(/[\n\f]/).filter((text) => text.trim());
+  const at = lines.indexOf(line);
+  const about = [name, ...lines.slice(0, TITLE_LINES), ...lines.slice(Math.max(0, at - LINES_ABOVE), at + 1)];
+  const said = new Set(wordsOf(about.join(' ')));
+  return names.every((word) => said.has(word) || said.has(word.replace(/s$/, '')));
+}
+
+function fieldValues(def: FieldDef, { file, rec, isOfRow }: Paper): FoundValue[] {
   const pages = rec.text.split('\f');
-  const lines = pages.flatMap((page, at) => page.split('\n').map((text) => lineOf(text, at + 1)));
+  const lines = pages.flatMap((page, at) =>
+    page.split('\n').map((text): DocumentLine => ({ text, page: at + 1 })),
+  );
   const { form, invoice } = file.paper ?? {};
   const doc = { lines, ...(form && { acroform: form }), ...(invoice && { xml: invoice }) };
   return extractFields(doc, [def])
@@ -118,14 +150,10 @@ function fieldValues(def: FieldDef, { file, rec }: Paper): FoundValue[] {
         validated,
         agreeing: 1,
         ...(label && { label }),
-        ...(partyName && { partyName }),
+        ...(partyName && !isOfRow && { partyName }),
         ...(pages.length > 1 && lines[line]?.page && { page: lines[line].page }),
       };
     });
-}
-
-function lineOf(text: string, page: number): DocumentLine {
-  return { text, page, ...(text.includes('\t') && { cells: text.split('\t') }) };
 }
 
 function pickOf(hit: FieldHit, rec: DocRecord, lines: readonly DocumentLine[]): FactPick {
@@ -152,6 +180,7 @@ const FIELD_OF: Readonly<Partial<Record<Concept, string>>> = {
   phone: 'phone',
   birth: 'birth.date',
   amount: 'total',
+  minimum: 'total',
   due: 'due.date',
   expiry: 'expiry.date',
   plate: 'plate.number',
@@ -166,21 +195,24 @@ const NUMBER_OF: Readonly<Record<string, string>> = {
   ...Object.fromEntries(UTILITY_GENRES.map((genre) => [genre, 'customer.number'])),
 };
 
-/** The table of fields knows how English and Vietnamese ask for them; "Kontonummer" is a field, too. */
-function fieldInWords({ text, at }: UnderstoodAsk): FieldDef | undefined {
-  const { concept, genres = [] } = parseValueAsk(text, at) ?? {};
+function fieldOf(concept: Concept, genres: readonly string[] = []): FieldDef | undefined {
   const kind = genres.find((genre) => NUMBER_OF[genre]);
-  return fieldDef(concept === 'number' ? kind && NUMBER_OF[kind] : concept && FIELD_OF[concept]);
+  return fieldDef(concept === 'number' ? kind && NUMBER_OF[kind] : FIELD_OF[concept]);
 }
 
 /** What a question was answered with, as a field that can be sent. */
-function valueFor(pick: FactPick, concept: Concept, papers: readonly Paper[]): FoundValue | null {
-  const file = papers.find(({ rec }) => rec === pick.rec)!.file;
-  const kind = file.paper?.genres.find((one) => NUMBER_OF[one]);
-  const def = fieldDef(concept === 'number' ? kind && NUMBER_OF[kind] : FIELD_OF[concept]);
+function valueFor(
+  pick: FactPick,
+  concept: Concept,
+  papers: readonly Paper[],
+  names: readonly string[],
+): FoundValue | null {
+  const paper = papers.find(({ rec }) => rec === pick.rec)!;
+  const { file } = paper;
+  const def = fieldOf(concept, file.paper?.genres);
   const value = def && normalizeValue(def, pick.date ?? pick.value);
   if (!def || value === undefined) return null;
-  return {
+  const found: FoundValue = {
     file,
     fieldId: def.id,
     pick: { ...pick, value },
@@ -188,6 +220,7 @@ function valueFor(pick: FactPick, concept: Concept, papers: readonly Paper[]): F
     validated: pick.mrz === true,
     agreeing: 1,
   };
+  return OF_SOMEBODY.has(def.id) && !isBeside(found, paper, names) ? null : found;
 }
 
 /** One value for all files that have it. */

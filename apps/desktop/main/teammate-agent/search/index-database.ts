@@ -4,7 +4,7 @@ import { rmSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
 /** Another one has all files read again: also when more is read in them than before. */
-const VERSION = 14;
+const VERSION = 15;
 const BUSY_MS = 5000;
 const SQLITE_BUSY = 5;
 
@@ -20,7 +20,7 @@ const TABLES = `
   CREATE INDEX files_folder ON files (root, folder);
   CREATE INDEX files_reading ON files (reading, mtimeMs);
   CREATE INDEX files_family ON files (family);
-  CREATE TABLE texts (id INTEGER PRIMARY KEY, text TEXT NOT NULL);
+  CREATE TABLE texts (id INTEGER PRIMARY KEY, text TEXT NOT NULL, laidOut TEXT);
   CREATE VIRTUAL TABLE words USING fts5 (
     name, folder, title, text, facts, content = '', contentless_delete = 1, prefix = '2 3',
     tokenize = 'unicode61 remove_diacritics 2'

@@ -1,6 +1,9 @@
 // The papers in which a question's value may stand: those of the person who is meant, and of the firm that is named.
 import { ofAskedKind } from '#shared/asks/documents/asked-kind.ts';
-import { parseValueAsk } from '#shared/asks/documents/value-asks.ts';
+import { SAID_ALIKE } from '#shared/asks/documents/concept-labels.ts';
+import { FAMILY_GENRES } from '#shared/asks/documents/genres.ts';
+import { linesAbout, saidLines } from '#shared/asks/documents/said-lines.ts';
+import { saidWords, type ValueAsk } from '#shared/asks/documents/value-asks.ts';
 import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import type { FieldDef } from '#shared/asks/fields/field-table.ts';
 import { idOwner, leftoverParty, partyInText, partyOf } from '#shared/asks/fields/party.ts';
@@ -18,6 +21,8 @@ import { wantedPerson, whoseIs } from './whose-paper.ts';
 export interface Paper {
   file: IndexedFile;
   rec: DocRecord;
+  /** Of a list, the row of whoever the question names. */
+  isOfRow: boolean;
 }
 
 export const MOST_FILES = 20;
@@ -34,22 +39,34 @@ export function papersFor(
   ask: UnderstoodAsk,
   {
     def,
+    value,
     files: rows,
     ...options
-  }: Omit<FindOptions, 'limit'> & { def: FieldDef | undefined; files: readonly FoundFile[] },
+  }: Omit<FindOptions, 'limit'> & {
+    def: FieldDef | undefined;
+    value: ValueAsk | undefined;
+    files: readonly FoundFile[];
+  },
 ): { papers: Paper[]; asked: AskedValue } {
   const found = index.byRefs(rows.map(({ ref }) => ref));
-  const speaking =
-    def && !isReadWhole(def)
-      ? index.saying([...def.anchors.en, ...def.anchors.vi], options.roots, MOST_LOOKED_AT)
-      : ofGenres(index, ask, options.roots);
+  const { concept, genres = [] } = value ?? {};
+  const isField = def !== undefined && !isReadWhole(def);
+  const alike =
+    concept && concept in SAID_ALIKE ? SAID_ALIKE[concept as keyof typeof SAID_ALIKE].split('|') : [];
+  // "The deposit" is what a lease says.
+  const labels = concept === 'amount' && genres.length === 0 ? saidWords(ask.text) : alike;
+  const speaking = [
+    ...(isField ? index.saying([...def.anchors.en, ...def.anchors.vi], options.roots, MOST_LOOKED_AT) : []),
+    ...(labels.length > 0 ? index.saying(labels, options.roots, MOST_FILES) : []),
+    ...(isField ? [] : ofGenres(index, ask, genres, options.roots)),
+  ];
   const files = [...new Map([...found, ...speaking].map((file) => [file.id, file])).values()];
   const wanted = wantedPerson(
     ask,
     files.flatMap(({ paper }) => paper?.holders ?? []),
     options.people,
   );
-  const read = files.map((file): Paper => ({ file, rec: recordOf(file, index.textOf(file.id)) }));
+  const read = files.map((file) => paperOf(file, index.laidOutOf(file.id), ask.words));
   const all = ofAskedKind(read, ask.text);
   const party = isReadWhole(def) ? undefined : partyIn(ask.text, def, all);
   const ofParty = party ? all.filter(({ rec }) => partyInText(party, rec.text)) : all;
@@ -69,14 +86,19 @@ export function papersFor(
 /** The newest papers of the kinds that a question names: "how much was electricity". Those of its time come first. */
 function ofGenres(
   index: FileIndex,
-  { text, times, at }: UnderstoodAsk,
+  { times }: UnderstoodAsk,
+  genres: readonly string[],
   roots: readonly string[],
 ): IndexedFile[] {
-  const { genres = [] } = parseValueAsk(text, at) ?? {};
   const measured = index.measured();
   const isThen = new Set(index.stating(timeFacts(times)));
   const ids = index
-    .stating(genres.map((genre) => factWord('genre', genre)))
+    .stating([
+      ...genres.map((genre) => factWord('genre', genre)),
+      ...Object.entries(FAMILY_GENRES).flatMap(([family, own]) =>
+        own.some((genre) => genres.includes(genre)) ? factWord('paper', family) : [],
+      ),
+    ])
     .filter((id) => roots.includes(measured.get(id)?.root ?? ''))
     .sort(
       (a, b) =>
@@ -96,15 +118,26 @@ function partyIn(text: string, def: FieldDef | undefined, papers: readonly Paper
   return name && papers.some(({ rec }) => partyInText(name, rec.text)) ? name : undefined;
 }
 
-function recordOf({ ref, name, sensitive, mtimeMs, periods }: IndexedFile, text: string): DocRecord {
+/** What a paper says, as far as the question may mean it. */
+function paperOf(file: IndexedFile, laidOut: string, words: readonly string[]): Paper {
+  const { ref, name, sensitive, mtimeMs, periods, paper } = file;
+  const isList = /\.[ct]sv$/i.test(name);
+  const pages = laidOut.split('\f').map((page) => linesAbout(saidLines(page, isList), words));
+  const text = pages.map((lines) => lines.map((line) => line.text).join('\n')).join('\f');
+  const isOfRow = pages.some((lines) => lines.some(({ row }) => row));
   // Many a bill says its month, and no day.
   const months = [...new Set(monthsOf(periods))];
   return {
-    id: ref,
-    name,
-    text,
-    sensitive,
-    mtimeMs,
-    ...(months.length === 1 && { docDate: `${months[0]}-01` }),
+    isOfRow,
+    // Whoever else stands in a list doesn't own it.
+    file: isOfRow && paper ? { ...file, paper: { ...paper, holders: [] } } : file,
+    rec: {
+      id: ref,
+      name,
+      text,
+      sensitive,
+      mtimeMs,
+      ...(months.length === 1 && { docDate: `${months[0]}-01` }),
+    },
   };
 }

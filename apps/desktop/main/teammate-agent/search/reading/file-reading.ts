@@ -34,7 +34,8 @@ export function aboutText(name: string, found: FileText | null): Omit<FileReadin
   const all = found?.hidden ? `${text}\n${found.hidden}` : text;
   const isWhole = found?.whole && found.text.length <= MAX_SCAN && all.length <= MAX_SCAN;
   const { form, invoice } = found ?? {};
-  const columns = columnsIn(found?.laidOut?.slice(0, MAX_SCAN) ?? text, /\.[ct]sv$/i.test(name));
+  const laidOut = found?.laidOut?.slice(0, MAX_SCAN);
+  const columns = columnsIn(laidOut ?? text, /\.[ct]sv$/i.test(name));
   const family = reliableFamily(name, text);
   const isOfThings = isFamilyOfThings(family);
   // A page may hold its tables in a script.
@@ -43,6 +44,7 @@ export function aboutText(name: string, found: FileText | null): Omit<FileReadin
   return {
     state: found ? (isWhole ? 'whole' : 'part') : 'none',
     text,
+    ...(laidOut && { laidOut }),
     family,
     periods: documentPeriods({ name, text }),
     sensitive: [...new Set([...detectSensitive({ fileName: name }, all), ...labelsOfColumns(columns)])],

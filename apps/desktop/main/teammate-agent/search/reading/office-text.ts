@@ -66,5 +66,8 @@ function linesOf(written: string): string {
 }
 
 function rowsOf(written: string): string {
-  return written.replaceAll(PARAGRAPH_END, ' ').replaceAll(CELL_END, '\t').replaceAll(ROW_END, '\n');
+  return written
+    .replaceAll(PARAGRAPH_END, ' ')
+    .replaceAll(CELL_END, '\t')
+    .replace(/\t?\x1e/g, '\n');
 }

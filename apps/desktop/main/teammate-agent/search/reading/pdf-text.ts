@@ -30,11 +30,13 @@ export async function pdfText(bytes: Uint8Array): Promise<FileText> {
       const { items } = await page.getTextContent();
       const printed = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join('');
       const words = items.filter((item): item is typeof item & PdfTextItem => 'str' in item);
-      // The text itself runs the columns of a table together.
-      if (laidOut.length < MAX_SCAN)
-        laidOut += pageLines(at, words).reduce((lines, { text }) => `${lines}${text}\n`, '');
       const annotations = await page.getAnnotations();
       const typed = annotations.flatMap(wordsOf);
+      // The text itself runs the columns of a table together.
+      if (laidOut.length < MAX_SCAN) {
+        const lines = [...pageLines(at, words).map(({ text }) => text), ...typed];
+        laidOut += `${at > 1 ? '\f' : ''}${lines.join('\n')}`;
+      }
       for (const { fieldName, fieldValue } of annotations) {
         if (typeof fieldName === 'string' && typeof fieldValue === 'string' && fieldValue)
           form[fieldName] = fieldValue;
