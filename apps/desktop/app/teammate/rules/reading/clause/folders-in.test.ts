@@ -38,3 +38,16 @@ test.each<[says: string, folders: string[], who: string]>([
   const { drafts } = parseRule(says, { people: context.people, folders: ['Clients', 'Payroll', 'Team'] });
   expect(drafts.map((draft) => [draft.what.folders, draft.who.kind])).toEqual([[named, who]]);
 });
+
+test.each<[says: string, folders: string[], keywords: string[]]>([
+  ['Client work never goes out', ['Client work'], []],
+  ['keep client work private', ['Client work'], []],
+  ['never send client work', ['Client work'], []],
+  ['Client work is off limits for Ben', ['Client work'], []],
+  ["Ben isn't allowed to see Client work", ['Client work'], []],
+  ['không gửi client work cho ai', ['Client work'], []],
+  ['never send hợp đồng', [], []],
+])('a folder of several words is kept back, however it is typed: %s', (says, named, words) => {
+  const { drafts } = parseRule(says, { people: context.people, folders: ['Client work', 'Hợp đồng'] });
+  expect(drafts.map(({ what }) => [what.folders, what.keywords])).toEqual([[named, words]]);
+});

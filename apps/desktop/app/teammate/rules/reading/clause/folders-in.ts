@@ -45,7 +45,8 @@ export function foldersIn(clause: string, reader: ClauseReader): FoldersRead {
     );
     // "Photos of the beach" are no folder.
     const alone = all.filter(({ end }) => !/^ (?:of|about|cua|ve) /.test(text.slice(end)));
-    const meant = placed.length > 0 || isLikeWords(folded, reader) ? placed : alone;
+    const meant =
+      placed.length > 0 || (isLikeWords(folded, reader) && !isKeptWhole(folded, reader)) ? placed : alone;
     for (const { start, end, isSource } of meant) {
       isOpen ||= isPath(end) || names.length > 1;
       folders.push(...names.map((name) => ({ at: start, name, isSource, group: start })));
@@ -63,6 +64,19 @@ function isLikeWords(folded: string, { language, typed }: ClauseReader): boolean
   // Every sentence begins with a capital letter.
   const isTypedAsName = /^\p{Lu}.*\p{Ll}/u.test(said) && !typed.trimStart().startsWith(said);
   return isLike && !isTypedAsName;
+}
+
+/** "Client work never goes out" means the folder, however it is typed; "never send hợp đồng" means all contracts. */
+function isKeptWhole(folded: string, { effect }: ClauseReader): boolean {
+  return effect !== 'auto' && folded.includes(' ') && !isThing(folded);
+}
+
+/** The place is the beginning of a folder's name of several words. */
+export function beginsFolder(start: number, reader: ClauseReader): boolean {
+  const { clause, context } = reader;
+  return foldersOf(context).some(
+    ({ folded }) => isKeptWhole(folded, reader) && placeOf(clause, folded, start) === start,
+  );
 }
 
 /** A folder is called somewhat like this: which one is meant can't be told. */

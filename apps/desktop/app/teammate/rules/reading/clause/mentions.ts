@@ -9,7 +9,7 @@ import type { Named, RuleWho } from '../rule-draft.ts';
 import { isTyped, originalWords, typedAsName } from '../typed-words.ts';
 import type { RuleLanguage } from '../words/language.ts';
 import type { ClauseReader } from './clause-reader.ts';
-import { hasFolderLike } from './folders-in.ts';
+import { beginsFolder, hasFolderLike } from './folders-in.ts';
 import { LEAD_MAX, type Place, placesOf, wordAfter, wordBefore } from './places.ts';
 
 export interface Mention extends Place {
@@ -109,7 +109,8 @@ function isWord(word: string, { plain, singular, namesAreWords }: RuleLanguage):
 }
 
 /** Those who are called by what they are: "my team", "anyone", "you", "he". */
-function described({ clause, typed, context, language, previous, effect }: ClauseReader): Mention[] {
+function described(reader: ClauseReader): Mention[] {
+  const { clause, typed, context, language, previous, effect } = reader;
   const { team, anyone, someone, firms, role, you, they } = language;
   const said = ({ start, end }: Place): RuleWho => stranger(originalWords(typed, clause.slice(start, end)));
   // "The design team" and "everyone in sales" are fewer than they all.
@@ -133,7 +134,9 @@ function described({ clause, typed, context, language, previous, effect }: Claus
   const isFolder = ({ start, end }: Place): boolean => {
     const words = clause.slice(start, end);
     const isGiven = effect !== 'auto' && language.gives.has(wordBefore(clause, start));
-    return isGiven && typedAsName(typed, words) && hasFolderLike(words, context);
+    return (
+      beginsFolder(start, reader) || (isGiven && typedAsName(typed, words) && hasFolderLike(words, context))
+    );
   };
   return [
     ...all(team, () => ({ kind: 'team' }))

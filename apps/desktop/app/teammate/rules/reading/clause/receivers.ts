@@ -106,6 +106,15 @@ function loneName(mentions: readonly Mention[], reader: ClauseReader): string | 
   return name === undefined ? null : originalWords(typed, name);
 }
 
+/** Right behind "everything" or "whatever". */
+function isOfAll({ start }: Mention, { clause, language }: ClauseReader): boolean {
+  const before = clause.slice(0, start).replace(/ that $/, ' ');
+  const all = language.everything.exec(before);
+  return (
+    before.endsWith('whatever ') || (all !== null && all.index + all[0].length === before.trimEnd().length)
+  );
+}
+
 /** Those who stand where a receiver does, and those whom "and" joins to them. */
 function receiving(mentions: Mention[], reader: ClauseReader): Mention[] {
   const { clause, language } = reader;
@@ -124,6 +133,11 @@ function receiving(mentions: Mention[], reader: ClauseReader): Mention[] {
     if (language.misleads.has(before)) return false;
     if (language.leads.has(before)) return true;
     // "The invoices Ben needs" are for somebody else.
+    // "Tom: always ask".
+    if (mention.isPerson && before === '' && after[0] === ':') return true;
+    // "Whatever Tom wants" and "anything that Tom asks for" are all that he gets.
+    const isAsker = language.wants.has(wordAfter(clause, mention.end));
+    if (reader.effect !== 'auto' && isAsker && mention.isPerson && isOfAll(mention, reader)) return true;
     const isSubject =
       before === '' || language.openers.has(before) || endsInFolder(clause.slice(0, mention.start), reader);
     return isSubject && (language.acts.has(wordAfter(clause, mention.end)) || after[0] === UNASKED);

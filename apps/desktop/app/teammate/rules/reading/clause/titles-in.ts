@@ -5,6 +5,7 @@ import { englishWord } from '#shared/asks/words/vocabulary.ts';
 import { originalWords } from '../typed-words.ts';
 import type { ClauseReader } from './clause-reader.ts';
 import { hasFolderLike } from './folders-in.ts';
+import { wordAfter, wordBefore } from './places.ts';
 
 /** Stands in place of the letters of what is one name, whatever its words mean. */
 export const SOLID = '^';
@@ -38,8 +39,28 @@ export function titleIn({ at, text }: Segment, reader: ClauseReader): string | '
   return more.length > 0 || run.words > TITLE_MAX || isPlace ? 'open' : typedAt(start, end, reader);
 }
 
+/** Of a clause that keeps files back. */
 export function titlesIn({ at, text }: Segment, reader: ClauseReader): string[] {
-  return runsOf(text, reader.language.plain).map(({ start, end }) => typedAt(at + start, at + end, reader));
+  const all = reader.language.everything.exec(text);
+  const runs = runsOf(text, reader.language.plain).filter(
+    (run) => !all || narrows(run, text, all.index + all[0].length, reader) || isQuoted(at + run.start, reader),
+  );
+  return runs.map(({ start, end }) => typedAt(at + start, at + end, reader));
+}
+
+/** "Everything confidential" and "everything about Falcon" are less than "everything that leaves my desk". */
+function narrows({ start, end }: Run, text: string, allEnd: number, { language }: ClauseReader): boolean {
+  const isRightBehind = text.slice(0, start).trimEnd().length === allEnd;
+  if (isRightBehind) return !language.wants.has(wordAfter(text, end));
+  const leadOf = (place: number): string => {
+    const word = wordBefore(text, place);
+    return language.articles.has(word) ? leadOf(text.lastIndexOf(word, place - 1)) : word;
+  };
+  return language.tells.has(leadOf(start));
+}
+
+function isQuoted(place: number, { clause }: ClauseReader): boolean {
+  return /["“]/.test(clause[place] ?? '');
 }
 
 function typedAt(start: number, end: number, { clause, typed, language }: ClauseReader): string {

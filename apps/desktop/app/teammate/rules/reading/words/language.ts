@@ -64,6 +64,10 @@ export interface RuleLanguage {
   /** Words that tell nothing of the files. */
   plain: ReadonlySet<string>;
   everything: RegExp;
+  /** Behind "everything", words right before what it is about. */
+  tells: ReadonlySet<string>;
+  /** Behind "everything" and a name: it is all that this person asks for. */
+  wants: ReadonlySet<string>;
   /** Between two things. */
   joint: RegExp;
   /** Words right before a place, or before what somebody does with the files. */

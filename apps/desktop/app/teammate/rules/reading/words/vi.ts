@@ -12,7 +12,7 @@ const ROLES =
 
 export const VI: RuleLanguage = {
   freed: wordsRe(
-    `(?:ma )?(?:khong|chua|ko)(?: (?:he|kip|phai|duoc|(?<=ma khong )can))? (?:${ASK})(?: (?:${ME}))?(?: (?:truoc|lai|gi))*|(?:khi|neu|luc|ma) (?:(?:${ME}) )?chua (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE}|${ASK})(?: (?:${ME}))?(?: truoc)?`,
+    `tu y|tu tien|(?:ma |khi |neu )?(?:khong|chua) (?:co|duoc) (?:su )?(?:phep|dong y|cho phep)(?: cua)?(?: (?:${ME}))?|(?:ma )?(?:khong|chua|ko)(?: (?:he|kip|phai|duoc|(?<=ma khong )can))? (?:${ASK})(?: (?:${ME}))?(?: (?:truoc|lai|gi))*|(?:khi|neu|luc|ma) (?:(?:${ME}) )?chua (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE}|${ASK})(?: (?:${ME}))?(?: truoc)?`,
     'g',
   ),
   unasked: wordsRe(
@@ -86,6 +86,8 @@ export const VI: RuleLanguage = {
   everything: wordsRe(
     '(?:tat ca|moi|bat cu|bat ky|toan bo)(?: (?:cac|nhung))?(?: (?:thu|file|tep|tai lieu|giay to|ho so|gi|cai gi))|tat ca(?= *(?:$|[,;|=]|tru |ngoai ))|(?:cai|thu) gi(?: (?:ca|cung duoc))?|gi ca|moi thu',
   ),
+  tells: wordSet('ve ten goi trong tu cua thuoc quan'),
+  wants: wordSet('xin muon hoi can lay nhan yeu'),
   joint: /[|=@#,;/&+()]+|(?<![a-z])(?:va|hoac|cung|lan)(?![a-z])/g,
   inside: wordSet('trong o ma'),
   sources: wordSet('trong tu o muc'),
