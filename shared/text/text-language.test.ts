@@ -9,6 +9,31 @@ test.each([
   ['The harbour is quiet in the morning, and the boats that came in at night are still asleep.', 'en'],
   ['Der Hafen ist am Morgen still, und die Boote schlafen noch, weil sie in der Nacht gekommen sind.', 'de'],
   ['Il porto è tranquillo la mattina e le barche che sono arrivate di notte dormono ancora con la luna.', 'it'],
+  ['Мы говорим по-русски, а дети ещё и по-английски', 'ru'],
+  ['Ціни на квитки та їжу для гостей', 'uk'],
+  ['Цените на билетите са същите както преди', 'bg'],
+  ['我們的會議時間與地點', 'zh-tw'],
+  ['قیمت بلیت و گزارش سفر ما', 'fa'],
+  ['یہ ہماری میٹنگ کا پروگرام ہے', 'ur'],
+  ['موعد الاجتماع القادم في المكتب', 'ar'],
+  [
+    'Pozvánka na letní slavnost, která se koná v sobotu odpoledne u přístavu, a pokud bude pršet, tak ve škole.',
+    'cs',
+  ],
+  [
+    'Vabilo na poletno zabavo, ki bo v soboto popoldne ob morju, in če bo deževalo, v šoli ali pa v dvorani.',
+    'sl',
+  ],
+  ['Kviečiame į vasaros šventę, kuri vyks šeštadienį prie jūros, o jei lis, tai mokykloje ir jos kieme.', 'lt'],
+  ['Ielūgums uz vasaras svētkiem, kas notiks sestdien pie jūras, bet ja līs, tad skolā un tās pagalmā.', 'lv'],
+  [
+    'Meghívó a nyári ünnepségre, amely szombaton lesz a kikötőben, és ha esik az eső, akkor az iskolában.',
+    'hu',
+  ],
+  [
+    'Vi mødes ved havnen efter frokost, og hvis det regner, er der noget varmt at drikke ovenpå for dem, der fryser.',
+    'da',
+  ],
   ['Two words', undefined],
   [
     'Lorem ipsum dolor sit amet consectetur adipiscing elit sed eiusmod tempor incididunt labore dolore',
