@@ -7,6 +7,7 @@ export type Curve = (x: number) => number;
 export function compileExpr(text: string): Curve | undefined {
   if (text.length > MAX_LENGTH) return undefined;
   const body = text
+    .replace(RAISED, (digits) => `^${digits}`)
     .normalize('NFKC')
     .toLowerCase()
     .replace(/^\s*(?:y|[a-z]\s*\(\s*x\s*\))\s*=/, '')
@@ -24,6 +25,8 @@ export function compileExpr(text: string): Curve | undefined {
 }
 
 const MAX_LENGTH = 300;
+/** Normalised, "x²" would read "x2". A raised minus stays unread: "sin⁻¹" is no power. */
+const RAISED = /[⁰¹²³⁴-⁹]+/g;
 const TOKENS = /\d+(?:\.\d*)?(?:e[+-]?\d+)?|\.\d+|log10|log2|[a-z]+|π|√|\*\*|[-+*/^()|,·×÷−⋅]/g;
 
 const FUNCTIONS: Record<string, (...values: number[]) => number> = {
