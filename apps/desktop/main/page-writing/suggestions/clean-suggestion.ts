@@ -159,11 +159,14 @@ const SMALL_WORDS = new Set(
   ),
 );
 
+/** "In", "was" and "on" are words elsewhere, too; these aren't. */
+const ENGLISH_ALONE = /\b(?:and|from|that|the|their|this|were|with)\b/i;
+
 export function switchedToEnglish(before: string, suggestion: string): boolean {
   const recent = before.slice(-300);
   if ((recent.match(/[^\p{ASCII}]/gu) ?? []).filter((one) => /\p{L}/u.test(one)).length < 3) return false;
   const words = suggestion.split(/\s+/).filter(Boolean);
-  if (words.length < 3 || !/^\p{ASCII}*$/u.test(suggestion) || !/[a-z]{3}/i.test(suggestion)) return false;
+  if (words.length < 3 || !/^\p{ASCII}*$/u.test(suggestion) || !ENGLISH_ALONE.test(suggestion)) return false;
   const share = (text: string) => {
     const all = text.toLowerCase().match(/[\p{L}\p{M}']+/gu) ?? [];
     return all.filter((word) => SMALL_WORDS.has(word)).length / Math.max(1, all.length);

@@ -87,6 +87,15 @@ test('words, marks and formulas are whole', () => {
 });
 
 test.each([
+  ['Die Gäste kämen gern früher. Wir öffnen die Türen', 'in drei Wochen.'],
+  ['Bis Freitag müssen wir noch klären,', 'was die Tische kosten.'],
+  ['La fête aura lieu près du théâtre, où', 'on pourra inviter nos voisins.'],
+  ['Después de la reunión habrá café y música, y', 'has de traer una silla.'],
+])('%s … goes on in its own language', (before, suggestion) => {
+  expect(cleanSuggestion(suggestion, { before: `${before} `, after: '', mode: 'sentence' })).toBe(suggestion);
+});
+
+test.each([
   "I'm sorry for the late reply.",
   'I can’t wait to see you on Friday.',
   "I'm sorry, but I can't come on Monday.",
