@@ -47,7 +47,9 @@ export function scriptToTurns(
   const beginsWithName = labelOf(spoken[0] ?? '') !== null;
   const isNamed = beginsWithName || labelled.length > labels.size || labelled.length * 2 >= spoken.length;
   const isDialogue = labels.size > 1 && isNamed;
-  const isOneVoice = labels.size === 1 && spoken.every((line) => labelOf(line) !== null);
+  // "Remember three things: …" is no name in front of the only line.
+  const isSentence = spoken.length === 1 && (labelled[0]?.split(/\s+/).length ?? 0) > 2;
+  const isOneVoice = labels.size === 1 && !isSentence && spoken.every((line) => labelOf(line) !== null);
 
   const turns: AudioTurn[] = [];
   let paragraph = '';

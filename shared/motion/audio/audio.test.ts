@@ -15,6 +15,8 @@ it.each([
     'We meet at 10:30\nAsk at https://a.test\n\nAda: fine',
     [text('We meet at 10:30 Ask at https://a.test'), text('Ada: fine')],
   ],
+  ['Remember three things: water, bread.', [text('Remember three things: water, bread.')]],
+  ['Ada Lindqvist: Hello.', [text('Hello.')]],
   ['Note: one.\nTwo.', [text('Note: one. Two.')]],
   [
     'The fair is on.\n\nOne thing is new: a boat.\n\nCome early.\n\nBy the way: it floats.\n\nBye.',

@@ -1,6 +1,7 @@
 // Narration as it is spoken: phrase by phrase, so that a picture can change with any of them, and with the pauses that
 // somebody has written between the lines ("[pause 2]").
 import { oneLine } from '../../text/one-line.ts';
+import { sentencesOf } from '../../text/sentences.ts';
 
 export type NarrationPiece = { text: string } | { pause: number };
 
@@ -16,8 +17,7 @@ export function splitPhrases(narration: string): NarrationPiece[] {
     .flatMap((line): NarrationPiece[] => {
       const pause = /^\[pause +(\d+(?:\.\d+)?)\]$/i.exec(line)?.[1];
       if (pause) return [{ pause: Math.min(5, Math.max(1, Number(pause))) }];
-      const sentences = line.split(SENTENCE_END).map((sentence) => sentence.trim());
-      return joinShort(sentences.filter(Boolean).flatMap(cutLong)).map((text) => ({ text }));
+      return joinShort(sentencesOf(line).flatMap(cutLong)).map((text) => ({ text }));
     });
 }
 
@@ -32,8 +32,6 @@ export function cutLong(sentence: string): string[] {
   return [...pieces, rest].filter(Boolean);
 }
 
-/** Behind the mark that ends a sentence, and quotes and brackets that close there. Full-width marks need no blank. */
-const SENTENCE_END = /(?<=[.!?…।॥۔؟։።။។]["'”’»)\]]*)\s+|(?<=[。！？]["'”’」』）]*)(?!["'”’」』）]|$)/;
 const SEPARATORS = [', ', '; ', ': ', ' — ', '، ', '，', '、'];
 
 function cutIn(text: string): number {

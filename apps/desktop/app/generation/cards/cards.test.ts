@@ -8,6 +8,9 @@ test.each([
   ['Crème brûlée recipes', false, 'creme-brulee-recipes'],
   ['make a new deck', true, 'make-a-new-deck'],
   ['Праздник весны', true, ''],
+  ['План на 2026 год', false, ''],
+  ['Straßenfest im Mai', false, 'strassenfest-im-mai'],
+  ['Påskefrokost på Ærø', false, 'paskefrokost-pa-aero'],
   [`${'x'.repeat(70)} y`, false, 'x'.repeat(60)],
 ])('%s is called so', (request, suggest, slug) => {
   expect(slugForFile(request, 5, suggest)).toBe(slug);

@@ -1,4 +1,5 @@
 // The name of a file, made of the request for it.
+import { foldLatinSpecials } from '#shared/text/character-map.ts';
 
 const LONGEST_SLUG = 60;
 const MOST_NUMBERED = 99;
@@ -9,12 +10,14 @@ const FILLER = new Set(
   ),
 );
 
-/** With `suggest`, only the words that tell what it is about. Empty for a text without Latin letters and digits. */
+/** With `suggest`, only the words that tell what it is about. Empty for a text that would lose letters of other scripts. */
 export function slugForFile(text: string, maxWords = 5, suggest = false): string {
-  const words = text
+  const plain = foldLatinSpecials(text)
     .toLowerCase()
     .normalize('NFKD')
-    .replace(/[\u0300-\u036f]/g, '')
+    .replace(/[\u0300-\u036f]/g, '');
+  if (/(?![a-z])\p{L}/u.test(plain)) return '';
+  const words = plain
     .replace(/[^a-z0-9\s-]/g, ' ')
     .split(/[\s-]+/)
     .filter(Boolean);

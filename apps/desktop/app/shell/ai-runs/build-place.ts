@@ -6,6 +6,7 @@ import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { stripAiStreamingBanner } from '#shared/page/hygiene/reply-leftovers.ts';
 import { STREAMING_BANNER_ATTR } from '#shared/page/hygiene/streaming-banner.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { sentencesOf } from '#shared/text/sentences.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { draftMeaningfullyDiffers } from '../../drive/files/drafts/draft-difference.ts';
 import { createNamedFile } from '../../drive/files/new-file.ts';
@@ -125,12 +126,13 @@ const ASKING =
   /^(?:(?:please|hãy|(?:can|could) you|help me|let['’]?s|i(?: want|['’]?d like| need)(?: to)?) )*(?:(?:write|make|create|draft|build|generate|develop|prepare|set up|crea|crear|haz|hacer|diseña|tạo|tao) (?:me |us )?|(?:design|code|craft) (?:(?:me|us) |(?=(?:an?|the|my|our|some) )))?/iu;
 
 /** Signs of Chinese and Japanese have no blank behind them. */
-const SENTENCE_END = /[.,;:!?](?:\s|$)|[。，、；：！？]/;
+const CLAUSE_END = /[,;:!?](?:\s|$)|[。，、；：！？]/;
 
 /** What is made is called so, as long as nobody says otherwise. */
 export function titleFor(request: string): string {
-  const [sentence = ''] = cleanIntentSummary(request).replace(ASKING, '').split(SENTENCE_END, 1);
-  const name = fileNameFrom(sentence.split(' ').slice(0, TITLE_WORDS).join(' ')) || t('untitled.document');
+  const [sentence = ''] = sentencesOf(cleanIntentSummary(request).replace(ASKING, ''));
+  const [clause = ''] = sentence.replace(/\.$/, '').split(CLAUSE_END, 1);
+  const name = fileNameFrom(clause.split(' ').slice(0, TITLE_WORDS).join(' ')) || t('untitled.document');
   return name.replace(/^./u, (first) => first.toUpperCase());
 }
 

@@ -8,6 +8,7 @@ import {
   castRoles,
   type SpeakerVoice,
 } from '#shared/page/making/cast-roles.ts';
+import { inPieces } from '#shared/text/sentences.ts';
 import { listIn, objectIn } from '#shared/values/given.ts';
 import { LineProgramError } from '../line-program.ts';
 import type { DeviceRouteContext } from '../registry.ts';
@@ -21,7 +22,7 @@ export interface SpeechHost {
   system: SystemVoices | null;
 }
 
-const MOST_TURNS = 400;
+/** What a voice is handed at once: a longer text is said in several pieces. */
 const MOST_TEXT = 4000;
 const MOST_PAUSE = 30;
 
@@ -107,13 +108,12 @@ function languageOf(lang: unknown): string {
 
 function turnsIn(value: unknown): Turn[] {
   return listIn(value)
-    .slice(0, MOST_TURNS)
     .map(objectIn)
     .flatMap(({ pause, text, speaker }): Turn[] => {
       if (typeof pause === 'number')
         return [{ pause: Math.min(MOST_PAUSE, Math.max(0, pause)), text: '', speaker: '' }];
-      const words = typeof text === 'string' ? text.trim().slice(0, MOST_TEXT) : '';
-      return words ? [{ text: words, speaker: typeof speaker === 'string' ? speaker : '' }] : [];
+      const words = typeof text === 'string' ? inPieces(text, MOST_TEXT) : [];
+      return words.map((piece) => ({ text: piece, speaker: typeof speaker === 'string' ? speaker : '' }));
     });
 }
 
