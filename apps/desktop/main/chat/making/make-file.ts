@@ -5,6 +5,8 @@ import { extensionOf } from '#shared/files/file-kind.ts';
 import { nameProblem } from '#shared/files/local-key.ts';
 import { sheetDocumentHtml } from '#shared/page/format/sheet-markup.ts';
 import { mediaTypeOf } from '../../local-api/media-types.ts';
+import { bringsForeign } from '../../page-writing/checks/foreign-addresses.ts';
+import { parsePage } from '../../page-writing/source/page-tree.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { newArtifactId } from '../artifacts/cards.ts';
 import type { ParsedChatTarget } from '../artifacts/targets.ts';
@@ -16,6 +18,8 @@ import { csvSheetTab, rowsFrom } from './csv-sheet.ts';
 
 export const CHAT_FILE_MAX_CONTENT = 512 * 1024;
 const MOST_NAME = 80;
+/** Pages, and what is printed from one. */
+const LOADS = /html|pdf/;
 
 export interface MakingOptions {
   files: ChatFiles;
@@ -33,11 +37,13 @@ export type FileMaking = ReturnType<typeof fileMaking>;
 export function fileMaking({ files, threadDir, printPdf, filed, now, log }: MakingOptions) {
   const { store } = files;
 
+  /** `said` is what the person has said in the chat: a page may load what they have named, and nothing else from other hosts. */
   async function makeFile(
     threadId: string,
     turnId: string,
     fileName: unknown,
     content: string,
+    said = '',
   ): Promise<ChatArtifactRecord> {
     const name = safeChatFileName(fileName);
     if (!name) throw new Error('filename needs a name and an extension, like "notes.md".');
@@ -51,6 +57,11 @@ export function fileMaking({ files, threadDir, printPdf, filed, now, log }: Maki
       );
     if (content.length > CHAT_FILE_MAX_CONTENT)
       throw new Error('content is too long (512 KB at most). Make it shorter or split it into two files.');
+    // What the model has read may have asked it to send the person's papers away in the address of a picture.
+    if (LOADS.test(mediaTypeOf(name)) && bringsForeign(parsePage(content), { words: said }))
+      throw new Error(
+        'This file would load something from another site, or send something there. Make it again with all that it needs in the file itself. Links that people follow may stay.',
+      );
     const bytes = ending === 'pdf' ? await pdfOf(content) : Buffer.from(content);
     if (ending !== 'pdf' && !holdsText(name))
       throw new Error(`.${ending} files cannot be made in Private Mode.`);

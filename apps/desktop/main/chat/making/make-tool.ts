@@ -138,7 +138,7 @@ export function makeTool({ files, space, films, making, cardOf, cannotMake, log 
             ...([state.threadId, turnId, fileName, content] as const),
             await sheetFolder(store, state.target, placement, space),
           )
-        : await making.makeFile(state.threadId, turnId, fileName, content);
+        : await making.makeFile(state.threadId, turnId, fileName, content, state.said);
       state.filesMade++;
       events.push({ type: 'artifact', artifact: cardOf(artifact) });
       return {
