@@ -123,40 +123,47 @@ export function captureHistoryCaret(
   }
 }
 
-export function restoreHistoryCaret(caret: HistoryCaret | null): void {
+/** `before` is what was selected before a step that was taken back, where that is known: its two ends, the caret's last. */
+export function restoreHistoryCaret(caret: HistoryCaret | null, before: [Range, Range] | null = null): void {
   if (!caret) return;
   try {
     const tab = liveElementsByIds([caret.tabId])[0];
     if (!(tab instanceof HTMLElement)) return;
     if (!tab.isContentEditable) documents.armDocumentWritingSurface();
     if (!tab.isContentEditable) return;
-    const now = textsOf(tab);
-    const at = caret.sel?.end;
-    const changed = endOfChange(caret.text, now.text, at);
-    // Notes come and go with their marks: the person is where those are.
-    const changedAt = markOfGone(caret.note, tab) ?? endOfChange(caret.textAbove, now.textAbove, at) ?? changed;
-    const place = changedAt === null ? caret.sel : { start: changedAt, end: changedAt };
-    let start = place && layers.rangeAtTextOffset(tab, place.start);
-    let end = place && (place.end === place.start ? start : layers.rangeAtTextOffset(tab, place.end));
-    if (!start || !end) return;
-    const isAsItWas = changed === null && place!.start === place!.end;
-    const stayed = placeInLine(caret.line, end, isAsItWas);
-    if (stayed) start = end = stayed;
-    const come = isAsItWas ? placeInComingLine(caret, end) : null;
-    if (come) start = end = come;
-    const emptied = stayed || come || changed === null ? null : emptiedLine(caret);
-    if (emptied) start = end = emptied;
+    const isThere = before?.every(({ startContainer }) => tab.contains(startContainer));
+    const ends = isThere ? before : endsAtChange(caret, tab);
+    if (!ends) return;
+    const [start, end] = ends;
     const range = document.createRange();
     range.setStart(start.startContainer, start.startOffset);
     range.setEnd(end.startContainer, end.startOffset);
     if (document.activeElement !== tab) writeAt(tab);
     // Without a selection in between: of a long text that was selected, the browser would lay out all once more.
-    const { startContainer, startOffset, endContainer, endOffset } = range;
-    document.getSelection()?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
+    document
+      .getSelection()
+      ?.setBaseAndExtent(start.startContainer, start.startOffset, end.startContainer, end.startOffset);
     showRange(range, tab, caret);
   } catch (error) {
     console.warn('[history-caret] could not place the caret', String(error).slice(0, 80));
   }
+}
+
+function endsAtChange(caret: HistoryCaret, tab: Element): [Range, Range] | null {
+  const now = textsOf(tab);
+  const at = caret.sel?.end;
+  const changed = endOfChange(caret.text, now.text, at);
+  // Notes come and go with their marks: the person is where those are.
+  const changedAt = markOfGone(caret.note, tab) ?? endOfChange(caret.textAbove, now.textAbove, at) ?? changed;
+  const place = changedAt === null ? caret.sel : { start: changedAt, end: changedAt };
+  const start = place && layers.rangeAtTextOffset(tab, place.start);
+  const end = place && (place.end === place.start ? start : layers.rangeAtTextOffset(tab, place.end));
+  if (!start || !end) return null;
+  const isAsItWas = changed === null && place!.start === place!.end;
+  const stayed = placeInLine(caret.line, end, isAsItWas);
+  const come = isAsItWas ? placeInComingLine(caret, stayed ?? end) : null;
+  const inLine = come ?? stayed ?? (changed === null ? null : emptiedLine(caret));
+  return inLine ? [inLine, inLine] : [start, end];
 }
 
 /** Where the text changed, the caret stands at the end of the change; an unchanged text keeps its selection. */

@@ -32,9 +32,9 @@ export function differenceIn(
   if (!othersWrote) return withSameColumns(mergeWordEdit(written, wanted, now) ?? wanted, written, wanted, now);
   const [was, before] = [written, wanted].map((html) => withResultsOf(now, html)) as [string, string];
   // What others have written in a row goes along with it, as where a table was sorted.
-  const [from, to, there] = withMovesOfBoth([was, before, now]);
-  const [known, back] = withoutDeletedRows([from, to], there);
-  const missing = withoutBroughtBack(back, known, there);
+  const [from, to, moved] = withMovesOfBoth([was, before, now]);
+  const [known, back] = withoutDeletedRows([from, to], moved);
+  const [missing, there] = withoutBroughtBack(back, known, moved);
   const rest = withRowsWhole(known, missing, there);
   if (rest === null) return null;
   const left = withDrawnOf(there, rest, missing);

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { holdTypingSteps } from '../../editing/session/live-typing.ts';
+import { openPage } from '../../editing/written-page.ts';
+import { noteDocumentApplied } from '../collaboration/report-stamp.ts';
+import { installUndoHistory, performRedo, performUndo } from './undo-history.ts';
+
+installUndoHistory();
+
+test.each([
+  ['<h1>one</h1><p>^two</p>', '{Backspace}'],
+  ['<p>one ^two</p>', '{Delete}'],
+  ['<p>one ^two three</p>', '{Control>}{Delete}{/Control}'],
+  ['<p>one ^two^ three</p>', '{Delete}'],
+  ['<p>one ^two^ three</p>', 'four'],
+  ['<p>o^ne</p><ul><li>two</li><li>th^ree</li></ul>', 'x'],
+  ['<p>one^</p>', ' two{Enter}three'],
+])(
+  'what was selected before somebody wrote is so again when they take it back: %s, %s',
+  async (inner, keys) => {
+    let ids = 0;
+    const page = openPage(inner.replace(/<\w+/g, (tag) => `${tag} data-lumivex-ele-id="${ids++}"`));
+    await userEvent.keyboard(keys);
+    performUndo();
+    expect(page.shown()).toBe(inner);
+    performRedo();
+    performUndo();
+    expect(page.shown()).toBe(inner);
+  },
+);
+
+test('not where somebody else has written there since', async () => {
+  const page = openPage('<p data-lumivex-ele-id="a">one ^two^ three</p><p data-lumivex-ele-id="b">four</p>');
+  holdTypingSteps(() => false);
+  await userEvent.keyboard('{Delete}{ArrowDown}');
+  noteDocumentApplied(1, null);
+  (page.tab.querySelector('p')!.firstChild as Text).insertData(0, 'not ');
+  performUndo();
+  expect(page.shown()).toBe('<p>not one two^ three</p><p>four</p>');
+});
+
+test('what was written and deleted again leaves no place behind', async () => {
+  const page = openPage('<p data-lumivex-ele-id="a">one^</p><p data-lumivex-ele-id="b">two</p>');
+  holdTypingSteps(() => false);
+  await userEvent.keyboard('x{Backspace}{ArrowDown}{End}more');
+  performUndo();
+  expect(page.shown()).toBe('<p>one</p><p>two^</p>');
+});
