@@ -29,6 +29,7 @@ import {
 } from '../session/text-hosts.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { healSplitBlockIds } from '../session/typed-ids.ts';
+import { watchWrappers } from './emptied-blocks.ts';
 
 /** Whether our code may split or join this block of a free page. */
 export function blockSplitAllowed(block: HTMLElement): boolean {
@@ -50,7 +51,7 @@ export function joinBlocks(into: HTMLElement, block: HTMLElement): { node: Node;
   const end = into.lastChild;
   const meet =
     end instanceof Text ? { node: end, offset: end.length } : { node: into, offset: into.childNodes.length };
-  if (block.childNodes.length === 1 && block.firstChild?.nodeName === 'BR') block.firstChild.remove();
+  if (isBlank(block)) dropOnlyBreak(block);
   const blocks =
     into.localName === 'li' ? [] : [...block.children].filter((child) => child.matches(INNER_BLOCKS));
   into.after(...blocks);
@@ -61,6 +62,15 @@ export function joinBlocks(into: HTMLElement, block: HTMLElement): { node: Node;
   block.remove();
   if (!into.firstChild) into.append(document.createElement('br'));
   return meet;
+}
+
+/** An empty line has one to be open. Behind a bold word, it stands in an element that is bold, too. */
+function dropOnlyBreak(line: Element): void {
+  const [lineBreak, another] = line.querySelectorAll('br');
+  if (!lineBreak || another) return;
+  const dropEmptied = watchWrappers(line);
+  lineBreak.remove();
+  dropEmptied(line);
 }
 
 /** What the joined words say stands in the other language already: following both, that would say it twice. */

@@ -34,6 +34,26 @@ test('the space in front of a line break still parts two words when somebody typ
   expect(tab.textContent).toBe('one more two');
 });
 
+test.each([
+  ['<p>^<br></p>', 'here and {Enter}{Backspace}more', '<p>here and more^</p>'],
+  ['<h2>^<br></h2>', 'here and {Enter}{Backspace}more', '<h2>here and more^</h2>'],
+  ['<p>^<br></p>', 'here and {Enter}{Backspace}{Backspace}, more', '<p>here and, more^</p>'],
+  ['<ul><li>^</li></ul>', 'here and {Enter}{Enter}{Backspace}more', '<ul><li>here and more^</li></ul>'],
+  ['<p>^<br></p>', 'here and {Enter}a{Backspace}{Backspace}more', '<p>here and more^</p>'],
+  ['<p>^<br></p>', 'here and {Enter}{Backspace} more', '<p>here and more^</p>'],
+  ['<p>one <strong>two ^</strong></p>', '{Enter}{Backspace}more', '<p>one <strong>two more^</strong></p>'],
+  ['<p>one ^two</p>', '{Enter}{Backspace}more ', '<p>one more ^two</p>'],
+])(
+  'a space that Enter and Backspace have passed still parts two words: %s, %s',
+  async (inner, keys, expected) => {
+    const page = openPage(inner);
+    await userEvent.keyboard(keys);
+    expect(page.shown()).toBe(expected);
+    performUndo();
+    expect(page.tab.innerHTML).not.toContain('&nbsp;');
+  },
+);
+
 test('the spaces between words of code are plain ones', async () => {
   const { tab } = openPage('<pre style="white-space: pre-wrap">if^</pre>');
   await userEvent.keyboard('   go  on');

@@ -10,6 +10,7 @@ import { stayApart } from '../../core/collaboration/word-ahead.ts';
 import { sendContentChanged, sendWrittenBeside } from '../../core/frame/content-report.ts';
 import { drawsItself } from '../../core/frame/drawing-scripts.ts';
 import { endTypingHere } from '../../core/history/cut-typing.ts';
+import { beginToWrite } from '../../core/history/selection-before.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
 import { playingObjectOf } from '../../core/locks/play-objects.ts';
@@ -30,7 +31,7 @@ import { dropFormatHolder } from './format-holder.ts';
 import { HostTyping } from './host-typing.ts';
 import { type ConjuredText, isBlank, isCaretTextHost } from './text-hosts.ts';
 import { healTypedIdCopies } from './typed-ids.ts';
-import { easeTypedSpace, holdTypedSpace, keepSpaceAhead, noteSpaceAhead } from './typed-spaces.ts';
+import { easeTypedSpace, holdSpaceAtEnd, keepSpaceAhead, noteSpaceAhead } from './typed-spaces.ts';
 
 export const LIVE_EMISSION_MS = 150;
 export const CHECKPOINT_MS = 1000;
@@ -89,6 +90,7 @@ let stepsAreHeld = (): boolean => false;
 export function startLiveTyping(el: HTMLElement): void {
   const record = recordFor(el);
   typing = record;
+  beginToWrite();
   let emission: Timer;
   let checkpoint: Timer;
   /** What came into the page with the word that an input method is writing. Until it is done, the word is left alone. */
@@ -103,7 +105,7 @@ export function startLiveTyping(el: HTMLElement): void {
   const commitCheckpoint = () => {
     clearTimeout(checkpoint);
     checkpoint = undefined;
-    if (stillOpen()) record.commit();
+    if (stillOpen() && !record.commit()) beginToWrite();
   };
   // The sliders and fields of a game or simulation in the text are played with, not written.
   const isPlayed = ({ target }: Event) => {
@@ -124,9 +126,10 @@ export function startLiveTyping(el: HTMLElement): void {
   };
   const onBeforeInput = (event: Event) => {
     if (isPlayed(event)) return;
-    holdTypedSpace();
     noteSpaceAhead();
     record.forget();
+    // An input method begins its word with an event of its own, and can't go on where its text is changed.
+    if (!composed && meetsSpaceBehind(event as InputEvent)) holdSpaceAtEnd();
   };
   const onInput = (event: Event) => {
     if (isPlayed(event)) return;
@@ -141,6 +144,9 @@ export function startLiveTyping(el: HTMLElement): void {
     checkpoint = setTimeout(rest, CHECKPOINT_MS);
   };
   const onComposing = () => {
+    record.forget();
+    holdSpaceAtEnd();
+    record.prepare();
     composed = [];
     clearTimeout(checkpoint);
   };
@@ -344,6 +350,12 @@ function settleTyped(
     withSelectionPreserved(() => normalizeDocInlineTags(block));
   }
   return true;
+}
+
+/** Of two spaces, one is enough. */
+function meetsSpaceBehind({ inputType, data }: InputEvent): boolean {
+  if (inputType === 'insertText') return /^\S/.test(data ?? '');
+  return inputType === 'insertFromPaste' || inputType === 'deleteContentBackward';
 }
 
 const BROWSER_TAGS = 'b, i, strike, font';

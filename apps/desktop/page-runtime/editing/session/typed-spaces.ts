@@ -21,17 +21,16 @@ export function easeTypedSpace({ inputType, data }: Pick<InputEvent, 'inputType'
 }
 
 /**
- * Before an input: others may have taken away what stood behind the space that was typed last. The browser would drop it then, but for
- * code, where each space counts.
+ * Before an input: at the end of a line, the browser doesn't count a plain space. It would drop the one that Enter has left there with the
+ * next letter, and take the word's last letter with it. In code each space counts.
  */
-export function holdTypedSpace(): void {
-  const selection = getSelection();
-  const text = selection?.isCollapsed ? selection.anchorNode : null;
-  const at = selection?.anchorOffset ?? 0;
-  if (spaceTypedUpTo === null || !(text instanceof Text) || text.data[at - 1] !== ' ' || letterAhead()) return;
-  if (/^(?:pre|break)/.test(getComputedStyle(text.parentElement!).whiteSpace)) return;
-  text.replaceData(at - 1, 1, NO_BREAK);
-  selection!.collapse(text, at);
+export function holdSpaceAtEnd(): void {
+  const end = textThatEndsAtCaret();
+  if (end?.data.at(-1) !== ' ' || /^(?:pre|break)/.test(getComputedStyle(end.parentElement!).whiteSpace))
+    return;
+  end.replaceData(end.length - 1, 1, NO_BREAK);
+  getSelection()!.collapse(end, end.length);
+  spaceTypedUpTo = end.length;
 }
 
 /** Before an input: whether the author has written a plain space right behind the caret. */
@@ -61,6 +60,16 @@ export function keepSpaceAhead({ data }: Pick<InputEvent, 'data'>): boolean {
 }
 
 let spaceAhead: Text | null = null;
+
+/** Null where a letter follows. Where two lines were joined, the caret can stand behind a bold word instead of in it. */
+function textThatEndsAtCaret(): Text | null {
+  const selection = getSelection();
+  if (!selection?.isCollapsed || letterAhead()) return null;
+  const { anchorNode, anchorOffset } = selection;
+  let end = anchorNode instanceof Text ? anchorNode : (anchorNode?.childNodes[anchorOffset - 1] ?? null);
+  while (end instanceof Element && end.matches(IN_LINE)) end = end.lastChild;
+  return end instanceof Text ? end : null;
+}
 
 /** The letter behind the caret; at the end of a word in bold or the like, the first one behind that. */
 function letterAhead(): { text: Text; at: number; letter: string } | null {
