@@ -4,10 +4,10 @@ import { DATA_FOLDER } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { DashboardAction } from '#shared/frame/frame-channels.ts';
-import { frameEnvelope } from '#shared/frame/frame-envelope.ts';
 import type { BookingViewWords } from '#shared/service/booking.ts';
 import { clockTime } from '#shared/service/booking-hours.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
+import { POST_SCRIPT } from '../../desktop/main/served-pages/preview-relays.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
 import { readsAnswers } from '../sharing/seen-answers.ts';
 import { seeingAll } from '../sharing/seen-store.ts';
@@ -109,7 +109,10 @@ function buildButton(publicId: string, rows: string[][], label: string): string 
     publicId,
     summary,
   };
-  const told = JSON.stringify(frameEnvelope('dashboard-action', [message])).replaceAll('<', '\\u003c');
+  const told = JSON.stringify(message).replaceAll('<', '\\u003c');
   return `<p><button type="button" id="build">${escapeHtml(label)}</button></p>
-<script>document.getElementById('build').addEventListener('click', () => parent.postMessage(${told}, '*'));</script>`;
+<script>(function () {
+${POST_SCRIPT}
+document.getElementById('build').addEventListener('click', function () { post('dashboard-action', ${told}); });
+})();</script>`;
 }

@@ -35,6 +35,16 @@ async function ask<Body>(person: string, route: string, body?: object): Promise<
   return { code: answer.status, body: (await answer.json().catch(() => null)) as Body };
 }
 
+/** To whom the page's button tells who has booked. Another page may have put it into a frame. */
+function toldBy(page: string, origin: string): unknown {
+  const script = /<script>([\s\S]*?)<\/script>/.exec(page)![1]!;
+  let told: unknown;
+  const parent = { postMessage: (_: unknown, to: { targetOrigin: string }) => (told = to.targetOrigin) };
+  const document = { getElementById: () => ({ addEventListener: (_: string, press: () => void) => press() }) };
+  new Function('parent', 'location', 'document', script)(parent, { origin }, document);
+  return told;
+}
+
 test('a booking is set up, strangers book its times, and the last place goes to one of them', async () => {
   const datasets = '/workspaces/ws-harbour/booking-datasets';
   const made = await ask<{ dataset: BookingDataset }>('ben', `POST ${datasets}`, {
@@ -79,6 +89,7 @@ test('a booking is set up, strangers book its times, and the last place goes to 
   expect(written).toContain('<td>&lt;b&gt;Nils&lt;/b&gt; Lee</td>');
   expect(written).toContain('<html lang="de"');
   expect(written).toContain('<th>What</th><th>&lt;i&gt;Wer</th>');
+  expect(toldBy(written, 'http://d-0123456789abcdef0123456789abcdef.app.test')).toBe('http://app.app.test');
   // It is written anew at the next look: nobody may write there what would be lost then.
   const read = await ask<object>('ben', `GET /files/${encodeURI(file)}`);
   expect(read.body).toMatchObject({ isSystemGenerated: true });

@@ -190,12 +190,17 @@ addEventListener('unhandledrejection', function (event) {
 function relay(mark: string, nonce: string, script: string): string {
   const quoted = nonce.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
   return `<script nonce="${quoted}" ${mark}="true" ${PREVIEW_RELAY_ATTR}>(function () {
-// Another page may have put this one into a frame, to hear what it says: on a host of its own, it tells the app alone.
-var app = location.origin.replace(/\\/\\/d-[\\da-f]{32}\\./, '//app.');
-function post(channel, payload) {
-  var to = { targetOrigin: app === location.origin ? '*' : app, includeUserActivation: true };
-  try { parent.postMessage({ type: '${FRAME_IPC}', channel: channel, args: [payload] }, to); } catch (e) {}
-}
+${POST_SCRIPT}
 ${script}
 })();</script>`;
 }
+
+/**
+ * `post`, for a page's own scripts. Another page may have put this one into a frame, to hear what it says: on a host of its own, it tells the
+ * app alone.
+ */
+export const POST_SCRIPT = `var app = location.origin.replace(/\\/\\/d-[\\da-f]{32}\\./, '//app.');
+function post(channel, payload) {
+  var to = { targetOrigin: app === location.origin ? '*' : app, includeUserActivation: true };
+  try { parent.postMessage({ type: '${FRAME_IPC}', channel: channel, args: [payload] }, to); } catch (e) {}
+}`;
