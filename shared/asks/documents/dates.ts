@@ -6,6 +6,7 @@ import { CALENDAR } from '../data/calendar.ts';
 import { allMatches, isoDate, parseDate } from '../fields/value-forms.ts';
 import type { DateOrder } from '../records/doc-record.ts';
 import { TakenSpans } from '../text/taken-spans.ts';
+import { MONTH_NAME } from './literals/month-keys.ts';
 
 export interface DateFind {
   start: number;
@@ -17,8 +18,6 @@ export interface DateFind {
 
 export type DateKind = 'iso' | 'es' | 'vi' | 'named' | 'num' | 'sp';
 
-const MONTH = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]{0,6}';
-
 /** Patterns over folded text; where two match, the first holds. */
 export const DATE_RES: readonly { kind: DateKind; re: RegExp }[] = [
   { kind: 'iso', re: /(?<![\d-])\d{4}-\d{1,2}-\d{1,2}(?![\d-])/g },
@@ -27,9 +26,19 @@ export const DATE_RES: readonly { kind: DateKind; re: RegExp }[] = [
     re: /(?<!\d)(?:ngay\s{0,3})?\d{1,2}\s{0,3}thang\s{0,3}\d{1,2}\s{0,3}nam\s{0,3}\d{4}(?!\d)/g,
   },
   { kind: 'es', re: /(?<!\d)\d{1,2}\s{1,3}de\s{1,3}[a-z]{4,10}\s{1,3}del?\s{1,3}\d{4}(?!\d)/g },
-  { kind: 'named', re: new RegExp(`(?<![a-z])${MONTH}\\.?\\s{1,3}\\d{1,2},?\\s{1,3}\\d{4}(?!\\d)`, 'g') },
+  {
+    kind: 'named',
+    re: new RegExp(`(?<!\\p{L})${MONTH_NAME}\\.?\\s{1,3}\\d{1,2}(?:st|nd|rd|th)?,?\\s{1,3}\\d{4}(?!\\d)`, 'gu'),
+  },
   // "5 March 2024", and "05MAR2024" and "5-Mar-2024", as visas and banks print it.
-  { kind: 'named', re: new RegExp(`(?<!\\d)\\d{1,2}[\\s/-]{0,3}${MONTH}\\.?,?[\\s/-]{0,3}\\d{4}(?!\\d)`, 'g') },
+  {
+    kind: 'named',
+    re: new RegExp(
+      `(?<!\\d)\\d{1,2}(?:\\.|er|[º°ª]|st|nd|rd|th)?[\\s/-]{0,3}(?:de\\s|di\\s|of\\s)?${MONTH_NAME}\\.?,?[\\s/-]{0,3}(?:del?\\s)?\\d{4}(?!\\d)`,
+      'gu',
+    ),
+  },
+  { kind: 'named', re: /(?<!\d)\d{4} ?[年년] ?\d{1,2} ?[月월] ?\d{1,2} ?[日일]/gu },
   { kind: 'num', re: /(?<![\d/.-])\d{1,2}[/.-]\d{1,2}[/.-]\d{4}(?![\d/-])/g },
   { kind: 'sp', re: /(?<![\d/.,-])\d{2}\s\d{2}\s\d{4}(?!\d|[.,]\d)/g },
 ];
@@ -63,8 +72,13 @@ export function isoOf(raw: string, kind: DateKind, order: DateOrder): string | u
     return /^\d{2}\s\d{2}\s\d{4}$/.test(text) ? parseDate(text.replace(/\s/g, '/'), 'dmy') : undefined;
   }
   if (kind === 'num' && text.includes('.')) return parseDate(text.replaceAll('.', '/'), 'dmy');
-  if (kind === 'named') return parseDate(text.replace(/(?<=\d)[\s/-]*(?=[a-z])|(?<=[a-z])[\s/-]*(?=\d)/g, ' '));
+  if (kind === 'named') return parseDate(spaced(text));
   return parseDate(text, order);
+}
+
+/** "05MAR2024" */
+function spaced(text: string): string {
+  return text.replace(/(?<=\d)[\s/-]*(?=\p{L}{3})|(?<=\p{L}\.?)[\s/-]*(?=\d)/gu, ' ');
 }
 
 /** The dates on a line, from left to right. */

@@ -3,7 +3,7 @@
 
 import { fold } from '#shared/text/fold.ts';
 import { phraseRe } from '#shared/text/phrase-patterns.ts';
-import { allMatches, parseMoney } from '../fields/value-forms.ts';
+import { allMatches, CURRENCY, parseMoney } from '../fields/value-forms.ts';
 import { columnLabelOf } from './columns.ts';
 
 export interface MoneyFind {
@@ -44,23 +44,23 @@ export interface AmountPair {
   neg: boolean;
 }
 
-const CURRENCY = 'usd|eur|gbp|vnd|vnđ|đồng';
-
 /** A printed amount, and other numbers that only look like one; `moneyOn` tells them apart. */
 export const MONEY_RE = new RegExp(
   '(?<![\\p{L}\\p{N}.,/])' +
-    `(?:-\\s?)?(?:[$€£₫]\\s?|(?:${CURRENCY})\\s)?(?:\\d{1,3}(?:[ \\u00a0\\u202f]\\d{3}){1,3},\\d{2}|\\d(?:[\\d.,]{0,18}\\d)?)(?:\\s?(?:${CURRENCY}|[đ₫€£]))?` +
+    `(?:[-–−]\\s?)?(?:(?:[a-z]{1,2}(?=\\$))?[$€£₫¥₹₺₽]\\s?|(?:${CURRENCY})\\s)?` +
+    `(?:\\d{1,3}(?:[ \\u00a0\\u202f]\\d{3}){1,3}(?:,\\d{2}|(?=\\s?(?:${CURRENCY}|[đ₫€£])))|\\d{1,3}(?:['’]\\d{3})+(?:[.,]\\d{2})?|\\d(?:[\\d.,]{0,18}\\d)?)` +
+    `(?:\\s?(?:${CURRENCY}|[đ₫€£¥₹₺₽]))?` +
     '(?![\\p{L}\\p{N}]|[.,]\\d|\\s?%|\\s?(?:kwh|therms?|ccf|gal|gallons|hours|hrs|gb|mb|m3)(?!\\p{L}))',
   'giu',
 );
 
-const SYMBOL = new RegExp(`[$€£đ₫]|${CURRENCY}`, 'iu');
+const SYMBOL = new RegExp(`[$€£đ₫¥₹₺₽]|${CURRENCY}`, 'iu');
 
 /** The amounts on a line, from left to right. */
 export function moneyOn(line: string): MoneyFind[] {
   return allMatches(line, MONEY_RE).flatMap(({ start, end, text }) => {
     const raw = text.trim();
-    const neg = raw.startsWith('-');
+    const neg = /^[-–−]/.test(raw);
     const value = neg ? raw.slice(1).trim() : raw;
     const isMoney = SYMBOL.test(raw) || /[.,]\d{2}$/.test(raw) || /\d[.,]\d{3}/.test(raw);
     if (!isMoney) return [];

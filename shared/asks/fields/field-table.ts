@@ -1,6 +1,8 @@
 // The values that can be asked for, each with the labels that introduce it in documents, the shape that it has, and the
 // words by which people ask for it. Other places know a field by its id alone.
 
+import { MONTH_NAME } from '../documents/literals/month-keys.ts';
+
 export type FieldForm = 'ein' | 'vn-mst' | 'digits' | 'date' | 'money' | 'text';
 export type FieldCheck = 'ein' | 'vn-mst' | 'aba' | 'cccd' | 'money' | 'date' | 'none';
 
@@ -37,13 +39,13 @@ export interface FieldDef {
   ask: { en: string[]; vi: string[] };
 }
 
-const MONTH = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]{0,6}\\.?';
+const MONTH = `${MONTH_NAME}\\.?`;
 const DATE = [
   '\\d{4}-\\d{1,2}-\\d{1,2}',
   '\\d{1,2}[/.-]\\d{1,2}[/.-]\\d{4}',
   '(?:ngày\\s{0,2})?\\d{1,2}\\s{0,2}tháng\\s{0,2}\\d{1,2}\\s{0,2}năm\\s{0,2}\\d{4}',
   `${MONTH}\\s{1,2}\\d{1,2},?\\s{1,2}\\d{4}`,
-  `\\d{1,2}\\s{1,2}${MONTH},?\\s{1,2}\\d{4}`,
+  `\\d{1,2}(?:\\.|er|[º°ª])?\\s{1,2}(?:de\\s|di\\s)?${MONTH},?\\s{1,2}(?:del?\\s)?\\d{4}`,
 ]
   .map((form) => `(?<![\\p{L}\\p{N}])${form}(?!\\d)`)
   .join('|');

@@ -3,6 +3,7 @@
 
 import { fold } from '#shared/text/fold.ts';
 import { CALENDAR } from '../data/calendar.ts';
+import { namedMonths } from '../documents/literals/month-keys.ts';
 import type { DateOrder } from '../records/doc-record.ts';
 import { type FieldDef, fieldDef } from './field-table.ts';
 
@@ -35,22 +36,6 @@ export function allMatches(text: string, pattern: RegExp): Match[] {
   return found;
 }
 
-export const MONTHS: Readonly<Record<string, number>> = {
-  jan: 1,
-  feb: 2,
-  mar: 3,
-  apr: 4,
-  may: 5,
-  jun: 6,
-  jul: 7,
-  aug: 8,
-  sep: 9,
-  sept: 9,
-  oct: 10,
-  nov: 11,
-  dec: 12,
-};
-
 /** The day as YYYY-MM-DD; nothing for a day that no calendar has. */
 export function isoDate(year: number, month: number, day: number): string | undefined {
   if (!(month >= 1 && month <= 12 && day >= 1 && day <= daysIn(year, month))) return undefined;
@@ -73,11 +58,21 @@ export function parseDate(raw: string, order: DateOrder = 'mdy'): string | undef
     const dayFirst = first > 12 && second <= 12 ? true : second > 12 && first <= 12 ? false : order === 'dmy';
     return dayFirst ? isoDate(year, second, first) : isoDate(year, first, second);
   }
-  parts = /^([a-z]{3,9})\.? (\d{1,2}),? (\d{4})$/.exec(text);
+  parts = /^(\d{4}) ?[年년] ?(\d{1,2}) ?[月월] ?(\d{1,2}) ?[日일]$/.exec(text);
+  if (parts) return isoDate(+parts[1]!, +parts[2]!, +parts[3]!);
+  parts = /^([\p{L}\p{M}]+)\.? (\d{1,2})(?:st|nd|rd|th)?,? (\d{4})$/u.exec(text);
   if (parts) return namedDate(+parts[3]!, parts[1]!, +parts[2]!);
-  parts = /^(\d{1,2}) ([a-z]{3,9})\.?,? (\d{4})$/.exec(text);
+  parts =
+    /^(\d{1,2})(?:\.|er|[º°ª]|st|nd|rd|th)? (?:de |di |of )?([\p{L}\p{M}]+)\.?,? (?:del? )?(\d{4})$/u.exec(
+      text,
+    );
   return parts ? namedDate(+parts[3]!, parts[2]!, +parts[1]!) : undefined;
 }
+
+/** Codes, names and signs of money, as they stand before or after an amount. */
+export const CURRENCY =
+  'usd|dollars?|eur|euros?|gbp|vnd|vnđ|đồng|chf|sek|nok|dkk|kr|pln|zł|zl|czk|kč|huf|ft|ron|lei|rub|руб|try|tl|inr|cad|aud|nzd|brl|mxn|jpy|krw|cny|rmb|idr|rp|bgn|лв|uah|грн|元|円|원';
+const OTHER_CURRENCY = new RegExp(`[¥₹₺₽]|(?<!\\p{L})(?:${CURRENCY})(?!\\p{L})`, 'iu');
 
 /** Reads a printed amount. A bare number of up to four digits could be a year or a count, so it is none. */
 export function parseMoney(raw: string): MoneyValue | undefined {
@@ -88,7 +83,7 @@ export function parseMoney(raw: string): MoneyValue | undefined {
   if (!/\d/.test(figures)) return undefined;
   const amount = readNumber(figures);
   if (amount === undefined || !(amount > 0 && amount <= 1e13)) return undefined;
-  if (!currency && /^\d{1,4}$/.test(figures)) return undefined;
+  if (!currency && /^\d{1,4}$/.test(figures) && !OTHER_CURRENCY.test(text)) return undefined;
   return { amount, currency };
 }
 
@@ -180,7 +175,7 @@ function normalized(def: FieldDef, text: string, order: DateOrder): string | und
 }
 
 function namedDate(year: number, word: string, day: number): string | undefined {
-  const month = word === 'sept' ? MONTHS.sept : MONTHS[word.slice(0, 3)];
+  const [month = word === 'sept' ? 9 : undefined] = namedMonths(word);
   return month ? isoDate(year, month, day) : undefined;
 }
 

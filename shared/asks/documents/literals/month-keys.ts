@@ -17,6 +17,15 @@ for (const { months } of Object.values(CALENDAR)) {
   });
 }
 
+/** The names of months in scripts with spaces, as a pattern: as they are written, and folded. */
+export const MONTH_NAME = (() => {
+  const written = Object.values(CALENDAR).flatMap(({ months }) => months.toLowerCase().split(/[|;]/));
+  const names = new Set(
+    [...written, ...written.map(fold), 'sept'].filter((name) => /^[\p{L}\p{M}]{3,}$/u.test(name)),
+  );
+  return `(?:${[...names].sort((a, b) => b.length - a.length).join('|')})`;
+})();
+
 /** The months that a text may name, without a year: "Rechnung März". */
 export function namedMonths(text: string): number[] {
   const words =

@@ -57,7 +57,7 @@ const STATES: readonly [axis: string, state: string, phrases: string][] = [
       'not yet paid|still to be paid|yet to be paid|nicht bezahlt|noch nicht bezahlt|pas payé|pas payée|pas payées|pas encore payé|' +
       'pas encore payée|pas encore payées|no pagada|no pagadas|no pagado|no hemos pagado|sin pagar|non abbiamo pagato|' +
       'non ancora pagato|non ancora pagata|non ancora pagate|niet betaald|nog niet betaald|não pagamos|nie zapłacona|nie zapłacone|' +
-      'unpaid|not paid|past due|overdue|payment overdue|final notice|second notice|chưa thanh toán|quá hạn thanh toán|chưa trả|impagado|pendiente de pago|impayé|en retard|unbezahlt|überfällig|mahnung|zahlungserinnerung|unbezahlte|unbezahlten|offene rechnung|offenen rechnungen|impagada|impagadas|impayée|impayées|non pagato|non pagata|non pagate|não pago|não paga|não pagas|em atraso|onbetaald|onbetaalde|openstaand|openstaande|nieopłacona|nieopłacone|nieopłaconą|niezapłacona|niezapłacone|не оплачен|не оплачено|неоплаченный|неоплаченные|неоплаченная|просрочен|ödenmemiş|ödenmedi|belum dibayar|belum lunas|未払い|未払|未入金|미납|미결제|未付款|未支付|未繳|未畀錢',
+      'unpaid|not paid|past due|overdue|payment overdue|final notice|second notice|chưa thanh toán|quá hạn thanh toán|chưa trả|impagado|pendiente de pago|impayé|en retard|unbezahlt|überfällig|mahnung|zahlungserinnerung|unbezahlte|unbezahlten|offene rechnung|offene rechnungen|offenen rechnungen|ausstehende rechnung|ausstehende rechnungen|factura pendiente|facturas pendientes|fatura pendente|faturas pendentes|impagada|impagadas|impayée|impayées|non pagato|non pagata|non pagate|não pago|não paga|não pagas|em atraso|onbetaald|onbetaalde|openstaand|openstaande|nieopłacona|nieopłacone|nieopłaconą|niezapłacona|niezapłacone|не оплачен|не оплачено|неоплаченный|неоплаченные|неоплаченная|просрочен|ödenmemiş|ödenmedi|belum dibayar|belum lunas|未払い|未払|未入金|미납|미결제|未付款|未支付|未繳|未畀錢',
   ],
   [
     'payment',
@@ -111,6 +111,11 @@ export const ACTION_BEFORE = new Set(
 const WORD_AFTER = /^\s+(\p{L}+)/u;
 const WORD_BEFORE = /(\p{L}+)\s+$/u;
 
+/** "Factures non payées", "noch nicht bezahlte" */
+const NOT_BEFORE =
+  /(?<!\p{L})(?:not|non|pas|nicht|niet|no|nao|nie|ne|не|inte|ikke)\s(?:(?:yet|encore|ancora|aun|noch|ainda|jeszcze|еще|ennu|enda)\s)?$/u;
+const OPPOSITES: Readonly<Record<string, string>> = { paid: 'unpaid', signed: 'unsigned' };
+
 /** The states that the beginning of a text declares, as "payment:paid". */
 export function statesIn(text: string, most = STATE_TEXT_MAX): Set<string> {
   const folded = fold((text ?? '').slice(0, most).normalize('NFC').replaceAll('’', "'"));
@@ -123,7 +128,8 @@ export function statesIn(text: string, most = STATE_TEXT_MAX): Set<string> {
     for (const { start, end } of allMatches(folded, re)) {
       if (!taken.take(start, end)) continue;
       if (words === 1 && /^[a-z]+$/.test(phrase) && isAction(folded, start, end)) continue;
-      states.add(`${def.axis}:${def.state}`);
+      const isDenied = NOT_BEFORE.test(folded.slice(Math.max(0, start - 16), start));
+      states.add(`${def.axis}:${(isDenied && OPPOSITES[def.state]) || def.state}`);
     }
   }
   return states;
