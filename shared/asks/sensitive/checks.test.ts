@@ -59,6 +59,19 @@ const PRIVATE: [name: string, text: string, labels: string][] = [
   ['mail.txt', 'Apple ID: ann@example.com\nPassword - Harbor!2026', 'secret'],
   ['router.txt', 'Router login: admin / Tr0ub4dor', 'secret'],
   ['codes.txt', 'Recovery codes\n8f3k-29dk\n9dk2-ff83', 'secret'],
+  ['Backup-codes-anna.txt', '', 'secret'],
+  ['Wiederherstellungscodes.txt', '', 'secret'],
+  ['Mã_dự_phòng.txt', '', 'secret'],
+  ['mail.pdf', 'SAVE YOUR BACKUP CODES\nKeep them somewhere safe.\n\n1. 4820 2901\n2. 1182 9930', 'secret'],
+  ['conto.txt', 'Codici di recupero\n8820-1192', 'secret'],
+  [
+    'note.txt',
+    'Recovery phrase\n1. army\n2. van\n3. defense\n4. carry\n5. jealous\n6. true\n7. garbage\n8. claim\n9. echo\n10. media\n11. make\n12. crunch',
+    'secret',
+  ],
+  ['ledger.txt', 'army van defense carry jealous true garbage claim echo media make crunch', 'secret'],
+  ['cards.txt', 'Visa PIN 4821', 'secret'],
+  ['brief.txt', 'Die neue PIN für Ihre Girocard: 4821', 'secret'],
   ['db.txt', 'see postgres://admin:s3cr3tpw@db.example.com/main', 'secret'],
   ['letter.txt', 'Codice fiscale: RSSMRA85T10A562S', 'id-number'],
   ['key.txt', '-----BEGIN RSA PRIVATE KEY-----\nMIIE...', 'secret'],
@@ -84,6 +97,15 @@ const PRIVATE: [name: string, text: string, labels: string][] = [
 /** What only looks private. */
 const HARMLESS: [name: string, text: string][] = [
   ['gift.txt', 'Your gift card\n6006 4912 3456 7896\nPIN 4417\nEnjoy $50 at Harbor Books'],
+  [
+    'fair.txt',
+    'An enamel pin 2026 for each guest. PIN 2026 CONFERENCE. Our office: MG Road, Bengaluru, PIN 560001',
+  ],
+  [
+    'wallets.md',
+    'What is a recovery phrase?\nA recovery phrase is a list of words that lets you open your wallet again, whatever happens.',
+  ],
+  ['signing in.md', 'Backup codes\nThey let you sign in when your phone is lost. Print them.'],
   ['test.md', 'Use 4242 4242 4242 4242 as the card number, valid thru 12/30, any CVC.'],
   [
     'trip.txt',

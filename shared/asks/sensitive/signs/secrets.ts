@@ -4,12 +4,23 @@ import { fold } from '#shared/text/fold.ts';
 import { allMatches } from '../../text/all-matches.ts';
 import { englishWord } from '../../words/vocabulary.ts';
 import type { PaperText } from '../kinds/paper-text.ts';
+import { storedValueCard } from '../kinds/payment-cards.ts';
 import { type TermList, termList, termsIn } from '../kinds/terms.ts';
 import { KEY_WORDS, LOOSE_WORDS, PASS, PASSWORD_WORDS, SHORT_WORDS } from '../secret-words.ts';
-import { termSource } from '../term-patterns.ts';
+import { termRe, termSource } from '../term-patterns.ts';
 
 const SECRET_NAME_RE =
   /^\.?env(?:\.(?!example|sample|template)[a-z]+)?$|(?<!\p{L})(?:id_(?:rsa|dsa|ecdsa|ed25519)(?!\.pub)|passwords?(?![ _-]{1,3}(?:policy|policies|rules|reset|strength|manager|guide|tips|requirements))|passcodes?|credentials|secrets|seed phrase|recovery (?:codes?|key|phrase)|backup codes|api keys?|mat khau|contrasenas?|mots? de passe|passworter|senhas?|wachtwoorden|hasla|пароли|sifreler)(?!\p{L})|\.(?:pem|p12|pfx|kdbx|ppk|jks|keystore)$|(?:private|server|ssl|tls|rsa|host)[^/]{0,20}\.key$/u;
+/** Behind its words may stand a date, or whose they are: "Backup-codes-anna.txt". */
+const CODES_NAME = termRe(
+  'recovery codes|recovery code|recovery key|recovery phrase|backup codes|backup code|seed phrase|seed words|wallet words|access codes|tan list|tan liste|pin codes|' +
+    'mã dự phòng|mã khôi phục|cụm từ khôi phục|wiederherstellungscode|wiederherstellungscodes|wiederherstellungsschlüssel|sicherungscodes|ersatzcodes|zugangsdaten|' +
+    'codes de secours|codes de récupération|phrase de récupération|códigos de recuperación|códigos de respaldo|frase de recuperación|frase semilla|' +
+    'códigos de recuperação|códigos de backup|códigos de segurança|frase de recuperação|codici di recupero|codici di backup|frase di recupero|herstelcodes|back upcodes|herstelzin',
+);
+/** Nothing else is said: "PIN.txt", "mã pin.txt". */
+const PIN_NAME =
+  /^(?:(?:my|meine?|mes?|mi|ma|the|codes?) )?pins?(?: (?:codes?|numbers?|nummern?))?(?:\.[a-z]{2,5})?$/;
 const PRIVATE_KEY_RE = /-----begin [a-z0-9 ]{0,30}private key(?: block)?-----/;
 const API_KEY_RE =
   /(?<![a-z0-9_-])(?:(?:sk|pk|rk)_(?:live|test)_[a-z0-9]{16,}|sk-[a-z0-9_-]{20,}|gh[pousr]_[a-z0-9]{30,}|github_pat_[a-z0-9_]{30,}|glpat-[a-z0-9_-]{18,}|xox[abprs]-[a-z0-9-]{20,}|(?:akia|asia)[a-z0-9]{16}(?![a-z0-9])|aiza[a-z0-9_-]{30,}|hooks\.slack\.com\/services\/t[a-z0-9]+\/b[a-z0-9]+\/[a-z0-9]{20,}|eyj[a-z0-9_-]{10,}\.eyj[a-z0-9_-]{10,})/;
@@ -45,8 +56,34 @@ const ADDRESS_SECRET_RE = /:\/\/[^\s:/@]{0,60}:([^\s:/@]{4,80})@/g;
 const SECRET_PLACEHOLDER_RE =
   /^(?:[*•·x.…_#-]+|https?:\/\/.*|[a-z_$][\w$]*(?:\.[a-z_$]|[([{<?]).*|\/.*|.*passw(?:or)?d.*|<.*|\$\{?.*|\{\{.*|%.*|\[.*|\(.*|(?:your|my|enter|insert|example|sample|change|replace|process|os|env|config|settings|import|getenv)(?:[-_.].*|me|this)?|none|null|undefined|n\/a|required|optional|hidden|forgotten|incorrect|correct|wrong|invalid|expired|protected|needed|empty|blank|same|sent|must|should|shall|will|can|may|is|are|not|the|that|this|with|when|please|use|see|at|minimum|between|string|text|number|boolean|they|it|we|you|he|she|so|and|or|phai|bat buoc|khong|duoc|vui|nhap|sai|dung|can)[^\p{L}\p{N}]*$/u;
 
+/** "Visa PIN 4821". In small letters, it may be an enamel pin of that year; six digits are a place in India. */
+const PIN_RE =
+  /(?<![\p{L}\p{N}])PIN(?!\p{L})(?:[^\S\n]{0,3}[:：=][^\S\n]{0,3}|[^\n\d:：=.]{0,30}[:：=][^\S\n]{0,3}|[^\S\n](?:(?:is|ist|lautet|est|es|è|é|là)[^\S\n])?(?!(?:19|20)\d\d))\d{4}(?![\p{N}-])/u;
+const CODES = termList(
+  'recovery code|recovery codes|backup code|backup codes|security codes|one-time codes|mã dự phòng|mã khôi phục|wiederherstellungscodes|sicherungscodes|backup-codes|codes de secours|codes de récupération|códigos de recuperación|códigos de respaldo|códigos de recuperação|códigos de backup|codici di recupero|codici di backup|herstelcodes|back-upcodes',
+);
+/** Within the three lines below their heading: "1. 4820 2901". */
+const CODE_BELOW_RE =
+  /[^\n]{0,80}\n(?:[^\n]{0,120}\n){0,2}?[ \t]{0,20}(?:\d{1,2}[.)][ \t]{1,3}|[-•*☐□][ \t]{0,3})?(\d{4}[ -]?\d{4})(?![\d-])/uy;
+const PHRASES = termList(
+  'recovery phrase|seed phrase|secret phrase|mnemonic phrase|seed words|recovery words|cụm từ khôi phục|wiederherstellungsphrase|wiederherstellungswörter|phrase de récupération|phrase secrète|frase de recuperación|frase semilla|frase de recuperação|frase di recupero|herstelzin',
+);
+/** Twelve words or more, and no sentence: those have shorter ones, and end. */
+const PHRASE_BELOW_RE =
+  /[^\n]{0,60}[:\n]\s{0,5}((?:(?:\d{1,2}[.):]?[ \t]{0,3})?[a-z]{3,8}(?![\p{L}.!?])[\s,]{0,4}){12})/uy;
+/** A file with nothing else, called after what they open: "ledger.txt". */
+const WALLET_NAME =
+  /(?<!\p{L})(?:seeds?|wallets?|ledger|trezor|metamask|mnemonic|bitcoin|btc|crypto|krypto|(?:12|24) words)(?!\p{L})/u;
+const WORD_OF_PHRASE = '(?:\\d{1,2}[.):]?[ \\t]{0,3})?[a-z]{3,8}';
+const PHRASE_ALONE_RE = new RegExp(
+  `^\\s*${WORD_OF_PHRASE}(?:(?:[\\s,]+${WORD_OF_PHRASE}){11}|(?:[\\s,]+${WORD_OF_PHRASE}){23})\\s*$`,
+);
+
 export function hasSecret({ text, folded, words }: PaperText, name: string): boolean {
-  if (SECRET_NAME_RE.test(name.trim()) || PRIVATE_KEY_RE.test(folded) || API_KEY_RE.test(folded)) return true;
+  const called = name.trim().replace(/[-_]+/g, ' ');
+  if (SECRET_NAME_RE.test(name.trim()) || CODES_NAME.test(called) || PIN_NAME.test(called)) return true;
+  if (WALLET_NAME.test(called) && folded.length < 500 && PHRASE_ALONE_RE.test(folded)) return true;
+  if (PRIVATE_KEY_RE.test(folded) || API_KEY_RE.test(folded)) return true;
   const isTold = [
     ...allMatches(SHORT_SECRET_RE, folded),
     ...folded.matchAll(ADDRESS_SECRET_RE),
@@ -60,6 +97,9 @@ export function hasSecret({ text, folded, words }: PaperText, name: string): boo
   return (
     isTold ||
     isAssigned ||
+    (PIN_RE.test(text) && !storedValueCard(folded)) ||
+    hasValue(CODES, CODE_BELOW_RE) ||
+    hasValue(PHRASES, PHRASE_BELOW_RE) ||
     hasValue(PASSWORDS, MARKED_VALUE_RE) ||
     hasValue(PASSWORDS, VALUE_BELOW_RE) ||
     hasValue(PASSWORDS, MIXED_VALUE_RE) ||
