@@ -76,6 +76,8 @@ test.each([
 test.each([
   ['```\nReplacement: “new words”\n```', 'new words'],
   ['<span data-lx-ai-range="1">[[ a <b >b</b> ]]</span>', 'a <b>b</b>'],
+  ['Here is a shorter version:\n\nmany **users**', 'many <b>users</b>'],
+  ['Bring these:', 'Bring these:'],
   ['"', '"'],
   [null, ''],
 ])('new words out of %j', (text, words) => {

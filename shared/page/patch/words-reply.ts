@@ -1,8 +1,10 @@
+import { withoutLeadIn } from '../model-talk.ts';
+
 const LONGEST = 4000;
 
 /** The new words alone, out of a reply that may wrap them in a fence, a label, quotes or marks. */
 export function cleanWordsReply(reply: unknown): string {
-  let words = String(reply ?? '')
+  let words = withoutLeadIn(String(reply ?? ''))
     .trim()
     .replace(/^```[a-z]*[ \t]*(?:\n|$)/i, '')
     .replace(/\n?```$/, '')
@@ -17,5 +19,6 @@ export function cleanWordsReply(reply: unknown): string {
     .replace(/\s*\]\]$/, '')
     .trim()
     .replace(/<([a-z][\w-]*)\s+>/gi, '<$1>')
+    .replace(/(?<![\w*])\*\*(?=\S)([^*\n]*[^*\s])\*\*(?![\w*])/g, '<b>$1</b>')
     .slice(0, LONGEST);
 }

@@ -2,6 +2,7 @@
 // wrong. A text in which there is nothing to do comes back as it was.
 import { extractGeneratedHtml } from '#shared/page/generated-html.ts';
 import { stripInvalidStylesheetLinks } from '#shared/page/hygiene/reply-leftovers.ts';
+import { fencedPiece } from '#shared/page/model-talk.ts';
 import { createLogger } from '../../core/log/logger.ts';
 
 const log = createLogger('generation');
@@ -14,6 +15,18 @@ export function cleanGeneratedHtmlDoc(reply: string, fileName: string): string {
     log.debug('[ai-gen] stripped model prose around generated HTML', fileName.slice(0, 40), stripped);
   }
   return stripInvalidStylesheetLinks(html);
+}
+
+/** The content of a file that is no page. What a fence holds is all of it, where only talk stands before; texts keep their examples. */
+export function cleanFile(reply: string, fileName: string): string {
+  const kind = kindOf(fileName);
+  if (TEXT_KINDS.includes(kind)) return WHOLE_TEXT.exec(reply)?.[1] ?? reply;
+  const fenced = fencedPiece(reply);
+  const start = STARTS.find(([kinds]) => kinds.includes(kind))?.[1];
+  const isTalk = fenced && !start?.test(fenced.before) && !/[{};]\s*$/m.test(fenced.before);
+  return isTalk
+    ? fenced.piece
+    : stripTrailingProseFromCodeFile(stripLeadingNarration(reply, fileName), fileName);
 }
 
 export function stripLeadingNarration(content: string, fileName: string): string {
@@ -63,12 +76,15 @@ function fenceIn(content: string): number | undefined {
 /** Where the content of each kind of file begins. */
 const STARTS: [kinds: string[], start: RegExp][] = [
   [['html', 'htm', 'svg', 'xml'], /</],
+  [['json'], /^[ \t]*[[{]/m],
   [['css'], /^[ \t]*(?:[.#:*@a-zA-Z][^\n]*\{|@import|@charset|@font-face|@media|:root|\/\*)/m],
   [
     ['js', 'mjs', 'ts', 'tsx', 'jsx'],
     /^[ \t]*(?:(?:import|export|const|let|var|function|async function|class|return) |(?:if|for|while) \(|\(function|(?:window|document)\.|\/[*/]|(['"])use strict\1)/m,
   ],
 ];
+const TEXT_KINDS = ['md', 'markdown', 'txt'];
+const WHOLE_TEXT = /^\s*```(?:md|markdown|txt|text)?\r?\n([\s\S]*)\r?\n```\s*$/i;
 const CODE_KINDS = ['css', 'js', 'mjs', 'cjs', 'json', 'ts', 'jsx', 'tsx'];
 
 const COMMONS = String.raw`https?://upload\.wikimedia\.org/wikipedia/commons/`;

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { CLOSE, MID, OPEN } from '#shared/page/patch/patch-reply.ts';
 import { composeEditPreview, LANE_RESET_MARK, partialReplace, readPatchStream } from './edit-preview.ts';
-import { editedPage, replyFiles } from './reply-files.ts';
+import { editedPage, finishedFile, replyFiles } from './reply-files.ts';
 import { balancedPrefix, structuralSuffix } from './whole-elements.ts';
 
 const begun = (search: string, soFar: string) => `${OPEN}\n${search}\n${MID}\n${soFar}`;
@@ -58,4 +58,37 @@ test('no file of a reply leads out of its folder', () => {
   const names = ['My page.html', '../up.html', '/top.html', 'a/../../b', '.trash/x', 'a\\b', './css/look.css'];
   const reply = names.map((name) => `=== FILE: ${name} ===\nx`).join('\n');
   expect(replyFiles(reply, '').map(({ name }) => name)).toEqual(['My page.html', 'css/look.css']);
+});
+
+test.each([
+  [
+    'style.css',
+    'Here are the styles:\n\n```css\nbody { color: red }\n```\n\nThey are small; enjoy.',
+    'body { color: red }',
+  ],
+  ['app.js', 'Voici le script, comme prévu :\n```js\nlet a = 1;\n```', 'let a = 1;'],
+  ['data.json', 'The data:\n```json\n{ "a": 1 }\n```', '{ "a": 1 }'],
+  ['data.json', 'The data:\n{ "a": 1 }', '{ "a": 1 }'],
+  ['list.csv', 'Die Liste:\n```csv\nName;Betrag\nAda;5\n```', 'Name;Betrag\nAda;5'],
+  ['app.js', 'let a = 1;\n\nIt is used so:\n```js\na++;\n```', 'let a = 1;\n'],
+  [
+    'README.md',
+    'To begin:\n```sh\nnpm start\n```\nThat is all.',
+    'To begin:\n```sh\nnpm start\n```\nThat is all.',
+  ],
+  ['README.md', '```sh\nnpm start\n```\nThat is all.', '```sh\nnpm start\n```\nThat is all.'],
+  ['README.md', '```markdown\n# Plan\n```', '# Plan'],
+])('the file %s holds the work alone', (name, content, kept) => {
+  expect(finishedFile({ name, content })).toBe(kept);
+});
+
+const NEW_PAGE = '<!doctype html>\n<html><body><p>New</p></body></html>';
+
+test.each([
+  [`Here is the updated page:\n\n${NEW_PAGE}`, NEW_PAGE],
+  [`I put it into \`<html>\`.\n\n\`\`\`html\n${NEW_PAGE}\n\`\`\`\nEnjoy!`, NEW_PAGE],
+  ['Your page begins with <html> and ends with </html>.', null],
+  ['It says:\n<html lang="en">\nand nothing more.', null],
+])('the page in the reply %j', (reply, page) => {
+  expect(editedPage('<html><p>Old</p></html>', reply)).toBe(page);
 });

@@ -1,11 +1,12 @@
 // The files of a reply, each opened by a line such as "=== FILE: index.html ===", as far as they have arrived.
 import { isHtmlName } from '#shared/files/drive-path.ts';
+import { extractGeneratedHtml } from '#shared/page/generated-html.ts';
 import { stripInvalidStylesheetLinks } from '#shared/page/hygiene/reply-leftovers.ts';
 import { applyPatchBlocks } from '#shared/page/patch/apply-patch.ts';
-import { parsePatchReply } from '#shared/page/patch/patch-reply.ts';
+import { OPEN, parsePatchReply } from '#shared/page/patch/patch-reply.ts';
 import { isInSections } from '../../editor/streaming/reply-sections.ts';
 import { extractPartialHtml, stripStreamMarkers } from '../../editor/streaming/stream-preview.ts';
-import { cleanGeneratedHtmlDoc, stripTrailingProseFromCodeFile } from '../persistence/clean-output.ts';
+import { cleanFile, cleanGeneratedHtmlDoc } from '../persistence/clean-output.ts';
 
 export interface ReplyFile {
   /** A path below the run's folder. */
@@ -31,10 +32,7 @@ export function pageSoFar(content: string): string {
 
 /** What is written into a new file, without the talk around it. */
 export function finishedFile({ name, content }: ReplyFile): string {
-  if (!isHtmlName(name)) {
-    const unfenced = /^```\w*\n([\s\S]*?)\n```/.exec(content)?.[1] ?? content;
-    return stripTrailingProseFromCodeFile(unfenced, name);
-  }
+  if (!isHtmlName(name)) return cleanFile(content, name);
   return isInSections(content)
     ? stripInvalidStylesheetLinks(pageSoFar(content))
     : cleanGeneratedHtmlDoc(stripStreamMarkers(content), name);
@@ -42,9 +40,17 @@ export function finishedFile({ name, content }: ReplyFile): string {
 
 /** The page as a finished reply leaves it; null when the reply is neither a page nor a patch that fits. */
 export function editedPage(page: string, reply: string): string | null {
-  const parsed = parsePatchReply(reply);
+  const parsed = parsePatchReply(wholePageIn(reply) ?? reply);
   if (parsed.kind === 'invalid') return null;
   if (parsed.kind === 'document') return cleanGeneratedHtmlDoc(parsed.html, 'page.html');
   const result = applyPatchBlocks(page, parsed.blocks);
   return result.ok ? result.html : null;
+}
+
+/** A page that some talk stands before. It begins a line and reaches its end: who only names `<html>` has written none. */
+function wholePageIn(reply: string): string | null {
+  if (reply.includes(OPEN)) return null;
+  const start = reply.search(/^[ \t]*<(?:!doctype\s+html|html[\s>])/im);
+  const { html } = extractGeneratedHtml(start > 0 ? reply.slice(start) : '');
+  return /<\/html\s*>$/i.test(html) ? html : null;
 }

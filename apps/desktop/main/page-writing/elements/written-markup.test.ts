@@ -7,6 +7,12 @@ it.each([
   ['```html\n<p>a</p>\n```', '<p>a</p>'],
   ['Here it is: <p>a</p> Enjoy!', '<p>a</p>'],
   ['<!doctype html><html><head><title>x</title></head><body class="a"><p>a</p></body></html>', '<p>a</p>'],
+  ['It draws on a `<canvas>`:\n```html\n<p>a</p>\n```\nThe `<p>` is the label.', '<p>a</p>'],
+  [
+    '<html><head><style>p { top: 0 }</style><title>x</title></head><body><p>a</p></body></html>',
+    '<style>p { top: 0 }</style><p>a</p>',
+  ],
+  ['<pre>\n```js\n1\n```\n</pre>', '<pre>\n```js\n1\n```\n</pre>'],
   ['I can’t do that.', undefined],
   ['3 < 4 and 5 > 4', undefined],
   [undefined, undefined],

@@ -1,6 +1,7 @@
 // An element that a model wrote as markup: taken out of the reply, its scripts mended one by one, and closed in itself, so
 // that nothing of it reaches the page around it.
 
+import { fencedPiece } from '#shared/page/model-talk.ts';
 import { JS_SCRIPT_TYPES, validateInlineScripts } from '../checks/inline-scripts.ts';
 import { describeSyntaxError, scriptTree } from '../checks/script-syntax.ts';
 import {
@@ -28,12 +29,13 @@ export interface WrittenScript {
 
 /** Nothing when the reply holds no element. */
 export function extractElement(reply: unknown): string | undefined {
-  let text = String(reply ?? '')
-    .trim()
-    .replace(/^```[a-z]*/i, '')
-    .replace(/```$/, '')
-    .trim();
-  text = /<body\b[^>]*>([\s\S]*?)<\/body\s*>/i.exec(text)?.[1] ?? text;
+  const said = String(reply ?? '');
+  const fenced = fencedPiece(said);
+  // Backticks in the markup itself are a text of it.
+  const whole = fenced && !/<[a-z]/i.test(withoutNamedTags(fenced.before)) ? fenced.piece : said;
+  let text = whole.replace(/^\s*```[a-z]*/i, '').replace(/```\s*$/, '');
+  const [, head, body] = /^([\s\S]*?)<body\b[^>]*>([\s\S]*?)<\/body\s*>/i.exec(text) ?? [];
+  if (body !== undefined) text = [...head!.matchAll(STYLE)].map(([style]) => style).join('') + body;
   text = text.replace(/<\/?(?:html|head)\b[^>]*>/gi, '');
   const [start, end] = [text.indexOf('<'), text.lastIndexOf('>')];
   if (start < 0 || end <= start) return undefined;
@@ -89,6 +91,12 @@ export function closedInItself(markup: string, id: string): string | undefined {
   return written(root);
 }
 
+/** Talk may name a tag, as in `<canvas>`. */
+function withoutNamedTags(talk: string): string {
+  return talk.replace(/`[^`\n]*`/g, '');
+}
+
+const STYLE = /<style\b[^>]*>[\s\S]*?<\/style\s*>/gi;
 const SCRIPT = /<script\b((?:"[^"]*"|'[^']*'|[^>"'])*)>([\s\S]*?)<\/script\s*>/gi;
 const RAW_TEXT = 'script, style, textarea, title, xmp, iframe, noembed, noframes, plaintext';
 /** Elements that can hold styles and scripts beside their content. */

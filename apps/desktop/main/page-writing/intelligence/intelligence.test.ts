@@ -40,6 +40,9 @@ test('a page’s reading is made sure of', () => {
 test.each([
   ['\nName: “Harbour plan.docx”', 'Harbour plan'],
   ['# Costs / 2026.', 'Costs 2026'],
+  ['„Sommerfest 2027“', 'Sommerfest 2027'],
+  ['《春节计划》', '春节计划'],
+  ['Here is a name for your page:\n\nHarbour plan', 'Harbour plan'],
   ['"..."', undefined],
   ['Untitled document', undefined],
   [`${'word '.repeat(20)}`, 'word word word word word word word word word word word word'],

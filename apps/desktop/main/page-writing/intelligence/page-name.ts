@@ -1,4 +1,5 @@
 // Asks for the name of a page that has none, and makes one of the answer.
+import { withoutLeadIn } from '#shared/page/model-talk.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { languageName, normalizeLocale } from '#shared/text/text-language.ts';
@@ -8,7 +9,7 @@ import { cleanReading } from './page-reading.ts';
 
 export const NAME_MAX_CHARS = 60;
 const CALL_ID = 'page-intelligence.name';
-const QUOTES = '"\'“”‘’`«»';
+const QUOTES = '"\'“”„‘’‚`«»「」『』《》';
 /** Says nothing of the page. */
 const NAMELESS =
   /^(?:(?:untitled|unnamed|new|no)\b ?)?(?:document|page|deck|presentation|spreadsheet|file|name|title|none|n\/a|unknown)?[\s\d]*$/i;
@@ -34,7 +35,11 @@ export function buildNameRequest(body: unknown, { prompt, route }: RequestOption
 /** Nothing when the answer is no name. */
 export function cleanPageName(answer: string): string | undefined {
   let name = oneLine(
-    (answer.split('\n').find((line) => line.trim()) ?? '')
+    (
+      withoutLeadIn(answer)
+        .split('\n')
+        .find((line) => line.trim()) ?? ''
+    )
       .trim()
       .replace(/^(?:file\s+)?name\s*:\s*/i, '')
       .replace(/^[#>*\-\s]+/, '')

@@ -75,6 +75,12 @@ test.each<[string, PageEdit, string, string]>([
   expect(await editedPageOf(PAGE, wanted, reply)).toEqual({ outcome: 'failed', code });
 });
 
+test('words within a sentence bring no full stop, and marks of plain text are marks', async () => {
+  const wanted = at('w', 'One red boat & two boats.Then [one] boat.');
+  const result = await editedPageOf(WORDS, wanted, 'Here is another one:\n\nhardly **one** more.');
+  expect((result as { html: string }).html).toContain('Then hardly <b>one</b> more boat.');
+});
+
 const LONG = 'To keep the rooms warm, close the doors. '.repeat(25).trim();
 const WORDS = `<p data-lumivex-ele-id="w">One <b data-lumivex-ele-id="x">red</b> boat &amp; <a href="/b?a&amp;b">two</a> boats.<br>Then one boat.</p>
 <p data-lumivex-ele-id="l">${LONG} And more.</p><p data-lumivex-ele-id="f">Ten <span data-lx-equation="x">x</span> ducks</p>`;

@@ -85,7 +85,14 @@ function withWords(page: string, { ranges }: EditPlace, reply: string): Made | E
   const refusal = REFUSAL.test(words) && !REFUSAL.test(old.shown) ? words : undefined;
   const note = said ?? refusal;
   if (note) return { outcome: 'same', note: shortNote(note) };
-  return { html: page.slice(0, start) + writeWords(words, old) + page.slice(end), edits: 1, via: 'words' };
+  const fitting = isWithinSentence(old.shown, page.slice(end, end + 200)) ? words.replace(/[.。]$/, '') : words;
+  return { html: page.slice(0, start) + writeWords(fitting, old) + page.slice(end), edits: 1, via: 'words' };
+}
+
+/** Models end what they write with a full stop, also in the middle of a sentence. */
+function isWithinSentence(old: string, after: string): boolean {
+  const rest = after.replace(/<\/?(?:a|b|i|u|s|em|strong|span|mark|small|code)\b[^<>]*>/gi, '');
+  return !/[.!?…。！？]$/.test(old.replace(/<[^<>]*>/g, '')) && /^\s*[\p{L}\p{N}.,;:)。，；：]/u.test(rest);
 }
 
 /** Why a model has changed nothing. */

@@ -1,0 +1,22 @@
+// What a model says around its work is no part of it: a sentence before a code fence, a remark below it, "Here is a
+// shorter version:" above the words that were asked for.
+
+export interface FencedPiece {
+  /** What stands before the fence. */
+  before: string;
+  piece: string;
+}
+
+/** What the first code fence of a reply holds; where it never closes, as far as the reply goes. Null without one. */
+export function fencedPiece(reply: string): FencedPiece | null {
+  const opening = /^[ \t]*```[\w+-]*[ \t]*\r?\n/m.exec(reply);
+  if (!opening) return null;
+  const rest = reply.slice(opening.index + opening[0].length);
+  const closing = /(?:^|\r?\n)[ \t]*```[ \t]*\r?$/m.exec(rest);
+  return { before: reply.slice(0, opening.index), piece: closing ? rest.slice(0, closing.index) : rest };
+}
+
+/** Without a first line that ends with a colon, where others follow. */
+export function withoutLeadIn(reply: string): string {
+  return reply.replace(/^\s*[^\n]*[:：][ \t\r]*\n(?=\s*\S)/, '').trimStart();
+}
