@@ -193,6 +193,9 @@ test.each([
   ['Export it as csv', 'sheet'],
   ['What is in my Excel file?', null],
   ['Say it in a word', null],
+  ['Convert report.docx to pdf', 'pdf'],
+  ['What does budget.xlsx say about May?', null],
+  ['Save the list as guests.csv', 'sheet'],
 ])('%j wants %j back', (message, type) => {
   expect(namedOutputType(message)).toBe(type);
   if (!type) expect(namedOutputFormat(message)).toBeNull();
@@ -203,6 +206,10 @@ test.each([
   ['Write a text about a video', []],
   ['I watched a film. Make a list of boats', []],
   ['I need trip.mp4', ['a video']],
+  ['Create a film review', []],
+  ['make a song list for the party', []],
+  ['Design a photo consent form', []],
+  ['Make a video tutorial on knots', ['a video']],
   ['Draw me a boat and record a podcast', ['a picture', 'an audio recording']],
 ])('%j asks for %j', (message, media) => {
   expect(askedMedia(message)).toEqual(media);

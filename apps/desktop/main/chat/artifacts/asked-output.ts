@@ -20,6 +20,8 @@ export function namedOutputFormat(message: string): string | null {
   for (const [pattern, name] of OUTPUTS) {
     for (const { index } of text.matchAll(pattern)) {
       const before = text.slice(Math.max(0, index - 40), index);
+      // "Convert report.docx" names a file that there is, "save it as plan.docx" one that is wanted.
+      if (/[\p{L}\p{N}_)-]\.$/u.test(before) && !/\b(?:as|to|into)\s+\S+\.$/i.test(before)) continue;
       if (WANTED_BEFORE.test(before) || !SOURCE_BEFORE.test(before)) return name;
     }
   }
@@ -52,6 +54,9 @@ const MAKE_VERB =
   /\b(?:make|create|generate|draw|paint|design|record|produce|render|film|compose|build|give me)\b/i;
 /** "a text about a video" asks for a text. */
 const ONLY_ABOUT = /\b(?:about|on|from|with|using|for|of|in)(?:\s+(?:the|this|that|my|our|your|an?))?\s*$/i;
+/** "A film review", "a song list", "a photo consent form": none of them is a film, a song or a photo. */
+const BESIDE_MEDIA =
+  /^[\s-]+(?:(?:consent|release|order)\s+)?(?:reviews?|lists?|nights?|scripts?|frames?|ideas?|plans?|schedules?|programmes?|lyrics|quiz(?:zes)?|clubs?|festivals?|captions?|descriptions?|titles?|forms?|budgets?|briefs?|contracts?|invoices?|transcripts?|summar(?:y|ies)|essays?|analys[ie]s|books?|contests?|credits|editors?|players?|sites?|websites?|pages?|shops?|stud(?:io|y)s?)\b/i;
 
 export function askedMedia(message: string): AskedMedium[] {
   const text = message.slice(0, LOOKED_AT);
@@ -63,7 +68,8 @@ export function askedMedia(message: string): AskedMedium[] {
       const isFile =
         match.startsWith('.') ||
         (/^(?:mp4|mov)$/i.test(match) && /^\s+file\b/i.test(text.slice(index + match.length)));
-      if (!isFile && (!MAKE_VERB.test(clause) || ONLY_ABOUT.test(clause))) continue;
+      const isOnlyNamed = ONLY_ABOUT.test(clause) || BESIDE_MEDIA.test(text.slice(index + match.length));
+      if (!isFile && (!MAKE_VERB.test(clause) || isOnlyNamed)) continue;
       media.add(medium);
       break;
     }
