@@ -1,6 +1,7 @@
 // Finds what an ask wants in the folders whose rules let the asker ask, and judges it: what is offered to the person, and
 // what may go by itself.
 import { access } from 'node:fs/promises';
+import { CONNECT_RE } from '#shared/asks/request/items.ts';
 import { confidentCut } from '#shared/asks/results/cut.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import type { ReceivedAsk } from '#shared/teammate/records/asks.ts';
@@ -280,8 +281,9 @@ function candidateOf(
   };
 }
 
-function wantsOne({ shape, breadth }: UnderstoodAsk): boolean {
-  return shape !== 'set' && breadth !== 'many';
+/** "Identity card and credit report" may be two things, of which only one was known. */
+function wantsOne({ text, shape, breadth }: UnderstoodAsk): boolean {
+  return shape !== 'set' && breadth !== 'many' && text.search(CONNECT_RE) < 0;
 }
 
 function offered(file: FoundFile, item?: string): OfferedFile {

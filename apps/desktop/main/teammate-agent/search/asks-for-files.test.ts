@@ -192,6 +192,11 @@ test('of a list, each thing is chosen by itself, from files of its own', async (
   expect(candidates.every(({ role }) => role === 'item')).toBe(true);
   const { candidates: one } = await offerFor('lease, boarding pass');
   expect(one.some(({ group }) => group)).toBe(false);
+  // Where one thing may be two, both can be chosen.
+  const { candidates: joined } = await offerFor('lease, payslip and the notes on the move');
+  const free = joined.filter(({ group }) => group === undefined).map(({ name }) => name);
+  expect(free).toEqual(expect.arrayContaining(['Payslip 2026-11 BO.txt', 'Notes on the move.txt']));
+  expect(free).not.toContain('Lease Harbour Street 7.txt');
   // Nobody knows yet which lease is meant: what is there goes no sooner than that.
   expect((await offerFor('all invoices and the lease')).whole).toBeUndefined();
 });
