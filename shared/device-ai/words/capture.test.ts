@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { captureFieldNames, captureFormMarkup, captureQuizMarkup } from './capture-markup.ts';
 import { cleanCapturePage } from './capture-page.ts';
+import { line, prose } from './clean-text.ts';
 
 const question = (choices: unknown, answer: unknown) =>
   cleanCapturePage({ kind: 'quiz', questions: [{ prompt: 'Which?', choices, answer }] }).questions[0]?.answer;
@@ -37,6 +38,16 @@ it('keeps of a form what can be filled in', () => {
   ]);
   expect([page.submit.length, page.questions]).toEqual([40, []]);
   expect(cleanCapturePage('?')).toMatchObject({ kind: 'other', title: '', fields: [] });
+});
+
+it.each([
+  ['Children < 3 travel free', 'Children < 3 travel free'],
+  ['< 1000 € or > 1000 €?', '< 1000 € or > 1000 €?'],
+  ['3 <= 5, <b>really</b>', '3 <= 5, b really /b'],
+  ['<script src=x', 'script src=x'],
+  ['<!-- hidden -->', '!-- hidden --'],
+])('the words %j are kept without their tags', (words, kept) => {
+  expect([line(words, 100), prose(words, 100)]).toEqual([kept, kept]);
 });
 
 it('names fields by their labels', () => {

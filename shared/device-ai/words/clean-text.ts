@@ -2,8 +2,8 @@
 
 export function line(value: unknown, length: number): string {
   return cut(
-    textIn(value)
-      .replace(/[\u0000-\u001f<>]/g, ' ')
+    withoutTagSigns(textIn(value))
+      .replace(/[\u0000-\u001f]/g, ' ')
       .replace(/\s+/g, ' '),
     length,
   );
@@ -11,9 +11,9 @@ export function line(value: unknown, length: number): string {
 
 /** Keeps tabs and line breaks, of which at most two follow each other. */
 export function prose(value: unknown, length: number): string {
-  const text = textIn(value)
+  const text = withoutTagSigns(textIn(value))
     .replace(/\r\n?/g, '\n')
-    .replace(/[\u0000-\u0008\u000b-\u001f<>]/g, ' ')
+    .replace(/[\u0000-\u0008\u000b-\u001f]/g, ' ')
     .replace(/[ \t]+/g, ' ')
     .replace(/\n(?: ?\n){2,}/g, '\n\n');
   return cut(text, length);
@@ -21,6 +21,11 @@ export function prose(value: unknown, length: number): string {
 
 function textIn(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+}
+
+/** "Children < 3" is no tag. */
+function withoutTagSigns(text: string): string {
+  return text.replace(/<(?=[a-z/!?])([^<>]*)>?/gi, ' $1 ');
 }
 
 /** Never through the middle of a character. */
