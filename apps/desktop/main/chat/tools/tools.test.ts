@@ -6,6 +6,7 @@ import { LocalStore } from '../../workspace/local-store.ts';
 import { Corpus } from './corpus.ts';
 import { listFiles } from './list-files.ts';
 import { localRel, resolveInto } from './model-paths.ts';
+import { htmlToNotation } from './page-notation.ts';
 import { readNamedFile } from './read-file.ts';
 import { grepFiles, matching, searchFiles } from './search.ts';
 import { excerptOf, findSection, readText, sectionsOf } from './text-sections.ts';
@@ -106,4 +107,20 @@ test('a text is read by lines and sections, also one whose line is endless', () 
   const far = `one ${'. '.repeat(300)} the one and only two of them. More`;
   expect(excerptOf(far, ['one', 'two'])).toContain('one and only two');
   expect(excerptOf(far, ['three'])).toBe('');
+});
+
+test('a model sees which cell is empty and what is done', () => {
+  const page = `<h2>Party</h2><table><tr><th>Name</th><th>Allergies</th><th>Brings</th></tr>
+    <tr><td><p>Ada</p></td><td></td><td>Nut cake</td></tr></table>
+    <ul data-lx-list="check"><li data-lx-checked="">Tent<ul><li>Pegs</li></ul></li><li>Rope</li></ul>
+    <label><input type="checkbox" checked> Paid</label>`;
+  expect(htmlToNotation(page).split('\n')).toEqual([
+    '## Party',
+    'Name | Allergies | Brings',
+    'Ada | | Nut cake',
+    '- [x] Tent',
+    '- Pegs',
+    '- [ ] Rope',
+    '[x] Paid',
+  ]);
 });
