@@ -11,7 +11,7 @@ test.each([[['rows-7', 'rows-8', 'rows-9']], [['x', 'k', 'm']]])(
     const written = row(one, 'one', '') + row(three, 'three', '');
     const wanted = row(one, 'one', '') + row(two, 'two', '') + row(three, 'three', '');
     const now = row(one, 'one', 'a') + row(two, 'two', 'b') + row(three, 'three', 'c');
-    expect(withoutBroughtBack(wanted, written, now)).toBe(written);
+    expect(withoutBroughtBack(wanted, written, now)).toEqual([written, now]);
   },
 );
 
@@ -24,6 +24,21 @@ test.each([true, false])(
     const wanted = table(' data-lumivex-ele-id="t"', rows[0], rows[2]);
     const now = table(' data-lumivex-ele-id="t"', rows[0], row('b', 'two', 'u2'), rows[2]);
     const before = hasRowIds ? written : written.replace(/ data-lumivex-ele-id="[^"]*"/g, '');
-    expect(withoutBroughtBack(wanted, before, now)).toBe(wanted);
+    expect(withoutBroughtBack(wanted, before, now)).toEqual([wanted, now]);
   },
 );
+
+test('a deleted row that has come back with somebody’s new words gets its others again, and stands there once', () => {
+  const written = row('a', 'one', '1');
+  const wanted = written + row('b', 'two', '2');
+  expect(withoutBroughtBack(wanted, written, written + row('b', 'new', ''))).toEqual([
+    written,
+    written + row('b', 'new', '2'),
+  ]);
+});
+
+test('words whose column was deleted while they were written go back to it from behind their row', () => {
+  const written = row('a', 'one', '1').replace(/<td[^>]*>one<\/td>/, '');
+  const behind = written.replace('</tr>', '<td data-lumivex-ele-id="ac0">new</td></tr>');
+  expect(withoutBroughtBack(row('a', 'one', '1'), written, behind)).toEqual([row('a', 'new', '1'), written]);
+});
