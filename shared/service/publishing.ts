@@ -49,11 +49,22 @@ export interface PublishProblem {
   /**
    * "noPages": there is nothing to show. "onlyByLink": nor for everybody, as each page is for those with its link. "noMainPage": people see a list of the pages. "missingMedia": pages name files that aren't
    * there. "deadLinks": they link to what isn't on the web. "takesFiles": a form asks for files, of which only the names are sent.
+   * "fromElsewhere": the page takes files of other folders along.
    */
-  code: 'noPages' | 'onlyByLink' | 'notFound' | 'noMainPage' | 'missingMedia' | 'deadLinks' | 'takesFiles';
+  code:
+    | 'noPages'
+    | 'onlyByLink'
+    | 'notFound'
+    | 'noMainPage'
+    | 'missingMedia'
+    | 'deadLinks'
+    | 'takesFiles'
+    | 'fromElsewhere';
   /** The page, by its path in the folder. */
   file?: string;
   count?: number;
+  /** Of the files, by their paths below the workspace. */
+  names?: string[];
 }
 
 /** A file that goes out with its folder. */

@@ -8,6 +8,7 @@ import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { PublishedFile, SiteSettings, SiteVisibility } from '#shared/service/publishing.ts';
 import { isDiskFull } from '../../desktop/main/files/atomic-write.ts';
+import { liesAround } from '../../desktop/main/private-share/shown-files.ts';
 import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';
@@ -227,14 +228,29 @@ export class PublishedSites {
 
   /** What the pages of a folder bring along from elsewhere, by the paths below the workspace. */
   async broughtBy(folder: string): Promise<PublishedFile[]> {
+    const pages = (await this.filesGoingOut(folder)).map(({ path }) => path).filter(isHtmlName);
+    return this.#broughtBy(pages, (file) => isInside(file, folder));
+  }
+
+  /** What a page that is published alone puts on the web from other folders, and isn't there with it yet. */
+  async newlyBroughtBy(page: string): Promise<string[]> {
+    const site = this.siteOf(page);
+    const brings = this.broughtAlong(page);
+    const found: string[] = [];
+    for (const { path } of await this.#broughtBy([page], (file) => liesAround(page, file)))
+      if (!(site && isOn(site, path)) && (await brings(path))) found.push(path);
+    return found;
+  }
+
+  async #broughtBy(from: readonly string[], isOwn: (file: string) => boolean): Promise<PublishedFile[]> {
     const used = new Set<string>();
-    const pages = new Set((await this.filesGoingOut(folder)).map(({ path }) => path).filter(isHtmlName));
+    const pages = new Set(from);
     for (const page of pages) {
       const html = await readFile(join(this.#root, page), 'utf8').catch(() => '');
       const { beside, named } = await usedFiles(html, page);
       const next = await filesThere(this.#root, pagesAfter(html, page));
       for (const path of next) pages.add(path);
-      for (const file of [...beside, ...named, ...next]) if (!isInside(file, folder)) used.add(file);
+      for (const file of [...beside, ...named, ...next]) if (!isOwn(file)) used.add(file);
     }
     const there = await filesThere(this.#root, [...used].sort());
     const found = there.map(async (path): Promise<PublishedFile[]> => {

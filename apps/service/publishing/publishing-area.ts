@@ -87,7 +87,12 @@ export function publishingArea({ rooms, changed }: World): Area {
         const brings = sitesOf(workspace).broughtAlong(rel!);
         const after = isHtmlName(rel!) ? pagesAfter(await workspace.store.read(rel!), rel!) : [];
         const isFound = foundBeside(workspace, rel!, [rel!, ...after]);
-        return { errors: [], warnings: await problemsOn(workspace, rel!, baseName(rel!), isFound, brings) };
+        const warnings = await problemsOn(workspace, rel!, baseName(rel!), isFound, brings);
+        // Whoever pastes or takes over something may not know what it shows.
+        const names = isHtmlName(rel!) ? await sitesOf(workspace).newlyBroughtBy(rel!) : [];
+        const seen = names.filter((path) => isSeen(workspace.store, path));
+        if (seen.length) warnings.unshift({ code: 'fromElsewhere', file: baseName(rel!), names: seen });
+        return { errors: [], warnings };
       }),
       'GET /workspaces/:workspace/folders/:folder/publish/files': inPlace('EDITOR', async (call) => {
         const folder = folderIn(call);

@@ -145,6 +145,17 @@ test('a folder is published with what its pages show, and stays as it was until 
   expect(await status()).toMatchObject({ status: 'DRAFT', url: null });
 });
 
+test('whoever publishes a page hears which files of other folders it takes along, until they are on the web with it', async () => {
+  const scan = '/api/v1/media/raw/harbour/Spring%20fair/media/quay.svg';
+  write('lamps.html', `<img src="pictures/lamp.svg"><img width="3" height="3" src="${scan}">`);
+  const check = async () =>
+    (await ask<PublishValidation>(`POST ${PUBLISH}/validate-file`, { file: 'lamps.html' })).warnings;
+  const names = ['Spring fair/media/quay.svg'];
+  expect(await check()).toEqual([{ code: 'fromElsewhere', file: 'lamps.html', names }]);
+  await ask(`POST ${PUBLISH}/file`, { file: 'lamps.html', visibility: 'public' });
+  expect(await check()).toEqual([]);
+});
+
 test('an unlisted page is found by its link alone, and a new link kills the old one', async () => {
   const wish = { file: 'index.html', visibility: 'unlisted' };
   const first = await ask<PublishResult>(`POST ${PUBLISH}/file`, wish);

@@ -232,8 +232,10 @@ function keyOf({ code, file }: PublishProblem): string {
   return `${code} ${file}`;
 }
 
+const MOST_NAMED = 10;
+
 function problemWords(
-  { code, file, count }: PublishProblem,
+  { code, file, count, names = [] }: PublishProblem,
   t: ReturnType<typeof useTranslation>['t'],
 ): string {
   if (code === 'noPages') return t('publish.problem.noPages');
@@ -241,6 +243,13 @@ function problemWords(
   if (code === 'notFound') return t('publish.problem.notFound');
   if (code === 'noMainPage') return t('publish.problem.noMainPage');
   if (code === 'takesFiles') return t('publish.problem.takesFiles', { file: file ?? '' });
+  if (code === 'fromElsewhere') {
+    const more = names.length > MOST_NAMED ? ' …' : '';
+    return t('publish.problem.fromElsewhere', {
+      file: file ?? '',
+      names: names.slice(0, MOST_NAMED).join(', ') + more,
+    });
+  }
   const what = code === 'deadLinks' ? 'deadLinks' : 'missingMedia';
   return t(`publish.problem.${what}_${count === 1 ? 'one' : 'other'}`, { file: file ?? '', count: count ?? 0 });
 }

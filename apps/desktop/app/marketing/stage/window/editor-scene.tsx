@@ -105,7 +105,7 @@ function Beside({ t, st, demo }: Omit<EditorSceneProps, 'flow' | 'scroll'>): Rea
           </div>
         </div>
       )}
-      {st.sigCheck !== null && <p className="stg-notice">{t('signature.verdict.verified')}</p>}
+      {st.sigCheck !== null && <p className="stg-notice">{t('signature.verdict.sameWords')}</p>}
       {st.qr && (
         <div className="stg-card stg-qr">
           <QrCodeSvg value={location.origin} size={150} label="" />

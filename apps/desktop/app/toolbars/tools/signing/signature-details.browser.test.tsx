@@ -15,7 +15,7 @@ const lease = (more = '') => `<!doctype html><html><body><article data-lx-doc><p
 const SCRIPT = '<script>document.querySelector("p").dataset.more = "00"</script>';
 
 test.each([
-  ['without a script', '', 'The document says what was signed.'],
+  ['without a script', '', 'The words are those that were signed.'],
   ['with a script', SCRIPT, 'The words are those that were signed, but a script in this page can show others.'],
 ])('a signed lease %s', async (_what, more, says) => {
   const ask = { id: 'sig_1', blockId: 'e1', selector: '#e1' } as SignatureSheetProps['ask'];

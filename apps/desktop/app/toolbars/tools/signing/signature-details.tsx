@@ -1,4 +1,4 @@
-// Who signed a line and when, and whether the document still says what was signed.
+// Who signed a line and when, and whether the words are still those that were signed. How they look isn't judged.
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { SignatureRecord } from '#shared/page/signature-request.ts';
 import { Button } from '../../../core/kit/controls/button.tsx';
@@ -38,7 +38,7 @@ export function SignatureDetails({ ask, page, onClose }: SignatureSheetProps): R
   return (
     <QuietDialog title={ask.name || t('signature.sign')} onClose={onClose} testId="signature-details">
       <p className="sg-verdict" data-verdict={verdict} data-testid="signature-verdict">
-        {t(`signature.verdict.${verdict}`)}
+        {t(`signature.verdict.${verdict === 'verified' ? 'sameWords' : verdict}`)}
       </p>
       <dl className="sg-facts">
         {signedAt && (

@@ -24,7 +24,25 @@ test.each<[what: string, page: string, says: 'signed' | 'other', verdict: string
   ['as it was signed, with a script', lease('500', script), 'signed', 'verified'],
   ['changed', lease('50,000'), 'other', 'changed'],
   ['changed, with a script that says it wasn’t', lease('50,000', script), 'signed', 'changed'],
+  [
+    'as it was signed, with a script of the program',
+    lease('500', '<script src="/static/deck.js"></script>'),
+    'signed',
+    'verified',
+  ],
   ['changed by an attribute that runs', lease('50,000', '<img src="x" onerror="say()">'), 'signed', 'changed'],
+  ...[
+    'src="/static/../api/v1/preview/harbour/Lease/rent.js"',
+    'src="/static/%2e%2e/rent.js"',
+    'src="/static\\..\\rent.js"',
+    'src="https://away.test/static/rent.js"',
+    'type="importmap"',
+  ].map((script): [string, string, 'signed', 'changed'] => [
+    `changed, with a script (${script}) that says it wasn’t`,
+    lease('50,000', `<script ${script}></script>`),
+    'signed',
+    'changed',
+  ]),
   [
     'with words that are given out as the program’s',
     lease('500', `<p data-veskarune-overlay="x">From May on 50,000</p>${script}`),

@@ -50,14 +50,26 @@ function readCopy(doc: Document, id: string) {
 
 const SHADOW = 'template[shadowrootmode]';
 
-/** The program's own scripts lie below "/static/". A form or a refresh puts another page in the place of this one. */
+/**
+ * The program's own scripts lie below "/static/". A form or a refresh puts another page in the place of this one, and an import map another
+ * script in that of the program's.
+ */
 function holdsCode(doc: Document): boolean {
   if (doc.querySelector('iframe[srcdoc], base, meta[http-equiv="refresh" i], form[action], svg script'))
     return true;
-  const isOwn = (script: Element) => /^\/static\//.test(script.getAttribute('src') ?? '');
-  if ([...doc.scripts].some((script) => isProgramType(script.type) && !isOwn(script))) return true;
+  const isForeign = (script: HTMLScriptElement) => isProgramType(script.type) && !isOwnScript(script);
+  if ([...doc.scripts].some((script) => isForeign(script) || /importmap/i.test(script.type))) return true;
   return [...doc.querySelectorAll('*')].some((el) =>
     Array.from(el.attributes).some(({ name, value }) => /^on/i.test(name) || SCRIPT_ADDRESS.test(value)),
+  );
+}
+
+/** As browsers read its address: "/static/../rent.js" lies elsewhere. */
+function isOwnScript(script: Element): boolean {
+  const written = script.getAttribute('src') ?? '';
+  const address = URL.parse(written, location.origin);
+  return (
+    /^\/static\//.test(written) && address?.origin === location.origin && /^\/static\//.test(address.pathname)
   );
 }
 
