@@ -20,13 +20,17 @@ import {
 export const OCCASION_YEARS = 8;
 const MOST_WINDOWS = 16;
 
+/** In a sentence, they may be somebody or a verb. Alone, they are the month. */
+const MONTH_ALONE = /^(?:march|april|may|june|august)$/i;
+
 /** `read` gives the ask reader's reading of a text. Null when nothing can be read. */
 export function readPhoneAskWith(
-  q: string,
+  typed: string,
   read: (text: string) => AskReading,
   now: number,
   options: PhoneAskOptions = {},
 ): PhoneAsk | null {
+  const q = MONTH_ALONE.test(typed.trim()) ? `in ${typed.trim()}` : typed;
   const tzMinAt = options.tzMinAt ?? deviceTzMinAt;
   const readOne = (text: string): PhoneAsk | null => {
     const reading = read(text);

@@ -34,6 +34,22 @@ test.each([
   ['photos of the sunset', 'sunset', { kinds: ['photo'] }],
   ['selfie at sunset', 'selfie sunset', { kinds: ['photo'] }],
   ['beach', 'beach', {}],
+  // A year that belongs to a time.
+  ['summer photos 2025', '', { kinds: ['photo'] }, '2025-06-01 2025-08-31'],
+  ['halloween videos 2023', '', { kinds: ['video'] }, '2023-10-31 2023-10-31'],
+  // Names, and words that only their accents tell from small ones.
+  ['Photos with Will', 'Will', { kinds: ['photo'] }],
+  ['photos with Grace and Bill', 'Grace Bill', { kinds: ['photo'] }],
+  ['ảnh Sa Pa', 'Sa Pa', { kinds: ['photo'] }],
+  ['ảnh Hà Nội', 'Hà Nội', { kinds: ['photo'] }],
+  ['ảnh mẹ', 'mẹ', { kinds: ['photo'] }],
+  ['ảnh bà ngoại', 'bà ngoại', { kinds: ['photo'] }],
+  ['ảnh cưới', 'cưới', { kinds: ['photo'] }],
+  ['cầu vồng', 'cầu vồng', {}],
+  ['tất cả ảnh chụp trong điện thoại', '', { kinds: ['photo'] }],
+  // Alone, a month is no person.
+  ['August', '', { months: [8] }],
+  ['may', '', { months: [5] }],
 ])('“%s”', (q, text, filters, window?: string, count: number | null = null) => {
   const { wire: { windows, ...wire } = {}, ...ask } = read(q)!;
   expect({ ...ask, wire, windows: windows?.map((one) => days(one)) }).toMatchObject({ text, count });

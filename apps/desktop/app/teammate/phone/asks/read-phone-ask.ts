@@ -3,7 +3,7 @@
 import { mayBeFilmed } from '#shared/asks/reader/implied-kinds.ts';
 import type { AskReading, ClosedFilter, SortOrder } from '#shared/asks/records/ask-reading.ts';
 import type { TimeReading } from '#shared/asks/records/time-reading.ts';
-import { DAY, OPEN_FROM, OPEN_TO } from '#shared/asks/time/windows.ts';
+import { DAY, dateOf, OPEN_FROM, OPEN_TO } from '#shared/asks/time/windows.ts';
 import type { PhoneAskWire, TimeWindow } from '../native/photo-records.ts';
 import { phoneContent } from './phone-content.ts';
 
@@ -62,11 +62,23 @@ export function readPhoneAsk(
     ...durationOf(filters),
     ...sortOf(order.sort),
   };
-  const content = phoneContent(text, keywords, consumed, appLang, count);
+  const words = phoneContent(text, keywords, consumed, appLang, count);
+  const content = withoutYears(words, dated);
   const primary = isDated(wire) ? [] : softWindows.filter(({ kind }) => kind !== 'holiday').flatMap(windowOf);
   if (!content && Object.keys(wire).length === 0 && count === null && primary.length === 0) return null;
   const isBroad = !content && count === null && !isDated(wire) && !wire.dur && !wire.sort;
   return { text: content, wire, primary, count, ...(isBroad && { broad: true }) };
+}
+
+/** "Christmas photos 2025": the year is that of the time, and no word to look for. */
+function withoutYears(words: string, times: readonly TimeReading[]): string {
+  const isCovered = (word: string): boolean =>
+    /^(?:19|20)\d\d$/.test(word) &&
+    times.some(({ from, to }) => [from, to].some((at) => at !== undefined && dateOf(at).y === Number(word)));
+  return words
+    .split(' ')
+    .filter((word) => !isCovered(word))
+    .join(' ');
 }
 
 export function isDated({ windows, months }: PhoneAskWire): boolean {
