@@ -82,14 +82,16 @@ export function matchesQuery(data: unknown, query: ResponsesQuery | null | undef
   return query!.logic === 'or' ? conditions.some(passes) : conditions.every(passes);
 }
 
-/** "5,10", "5 – 10" and "5..10"; the smaller one may come last. */
+/** "5,10", "5..10", "$1,000 to $2,000" and "5,5 – 7,5"; the smaller one may come last. */
 function parseRange(text: string): [low: number, high: number] {
-  const bounds = (text.match(/-?\d+(?:\.\d+)?/g) ?? []).map(Number);
-  // The second dash of "5-10" parts the two.
-  const dashed = /^\s*(-?\d+(?:\.\d+)?)\s*-\s*(\d+(?:\.\d+)?)\s*$/.exec(text);
-  const [first = Number.NaN, second = Number.NaN] = dashed ? dashed.slice(1).map(Number) : bounds;
+  const parts = text.split(BETWEEN).filter((part) => part.trim());
+  const bounds = parts.length > 1 ? parts : (text.match(/-?\d+(?:\.\d+)?/g) ?? []);
+  const [first = Number.NaN, second = Number.NaN] = bounds.map((bound) => writtenNumber(bound.trim()));
   return [Math.min(first, second), Math.max(first, second)];
 }
+
+/** A dash behind a number, with its sign; a word before the next one; ";", or a comma with a blank. */
+const BETWEEN = /(?<=\d[^\d,;–—-]{0,4})[–—-]|\s+\p{L}{1,5}\s+(?=[^\p{L}\d]*\d)|;|,\s+/u;
 
 /** A list of one is that one. */
 function numberIn(cell: unknown): number {
@@ -104,7 +106,7 @@ function numberIn(cell: unknown): number {
 }
 
 /** "12,5" and "300 €" are what they are in a sheet, too. */
-function writtenNumber(value: unknown): number {
+export function writtenNumber(value: unknown): number {
   const number = Number(value);
   if (!Number.isNaN(number) || typeof value !== 'string') return number;
   return parseNumericText(value) ?? number;

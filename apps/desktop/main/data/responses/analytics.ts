@@ -1,5 +1,6 @@
 // How many answers came when, and what people answered in each field.
 import type { ResponseColumn } from '#shared/responses/columns.ts';
+import { writtenNumber } from '#shared/responses/query-conditions.ts';
 import type { FieldFigures, ResponsesAnalytics } from '#shared/responses/routes.ts';
 import { type CalendarDays, calendarDays } from './calendar-days.ts';
 import type { ResponseRow } from './pipeline.ts';
@@ -75,8 +76,8 @@ function fieldFigures(
     if (Array.isArray(value)) for (const one of new Set(value)) count(one);
     else count(value);
     // A list or an object may refuse to become a number.
-    if (type === 'number' && typeof value !== 'object' && Number.isFinite(Number(value)))
-      numbers.push(Number(value));
+    const number = type === 'number' && typeof value !== 'object' ? writtenNumber(value) : Number.NaN;
+    if (Number.isFinite(number)) numbers.push(number);
   }
   return {
     name,

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import type { ResponseColumn } from '#shared/responses/columns.ts';
 import { analyticsFromRows } from './analytics.ts';
 import { calendarDays } from './calendar-days.ts';
+import { placesOf } from './row-order.ts';
 
 test('a day begins at its own first moment, also where the clocks change that night', () => {
   const begins = (timeZone: string, day: string) => new Date(calendarDays(timeZone).beginOf(day)).toISOString();
@@ -34,4 +36,17 @@ test('answers stand on the day that it was for whoever looks at them', () => {
     '2026-12-24: 1',
     '2026-12-25: 1',
   ]);
+});
+
+test('amounts count as people write them', () => {
+  const rows = ['7', '8', '9', '12,5', '300 €', 'none'].map((sum) => ({
+    data: { sum },
+    createdAt: new Date(0),
+  }));
+  const column = { name: 'sum', label: 'Sum', type: 'number' } as ResponseColumn;
+  expect(analyticsFromRows(rows, [column], 0).fields[0]).toMatchObject({ min: 7, max: 300, avg: 67.3 });
+  const written = ['5', '7,5', '12,50 €', '1.200,00', 'none'];
+  expect(
+    [...placesOf(written.toReversed(), 'asc')].sort(([, a], [, b]) => a - b).map(([value]) => value),
+  ).toEqual(written);
 });

@@ -1,5 +1,6 @@
 // The order of the answers in their table: by when they came, by what stands in one of its columns, or with equal ones together.
 import { toText } from '#shared/responses/answer-values.ts';
+import { writtenNumber } from '#shared/responses/query-conditions.ts';
 import { SUBMITTED_COL_ID } from '#shared/responses/routes.ts';
 import type { ResponseRow } from './pipeline.ts';
 import { rememberedFor } from './shaped-rows.ts';
@@ -58,8 +59,10 @@ function roughly(value: string): string {
 /** Many answers are alike, so that only the different ones are compared. Numbers stand before words. */
 export function placesOf(values: readonly string[], direction: 'asc' | 'desc'): Map<string, number> {
   const different = [...new Set(values)].filter((value) => value.trim() !== '');
-  const isWord = (value: string) => Number.isNaN(Number(value));
-  const numbers = different.filter((value) => !isWord(value)).sort((a, b) => Number(a) - Number(b));
+  const numberOf = new Map(different.map((value) => [value, writtenNumber(value)]));
+  const isWord = (value: string) => Number.isNaN(numberOf.get(value));
+  const numbers = different.filter((value) => !isWord(value));
+  numbers.sort((a, b) => numberOf.get(a)! - numberOf.get(b)!);
   // The collator is slow, and has little to do where most stand in order.
   const words = different
     .filter(isWord)
@@ -80,7 +83,7 @@ export function placesOf(values: readonly string[], direction: 'asc' | 'desc'): 
   for (const value of ordered) {
     const isAlike = isWord(value)
       ? alike.has(value) && alike.has(last) && texts.compare(last, value) === 0
-      : places.size > 0 && Number(last) === Number(value);
+      : places.size > 0 && numberOf.get(last) === numberOf.get(value);
     places.set(value, isAlike ? places.get(last)! : places.size);
     last = value;
   }
