@@ -4,8 +4,9 @@ import { PEOPLE, type People } from './people.ts';
 import { type Sessions, withCookies } from './sessions.ts';
 import { SUSPENDED_TEXT } from './suspended.ts';
 
-/** Null for an address that is about something else. */
-export function signInPage({ url }: Request, people: People, sessions: Sessions): Response | null {
+/** Null for an address that is about something else, and for whatever a page shows: nobody signs in by looking at a picture. */
+export function signInPage({ url, headers }: Request, people: People, sessions: Sessions): Response | null {
+  if ((headers.get('sec-fetch-dest') ?? 'document') !== 'document') return null;
   const address = new URL(url);
   if (address.pathname === '/sign-in') return chooseAccount((id) => `/sign-in/${id}${address.search}`);
   if (!address.pathname.startsWith('/sign-in/')) return null;

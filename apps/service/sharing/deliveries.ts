@@ -113,6 +113,10 @@ export function deliveryRoutes(world: World): Routes {
       !isKeptFrom(sender.id, source.workspace, source.rel);
     if (sources.length === 0 || !sources.every(isTheirs))
       return refusal(403, 'These folders are not yours to give');
+    // A page that came alone would lie among the receiver's loose papers, and have those.
+    const isFolder = async ({ workspace, rel }: Place) => (await workspace.store.stat(rel))?.type === 'folder';
+    const areFolders = await seeingAll(() => Promise.all(sources.map(isFolder)));
+    if (areFolders.includes(false)) return refusal(400, 'Send the folder that it lies in.');
     const given = sources.filter(isOutermost);
     const mayLeave = await Promise.all(given.map((source) => !isMove || readsAllAt(sender.id, source)));
     return mayLeave.includes(false) ? refusal(403, HOLDS_CLOSED_ANSWERS) : given;

@@ -1,13 +1,15 @@
 // The files of a workspace as whoever asks may see them. Each request runs as its person: for them, what is closed isn't
 // there, by whichever road they come, and what is there says what they may do with it. The service's own work sees everything.
 import { AsyncLocalStorage } from 'node:async_hooks';
-import { DATA_FOLDER, leafOf } from '#shared/files/drive-path.ts';
+import { DATA_FOLDER, isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { childRel, LocalPathError } from '#shared/files/local-key.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { LocalHttpError } from '../../desktop/main/local-api/answers.ts';
 import { isPageOrText } from '../../desktop/main/private-share/named-files.ts';
 import { noteColleague, noteOtherWriter } from '../../desktop/main/private-share/written-by-others.ts';
 import { LocalStore } from '../../desktop/main/workspace/local-store.ts';
+import { VERSION_EVERY_MS } from '../../desktop/main/workspace/page-versions.ts';
+import { keepingInTrash } from '../../desktop/main/workspace/replace-seen.ts';
 
 /** Of a folder that whoever asks may not even see. */
 export const NAME_TAKEN = 'This name is taken. Choose another one.';
@@ -26,6 +28,8 @@ export interface Sight {
 
 export class SeenStore extends LocalStore {
   override whoWrites = whoLooks;
+  /** What guests have left in files that aren't pages, by their places, and when the state before that went to the trash. */
+  readonly #byGuests = new Map<string, { left: string; since: number }>();
 
   override relOf(key: unknown): string {
     const rel = super.relOf(key);
@@ -46,12 +50,36 @@ export class SeenStore extends LocalStore {
 
   /** A page in which a guest writes has their scripts from then on. */
   override async write(...[rel, content, revision, fence]: Parameters<LocalStore['write']>): Promise<string> {
-    if (fence?.isUpkeep || !isPageOrText(rel)) return super.write(rel, content, revision, fence);
+    if (fence?.isUpkeep) return super.write(rel, content, revision, fence);
     const isThere = await this.exists(rel);
     if (isThere) await this.#noteWriter(rel);
-    const written = await super.write(rel, content, revision, fence);
+    const write = () => super.write(rel, content, revision, fence);
+    // Whoever asks for a version has just kept what was there.
+    const since = fence?.keepsVersion ? this.now() : revision && this.#byGuests.get(rel)?.since;
+    const written = await this.#keeping(rel, write, since || 0);
     if (!isThere) await this.#noteWriter(rel, true);
     return written;
+  }
+
+  /**
+   * What a guest replaces can be had back: pages have versions, and all else goes to the trash, unless they have written it themselves. `since`
+   * is when that happened last, where one state in a few minutes is enough, as with versions: of those who write together.
+   */
+  async #keeping<T>(rel: string, replace: () => Promise<T>, since = 0): Promise<T> {
+    const sight = looking.getStore();
+    if (!sight?.shareAt(this, rel).isGuest || isHtmlName(rel)) return replace();
+    const state = async () => {
+      const { facts } = await this.fileAt(rel);
+      return `${sight.person} ${facts.size} ${facts.mtimeMs}`;
+    };
+    const known = this.#byGuests.get(rel);
+    const isOwn = known !== undefined && known.left === (await state().catch(() => ''));
+    const isKept = isOwn || this.now() - since < VERSION_EVERY_MS;
+    const done = isKept
+      ? await replace()
+      : await seeingAll(() => keepingInTrash(this, rel, () => looking.run(sight, replace)));
+    this.#byGuests.set(rel, { left: await state(), since: isKept ? since || known!.since : this.now() });
+    return done;
   }
 
   override async createFile(
@@ -112,7 +140,9 @@ export class SeenStore extends LocalStore {
   /** What was begun for a folder doesn't arrive in it once it lies where whoever sends it can't write. */
   override async takeIn(...[path, folder, ...more]: Parameters<LocalStore['takeIn']>): Promise<string> {
     if (!isSeen(this, folder)) throw new LocalHttpError(404, 'Not Found');
-    const rel = await super.takeIn(path, folder, ...more);
+    const take = () => super.takeIn(path, folder, ...more);
+    const [name, wish] = more;
+    const rel = await (wish?.replace ? this.#keeping(childRel(folder, name, this.rules), take) : take());
     await this.#noteWriter(rel, true);
     return rel;
   }

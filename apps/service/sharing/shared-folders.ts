@@ -1,6 +1,7 @@
 // What people reach in workspaces that they don't belong to, or may change there although they only read the rest.
 import { FORM_ROUTES } from '#shared/documents/form-routes.ts';
 import { isHtmlName, isInside, leafOf, segmentsOf } from '#shared/files/drive-path.ts';
+import { childRel, parentRel } from '#shared/files/local-key.ts';
 import { itemsBelow } from '../../desktop/main/workspace/items-below.ts';
 import { PEOPLE, type Person } from '../accounts/people.ts';
 import type { World } from '../serving/area.ts';
@@ -85,13 +86,28 @@ export async function reachByShare(
       await (await rooms.find(workspace!, share.rel))?.stored();
     const picture = PICTURE.exec(new URL(request.url).pathname)?.[1];
     const pictured = workspace && picture && (await sharedPageOf(workspace, picture, person));
-    const role = workspace && sharedRoleAt(workspace, pictured || path, person);
+    const isNewPicture = workspace && UPLOAD.test(request.url) && (await mayPutInto(workspace, path, person));
+    const role = isNewPicture ? 'EDITOR' : workspace && sharedRoleAt(workspace, pictured || path, person);
     const isKept = workspace && isKeptFrom(person.id, workspace, relIn(pictured || path));
     const held = isKept ? undefined : workspace?.roles[person.id];
     return role && (!held || (held === 'VIEWER' && role === 'EDITOR')) ? { workspace, role } : undefined;
   } catch {
     return undefined;
   }
+}
+
+const UPLOAD = /\/api\/v1\/media\/upload$/;
+
+/** Whoever may write in a page puts pictures into it: new ones, beside what others have there. */
+async function mayPutInto(workspace: Workspace, path: string, { id }: Person): Promise<boolean> {
+  const { store } = workspace;
+  const rel = store.relOf(path);
+  const isPage = (share: PersonShare) =>
+    share.person === id &&
+    share.role === 'EDITOR' &&
+    isHtmlName(share.rel) &&
+    parentRel(rel) === childRel(parentRel(share.rel), 'media');
+  return sharesIn(workspace).people.some(isPage) && !(await store.exists(rel));
 }
 
 /** The workspace of a path that the person reaches by a share alone. */

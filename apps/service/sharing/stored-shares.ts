@@ -28,6 +28,8 @@ export interface GivenShare extends Shared {
 
 export interface PersonShare extends GivenShare {
   person: string;
+  /** When they got it. Earlier versions of the service noted none. */
+  since?: number | undefined;
 }
 
 export interface InviteShare extends Shared {
@@ -82,6 +84,12 @@ export function isGivenAnswers(workspace: Workspace, rel: string, person: string
   );
 }
 
+/** Since when somebody has had a place by shares alone: what was taken out of it before that was never theirs. */
+export function givenSince(workspace: Workspace, rel: string, person: string): number {
+  const held = sharesIn(workspace).people.filter((one) => one.person === person && isInside(rel, one.rel));
+  return Math.min(...held.map(({ since = 0 }) => since));
+}
+
 /**
  * Whether somebody may be named by their id: they share a workspace, or something in one. That id stands wherever people show what they
  * have made, and whoever adds a stranger sees their address; so strangers are named by that.
@@ -99,7 +107,7 @@ export function givePerson(workspace: Workspace, to: Person, given: GivenShare):
   const held = people.find(({ rel, person }) => rel === share.rel && person === share.person);
   const { hasAsked, withAnswers = held?.withAnswers } = share;
   if (held) Object.assign(held, share, { hasAsked, withAnswers });
-  else people.push(share);
+  else people.push({ ...share, since: Date.now() });
   noteWelcome(workspace, to);
   keepShares(workspace);
 }

@@ -5,8 +5,9 @@ import { decoded, type RouteTable } from '../../desktop/main/local-api/api-call.
 import { answerFolderExport } from '../../desktop/main/local-api/routes/folder-export.ts';
 import { versionRoutes } from '../../desktop/main/local-api/routes/versions.ts';
 import type { PageRooms } from '../rooms/page-rooms.ts';
-import { wasKeptFrom } from '../sharing/private-folders.ts';
+import { isKeptFrom, wasKeptFrom } from '../sharing/private-folders.ts';
 import { isSeen, whoLooks } from '../sharing/seen-store.ts';
+import { givenSince } from '../sharing/stored-shares.ts';
 import type { Workspace } from './sample-workspaces.ts';
 import { bringBackPage } from './trash-routes.ts';
 
@@ -22,11 +23,17 @@ export function folderRoutes(
 ): RouteTable {
   const { store } = workspace;
   const isShown = (rel: string) => isSeen(store, rel) && !wasKeptFrom(whoLooks(), workspace, rel);
+  const since = (rel: string): number => {
+    const person = whoLooks();
+    const isTheirs = !person || (workspace.roles[person] && !isKeptFrom(person, workspace, rel));
+    return isTheirs ? 0 : givenSince(workspace, rel, person);
+  };
   const versions = versionRoutes(
     store,
     isShown,
     (rel) => bringBackPage(workspace, rel),
     (person) => ({ displayName: nameOf(person) ?? null }),
+    since,
   );
   return {
     async [READ](call, rest) {

@@ -2,7 +2,7 @@
 // page can have come from anywhere, and whatever it asks is answered with the rights of the person who looks at it. So it gets
 // what belongs to it: itself, its comments, the files beside it, the pictures, sounds, films, fonts, styles and scripts of its own
 // workspace, as far as whoever has written it may have them, and new files beside itself. Never another document.
-import { isHtmlName } from '#shared/files/drive-path.ts';
+import { isHtmlName, isWorkspaceHome } from '#shared/files/drive-path.ts';
 import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { encodeMediaPath } from '#shared/files/media-address.ts';
 import { isBlockRequest } from '#shared/page/drawn-blocks.ts';
@@ -61,7 +61,13 @@ const OPEN_TO_DOCUMENTS: readonly (readonly [method: string, route: string | Reg
   ['GET', /^\/(?:preview|media\/raw)\/(.+)/, (place, _, named) => mayRead(place, pathIn(place, named))],
   ['POST', '/media/list', (place, { json }) => isListed(place, json().prefix)],
   ['POST', '/media/upload', (place, { json }) => isNewMedium(place, json().key)],
-  ['POST', '/files', (place, { json }) => place.pathOf(json().folderPath) === parentRel(place.page)],
+  [
+    'POST',
+    '/files',
+    (place, { json }) =>
+      place.pathOf(json().folderPath) === parentRel(place.page) &&
+      !isWorkspaceHome(`${parentRel(place.page)}/${json().fileName}`),
+  ],
   ['POST', /^\/files\/(.+)/, (place, _, named) => isNewBeside(place, pathIn(place, named))],
   // The shell writes comments: they stand there in the name of whoever looks at the page.
   ['GET', /^\/pages\/([^/]+)\/comments(?:\/|$)/, (place, _, id) => place.isOwnId(id)],
@@ -115,8 +121,10 @@ async function isNewMedium(place: DocumentPlace, key: unknown): Promise<boolean>
   return isOwn && place.isFree(path);
 }
 
+/** What a workspace shows on the web by itself is its person's to make. */
 async function isNewBeside(place: DocumentPlace, path: string | null): Promise<boolean> {
-  return path !== null && parentRel(path) === parentRel(place.page) && place.isFree(path);
+  if (path === null || isWorkspaceHome(path)) return false;
+  return parentRel(path) === parentRel(place.page) && place.isFree(path);
 }
 
 /** In whichever way an address in markup spells it. */

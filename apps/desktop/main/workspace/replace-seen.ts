@@ -22,17 +22,22 @@ export function replaceSeen(
  * The same, and what the file held goes to the trash, as a file beside it: the file itself keeps its place, and whatever belongs to it. For all
  * that isn't a page: these have versions.
  */
-export async function replaceKept(
+export function replaceKept(
   store: LocalStore,
   rel: string,
   content: string | Uint8Array,
   revision: string,
   fence?: WriteFence,
 ): Promise<string> {
-  const before =
-    revision && (await store.exists(rel)) ? (await store.copy(rel, rel, { ensureUnique: true })).rel : null;
+  const replace = () => replaceSeen(store, rel, content, revision, { ...fence, keepsVersion: true });
+  return revision ? keepingInTrash(store, rel, replace) : replace();
+}
+
+/** Whatever `replace` puts in the file's place, what it holds now can be had back. */
+export async function keepingInTrash<T>(store: LocalStore, rel: string, replace: () => Promise<T>): Promise<T> {
+  const before = (await store.exists(rel)) ? (await store.copy(rel, rel, { ensureUnique: true })).rel : null;
   try {
-    return await replaceSeen(store, rel, content, revision, fence);
+    return await replace();
   } finally {
     if (before) await store.trash(before).catch(() => {});
   }

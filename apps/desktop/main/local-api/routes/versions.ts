@@ -29,13 +29,15 @@ const LONGEST_LABEL = 200;
 
 /**
  * `isShown` tells whether a page is there for whoever asks. `bringBack` takes a deleted page out of a trash that lies in the workspace, with
- * all that belongs to it. `authorOf` names whoever has written a version, where there are several people.
+ * all that belongs to it. `authorOf` names whoever has written a version, where there are several people. `since` says from when on whoever asks
+ * has had a page: what it said before that isn't for them.
  */
 export function versionRoutes(
   store: LocalStore,
   isShown: (rel: string) => boolean = () => true,
   bringBack?: (rel: string) => Promise<void>,
   authorOf: (id: string) => VersionAuthor | null = () => null,
+  since: (rel: string) => number = () => 0,
 ): RouteTable {
   const { versions } = store;
   const isIn = (folder: string, rel: string) => isBelow(folder, rel) && isShown(rel);
@@ -88,15 +90,16 @@ export function versionRoutes(
       const [times, authors] = await Promise.all([versions.times(rel), versions.authors(rel)]);
       // Only where it came from is known.
       if (times.length === 0) continue;
+      const first = since(rel);
       times.forEach((time, place) => {
-        add(rel, time, place === 0, false, authors[time]);
+        if (time >= first) add(rel, time, place === 0, false, authors[time]);
       });
       // The state of now began after the last one that was kept, whatever the file's own time says.
       const { facts } = await store.fileAt(rel);
       add(rel, Math.max(Math.floor(facts.mtimeMs), times.at(-1)! + 1), false, true, authors.now);
     }
     for (const named of await namedVersions(store)) {
-      for (const rel of named.pages.filter((page) => isIn(folder, page))) {
+      for (const rel of named.pages.filter((page) => isIn(folder, page) && named.time >= since(page))) {
         const then = revisionOfBytes(await pageAt(rel, named.time, named));
         add(rel, named.time, false, then === (await store.revision(rel)));
         found.get(named.time)!.label = named.label;
@@ -172,7 +175,7 @@ export function versionRoutes(
 
     async 'GET /workspaces/_/folders/:folder/snapshots/:snapshot/file'(call, { folder, snapshot }) {
       const rel = await whenFollowed(store, pageIn(store.relOf(folder), call.query.get('path')));
-      const content = textOf(await pageAt(rel, momentOf(snapshot)), rel);
+      const content = textOf(await pageAt(rel, Math.max(momentOf(snapshot), since(rel))), rel);
       return json(200, { path: store.keyOf(rel), content });
     },
     async 'POST /workspaces/_/folders/:folder/snapshots/:snapshot/restore-file'(call, { folder, snapshot }) {
