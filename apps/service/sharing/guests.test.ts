@@ -122,7 +122,7 @@ test('whoever may edit one page puts pictures into it, and changes none that are
   const put = async (key: string) =>
     (await call('emil', 'POST /media/upload', { key: `${trip}/${key}`, content: btoa('boat'), page })).status;
   expect([await put('media/boat.png'), await put('media/sea.png'), await put('boat.png')]).toEqual([
-    200, 404, 404,
+    200, 403, 404,
   ]);
   const { content, revision } = await ask('emil', `GET /files/${encodeURI(page)}`);
   await ask('emil', `POST /files/${encodeURI(page)}`, {
