@@ -36,13 +36,19 @@ const VI_NAME =
   '(?:(?:Nguy[ễe]n|Tr[ầa]n|L[êe]|Ph[ạa]m|Ho[àa]ng|Hu[ỳy]nh|Phan|V[ũuõo]|[ĐD][ặa]ng|B[ùu]i|[ĐD][ỗo]|H[ồo]|Ng[ôo]|D[ưu][ơo]ng|L[ýy])' +
   '(?:\\s\\p{Lu}\\S{0,39}){1,3}|\\p{Lu}\\S{0,39})';
 
+/** Before the command. No keyboard types the curved apostrophe, though some programs put it in. */
+export const POLITE =
+  "(?:(?:please|pls|(?:can|could|would|will) you(?: please| kindly)?|i want to|i would like to|i['’]d like to|let['’]s)\\s)?";
+/** At the end of the command. "Tomorrow" isn't here, for it would go at once. */
+export const AT_ONCE = 'now|right now|right away|immediately|again|asap';
+
 /** The thing is the first group, the name the second one. */
 export const SEND_PATTERNS: readonly RegExp[] = [
   // "The contract with Rossi" is a thing that can be sent, and only what is shared goes to whoever stands behind "with".
-  /^(?:(?:please|pls|can you|could you)\s)?share\s(.+)\s(?:to|with)\s(.+)$/iu,
-  /^(?:(?:please|pls|can you|could you)\s)?(?:send|forward|email|mail|pass|give)\s(.+)\sto\s(.+)$/iu,
+  new RegExp(`^${POLITE}share\\s(.+)\\s(?:to|with)\\s(.+)$`, 'iu'),
+  new RegExp(`^${POLITE}(?:send|forward|email|mail|pass|give)\\s(.+)\\sto\\s(.+)$`, 'iu'),
   new RegExp(
-    `^(?:please\\s)?(?:send|forward|email|give)\\s(?!(?:me|us|${ARTICLE}|${NO_NAME})\\s)(?=\\S{1,40}(?:\\s(?!${NO_NAME}\\s)\\S{1,40})?\\s(${ARTICLE}\\s.+)$)(\\S{1,40}(?:\\s(?!${ARTICLE}\\s)\\S{1,40})?)\\s`,
+    `^${POLITE}(?:send|forward|email|give)\\s(?!(?:me|us|${ARTICLE}|${NO_NAME})\\s)(?=\\S{1,40}(?:\\s(?!${NO_NAME}\\s)\\S{1,40})?\\s(${ARTICLE}\\s.+)$)(\\S{1,40}(?:\\s(?!${ARTICLE}\\s)\\S{1,40})?)\\s`,
     'iu',
   ),
   /^(?:gửi|gởi|chuyển|gui|goi|chuyen)\s(.+)\s(?:cho|tới|đến|sang|den)\s(.+)$/iu,
@@ -97,6 +103,11 @@ export const SEND_PATTERNS: readonly RegExp[] = [
 export const LEADING =
   /^(?:(?:the|my|our|a|an|this|that|these|those|some|el|la|los|las|mi|mis|le|les|mon|ma|mes|der|die|das|den|meine?n?|o|os|as|meu|minha|il|de|het|mijn)\s)+(?=\S)/iu;
 const CLOSING = /(?:\s(?:please|pls|thanks|thank you|nhé|nha|với|por favor|bitte))$/iu;
+/** "To Anna today". Behind a thing, such a word may tell which one it is: "the plan for today". */
+const BEHIND_NAME = new RegExp(
+  `(?:,?\\s(?:${AT_ONCE}|today|ngay|luôn|hôm nay|hoy|ahora|heute|jetzt|sofort|gleich|nochmal|aujourd['’]hui|maintenant|oggi|adesso|subito|vandaag|hoje|agora))+$`,
+  'iu',
+);
 
 export function parseSendTo<P extends SendPerson>(
   text: string | null | undefined,
@@ -107,8 +118,9 @@ export function parseSendTo<P extends SendPerson>(
   for (const pattern of SEND_PATTERNS) {
     const match = pattern.exec(command);
     const query = (match?.[1] ?? '').trim().replace(LEADING, '').trim();
-    const name = (match?.[2] ?? '').trim();
-    if (!query || !name || name.split(' ').length > MOST_NAME_WORDS) continue;
+    const said = (match?.[2] ?? '').trim();
+    if (!query || !said || said.split(' ').length > MOST_NAME_WORDS) continue;
+    const name = said.replace(BEHIND_NAME, '');
     const found = peopleNamed(foldName(name), people);
     const matches = found.length > 0 ? found : peopleNamed(foldName(name).replace(TITLE, ''), people);
     return { query, typed: name, person: matches.length === 1 ? matches[0]! : null, matches };
@@ -123,9 +135,21 @@ function peopleNamed<P extends SendPerson>(wanted: string, people: readonly P[])
   const whole = people.filter(({ displayName }) => foldName(displayName) === wanted);
   if (whole.length > 0) return whole;
   const first = people.filter(({ displayName }) => foldName(displayName).split(' ')[0] === wanted);
-  return first.length > 0
-    ? first
-    : people.filter(({ displayName }) => calledLast(foldName(displayName).split(' ')) === wanted);
+  if (first.length > 0) return first;
+  const last = people.filter(({ displayName }) => calledLast(foldName(displayName).split(' ')) === wanted);
+  // "Anna" is Anna-Maria where nobody else is called so, and "Ben" is Dr. Ben Okafor.
+  return last.length > 0 ? last : people.filter(({ displayName }) => isCalled(wanted, namesOf(displayName)));
+}
+
+function isCalled(wanted: string, names: readonly string[]): boolean {
+  return names[0] === wanted || names.join(' ') === wanted.replaceAll('-', ' ');
+}
+
+/** Each of somebody's names, without a title. */
+export function namesOf(name: string): string[] {
+  return foldName(name)
+    .replace(TITLE, '')
+    .split(/[\s-]+/);
 }
 
 /** Vietnamese names often begin with the family's, and end with the one that people go by: "Nguyễn Thị Hoa" is Hoa. */

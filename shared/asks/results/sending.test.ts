@@ -14,6 +14,10 @@ test.each([
   ['send the lease to Ann Lee', 'lease > Ann Lee: u0'],
   ['Send my letter to mom  to bao, please!', 'letter to mom > bao: u2'],
   ['share the photos with Ann', 'photos > Ann: u0 u1'],
+  ['send the lease to Bao today', 'lease > Bao: u2'],
+  ["I'd like to send the lease to Bao right away", 'lease > Bao: u2'],
+  ['schick den Mietvertrag an Bao heute', 'Mietvertrag > Bao: u2'],
+  ['send Bao the plan for today', 'plan for today > Bao: u2'],
   ['send Bao the lease', 'lease > Bao: u2'],
   ['send me the lease', 'send me the lease > null:'],
   ['send photos from the trip', 'send photos from the trip > null:'],
@@ -66,6 +70,17 @@ const recipients = people.map(({ userId, displayName }) => ({ userId, name: disp
 const options = { now: Date.UTC(2026, 9, 15, 12), tzMin: 0 };
 
 // The recipients, how many times are named, and what was sent.
+test('somebody is found by one of two joined names, and without a title, where nobody else is called so', () => {
+  const named = (text: string, ...names: string[]) =>
+    parseSendTo(
+      text,
+      names.map((displayName) => ({ userId: displayName, displayName })),
+    ).matches.map(({ displayName }) => displayName);
+  expect(named('send the invoice to Anna', 'Anna-Maria Lang', 'Dr. Ben Okafor')).toEqual(['Anna-Maria Lang']);
+  expect(named('send the invoice to Ben', 'Anna-Maria Lang', 'Dr. Ben Okafor')).toEqual(['Dr. Ben Okafor']);
+  expect(named('send the invoice to Anna', 'Anna-Maria Lang', 'Anna Weber')).toEqual(['Anna Weber']);
+});
+
 test.each([
   ['what did I send to Ann last week', '0 1;1;'],
   ["the lease I sent to Ann Lee's office", '0 1;0;lease office'],

@@ -1,9 +1,10 @@
 // The sentences that send something. Each shape is tried on the whole text; names have few words, so that no text takes long.
-import { NO_NAME, NO_TIME } from '#shared/asks/results/send-to.ts';
+import { AT_ONCE, NO_NAME, NO_TIME, POLITE } from '#shared/asks/results/send-to.ts';
 import { CHANNEL_WORDS } from './channels.ts';
 
-const POLITE = '(?:(?:please|pls|can you|could you|would you|i want to|i’d like to|let’s)\\s)?';
-const THANKS = '(?:,?\\s(?:please|pls|thanks|thank you|now))?[.!?]*';
+const THANKS = `(?:,?\\s(?:please|pls|thanks|thank you|${AT_ONCE})){0,2}[.!?]*`;
+/** Behind a thing, "today" may tell which one it is: "the plan for today". */
+const TODAY = '(?:,?\\stoday)?';
 const NAME = '(?<name>@?\\S+(?:\\s\\S+){0,3}?)';
 /** After these words, any word is taken for a channel; after the others, only one that is. */
 const VIA = `(?:\\s(?:(?:via|through|using|over)\\s(?<via>${CHANNEL_WORDS}|\\S+)|(?:by|on|with|in)\\s(?<by>${CHANNEL_WORDS})))?`;
@@ -19,9 +20,9 @@ const HAY = '(?:(?:hãy|vui lòng|làm ơn)\\s)?';
 
 const SHAPES = [
   // send the lease to Ben via mail
-  `${POLITE}(?<verb>send|forward|give|pass|hand|get|deliver|airdrop)\\s(?<what>.+)\\s(?:over\\s)?to\\s${NAME}${VIA}${THANKS}`,
-  `${POLITE}(?<verb>e-?mail|mail|text|message)\\s${NO_NOUN}(?<what>.+)\\sto\\s${NAME}${VIA}${THANKS}`,
-  `${POLITE}(?<verb>share)\\s(?<what>.+)\\s(?:with|to)\\s${NAME}${VIA}${THANKS}`,
+  `${POLITE}(?<verb>send|forward|give|pass|hand|get|deliver|airdrop)\\s(?<what>.+)\\s(?:over\\s)?to\\s${NAME}${VIA}${TODAY}${THANKS}`,
+  `${POLITE}(?<verb>e-?mail|mail|text|message)\\s${NO_NOUN}(?<what>.+)\\sto\\s${NAME}${VIA}${TODAY}${THANKS}`,
+  `${POLITE}(?<verb>share)\\s(?<what>.+)\\s(?:with|to)\\s${NAME}${VIA}${TODAY}${THANKS}`,
   // send to Ben the lease
   `${POLITE}(?<verb>send|forward|e-?mail|mail)\\sto\\s${SHORT_NAME}\\s(?<what>${ARTICLE}\\s.+?)${VIA}${THANKS}`,
   `${POLITE}(?<verb>share)\\swith\\s${SHORT_NAME}\\s(?<what>${ARTICLE}\\s.+?)${VIA}${THANKS}`,

@@ -1,5 +1,5 @@
 // Finds somebody by the first letters of any of their names, among those to whom a file can be sent.
-import { foldName } from '#shared/asks/results/send-to.ts';
+import { foldName, namesOf } from '#shared/asks/results/send-to.ts';
 
 /** What the names are looked up in; the lists may hold more. */
 export interface PickerNames {
@@ -15,7 +15,7 @@ export function filterPicker<Picker extends PickerNames>(picker: Picker, query: 
   if (!wanted) return picker;
   const fits = (name: string): boolean => {
     const folded = foldName(name);
-    return folded.startsWith(wanted) || folded.split(' ').some((word) => word.startsWith(wanted));
+    return folded.startsWith(wanted) || namesOf(name).some((word) => word.startsWith(wanted));
   };
   return {
     ...picker,

@@ -33,6 +33,8 @@ test('people are found by any of their names, without their accents', () => {
   expect(filterPicker(PICKER, ' ')).toBe(PICKER);
   expect(filterPicker(PICKER, 'bjo')).toEqual({ recent: [], people: [BJORK], teams: [], firms: [] });
   expect(filterPicker(PICKER, 'anna b').people).toEqual([BJORK]);
+  const maria = person('Anna-Maria Lang');
+  expect(filterPicker({ ...PICKER, people: [maria] }, 'maria').people).toEqual([maria]);
   expect(filterPicker(PICKER, 'haas').firms).toHaveLength(1);
 });
 
