@@ -20,6 +20,16 @@ P60 2023-24.pdf
 Tax return 2022 final.pdf
 taxes 2024.xlsx
 Blood test results.pdf
+Allergy test.pdf
+Blood pressure log.xlsx
+Therapieplan.pdf
+period tracker.csv
+eviction notice.pdf
+Letter from the court.pdf
+Mahnung.pdf
+Pfändung.pdf
+mise en demeure.pdf
+huyết áp.xlsx
 ultrasound week 12.jpg
 Therapy notes.docx
 prescription Dr Lang.pdf
@@ -116,6 +126,9 @@ Kişisel notlar.docx
 `;
 
 export const HARMLESS_NAMES = `
+Tennis court booking.pdf
+Billing period May.xlsx
+Pressure washer manual.pdf
 Lease Marina Street 14.pdf
 Invoice 2024-117.pdf
 Invoice 1040.pdf

@@ -4,28 +4,28 @@ import { termSource } from '../../asks/sensitive/term-patterns.ts';
 import { fold } from '../../text/fold.ts';
 
 const MONEY =
-  'bank account|bank accounts|bank details|account number|account numbers|credit card|credit cards|debit card|salary|salaries|wage|wages|paycheck|paychecks|payroll|severance|pension|inheritance|debt|debts|bankruptcy|net worth|taxes|' +
-  'tài khoản ngân hàng|số tài khoản|thẻ tín dụng|tiền lương|lương|thừa kế|' +
+  'bank account|bank accounts|bank details|account number|account numbers|credit card|credit cards|debit card|salary|salaries|wage|wages|paycheck|paychecks|payroll|severance|pension|inheritance|debt|debts|bankruptcy|net worth|taxes|overdue notice|collection agency|debt collection|loan default|foreclosure|repossession|' +
+  'giấy nợ|khoản nợ|tài khoản ngân hàng|số tài khoản|thẻ tín dụng|tiền lương|lương|thừa kế|' +
   'seguridad social|vida laboral|cuenta bancaria|tarjeta de crédito|sueldo|salario|finiquito|deuda|deudas|herencia|impuestos|hacienda|' +
-  'sécurité sociale|compte bancaire|carte bancaire|relevé d’identité bancaire|relevé d identité bancaire|salaire|dette|dettes|impôt|impôts|succession|pension alimentaire|' +
-  'steuer|steuern|gehalt|lohn|rente|bankverbindung|kreditkarte|kreditkarten|schulden|erbe|erbschaft|erbschein|schufa|' +
+  'sécurité sociale|compte bancaire|carte bancaire|relevé d’identité bancaire|relevé d identité bancaire|salaire|dette|dettes|impôt|impôts|succession|pension alimentaire|mise en demeure|surendettement|' +
+  'steuer|steuern|gehalt|lohn|rente|bankverbindung|kreditkarte|kreditkarten|schulden|erbe|erbschaft|erbschein|schufa|mahnung|mahnungen|mahnbescheid|inkasso|pfändung|vollstreckungsbescheid|insolvenz|' +
   'segurança social|conta bancária|cartão de crédito|salário|dívida|dívidas|herança|imposto|impostos|irs';
 
 const HEALTH =
-  'medical|diagnosis|diagnoses|biopsy|blood test|blood tests|blood work|pregnancy|pregnant|ultrasound|ivf|fertility|miscarriage|abortion|therapy|therapist|counselling|counseling|psychiatrist|psychiatric|psychologist|psychological evaluation|depression|anxiety|rehab|addiction|surgery|hospital|hiv|std test|sti test|std results|sti results|disability|' +
-  'bệnh|bệnh án|khám bệnh|siêu âm|mang thai|thai sản|chẩn đoán|trầm cảm|' +
-  'médico|médica|diagnóstico|análisis de sangre|embarazo|ecografía|terapia|psicólogo|psicóloga|psiquiatra|baja médica|historia clínica|' +
-  'médical|médicale|médecin|prise de sang|bilan sanguin|grossesse|échographie|thérapie|psychologue|psychiatre|arrêt maladie|' +
-  'diagnose|diagnosen|blutbild|blutwerte|laborwerte|schwangerschaft|ultraschall|therapie|psychotherapie|psychiater|krankheit|klinik|' +
-  'exame de sangue|exames de sangue|exames médicos|gravidez|ultrassom|ecografia|psicóloga|psiquiatra|atestado médico|hospitalar';
+  'allergy test|allergy tests|blood pressure|blood sugar|glucose|insulin|cancer|chemo|chemotherapy|weight log|period tracker|medical|diagnosis|diagnoses|biopsy|blood test|blood tests|blood work|pregnancy|pregnant|ultrasound|ivf|fertility|miscarriage|abortion|therapy|therapist|counselling|counseling|psychiatrist|psychiatric|psychologist|psychological evaluation|depression|anxiety|rehab|addiction|surgery|hospital|hiv|std test|sti test|std results|sti results|disability|' +
+  'huyết áp|tiểu đường|bệnh|bệnh án|khám bệnh|siêu âm|mang thai|thai sản|chẩn đoán|trầm cảm|' +
+  'médico|médica|diagnóstico|análisis de sangre|embarazo|ecografía|terapia|psicólogo|psicóloga|psiquiatra|baja médica|historia clínica|presión arterial|glucosa|prueba de alergia|' +
+  'médical|médicale|médecin|prise de sang|bilan sanguin|grossesse|échographie|thérapie|psychologue|psychiatre|arrêt maladie|tension artérielle|glycémie|test d’allergie|test d allergie|' +
+  'diagnose|diagnosen|blutbild|blutwerte|laborwerte|schwangerschaft|ultraschall|therapie|psychotherapie|psychiater|krankheit|klinik|therapieplan|allergietest|blutdruck|blutzucker|' +
+  'exame de sangue|exames de sangue|exames médicos|gravidez|ultrassom|ecografia|psicóloga|psiquiatra|atestado médico|hospitalar|pressão arterial|glicemia';
 
 const LAW_AND_WORK =
-  'divorce|custody|my will|our will|our wills|alimony|child support|prenup|restraining order|court order|lawsuit|police report|probation|adoption papers|dismissal|termination letter|notice of termination|warning letter|disciplinary|grievance|harassment|job search|job hunt|' +
+  'divorce|custody|my will|our will|our wills|alimony|child support|prenup|restraining order|court order|letter from the court|eviction|subpoena|lawsuit|police report|probation|adoption papers|dismissal|termination letter|notice of termination|warning letter|disciplinary|grievance|harassment|job search|job hunt|' +
   'ly hôn|nuôi con|thôi việc|nghỉ việc|kỷ luật|tiền án|' +
-  'certificado de nacimiento|divorcio|custodia|demanda judicial|denuncia|despido|acoso|' +
-  'certificat de naissance|garde des enfants|plainte|licenciement|harcèlement|casier judiciaire|' +
-  'scheidung|sorgerecht|strafbefehl|kündigung|abmahnung|aufhebungsvertrag|bewerbung|bewerbungen|' +
-  'divórcio|guarda dos filhos|despedimento|demissão|rescisão|assédio';
+  'certificado de nacimiento|divorcio|custodia|demanda judicial|denuncia|despido|acoso|desahucio|' +
+  'certificat de naissance|garde des enfants|plainte|licenciement|harcèlement|casier judiciaire|avis d’expulsion|avis d expulsion|' +
+  'scheidung|sorgerecht|strafbefehl|kündigung|abmahnung|räumungsklage|gerichtsbescheid|aufhebungsvertrag|bewerbung|bewerbungen|' +
+  'divórcio|guarda dos filhos|despedimento|demissão|rescisão|assédio|despejo';
 
 const SECRETS =
   'password|passwords|passphrase|passcode|passcodes|pin code|pin codes|recovery code|recovery codes|recovery key|backup codes|seed phrase|private key|credentials|logins|login|access codes|2fa|id rsa|ssh key|ssh keys|keepass|api key|api keys|' +
