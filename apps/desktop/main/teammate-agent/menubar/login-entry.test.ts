@@ -11,6 +11,8 @@ test('the program starts with the computer as it was started now, until it is sw
     XDG_CONFIG_HOME: folder,
     LX_WORKSPACE: '/home/ada/100% "mine" $x\\',
     LX_BROWSER: '/opt/chrome',
+    LX_DEVICE_ENGINE: '/opt/llama',
+    LX_DEVICE_KEY: 'left out',
     OTHER: 'left out',
   };
   const entry = linuxLoginEntry(['/usr/bin/node', '/opt/lumivex/start.ts'], env);
@@ -22,9 +24,10 @@ test('the program starts with the computer as it was started now, until it is sw
   const [, line = ''] = /^Exec=(.*)$/m.exec(written) ?? [];
   expect(readExec(line)).toEqual([
     '/usr/bin/env',
+    `XDG_CONFIG_HOME=${folder}`,
     `LX_WORKSPACE=${env.LX_WORKSPACE}`,
     'LX_BROWSER=/opt/chrome',
-    `XDG_CONFIG_HOME=${folder}`,
+    'LX_DEVICE_ENGINE=/opt/llama',
     '/usr/bin/node',
     '/opt/lumivex/start.ts',
   ]);

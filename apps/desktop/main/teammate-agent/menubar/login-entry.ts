@@ -9,16 +9,12 @@ export interface StartsAtLogin {
   set(on: boolean): Promise<void>;
 }
 
-/** With another service, or another workspace, the program would open as a stranger; without its browser, nowhere. */
-const TAKEN_ALONG = [
-  'LX_SERVICE_ORIGIN',
-  'LX_WORKSPACE',
-  'LX_USER_DATA',
-  'LX_DESKTOP_PORT',
-  'LX_DIST',
-  'LX_BROWSER',
-  'XDG_CONFIG_HOME',
-];
+/**
+ * With another service, or another workspace, the program would open as a stranger; without its browser, nowhere; and without
+ * its engines, this computer would have no AI of its own. Keys don't belong into a file that anybody may read.
+ */
+const TAKEN_ALONG =
+  /^(?:LX_(?:SERVICE_ORIGIN|WORKSPACE|USER_DATA|DESKTOP_PORT|DIST|BROWSER)|LX_(?:DEVICE|IMAGE|AUDIO)_(?!.*(?:KEY|TOKEN|SECRET|PASSWORD)).+|XDG_CONFIG_HOME)$/;
 
 /** `command` is how this start was called. */
 export function linuxLoginEntry(
@@ -42,7 +38,9 @@ export function linuxLoginEntry(
     async set(on) {
       if (!on) return rm(path, { force: true });
       await mkdir(folder, { recursive: true });
-      const settings = TAKEN_ALONG.flatMap((name) => (env[name] ? [`${name}=${env[name]}`] : []));
+      const settings = Object.entries(env).flatMap(([name, value]) =>
+        value && TAKEN_ALONG.test(name) ? [`${name}=${value}`] : [],
+      );
       const called = settings.length ? ['/usr/bin/env', ...settings, ...command] : command;
       const lines = [
         '[Desktop Entry]',
