@@ -11,6 +11,8 @@ test.each([
   ['the Nordlicht invoices', 'Invoice_2025-041_Nordlicht.pdf', '', 'sure'],
   ['the Nordlicht invoices', 'Nordlicht offer.docx', 'Offer for the Spring fair', 'no'],
   ['¿me mandas la factura de Nordlicht?', 'Invoice 2025-041 Nordlicht Print.pdf', '', 'sure'],
+  ['Can you send me the minutes?', 'Minutes 12 May.docx', '', 'sure'],
+  ['Send me the file when you have a few minutes', 'Minutes 12 May.docx', '', 'no'],
   ['floor plan of the studio', 'studio.png', '', 'no'],
 ])('%s: %s', (ask, name, text, how) => {
   const fit = fitOf(wantedBy(ask), { name, folder: '', text });

@@ -27,9 +27,13 @@ const IN_FOLDER = 0.6;
 const OF_KIND = 0.6;
 const TITLE_CHARS = 160;
 
+/** "When you have a few minutes" asks for none. */
+const MINUTES = /(?:^|(?<!\p{L})(?:the|our|their|my|signed)\s)minutes(?!\p{L})/iu;
+
 export function wantedBy(text: string): Wanted {
+  const words = contentWords(fileSearchWords(text), { dropTriggers: true });
   return {
-    words: contentWords(fileSearchWords(text), { dropTriggers: true }),
+    words: words.length === 0 && MINUTES.test(text.trim()) ? ['minutes'] : words,
     families: new Set(matchFamilies(text).map(({ family }) => family)),
   };
 }
