@@ -27,6 +27,7 @@ import { moveMargins } from '../blocks/margin-indent.ts';
 import { textsIn } from '../blocks/range-nodes.ts';
 import { SPAN_FORMATS, type SpanFormat, styleRange } from '../blocks/range-styling.ts';
 import { selectedBlocks, selectedLines } from '../blocks/selected-blocks.ts';
+import { noteSelected } from '../blocks/selected-ends.ts';
 import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.ts';
 import { lineBehind } from '../caret/landing-caret.ts';
 import { placeInText } from '../caret/place-in-text.ts';
@@ -38,7 +39,6 @@ import { holdsOnlyFormat } from '../session/format-holder.ts';
 import { typing } from '../session/live-typing.ts';
 import { restoreSelectedWords, restoreSelection } from '../session/selection-memory.ts';
 import { caretContextFor, isBlank, isCaretTextHost } from '../session/text-hosts.ts';
-import { rangeAtTextOffset, textOffsetAt } from '../session/text-offsets.ts';
 import { changeAsStep } from '../session/text-session.ts';
 import { grids } from '../tables/grid-neighbour.ts';
 import { isFormattingEach } from './format-each.ts';
@@ -122,11 +122,13 @@ export function formatSelection(action: ToolbarAction): void {
   if (NEEDS_IFRAME_FOCUS.has(command)) takeFocus(target);
   let isWide = false;
   const run = () => {
+    const selectAgain = selection?.isCollapsed || command === 'insertHorizontalRule' ? null : noteSelected();
     isWide = formatManyBlocks(action, target);
     if (!isWide) {
       applyFormat(action, target);
       tidy(command, target);
     }
+    selectAgain?.();
   };
   if (recordsElsewhere()) asEditable(target, run);
   else if (target === editingElement && isCaretTextHost(target)) changeAsStep(command, run);
@@ -408,18 +410,10 @@ function tidy(command: string, target: HTMLElement): void {
   if (!selection?.rangeCount || selection.isCollapsed) return;
   const range = selection.getRangeAt(0);
   const places = isCaretTextHost(target) ? blocksInRange(range, target) : [target];
-  const [first = target, last = target] = [places[0], places.at(-1)];
-  const start = textOffsetAt(first, range.startContainer, range.startOffset);
-  const end = textOffsetAt(last, range.endContainer, range.endOffset);
   withSelectionPreserved(() => {
     for (const place of places) {
       normalizeFormattingCruft(place);
       normalizeDocInlineTags(place);
     }
   });
-  if (!selection.isCollapsed || start === null || end === null) return;
-  // Words without a format are one text with those beside them.
-  const [from, to] = [rangeAtTextOffset(first, start), rangeAtTextOffset(last, end)];
-  if (from && to)
-    selection.setBaseAndExtent(from.startContainer, from.startOffset, to.startContainer, to.startOffset);
 }
