@@ -20,6 +20,17 @@ export function keepSelectionBefore(step: UndoEntry, earlier: UndoEntry | null):
   beginToWrite();
 }
 
+/** Runs a change that is as good as written: a paste or a cut. What was typed before it is a step already. */
+export function asWritten<T>(change: () => T): T {
+  beginToWrite();
+  hasWritten = true;
+  try {
+    return change();
+  } finally {
+    beginToWrite();
+  }
+}
+
 /** What is written from now on is something new. */
 export function beginToWrite(): void {
   hasWritten = false;

@@ -9,15 +9,19 @@ import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { isForTool } from '../../core/input/clipboard-target.ts';
 import { playOwns } from '../../core/locks/play-objects.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { keepCopies } from '../../core/multi-selection/multi-copy.ts';
+import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { documents } from '../../core/neighbours/documents.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { keepControls } from '../keys/kept-controls.ts';
 import { editingElement, hooksOf } from '../session/editing-state.ts';
-import { isCaretTextHost } from '../session/text-hosts.ts';
-import { changeAsStep } from '../session/text-session.ts';
+import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
+import { changeAsStep, writesAsOneStep } from '../session/text-session.ts';
 import { placePageBlock } from '../tables/page-block.ts';
+import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { pastedFragment } from './clean-paste.ts';
 import { unpackNotes } from './copied-notes.ts';
-import { installCutLines } from './cut-lines.ts';
+import { installCutLines, noteCut, noteCutStep } from './cut-lines.ts';
 import { ENDS_LINE, OWN_COPY_TYPE, writeDocClipboard } from './document-copy.ts';
 import { linesAsParagraphs, pastePlainIntoDocument } from './document-paste.ts';
 import { classStylesOf, settleForeignMarkup } from './foreign-markup.ts';
@@ -75,20 +79,44 @@ function onPaste(event: ClipboardEvent): void {
 }
 
 function onCopy(event: ClipboardEvent): void {
-  if (isForThePage(event) && editingElement && isCaretTextHost(editingElement)) {
-    writeDocClipboard(event, editingElement);
-  }
+  if (!isForThePage(event)) return;
+  if (!editingElement) copySelected(event);
+  else if (isCaretTextHost(editingElement)) writeDocClipboard(event, editingElement);
+}
+
+/** A table or an object of a document, taken by its grip: nobody is writing then. Answers whether there was one. */
+function copySelected(event: ClipboardEvent): boolean {
+  const el = selectedElement;
+  if (!el?.closest(DOC_TAB) || multiSelectedElements.length || getSelection()?.isCollapsed === false)
+    return false;
+  event.clipboardData!.setData('text/html', keepCopies([el]));
+  // biome-ignore lint/performance/useDomNodeTextContent: cells and lines are parted as they are seen.
+  event.clipboardData!.setData('text/plain', (el as HTMLElement).innerText);
+  event.clipboardData!.setData(OWN_COPY_TYPE, ENDS_LINE);
+  event.preventDefault();
+  return true;
 }
 
 function onCut(event: ClipboardEvent): void {
   const host = editingElement;
-  if (!isForThePage(event) || !host || !isCaretTextHost(host)) return;
+  if (!isForThePage(event)) return;
+  if (!host) {
+    if (copySelected(event)) takeCopied();
+    return;
+  }
+  if (!isCaretTextHost(host)) return;
   keepControls();
   if (!writeDocClipboard(event, host)) return;
   // The browser would announce what it is about to delete; whoever tracks changes takes it from there.
   const deletion = new InputEvent('beforeinput', { inputType: 'deleteByCut', bubbles: true, cancelable: true });
   if (!host.dispatchEvent(deletion)) return;
   cutSelected(host);
+}
+
+function takeCopied(): void {
+  applyToolbarAction({ command: 'deleteSingleElement' });
+  noteCut();
+  noteCutStep();
 }
 
 /** A field of the page, a tool of the editor and a game in play have a clipboard of their own. */
@@ -120,7 +148,7 @@ function pictureFiles(event: ClipboardEvent, host: HTMLElement | null): boolean 
   event.preventDefault();
   const pictures = picturePlaceholders(files);
   if (host) {
-    changeAsStep('Paste picture', () => placePictures(pictures, host));
+    writesAsOneStep('Paste picture', () => changeAsStep('Paste picture', () => placePictures(pictures, host)));
   } else {
     placePageBlock(pictures[0]!);
     pictures[0]!.after(...pictures.slice(1));
@@ -178,7 +206,8 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
   if (!place.closest('form')) documents.giveForm(content);
   const media = mediaIn([...content.children]);
   const forms = [...content.querySelectorAll('form')];
-  placePasted(content, host, isOwn, data.getData(OWN_COPY_TYPE) === ENDS_LINE);
+  const isWhole = data.getData(OWN_COPY_TYPE) === ENDS_LINE;
+  placePasted(content, host, isOwn, isWhole ? 'lines' : isOwn ? 'words' : 'other');
   fetchPastedPictures(media.filter((el) => el.isConnected));
   documents.connectCopiedForms(forms.filter((form) => form.isConnected));
   return true;
@@ -239,9 +268,11 @@ function plainText(event: ClipboardEvent, host: HTMLElement | null): boolean {
     return true;
   }
   let outcome: CaretPlace | true | null = null;
-  changeAsStep('Paste', () => {
-    outcome = pastePlainIntoDocument(event, host, (node) => blockIn(host, node));
-  });
+  writesAsOneStep('Paste', () =>
+    changeAsStep('Paste', () => {
+      outcome = pastePlainIntoDocument(event, host, (node) => blockIn(host, node));
+    }),
+  );
   if (outcome) showPasted();
   // What the browser pastes is a step of its own, too.
   else setTimeout(() => hooksOf(host).__veskaruneCheckpointFlush?.());

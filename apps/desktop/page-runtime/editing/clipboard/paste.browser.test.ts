@@ -5,6 +5,7 @@ import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { performRedo, performUndo, undoManager } from '../../core/history/undo-history.ts';
 import { assignIdsToDescendants } from '../../core/identity/element-ids.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { startTextEditing, stopTextEditing } from '../session/text-session.ts';
 import { openPage } from '../written-page.ts';
@@ -191,6 +192,52 @@ test('what a document gives to the clipboard comes back with its look, and witho
     '<p id="x" class="y">one <b>bo</b>wo</p><p>three<b>ld</b></p><p data-lx-style="title" style="font-size: 20px">t</p>',
   );
   expect(undoManager.undoStack).toHaveLength(2);
+});
+
+test.each([
+  '<h2>Harbour^ plan</h2><p>first^ second</p>',
+  '<h2>Harbour^ plan</h2><p>first</p><h2>Next^ one</h2>',
+  '<blockquote>Harbour^ plan</blockquote><p>first^ second</p>',
+  '<ul><li>o^ne</li><li>two</li><li>th^ree</li></ul>',
+])('what is cut and pasted back at once stands there as before: %s', (start) => {
+  const page = openPage(start);
+  const before = page.tab.textContent;
+  const shown = withoutCaret(page.shown());
+  paste(copied('cut'));
+  expect(page.tab.textContent).toBe(before);
+  expect(withoutCaret(page.shown())).toBe(shown);
+});
+
+test.each(['cut', 'copy'] as const)('a table that is taken by its grip: %s', (way) => {
+  const table = '<table><tbody><tr><td>a</td></tr></tbody></table>';
+  const page = openPage(`<p>one^</p>${table}<p>two</p>`);
+  stopTextEditing();
+  getSelection()!.removeAllRanges();
+  selectElementForEdit(page.tab.querySelector('table')!);
+  const clipboard = copied(way);
+  expect(clipboard.text?.trim()).toBe('a');
+  startTextEditing(page.tab);
+  const last = page.tab.lastElementChild!;
+  getSelection()!.collapse(last, last.childNodes.length);
+  paste(clipboard);
+  expect(withoutCaret(page.shown())).toBe(
+    `<p>one</p>${way === 'cut' ? '' : table}<p>two</p>${table}<p><br></p>`,
+  );
+});
+
+const LINES = Array.from({ length: 30 }, (_, at) => `<p>${at}</p>`).join('');
+
+test.each<[string, () => unknown]>([
+  ['<h1>Notes</h1><p>^<br></p><p>end</p>', () => paste({ html: LINES })],
+  ['<h1>No^tes</h1><p>on^e</p><p>end</p>', () => paste({ text: 'one\ntwo' })],
+  ['<p>one</p><p>^two^</p>', () => copied('cut')],
+  ['<p>one</p><p>t^wo</p><p>th^ree</p>', () => copied('cut')],
+])('whoever takes back a paste or a cut finds selected again what was: %s', (start, change) => {
+  let ids = 0;
+  const page = openPage(start.replace(/<\w+/g, (tag) => `${tag} data-lumivex-ele-id="${ids++}"`));
+  change();
+  performUndo();
+  expect(page.shown()).toBe(start);
 });
 
 test.each([

@@ -65,17 +65,20 @@ export function blocksOf(fragment: DocumentFragment): HTMLElement[] | null {
 }
 
 /**
- * Puts the blocks at the range, which lies in `destination`, and the caret behind them. With `endsLine`, what stood behind the
- * caret keeps a line of its own.
+ * What is pasted: whole lines of a page of ours, behind which the words behind the caret keep a line of their own; words of ours, which can
+ * begin and end in the middle of a line; or anything else.
  */
+export type PastedKind = 'lines' | 'words' | 'other';
+
+/** Puts the blocks at the range, which lies in `destination`, and the caret behind them. */
 export function pasteBlocksAtSelection(
   selection: Selection,
   range: Range,
   blocks: readonly HTMLElement[],
   destination: HTMLElement,
-  endsLine = false,
+  kind: PastedKind = 'other',
 ): CaretPlace | null {
-  const caret = insertBlocks(range, blocks, destination, endsLine);
+  const caret = insertBlocks(range, blocks, destination, kind);
   if (caret) selection.collapse(caret.node, caret.offset);
   return caret;
 }
@@ -135,7 +138,7 @@ function insertBlocks(
   range: Range,
   given: readonly HTMLElement[],
   destination: HTMLElement,
-  endsLine: boolean,
+  kind: PastedKind,
 ): CaretPlace | null {
   const ended = isRow(destination) && !given.every(isRowLike) ? endedList(destination) : null;
   if (ended) {
@@ -146,7 +149,7 @@ function insertBlocks(
     (hasContent(list) ? destination : list).remove();
     range.setStart(line, 0);
     range.collapse(true);
-    return insertBlocks(range, given, line, endsLine);
+    return insertBlocks(range, given, line, kind);
   }
   const inList = isRow(destination);
   const blocks = inList ? given.flatMap((block) => rowsOf(block)) : [...given];
@@ -158,8 +161,11 @@ function insertBlocks(
   const hasTextBefore = hasContent(destination);
   const hasTextBehind = hasContent(behind) || (inList && behind.querySelector('ul, ol') !== null);
   const isAlone = blocks.length === 1;
+  const endsLine = kind === 'lines';
+  // Half a heading that was cut goes back to its other half.
+  const mayJoin = kind === 'words' ? ['p', destination.localName] : ['p'];
   const joins = (block: HTMLElement | undefined): block is HTMLElement =>
-    block !== undefined && isLine(block) && (inList || isAlone || block.localName === 'p');
+    block !== undefined && isLine(block) && (inList || isAlone || mayJoin.includes(block.localName));
 
   if (!hasTextBefore && !hasTextBehind) {
     destination.after(...blocks);

@@ -11,7 +11,7 @@ import { suggestAll } from '../review/suggestion-edits.ts';
 import { suggestingAs } from '../review/suggestions.ts';
 import { hooksOf, setEditingOriginalHTML } from '../session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
-import { changeAsStep, changesAsOneStep, startTextEditing, stopTextEditing } from '../session/text-session.ts';
+import { changeAsStep, startTextEditing, stopTextEditing, writesAsOneStep } from '../session/text-session.ts';
 import { changeInside } from '../tables/inside-change.ts';
 import { dropMarksFor } from './copied-notes.ts';
 import { asLinesThatWereCut, notePasted } from './cut-lines.ts';
@@ -23,19 +23,17 @@ import {
   clearSelected,
   insertInline,
   insertInside,
+  type PastedKind,
   pasteBlocksAtSelection,
 } from './pasted-blocks.ts';
 import { fillEmptyCells } from './pasted-cells.ts';
 
-/**
- * `keepsStyle` for what comes from a page of ours or was made here. With `endsLine`, what stands behind the caret goes on in a
- * line of its own.
- */
+/** `keepsStyle` for what comes from a page of ours or was made here. */
 export function placePasted(
   content: DocumentFragment,
   host: HTMLElement,
   keepsStyle: boolean,
-  endsLine = false,
+  kind: PastedKind = 'other',
 ): void {
   const selection = getSelection();
   if (!selection?.rangeCount) return;
@@ -53,12 +51,12 @@ export function placePasted(
     pasteAroundBlock(host, blocks);
   } else {
     // What was cut may stand in another text again, which it leaves in the same step.
-    changesAsOneStep('Paste', () =>
+    writesAsOneStep('Paste', () =>
       changeAsStep('Paste', () => {
         keepLines?.();
         const range = clearSelected(selection, host);
         const caret = isCaretTextHost(host)
-          ? pasteIntoHost(selection, range, host, content, blocks, endsLine)
+          ? pasteIntoHost(selection, range, host, content, blocks, kind)
           : blocks
             ? insertInside(range, blocks, host)
             : insertInline(range, content);
@@ -101,7 +99,7 @@ function pasteIntoHost(
   host: HTMLElement,
   content: DocumentFragment,
   given: HTMLElement[] | null,
-  endsLine: boolean,
+  kind: PastedKind,
 ): CaretPlace | null {
   const destination = blockIn(host, range.startContainer);
   let blocks = given;
@@ -114,7 +112,7 @@ function pasteIntoHost(
   const filled = fillEmptyCells(range.startContainer, blocks);
   if (filled) return filled;
   if (destination.localName === 'pre') return insertInside(range, blocks, destination);
-  return pasteBlocksAtSelection(selection, range, blocks, destination, endsLine);
+  return pasteBlocksAtSelection(selection, range, blocks, destination, kind);
 }
 
 /**

@@ -13,7 +13,7 @@ import { isEmptyLine } from '../caret/landing-caret.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { removeEmptied } from '../keys/emptied-blocks.ts';
 import { INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
-import { changeAsStep, changesAsOneStep } from '../session/text-session.ts';
+import { changeAsStep, writesAsOneStep } from '../session/text-session.ts';
 import { noteCut, noteCutStep } from './cut-lines.ts';
 import { linkGoals } from './document-paste.ts';
 
@@ -64,7 +64,7 @@ export function wordsAboveRows(line: ParentNode & Node): ChildNode[] {
 /** Deletes what is selected, as a step, because it goes elsewhere. */
 export function cutSelected(host: HTMLElement): void {
   const last = undoManager.undoStack.at(-1);
-  changesAsOneStep('Cut', () => takeSelected(host));
+  writesAsOneStep('Cut', () => takeSelected(host));
   const step = undoManager.undoStack.at(-1);
   // It is taken back as what a key has deleted.
   if (step && step !== last) noteTypingRun(step);

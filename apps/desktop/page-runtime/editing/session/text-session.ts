@@ -10,6 +10,7 @@ import { noteTypingStart } from '../../core/collaboration/kept-typing.ts';
 import { __EDITOR_MODE_DETECT__, __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { layers } from '../../core/history/layers.ts';
+import { asWritten } from '../../core/history/selection-before.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
 import { setGesturePhase, settleGesturePhase } from '../../core/hover/gesture-phase.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
@@ -114,6 +115,12 @@ export function joinForEdit(): void {
 export function changesAsOneStep<T>(label: string, changes: () => T): T {
   if (!stepRuns) typing?.commit();
   return undoManager.together(label, changes);
+}
+
+/** The same for a paste and a cut: whoever takes them back finds selected again what was before. */
+export function writesAsOneStep<T>(label: string, changes: () => T): T {
+  if (!stepRuns) typing?.commit();
+  return asWritten(() => changesAsOneStep(label, changes));
 }
 
 /**
