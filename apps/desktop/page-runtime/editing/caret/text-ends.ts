@@ -7,13 +7,26 @@ import { isAppleSystem } from '#shared/frame/zoom-keys.ts';
 import { besideIt, elementOf } from '../../core/frame/runtime-chrome.ts';
 import { showCaret } from '../clipboard/place-pasted.ts';
 import { BESIDE_TEXT, DOC_TAB } from '../session/text-hosts.ts';
-import { textAround } from './whole-text.ts';
+import { startTextEditing } from '../session/text-session.ts';
+import { textAround, wholeText } from './whole-text.ts';
 
 /** With Shift, everything up to there is selected. Answers whether the press was handled. */
 export function textEndKey(event: KeyboardEvent, host: HTMLElement): boolean {
   if (!host.matches(DOC_TAB)) return false;
   const end = endAsked(event);
   return end ? leadToEnd(end, event.shiftKey, host) : staysInText(event, host);
+}
+
+/** The same where the text isn't open yet. */
+export function goToTextEnd(event: KeyboardEvent, tab: HTMLElement): boolean {
+  const end = event.shiftKey ? null : endAsked(event);
+  const text = end && wholeText(tab);
+  if (!text) return false;
+  startTextEditing(tab);
+  text.collapse(end === 'first');
+  getSelection()?.collapse(text.startContainer, text.startOffset);
+  showCaret();
+  return true;
 }
 
 function leadToEnd(end: 'first' | 'last', isSelecting: boolean, host: HTMLElement): boolean {

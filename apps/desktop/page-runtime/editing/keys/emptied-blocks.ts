@@ -23,11 +23,14 @@ function emptyWrappers(block: ParentNode): Element[] {
 const WRAPPERS =
   'b, strong, i, em, u, s, strike, sub, sup, mark, small, code, font, span:not([contenteditable]), a[href]';
 
-/** Lists, rows, quotes and figures that a deletion left without anything in them. `note` is told of each before it goes. */
+/**
+ * Lists, rows, quotes and figures that a deletion left without anything in them. `note` is told of each before it goes. A row that somebody
+ * has left empty holds a line break, and stays.
+ */
 export function removeEmptied(from: Element | null, host: Element, note?: (el: Element) => void): void {
   for (let at = from; at && at !== host && host.contains(at); ) {
     const above: Element | null = at.parentElement;
-    if (![...at.childNodes].every(isNothing) || !/^(ul|ol|dl|blockquote|div|figure)$/.test(at.localName))
+    if (![...at.childNodes].every(isNothing) || !/^(ul|ol|li|dl|blockquote|div|figure)$/.test(at.localName))
       return;
     note?.(at);
     at.remove();

@@ -142,8 +142,10 @@ function join(
     return true;
   }
   if (!into || !block) {
-    if (gone.localName === 'pre') enterCode(host, gone, gone === before ? after : before, inputType);
+    const line = gone === before ? after : before;
+    if (gone.localName === 'pre') enterCode(host, gone, line, inputType);
     else if (gone.localName !== 'table') selectOrDelete(gone, isHeld);
+    else if (!isHeld) enterTable(host, gone, line, inputType);
     return true;
   }
   if (isElementLockedByAI(into) || isElementLockedByAI(block)) return true;
@@ -188,9 +190,23 @@ function enterCode(host: HTMLElement, code: HTMLElement, line: HTMLElement, inpu
     inputType === 'deleteContentBackward' ? codeText(root).length : 0,
   );
   getSelection()?.collapse(node, offset);
-  if (line.localName !== 'p' || !isBlank(line) || line.querySelector(SEEN)) return;
+  if (!isEmptyParagraph(line)) return;
   line.remove();
   typedByRuntime(host, inputType);
+}
+
+/** Words stay beside a table. An empty line goes away, and the caret into the nearest cell. */
+function enterTable(host: HTMLElement, table: HTMLElement, line: HTMLElement, inputType: string): void {
+  const isBackwards = inputType === 'deleteContentBackward';
+  const cell = [...table.querySelectorAll('td, th')].at(isBackwards ? -1 : 0);
+  if (!cell || !isEmptyParagraph(line)) return;
+  line.remove();
+  getSelection()?.collapse(cell, isBackwards ? cell.childNodes.length : 0);
+  typedByRuntime(host, inputType);
+}
+
+function isEmptyParagraph(line: Element): boolean {
+  return line.localName === 'p' && isBlank(line) && !line.querySelector(SEEN);
 }
 
 /** A caret can be put inside an emoji of several parts; it is shown behind it. */

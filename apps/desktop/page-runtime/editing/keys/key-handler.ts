@@ -17,10 +17,13 @@ import { multiSelectedElements } from '../../core/multi-selection/selected-eleme
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { selectedBlocks } from '../blocks/selected-blocks.ts';
+import { caretAtBlockStart } from '../caret/block-edges.ts';
+import { isEmptyLine } from '../caret/landing-caret.ts';
 import { giveCaretLine, isBesideLines } from '../caret/line-at-caret.ts';
-import { textEndKey } from '../caret/text-ends.ts';
+import { goToTextEnd, textEndKey } from '../caret/text-ends.ts';
 import { typingTargetIn } from '../caret/typing-target.ts';
 import { selectAllKey } from '../caret/whole-text.ts';
 import { writeOn } from '../caret/writing-on.ts';
@@ -41,13 +44,14 @@ import {
 } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { deleteAcrossBlocks } from './block-deletes.ts';
-import { cellAround, mergeTextBlockBackwards, splitTextBlock } from './block-joins.ts';
+import { bareCaretIn, cellAround, mergeTextBlockBackwards, SEEN, splitTextBlock } from './block-joins.ts';
 import { installControlWords, spaceInControl } from './control-words.ts';
 import { backspaceInHost, deleteInHost } from './host-joins.ts';
 import { installLabelPresses, keepControls } from './kept-controls.ts';
 import { enterIntoWaitingLine, enterOnEmptyLine, repairAfterSplit, splitAroundIslands } from './line-splits.ts';
 import { markdownShortcut } from './markdown-shortcuts.ts';
 import { arrowPastTable, arrowToTableRow, tabToTableCell } from './table-keys.ts';
+import { typeText } from './typed-text.ts';
 
 /** Answers whether the rule took the press. */
 export type KeyRule = (event: KeyboardEvent, host: HTMLElement) => boolean;
@@ -176,7 +180,17 @@ function choosesWords(event: KeyboardEvent): boolean {
   return true;
 }
 
-const SELECTED_RULES = [deletesSelected, formatsSelected, choosesWords];
+/** With a picture selected, Ctrl+End leads to the end of the text, too. */
+function leavesSelected(event: KeyboardEvent): boolean {
+  const target = elementOf(event.target);
+  const tab = __EDITOR_MODE_DETECT__ && selectedElement?.closest<HTMLElement>(DOC_TAB);
+  if (!tab || event.defaultPrevented || !target || isOwnField(target) || isOverlayElement(target)) return false;
+  if (playOwns(event) || !goToTextEnd(event, tab)) return false;
+  event.preventDefault();
+  return true;
+}
+
+const SELECTED_RULES = [deletesSelected, formatsSelected, choosesWords, leavesSelected];
 
 /** The words in which the last press has left the browser's caret, though nothing was open there. */
 let pressedWords: Node | null = null;
@@ -302,7 +316,23 @@ function selectionKey(event: KeyboardEvent, host: HTMLElement): boolean {
     if (event.key === 'Enter') strikeSelection(host);
     return false;
   }
-  return clearSelectedBlocks(host) && deletes;
+  const takesEmptyLine = deletes && areEmptyLinesSelected(host);
+  const isCleared = clearSelectedBlocks(host);
+  if (!takesEmptyLine) return isCleared && deletes;
+  getSelection()!.collapseToStart();
+  return deleteInHost(host, event.repeat);
+}
+
+/** From an empty line to the start of another. A letter would go into it; a key that deletes takes the line itself. */
+function areEmptyLinesSelected(host: HTMLElement): boolean {
+  const selection = getSelection();
+  if (!isCaretTextHost(host) || !selection?.rangeCount || selection.isCollapsed) return false;
+  const range = selection.getRangeAt(0);
+  const line = nearestListBlock(range.startContainer);
+  const isAcross = line !== null && line !== host && !line.contains(range.endContainer);
+  return (
+    isAcross && isEmptyLine(line) && !/\S/.test(range.toString()) && !range.cloneContents().querySelector(SEEN)
+  );
 }
 
 function listKey(event: KeyboardEvent, host: HTMLElement): boolean {
@@ -342,6 +372,10 @@ function lineKey(event: KeyboardEvent, host: HTMLElement): boolean {
     case 'Delete':
       return inHost && deleteInHost(host, event.repeat);
     case 'Tab':
+      if (!event.shiftKey && isBehindWords(host)) {
+        typeText(' ');
+        return true;
+      }
       // Whoever writes on a slide goes on there: the next letters would press buttons of the shell.
       return (
         host.matches('[data-lx-shape-text]') ||
@@ -350,6 +384,12 @@ function lineKey(event: KeyboardEvent, host: HTMLElement): boolean {
     default:
       return false;
   }
+}
+
+/** There is no tab stop to go to, and the words that come next must not stick to these. */
+function isBehindWords(host: HTMLElement): boolean {
+  const caret = bareCaretIn(host);
+  return caret !== null && !caretAtBlockStart(caret, nearestListBlock(caret.startContainer) ?? host);
 }
 
 /** A document is written in for as long as it is open; any other element is done with. A placed box is then in hand. */

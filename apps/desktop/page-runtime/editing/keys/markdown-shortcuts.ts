@@ -9,6 +9,7 @@ import { isCaretTextHost, placeCaretInEmptyHost } from '../session/text-hosts.ts
 import { changeAsStep } from '../session/text-session.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { bareCaretIn, SEEN } from './block-joins.ts';
+import { typeText } from './typed-text.ts';
 
 type Shortcut = { list: 'ul' | 'ol'; check?: 'open' | 'done' } | { block: string };
 
@@ -39,6 +40,8 @@ export function markdownShortcut(event: KeyboardEvent, host: HTMLElement): boole
   const marker = paragraph?.textContent?.trim() ?? '';
   const shortcut = Object.hasOwn(SHORTCUTS, marker) ? SHORTCUTS[marker] : undefined;
   if (!paragraph || !shortcut || paragraph.querySelector(SEEN) || !isListable(paragraph)) return false;
+  // Whoever takes the list back has written what stands there then, with its space.
+  typeText(' ');
   changeAsStep('block' in shortcut ? 'setBlockType' : 'list', () => {
     paragraph.replaceChildren();
     if ('block' in shortcut) {

@@ -372,6 +372,32 @@ const CASES: [start: string, keys: string, end: string][] = [
   // A key that is held down stops at what isn't text.
   ['<p>ab</p><form><p>f</p></form><p>^c</p>', '{Backspace>4/}', '<p>ab</p><form><p>f</p></form><p>^c</p>'],
   ['<p>one <b>two</b>^</p>', ' x', '<p>one <b>two x^</b></p>'],
+
+  // Behind words, Tab parts them from the next ones; elsewhere it moves the line.
+  ['<p>Amount:^</p>', '{Tab}1', '<p>Amount: 1^</p>'],
+  ['<p>a^b</p>', '{Tab}{Shift>}{Tab}{/Shift}', '<p>a ^b</p>'],
+  ['<ul><li>a</li><li>b^</li></ul>', '{Tab}', '<ul><li>a<ul><li>b^</li></ul></li></ul>'],
+
+  // An empty line that is selected goes, and the next one stays what it is.
+  ['<p>^<br></p><h2>a</h2>', '{Shift>}{ArrowDown}{/Shift}{Delete}', '<h2>^a</h2>'],
+  ['<p>a</p><p>^<br></p><p>b</p>', '{Shift>}{ArrowRight}{/Shift}{Backspace}', '<p>a</p><p>^b</p>'],
+  ['<p>^<br></p><p><br></p><h2>^a</h2>', '{Delete}', '<h2>^a</h2>'],
+  [
+    '<ul><li>a</li><li>^<br></li><li>b</li></ul>',
+    '{Shift>}{ArrowDown}{/Shift}{Delete}',
+    '<ul><li>a</li><li>^b</li></ul>',
+  ],
+  [`<p>^<br></p>^${TABLE}`, '{Delete}', TABLE.replace('a<', '^a<')],
+  ['<p>^<br></p><h2>^a</h2>', 'x', '<p>x^</p><h2>a</h2>'],
+
+  // Of a list within a list, no row stays that has nothing in it.
+  [
+    '<p>o^ne</p><ul><li>a<ul><li>b</li><li>c^d</li></ul></li><li>e</li></ul>',
+    '{Backspace}',
+    '<p>o^d</p><ul><li>e</li></ul>',
+  ],
+  ['<p>o^ne</p><ul><li>a<ul><li>b</li><li>c^d</li></ul></li></ul>', '{Enter}', '<p>o</p><p>^d</p>'],
+  ['<p>o^ne</p><ul><li><br></li><li>b^c</li></ul>', '{Backspace}', '<p>o^c</p>'],
 ];
 
 for (const [start, keys, end] of CASES) {
@@ -388,6 +414,28 @@ for (const [start, keys, end] of CASES) {
     expect(withoutIds(page.tab.innerHTML)).toBe(withoutIds(last));
   });
 }
+
+test.each([
+  ['1.', '<ol><li>^<br></li></ol>', '<p>1. Reminder^</p>'],
+  ['##', '<h2>^<br></h2>', '<p>## Reminder^</p>'],
+])('who takes back what a marker made goes on behind its space: %s', async (marker, made, kept) => {
+  const page = openPage('<p>^<br></p>');
+  await userEvent.keyboard(`${marker} `);
+  expect(page.shown()).toBe(made);
+  await userEvent.keyboard('{Control>}z{/Control}Reminder');
+  expect(page.shown()).toBe(kept);
+});
+
+test.each([
+  ['{Control>}{End}{/Control}x', 'onetwox'],
+  ['{Control>}{Home}{/Control}x', 'xonetwo'],
+])('with a table in hand, the keys for the ends of the text lead there: %s', async (keys, expected) => {
+  const page = openPage(`<p>one^</p>${TABLE.replace(/>[ab]</g, '><')}<p>two</p>`);
+  stopTextEditing();
+  selectElementForEdit(page.tab.querySelector('table')!);
+  await userEvent.keyboard(keys);
+  expect(page.tab.textContent).toBe(expected);
+});
 
 /** What the runtime draws where a page ends, with the words that stand on every page. */
 const PAGE_END = '<div data-veskarune-overlay="doc-page-gap" contenteditable="false"><p>7</p></div>';
