@@ -86,3 +86,16 @@ test('a column break where there are no columns takes no words away, and says wh
   expect(page.shown()).toBe('<p>a^b^c</p>');
   expect(document.body.textContent).toContain('in columns first');
 });
+
+test.each([
+  ['insertRunningHeader', '<header data-lx-doc-header=""><p>one^</p></header><p>two</p>'],
+  [
+    'insertRunningFooter',
+    '<p>two</p><footer data-lx-doc-footer=""><p>one^<span data-lx-field="page" contenteditable="false">1</span></p></footer>',
+  ],
+])('who has just put it in writes there: %s', async (command, expected) => {
+  const page = openPage('<p>two^</p>');
+  applyToolbarAction({ command: command as CommandName });
+  await userEvent.keyboard('one');
+  expect(page.shown()).toBe(expected);
+});

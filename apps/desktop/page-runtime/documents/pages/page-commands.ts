@@ -157,7 +157,6 @@ function insertHead(which: 'header' | 'footer'): void {
     if (which === 'header') {
       line.append(document.createElement('br'));
       tab.prepend(head);
-      getSelection()?.collapse(line, 0);
     } else {
       const number = document.createElement('span');
       number.setAttribute(FIELD_ATTR, 'page');
@@ -166,5 +165,6 @@ function insertHead(which: 'header' | 'footer'): void {
       line.append(number);
       tab.append(head);
     }
+    getSelection()?.collapse(line, 0);
   });
 }
