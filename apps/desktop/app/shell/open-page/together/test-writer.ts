@@ -14,6 +14,8 @@ import type * as History from '../../../../page-runtime/core/history/undo-histor
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as IdsOnLoad from '../../../../page-runtime/core/identity/ids-on-load.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
+import type * as SeveralSelected from '../../../../page-runtime/core/multi-selection/multi-selection.ts';
+// biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as TextEditing from '../../../../page-runtime/core/neighbours/text-editing.ts';
 // biome-ignore lint/style/noRestrictedImports: it plays the page and the shell.
 import type * as Selection from '../../../../page-runtime/core/selection/element-selection.ts';
@@ -48,7 +50,8 @@ export class TestWriter {
     typeof OnLoad &
     typeof TableViews &
     typeof FlowDrag &
-    typeof Selection;
+    typeof Selection &
+    typeof SeveralSelected;
   readonly #hear: (channel: string, args: unknown[]) => void;
   readonly #clock: TestClock;
   /** How long a message takes between the page's frame and its shell. */
@@ -75,6 +78,7 @@ export class TestWriter {
       load(page, `${RUNTIME}/sheets/cells/table-views.ts`),
       load(page, `${RUNTIME}/canvas/dragging/flow-drag.ts`),
       load(page, `${RUNTIME}/core/selection/element-selection.ts`),
+      load(page, `${RUNTIME}/core/multi-selection/multi-selection.ts`),
     ]);
     return new TestWriter(name, clock, line, page, await load(shell, './test-shell.ts'), host, runtime);
   }
@@ -196,10 +200,11 @@ export class TestWriter {
     this.#tellOfCaret();
   }
 
-  /** Selects a whole element, as a press on a box does. */
-  select(el: HTMLElement): void {
+  /** Selects whole elements, as a press on each does. */
+  select(el: HTMLElement, ...more: HTMLElement[]): void {
     this.#runtime.textEditing.stopTextEditing();
-    this.#runtime.selectElementForEdit(el);
+    this.#runtime.setMultiSelectedElements(more.length ? [el, ...more] : []);
+    if (!more.length) this.#runtime.selectElementForEdit(el);
   }
 
   press(key: string, more: KeyboardEventInit = {}): void {
