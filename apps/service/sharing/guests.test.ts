@@ -124,6 +124,11 @@ test('whoever may edit one page puts pictures into it, and changes none that are
   expect([await put('media/boat.png'), await put('media/sea.png'), await put('boat.png')]).toEqual([
     200, 403, 404,
   ]);
+  // The page shows it at once.
+  expect(
+    (await call('emil', `GET /preview/${encodeURI(trip)}/media/boat.png?pagePath=${encodeURIComponent(page)}`))
+      .status,
+  ).toBe(200);
   const { content, revision } = await ask('emil', `GET /files/${encodeURI(page)}`);
   await ask('emil', `POST /files/${encodeURI(page)}`, {
     content: `${content}<img src="media/boat.png">`,

@@ -107,8 +107,13 @@ async function mayPutInto(workspace: Workspace, path: string, { id }: Person): P
     share.role === 'EDITOR' &&
     isHtmlName(share.rel) &&
     parentRel(rel) === childRel(parentRel(share.rel), 'media');
-  return sharesIn(workspace).people.some(isPage) && !(await store.exists(rel));
+  if (!sharesIn(workspace).people.some(isPage) || (await store.exists(rel))) return false;
+  putInto.add(`${id} ${store.keyOf(rel)}`);
+  return true;
 }
+
+/** Who has put which picture there: the page shows it to them before anybody else knows that it names it. */
+const putInto = new Set<string>();
 
 /** The workspace of a path that the person reaches by a share alone. */
 export function sharedWorkspaceAt(
@@ -135,6 +140,7 @@ function sharedRoleAt(workspace: Workspace, path: string, { id }: Pick<Person, '
   if (isClosedTo(id, workspace, rel)) return undefined;
   const role = sharedRole(workspace, rel, id);
   if (role) return role;
+  if (putInto.has(`${id} ${path}`)) return 'VIEWER';
   const isShown = sharesIn(workspace).people.some(
     (share) => share.person === id && isMediaOf(workspace, share.rel, rel),
   );

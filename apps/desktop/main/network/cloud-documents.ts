@@ -49,7 +49,8 @@ export function cloudDocuments(
   /** Nobody's words are lost: the file is missing or still empty. */
   async function isFree(path: string): Promise<boolean> {
     const there = await service.ask(`${API}/files/${encodedPath(path)}`);
-    return there.status === 404 || (there.ok && (await jsonOf(there)).content === '');
+    // Who may not read there replaces nothing either: the service sees to that. They may still put a new picture into a page.
+    return [403, 404].includes(there.status) || (there.ok && (await jsonOf(there)).content === '');
   }
 
   async function read(path: string): Promise<Sent | null> {
