@@ -1,6 +1,5 @@
 // The markup of a sheet page: tabs, each with one table.
-import { dayFormatOf } from '../../sheets/formats/day-formulas.ts';
-import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../../sheets/grid-attrs.ts';
+import { GRID_ATTRS } from '../../sheets/grid-attrs.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
 import { SHEET_ROOT_ATTR, SHEET_V1, VISUAL_CONTRACT_ATTR } from './visual-contracts.ts';
 
@@ -16,9 +15,7 @@ export function sheetTabHtml(name: string, rowsHtml: string): string {
 
 /** It is worked out when the page is opened. */
 export function formulaCellHtml(tag: string, formula: string): string {
-  const day = dayFormatOf(formula);
-  const format = day ? ` ${GRID_VIEW_ATTRS.format}="${day}"` : '';
-  return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(formula)}"${format}></${tag}>`;
+  return `<${tag} ${GRID_ATTRS.formula}="${escapeSheetText(formula)}"></${tag}>`;
 }
 
 export function sheetDocumentHtml(title: string, tabs: string[], lang = 'en'): string {

@@ -35,6 +35,23 @@ export function parseGridFormat(
   return format;
 }
 
+/** The formats of a table's cells: their own, else their columns'. */
+export function formatsIn<Table, Cell, Column>(
+  io: GridIO<Table, Cell, Column>,
+  table: Table,
+): (cell: Cell, col: number) => GridFormat | null {
+  const ofColumns = new Map<number, GridFormat | null>();
+  const ofColumn = (col: number) => {
+    let format = ofColumns.get(col);
+    if (format === undefined) {
+      const column = io.col(table, col);
+      ofColumns.set(col, (format = column && formatOn(io, column)));
+    }
+    return format;
+  };
+  return (cell, col) => formatOn(io, cell) ?? ofColumn(col);
+}
+
 export function formatOn<Table, Cell, Column>(
   io: GridIO<Table, Cell, Column>,
   element: Cell | Column,

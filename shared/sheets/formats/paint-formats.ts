@@ -5,7 +5,7 @@ import type { GridIO } from '../grid/grid-io.ts';
 import { gridLocaleForLang } from '../grid/grid-locale.ts';
 import { GRID_ATTRS } from '../grid-attrs.ts';
 import { formatGridDisplay } from './format-display.ts';
-import { formatOn, type GridFormat } from './grid-format.ts';
+import { formatsIn } from './grid-format.ts';
 
 export interface WriteOptions<Cell> {
   /** Cells that are left alone. */
@@ -25,11 +25,11 @@ export function paintGridFormats<Table, Cell, Column>(
   { skip, touched, only }: WriteOptions<Cell> & { only?: Iterable<Cell> } = {},
 ): boolean {
   const locale = gridLocaleForLang(io.lang(table));
-  const ofColumns = new Map<number, GridFormat | null>();
+  const formatAt = formatsIn(io, table);
   let hasChanged = false;
   for (const [cell, { col }] of only ? anchored(map, only) : map.anchor) {
     if (skip?.(cell)) continue;
-    const format = formatOn(io, cell) ?? formatOfColumn(col);
+    const format = formatAt(cell, col);
     if (!format || format.kind === 'text') continue;
     const stored = io.attr(cell, GRID_ATTRS.value);
     const number = parseNumericText(stored ?? io.text(cell));
@@ -42,15 +42,6 @@ export function paintGridFormats<Table, Cell, Column>(
     hasChanged = true;
   }
   return hasChanged;
-
-  function formatOfColumn(col: number): GridFormat | null {
-    const known = ofColumns.get(col);
-    if (known !== undefined) return known;
-    const column = io.col(table, col);
-    const format = column && formatOn(io, column);
-    ofColumns.set(col, format);
-    return format;
-  }
 }
 
 function* anchored<Cell>(

@@ -1,7 +1,7 @@
 // What the conditional functions share: when two values are equal, when one meets a criterion such as ">5" or "app*",
 // and which positions of a range do.
 
-import { compare, FITS, isSameNumber, numberOf } from './calculation.ts';
+import { compare, FITS, isSameNumber } from './calculation.ts';
 import { partsOfSerial } from './date-serials.ts';
 import type { GridContext } from './formula-parser.ts';
 import { numberWithComma } from './numeric-text.ts';
@@ -77,17 +77,18 @@ export interface ConditionPlace {
   grid: GridContext;
 }
 
-/** The numbers at the positions of the first range where every range meets its criterion. */
+/** What stands at the positions of the first range where every range meets its criterion. */
 export function conditionalPick(
   args: GridArg[],
   firstPair: number,
   values: GridArg | undefined,
   place: ConditionPlace,
-): number[] {
+): CellValue[] {
   const pairs = pairsIn(args, firstPair, place);
   const positions = args[firstPair]!.v.length;
-  if (values && values.v.length < positions) throw CalcError.of('#VALUE!');
-  return numbersAt(values ?? args[firstPair]!, positions, pairs);
+  const { v } = values ?? args[firstPair]!;
+  if (v.length < positions) throw CalcError.of('#VALUE!');
+  return v.slice(0, positions).filter((_, at) => isMet(pairs, at));
 }
 
 export function conditionalCount(args: GridArg[], firstPair: number, place: ConditionPlace): number {
@@ -135,17 +136,6 @@ function pairsIn(args: GridArg[], first: number, place: ConditionPlace): Pair[] 
     const order = () => dayOrderIn(range, criteria, place);
     return { values: range.v, meets: criterionTest(criterion, place.locale, range.v, order) };
   });
-}
-
-function numbersAt(target: GridArg, positions: number, pairs: Pair[]): number[] {
-  const picked: number[] = [];
-  for (let at = 0; at < positions; at++) {
-    const value = target.v[at] ?? '';
-    if (value === '' || !isMet(pairs, at)) continue;
-    const number = numberOf(value);
-    if (number !== null) picked.push(number);
-  }
-  return picked;
 }
 
 function isMet(pairs: Pair[], at: number): boolean {

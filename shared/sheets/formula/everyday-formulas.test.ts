@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { evaluateGridCell } from '../grid/evaluator.ts';
-import { gridLocaleForLang } from '../grid/grid-locale.ts';
+import { gridLocaleForLang, ownDayOrder } from '../grid/grid-locale.ts';
 import type { GridModel } from '../grid/grid-model.ts';
 import { recalcGrid } from '../grid/recalculation.ts';
 
@@ -42,6 +42,13 @@ describe('what a cell is worth', () => {
     ['=IFERROR(B1-A1,"open")', INVOICES, '6'],
     ['=CONCAT("Due ",A1)', INVOICES, 'Due 2026-12-28'],
     ['=COUNT(A1:A3)', INVOICES, '3'],
+    // Whoever adds up a block means the amounts beside its days.
+    ['=SUM(A1:C3)', INVOICES, '44'],
+    ['=AVERAGE(A1:C3)', INVOICES, '22'],
+    ['=SUMIF(C1:C3,">0",A1:A3)', INVOICES, '0'],
+    ['=AVERAGE(A1:A2)', INVOICES, 'Jan 1, 2027'],
+    ['=SUM(A1:B3)', '05/03/2027|12\n12/04/2027|8:00\n|1', '13.333333'],
+    ['=COUNT(A1:B3)', '05/03/2027|12\n12/04/2027|8:00\n|1', '5'],
     // Numbers that name something keep their digits, and can still be reckoned with.
     ['=VLOOKUP("Ada",A1:C4,2,FALSE)', CODES, '0170 1234567'],
     ['=VLOOKUP("Ada",A1:C4,3,FALSE)', CODES, '01067'],
@@ -81,7 +88,9 @@ describe('what a cell is worth', () => {
     ['en', '=A2-A1', '05/03/2027\n12/04/2027', '#VALUE!'],
     ['en', '=A2>A1', '05/03/2027\n12/04/2027', 'TRUE'],
     ['en', '=MONTH("Room 5")', '', '#VALUE!'],
-    ['en', '=SUM(A1:A2)', '1.2.10\n1.2.11', '0'],
+    ['en', '=COUNT(A1:A2)', '1.2.10\n1.2.11', '0'],
+    ['de', '=A2-A1', '3.5.27\n1.6.27', '29'],
+    ['de', '=MAX(A1:A3)', '3.5.09\n24.12.08\n1.4.10', '01.04.2010'],
   ])('in "%s", %s over %j is %s', (lang, formula, rows, result) => {
     expect(shown(formula, rows, lang)).toBe(result);
   });
@@ -104,8 +113,14 @@ test.each([
   expect(later[0]![3]!.value).toEqual(recalcGrid(model)[0]![3]!.value);
 });
 
+test('where a language has several countries, a function that asks for a day reads it as in that of this computer', () => {
+  const month = (lang: string) => shown('=MONTH(A1)', '05/03/2027', lang);
+  expect([month('en-US'), month('en-GB')]).toEqual(['5', '3']);
+  expect(month('en')).toBe(ownDayOrder() === 'day' ? '3' : '5');
+});
+
 test('a day that tells how a column is meant changes what is worked out with the others', () => {
-  const model = sheet('05/03/2027|=MONTH(A1)\n|');
+  const model = sheet('05/03/2027|=MONTH(A1)\n|', 'en-US');
   const previous = recalcGrid(model);
   model.text[1]![0] = '25/12/2027';
   const later = recalcGrid(model, { changed: [{ row: 1, col: 0 }], previous });

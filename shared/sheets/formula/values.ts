@@ -11,15 +11,20 @@ export class WrittenNumber {
   readonly text: string;
   /** Of days and times that of a workbook. */
   readonly number: number;
-  readonly isMoment: boolean;
+  /** A time of day, and a length of time, are hours; a day may have its time behind it. */
+  readonly kind: 'amount' | 'day' | 'hours';
   /** The day in February, where nothing tells whether 1/2/2027 is that one or in January. */
   readonly other: number | undefined;
 
-  constructor(text: string, number: number, isMoment = false, other?: number) {
+  constructor(text: string, number: number, kind: WrittenNumber['kind'] = 'amount', other?: number) {
     this.text = text;
     this.number = number;
-    this.isMoment = isMoment;
+    this.kind = kind;
     this.other = other;
+  }
+
+  get isMoment(): boolean {
+    return this.kind !== 'amount';
   }
 
   /** For a result that would be another one with the other day: nobody would see that it was guessed. */

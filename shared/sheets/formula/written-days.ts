@@ -8,12 +8,17 @@ import type { DayOrder } from './values.ts';
 /** What a cell shows, and the number in full behind it where it has one. */
 export type ShownCell = readonly [text: string, number?: string | number | null];
 
-/** Whether 1/2/2026 is in January or in February, and 26-03-31 in 2026 or in 1931, as far as the cells around it tell. Null where they don't. */
+/**
+ * Whether 1/2/2026 is in January or in February, and 26-03-31 in 2026 or in 1931, as far as the cells around it tell. Null where they don't, and
+ * where "3.5.10" is the number of a section.
+ */
 export function dayOrderAmong(cells: Iterable<ShownCell>): DayOrder | null {
   let more = 0;
   const short: string[] = [];
+  const dotted: string[] = [];
   for (const [text, number] of cells) {
     const hasNumber = number != null && number !== '';
+    if (!hasNumber && IN_THREE_PARTS.test(text)) dotted.push(text.trim());
     if (HAS_SHORT_YEAR.test(text)) {
       if (hasNumber && momentOf(text, 'year', true) === Math.floor(Number(number))) return 'year';
       if (!hasNumber) short.push(text);
@@ -28,7 +33,7 @@ export function dayOrderAmong(cells: Iterable<ShownCell>): DayOrder | null {
     else if (Number(other) > 12) more--;
     if (Math.abs(more) >= ENOUGH) break;
   }
-  if (more === 0) return orderOfShort(short);
+  if (more === 0) return orderOfShort(short) ?? (areDottedDays(dotted) ? 'day' : null);
   return more > 0 ? 'day' : 'month';
 }
 
@@ -43,6 +48,11 @@ function orderOfShort(texts: readonly string[]): DayOrder | null {
   const areDays = parts.length > 0 && parts.every(([, , last]) => last <= 31);
   if (areDays && areYearsFirst(yearsAt(0), yearsAt(2))) return 'year';
   return parts.some(([first]) => first > 12) ? 'day' : null;
+}
+
+/** Hardly any section ends with 27 or 09, as days do. */
+function areDottedDays(texts: readonly string[]): boolean {
+  return texts.some((text) => ENDS_WITH_YEAR.test(text)) && texts.every((text) => dottedDay(text) !== null);
 }
 
 /**
@@ -126,20 +136,26 @@ export function isOfOurTime(serial: number): boolean {
 export function daysOfColumn(given: readonly string[], lang = ''): (text: string) => number | null {
   const ownText = (text: string) => plainText(withEnglishMonth(text.trim(), lang));
   const texts = given.map(ownText);
-  const order = dayOrderAmong(texts.map((text) => [text])) ?? 'month';
+  const told = dayOrderAmong(texts.map((text) => [text]));
+  const order = told ?? 'month';
   const year = new Date().getFullYear();
   const filled = texts.filter(Boolean);
+  const dotted = told === null ? SURELY_DOTTED : DOTTED;
   const asDay = (text: string) =>
-    momentOf(IS_SECTION.test(text) ? text : withYear(text, year), order, HAS_SHORT_YEAR.test(text));
+    momentOf(
+      IS_SECTION.test(text) ? text : withYear(text, year),
+      order,
+      HAS_SHORT_YEAR.test(text) || dotted.test(text),
+    );
   const areDaysAlone = filled.every((text) => !isTimeAlone(text) && asDay(text) !== null);
   if (areDaysAlone && (order === 'year' || !areShelves(filled))) return (text) => asDay(ownText(text));
   const startingWithYear = texts.filter((text) => STARTS_WITH_YEAR.test(text));
   const areDays =
     startingWithYear.every((text) => yearFirstDay(text, STARTS_WITH_YEAR) !== null) ||
-    texts.some((text) => dayAtStart(text, order) !== null);
+    texts.some((text) => dayAtStart(text, order, dotted) !== null);
   return (one) => {
     const text = ownText(one);
-    const day = dayAtStart(text, order) ?? (areDays ? yearFirstDay(text, STARTS_WITH_YEAR) : null);
+    const day = dayAtStart(text, order, dotted) ?? (areDays ? yearFirstDay(text, STARTS_WITH_YEAR) : null);
     const [time] = (day !== null && TIME.exec(text)) || [];
     return day === null || !time ? day : day + partOfDay(time);
   };
@@ -156,9 +172,9 @@ function plainText(text: string): string {
   return withLatinDigits(text.trim()).replace(WEEKDAY, '');
 }
 
-function dayAtStart(given: string, order: DayOrder): number | null {
+function dayAtStart(given: string, order: DayOrder, dotted: RegExp): number | null {
   const text = withSlashes(given);
-  return SURELY_DOTTED.test(text) ? dottedDay(text) : (slashedDay(text, order) ?? namedDay(text));
+  return dotted.test(text) ? dottedDay(text) : (slashedDay(text, order) ?? namedDay(text));
 }
 
 function wholeDay(given: string, order: DayOrder, isDay: boolean): number | null {
@@ -233,6 +249,9 @@ const ANY_YEAR_FIRST = /^(\d{4})(?:[-/年]|[.년] ?)(\d{1,2})(?:[-/月]|[.월] ?
 const STARTS_WITH_YEAR =
   /^(\d{4})(?:[-/年]|[.년] ?)(\d{1,2})(?:[-/月]|[.월] ?)(\d{1,2})(?!\d|[-/.]\d|(?!T\d)[a-z])/i;
 const DOTTED = /^(\d{1,2})\. ?(\d{1,2})\. ?(\d{4}|\d\d)(?![\d.])/;
+/** "3.5.27" and "1.2.3", and what goes on behind them. */
+const IN_THREE_PARTS = /^\s*\d{1,3}\. ?\d{1,3}\. ?\d{1,3}(?!\d)/;
+const ENDS_WITH_YEAR = /^\d+\. ?\d+\. ?(?:0\d|1[3-9]|[2-9]\d)/;
 const SURELY_DOTTED = /^(?:\d{1,2}\. ?\d{1,2}\. ?\d{4}|\d\d\.\d\d\.\d\d)(?![\d.])/;
 const SLASHED = /^(\d{1,2})\/(\d{1,2})\/(\d{4}|\d\d)(?![\d/])/;
 const HYPHENED = /^(\d{1,2})-(\d{1,2})-(?=\d{4}(?![\d-]))/;

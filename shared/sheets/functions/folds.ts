@@ -1,6 +1,6 @@
 // Many values to one: the work of SUM, AVERAGE and their kin, and of SUBTOTAL, which chooses among them.
-import { CalcError, type CellValue } from '../formula/values.ts';
-import { numbersAmong } from './grid-function.ts';
+import { CalcError, type CellValue, WrittenNumber } from '../formula/values.ts';
+import { amountsAmong, numbersAmong } from './grid-function.ts';
 
 export type Fold = (values: readonly CellValue[]) => number;
 
@@ -31,10 +31,9 @@ export function greatest(numbers: readonly number[]): number {
   return numbers.reduce((a, b) => Math.max(a, b), numbers[0] ?? 0);
 }
 
-export const sum: Fold = (values) => sumOf(numbersAmong(values));
-export const average: Fold = (values) => averageOf(numbersAmong(values));
-export const count: Fold = (values) =>
-  numbersAmong(values.filter((value) => !(value instanceof CalcError))).length;
+export const sum: Fold = (values) => sumOf(amountsAmong(values));
+export const average: Fold = (values) => averageOf(measuredAmong(values));
+export const count: Fold = (values) => values.filter(isNumber).length;
 export const countFilled: Fold = (values) => values.filter((value) => value !== '').length;
 export const min: Fold = (values) => least(numbersAmong(values));
 export const max: Fold = (values) => greatest(numbersAmong(values));
@@ -44,9 +43,19 @@ export const deviationOfSample: Fold = (values) => Math.sqrt(varianceOfSample(va
 export const deviationPopulation: Fold = (values) => Math.sqrt(variancePopulation(values));
 
 export const product: Fold = (values) => {
-  const numbers = numbersAmong(values);
+  const numbers = amountsAmong(values);
   return numbers.length ? numbers.reduce((a, b) => a * b, 1) : 0;
 };
+
+/** Of days alone, there is a mean one, too. */
+export function measuredAmong(values: readonly CellValue[]): number[] {
+  const amounts = amountsAmong(values);
+  return amounts.length ? amounts : numbersAmong(values);
+}
+
+function isNumber(value: CellValue): boolean {
+  return typeof value === 'number' || value instanceof WrittenNumber || value === 'TRUE' || value === 'FALSE';
+}
 
 /** By the function codes 1 to 11. */
 export const SUBTOTAL_FNS: readonly Fold[] = [
@@ -65,7 +74,7 @@ export const SUBTOTAL_FNS: readonly Fold[] = [
 
 function variance(lost: 0 | 1): Fold {
   return (values) => {
-    const numbers = numbersAmong(values);
+    const numbers = measuredAmong(values);
     if (numbers.length <= lost) throw CalcError.of('#DIV/0!');
     const mean = averageOf(numbers);
     return sumOf(numbers.map((number) => (number - mean) ** 2)) / (numbers.length - lost);

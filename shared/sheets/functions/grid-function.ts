@@ -2,7 +2,7 @@
 // its work on a call whose arguments are read when it asks for them.
 import { numberOf } from '../formula/calculation.ts';
 import type { ArgSpan, FormulaParser } from '../formula/formula-parser.ts';
-import { CalcError, type CellValue, type GridArg, type GridValue } from '../formula/values.ts';
+import { CalcError, type CellValue, type GridArg, type GridValue, WrittenNumber } from '../formula/values.ts';
 
 export interface GridFunction {
   help: string;
@@ -88,6 +88,15 @@ export function numbersAmong(values: readonly CellValue[]): number[] {
     if (number !== null) numbers.push(number);
   }
   return numbers;
+}
+
+/** What is added up: =SUM(A2:D9) is about the amounts beside the days that are written out, and the hours. */
+export function amountsAmong(values: readonly CellValue[]): number[] {
+  return numbersAmong(values.filter((value) => !isWrittenDay(value)));
+}
+
+export function isWrittenDay(value: CellValue): boolean {
+  return value instanceof WrittenNumber && value.kind === 'day';
 }
 
 /** Calculations that leave the real numbers end here. */

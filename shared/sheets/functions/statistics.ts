@@ -1,18 +1,16 @@
 import { numberOf } from '../formula/calculation.ts';
 import { conditionalCount, conditionalPick } from '../formula/criteria.ts';
 import { subtotal } from '../formula/subtotal.ts';
-import { CalcError } from '../formula/values.ts';
+import { CalcError, type CellValue } from '../formula/values.ts';
 import {
   average,
-  averageOf,
   count,
   countFilled,
   deviationOfSample,
   deviationPopulation,
   type Fold,
-  greatest,
-  least,
   max,
+  measuredAmong,
   min,
   product,
   sum,
@@ -20,7 +18,14 @@ import {
   varianceOfSample,
   variancePopulation,
 } from './folds.ts';
-import { ANY, type FunctionCall, type FunctionFamily, fn, numbersAmong } from './grid-function.ts';
+import {
+  ANY,
+  type FunctionCall,
+  type FunctionFamily,
+  fn,
+  isWrittenDay,
+  numbersAmong,
+} from './grid-function.ts';
 
 /** Sums, averages, counts and ranks. */
 export const STATISTICS: FunctionFamily = {
@@ -39,17 +44,17 @@ export const STATISTICS: FunctionFamily = {
     call.values().reduce<number>((blank, value) => blank + (value === '' ? 1 : 0), 0),
   ),
   MEDIAN: fn(1, ANY, 'The number in the middle', (call) => {
-    const numbers = sorted(call);
+    const numbers = measuredAmong(call.values()).sort((a, b) => a - b);
+    if (!numbers.length) throw CalcError.of('#VALUE!');
     const middle = numbers.length >> 1;
     return numbers.length % 2 ? numbers[middle]! : (numbers[middle - 1]! + numbers[middle]!) / 2;
   }),
   SUMPRODUCT: fn(1, ANY, 'Multiplies ranges cell by cell and adds the results', (call) => {
     const [first, ...others] = call.args();
     if (others.some(({ w, h }) => w !== first!.w || h !== first!.h)) throw CalcError.of('#VALUE!');
+    const amountOf = (value: CellValue) => (isWrittenDay(value) ? 0 : (numberOf(value) ?? 0));
     return sumOf(
-      first!.v.map((value, at) =>
-        others.reduce((all, { v }) => all * (numberOf(v[at]!) ?? 0), numberOf(value) ?? 0),
-      ),
+      first!.v.map((value, at) => others.reduce((all, { v }) => all * amountOf(v[at]!), amountOf(value))),
     );
   }),
   SUBTOTAL: fn(0, ANY, 'Folds what a filter leaves: 9 adds, 1 averages, 3 counts', (call) => {
@@ -66,28 +71,20 @@ export const STATISTICS: FunctionFamily = {
     return 1 + numbers.filter((other) => (isUpward ? other < number : other > number)).length;
   }),
 
-  SUMIF: fn(2, 3, 'Adds the cells that meet a condition', (call) => sumOf(pickedIf(call))),
-  AVERAGEIF: fn(2, 3, 'The mean of the cells that meet a condition', (call) => averageOf(pickedIf(call))),
+  SUMIF: fn(2, 3, 'Adds the cells that meet a condition', (call) => sum(pickedIf(call))),
+  AVERAGEIF: fn(2, 3, 'The mean of the cells that meet a condition', (call) => average(pickedIf(call))),
   COUNTIF: fn(2, 2, 'How many cells meet a condition', (call) => conditionalCount(call.args(), 0, call.parser)),
-  SUMIFS: fn(3, ANY, 'Adds the cells that meet every condition', (call) => sumOf(pickedIfs(call))),
-  AVERAGEIFS: fn(3, ANY, 'The mean of the cells that meet every condition', (call) =>
-    averageOf(pickedIfs(call)),
-  ),
+  SUMIFS: fn(3, ANY, 'Adds the cells that meet every condition', (call) => sum(pickedIfs(call))),
+  AVERAGEIFS: fn(3, ANY, 'The mean of the cells that meet every condition', (call) => average(pickedIfs(call))),
   COUNTIFS: fn(2, ANY, 'How many rows meet every condition', (call) =>
     conditionalCount(call.args(), 0, call.parser),
   ),
-  MINIFS: fn(3, ANY, 'The smallest cell that meets every condition', (call) => least(pickedIfs(call))),
-  MAXIFS: fn(3, ANY, 'The largest cell that meets every condition', (call) => greatest(pickedIfs(call))),
+  MINIFS: fn(3, ANY, 'The smallest cell that meets every condition', (call) => min(pickedIfs(call))),
+  MAXIFS: fn(3, ANY, 'The largest cell that meets every condition', (call) => max(pickedIfs(call))),
 };
 
 function folding(help: string, fold: Fold) {
   return fn(1, ANY, help, (call) => fold(call.values()));
-}
-
-function sorted(call: FunctionCall): number[] {
-  const numbers = numbersAmong(call.values());
-  if (!numbers.length) throw CalcError.of('#VALUE!');
-  return numbers.sort((a, b) => a - b);
 }
 
 function ranked(call: FunctionCall, place: (numbers: number[], k: number) => number): number {
@@ -98,13 +95,13 @@ function ranked(call: FunctionCall, place: (numbers: number[], k: number) => num
 }
 
 /** The range first, what is picked last. */
-function pickedIf(call: FunctionCall): number[] {
+function pickedIf(call: FunctionCall): CellValue[] {
   const args = call.args();
   return conditionalPick(args.slice(0, 2), 0, args[2], call.parser);
 }
 
 /** What is picked first, then a range and a condition each. */
-function pickedIfs(call: FunctionCall): number[] {
+function pickedIfs(call: FunctionCall): CellValue[] {
   const [values, ...pairs] = call.args();
   if (pairs.length % 2 || pairs[0]!.v.length !== values!.v.length) throw CalcError.of('#VALUE!');
   return conditionalPick(pairs, 0, values, call.parser);

@@ -1,19 +1,23 @@
 // Evaluates the cells of a grid, each once, in the order in which they ask for each other.
 
-import { dayFormatOf, formatLikeFirst } from '../formats/day-formulas.ts';
 import { formatGridDisplay, formatValue } from '../formats/format-display.ts';
+import type { GridFormat } from '../formats/grid-format.ts';
+import { formatOfResult, type Kind } from '../formats/result-format.ts';
 import { FormulaParser } from '../formula/formula-parser.ts';
 import { looksLikeFormula } from '../formula/formula-text.ts';
 import { valueOfCell } from '../formula/read-value.ts';
+import { addressesIn } from '../formula/references.ts';
 import {
   CalcError,
-  type CellAddress,
   type CellValue,
   type DayOrder,
   type GridError,
+  type GridRect,
   type GridValue,
   isGridError,
+  WrittenNumber,
 } from '../formula/values.ts';
+import { isOfOurTime, showsDayOf } from '../formula/written-days.ts';
 import { dayOrderOfColumn } from './column-days.ts';
 import { addressKey } from './dependents.ts';
 import { type GridModel, type GridSource, gridSourceOfModel } from './grid-model.ts';
@@ -26,6 +30,8 @@ export interface GridCellResult {
   error?: GridError;
   /** A number in full. */
   raw?: string;
+  /** What a number is shown as where it is a day, or hours. */
+  moment?: GridFormat;
 }
 
 export type GridResults = (GridCellResult | undefined)[][];
@@ -131,20 +137,35 @@ export function sourceEvaluator(
   function numberResult(value: number, formula: string): GridCellResult {
     const { locale } = source;
     const raw = rawValue(value);
-    const moment = formatLikeFirst(formula, value, shownAt);
-    const plain = () => (Number.isSafeInteger(value) ? raw : formatValue(value, locale));
-    return { display: moment ? formatGridDisplay(value, moment, locale) : plain(), value, raw };
+    const moment = formatOfResult(formula, value, locale, kindIn);
+    if (moment) return { display: formatGridDisplay(value, moment, locale), value, raw, moment };
+    return { display: Number.isSafeInteger(value) ? raw : formatValue(value, locale), value, raw };
   }
 
-  /** A result that has just been worked out isn't in its cell yet, and neither is the format that a day has there. */
-  function shownAt({ row, col }: CellAddress): string {
-    const formula = source.formula(row, col);
-    const result = formula ? results[col]?.[row] : undefined;
-    // One that wasn't worked out again is known by its number alone.
-    if (!result || (typeof result.value === 'number' && !result.raw))
-      return source.shown?.(row, col) ?? source.text(row, col);
-    const kind = typeof result.value === 'number' ? dayFormatOf(formula!) : null;
-    return kind ? formatGridDisplay(Number(result.raw), { kind }, source.locale) : result.display;
+  /** A column of days may have a head. Of others, the first one tells. */
+  function kindIn(range: GridRect): Kind {
+    let kind: Kind = null;
+    let looked = 0;
+    for (const { row, col } of addressesIn(range)) {
+      if (looked++ >= MOST_LOOKED_AT) break;
+      kind = kindAt(row, col) ?? kind;
+      if (kind && kind !== 'day') return kind;
+    }
+    return kind;
+  }
+
+  /** Of a cell that the formula has read. Results that were worked out before are known by what they are shown as. */
+  function kindAt(row: number, col: number): Kind {
+    const { value, raw, moment } = results[col]?.[row] ?? UNDER_WAY;
+    if (value instanceof WrittenNumber) return value.kind === 'amount' ? 'number' : value.kind;
+    if (typeof value !== 'number') return null;
+    const format = source.format?.(row, col) ?? moment;
+    if (format) return MOMENTS[format.kind] ?? 'number';
+    const shown = raw === undefined ? source.shown?.(row, col) : '';
+    if (!shown) return 'number';
+    // Of a day, it may be the time alone.
+    if (HOURS.test(shown)) return isOfOurTime(value) ? 'day' : 'hours';
+    return showsDayOf(shown, value) ? 'day' : 'number';
   }
 
   function lookup(row: number, col: number): CellValue {
@@ -183,6 +204,11 @@ export function evaluateGridSourceCell(source: GridSource, row: number, col: num
 export function rawValue(value: number): string {
   return String(value);
 }
+
+const MOMENTS: Partial<Record<GridFormat['kind'], Kind>> = { date: 'day', datetime: 'day', time: 'hours' };
+const HOURS = /^-?\d{1,5}:\d\d(?!\d)/;
+/** Nobody has more free rows above the first day. */
+const MOST_LOOKED_AT = 100;
 
 /** How many formulas may ask for each other before the work is put on a list. */
 const DEEPEST = 200;

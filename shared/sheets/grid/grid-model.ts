@@ -1,4 +1,5 @@
 // A grid as plain data: what its cells hold and which formulas they carry, by place.
+import { formatsIn, type GridFormat } from '../formats/grid-format.ts';
 import type { GridLocale } from '../formula/values.ts';
 import { GRID_ATTRS } from '../grid-attrs.ts';
 import { type GridAddressMap, gridAddressMapOf } from './address-map.ts';
@@ -14,6 +15,8 @@ export interface GridModel {
   hidden?: ReadonlySet<number>;
   /** What a cell shows where it holds a number. */
   shown?(row: number, col: number): string;
+  /** The format that a cell has, by itself or with its column. */
+  format?(row: number, col: number): GridFormat | null;
 }
 
 /** What the evaluator reads: a model, or a live table. */
@@ -26,6 +29,7 @@ export interface GridSource {
   locale: GridLocale;
   hidden?(row: number): boolean;
   shown?(row: number, col: number): string;
+  format?(row: number, col: number): GridFormat | null;
 }
 
 export function readGridModel<Table, Cell>(
@@ -39,6 +43,7 @@ export function readGridModel<Table, Cell>(
     text[row]![col] = gridCellText(io, cell);
     formula[row]![col] = io.attr(cell, GRID_ATTRS.formula) ?? undefined;
   }
+  const formatAt = formatsIn(io, table);
   const model: GridModel = {
     text,
     formula,
@@ -47,13 +52,17 @@ export function readGridModel<Table, Cell>(
       const cell = map.at[row]?.[col];
       return cell ? io.text(cell).trim() : '';
     },
+    format(row, col) {
+      const cell = map.at[row]?.[col];
+      return cell ? formatAt(cell, col) : null;
+    },
   };
   const hidden = io.hiddenRows(table);
   if (hidden.size) model.hidden = hidden;
   return model;
 }
 
-export function gridSourceOfModel({ text, formula, locale, hidden, shown }: GridModel): GridSource {
+export function gridSourceOfModel({ text, formula, locale, hidden, shown, format }: GridModel): GridSource {
   const source: GridSource = {
     rows: text.length,
     cols: (row) => text[row]?.length ?? 0,
@@ -61,6 +70,7 @@ export function gridSourceOfModel({ text, formula, locale, hidden, shown }: Grid
     formula: (row, col) => formula[row]?.[col],
     locale,
     ...(shown && { shown }),
+    ...(format && { format }),
   };
   if (hidden) source.hidden = (row) => hidden.has(row);
   return source;

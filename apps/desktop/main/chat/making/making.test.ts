@@ -36,9 +36,9 @@ test('formulas and quoted texts are one cell each', () => {
   expect(tab).toContain('<td data-lx-grid-formula="=B1&amp;&quot;&lt;&quot;"></td><td>=1+2</td>');
 });
 
-test('a day that is worked out is shown as one, and a name that begins with "=" is a name', () => {
+test('a formula is one, and a name that begins with "=" is a name', () => {
   expect(csvSheetTab([['=TODAY()'], ['=Multitool 12= Pro']], 'A')).toMatch(
-    /formula="=TODAY\(\)" data-lx-grid-format="date"><.*<td>=Multitool 12= Pro</s,
+    /formula="=TODAY\(\)"><.*<td>=Multitool 12= Pro</s,
   );
 });
 

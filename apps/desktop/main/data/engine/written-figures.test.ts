@@ -3,9 +3,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { withEnglishMonth } from '#shared/sheets/formula/month-names.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
-import { momentOf } from '#shared/sheets/formula/written-days.ts';
 import { evaluateGridCell } from '#shared/sheets/grid/evaluator.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { gridSortOrder } from '#shared/sheets/grid/sort-and-filter.ts';
@@ -133,8 +131,8 @@ test.each<[string, string, (number | string | null)[]]>([
     return evaluateGridCell(model, held.length, 0).value;
   };
   const cellsOf = `A1:A${held.length}`;
-  const written = cells.map((cell) => momentOf(withEnglishMonth(cell, lang), 'day') ?? 0);
-  expect(resultOf(`=SUM(${cellsOf})`)).toBe([...numbers, ...written].reduce((sum, number) => sum + number, 0));
+  // Days that are written out are no amounts.
+  expect(resultOf(`=SUM(${cellsOf})`)).toBe(numbers.reduce((sum, number) => sum + number, 0));
   const days = values.filter((value) => /^\d{4}-/.test(String(value)));
   for (const day of days) {
     const isSince = (other: unknown) => String(other) >= String(day);

@@ -2,7 +2,6 @@
 // it: with the old one, the cell would show the old amount again.
 
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
-import { dayFormatOf } from '#shared/sheets/formats/day-formulas.ts';
 import { formatOn, type GridFormat } from '#shared/sheets/formats/grid-format.ts';
 import { partsOfSerial } from '#shared/sheets/formula/date-serials.ts';
 import { withEnglishMonth } from '#shared/sheets/formula/month-names.ts';
@@ -18,7 +17,7 @@ import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import { momentOf, writtenMoment } from '#shared/sheets/formula/written-days.ts';
 import { isWrittenFormula } from '#shared/sheets/formula/written-formula.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
-import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import type { Element } from '../source/page-tree.ts';
 import { PatchableHtml } from '../source/patchable-html.ts';
 import { elementChildren, languageAt, tableRows, treeGridIO } from './tree-grid.ts';
@@ -57,8 +56,6 @@ export function takeNewCellTexts(before: string, after: string): string {
       // The page may be in another language now.
       const meant = written && inTableSigns(written, locale);
       if (meant && meant !== formula) page.setAttr(cell, GRID_ATTRS.formula, meant);
-      const day = meant && meant !== was?.formula && dayFormatOf(meant);
-      if (day && !formatAt(cell, col)) page.setAttr(cell, GRID_VIEW_ATTRS.format, day);
       if (text === was?.text || formula !== null) continue;
       if (number === null) {
         if (written !== null) continue;

@@ -295,7 +295,7 @@ test('a day that Vyr writes below those of a workbook counts as one', async () =
 test('a formula for a day that Vyr writes shows a day, and one that somebody has made a number stays one', async () => {
   const page = (...cells: string[]) =>
     `<table data-lx-grid><tr>${cells.map((cell, at) => `<td data-lumivex-ele-id="${at}"${cell}</td>`).join('')}</tr></table>`;
-  const number = ' data-lx-grid-formula="=DATE(2026,3,22)">46103';
+  const number = ' data-lx-grid-format="plain" data-lx-grid-formula="=DATE(2026,3,22)">46103';
   const { html } = await settleDocumentOffline(page('>', number), page('>=DATE(2026,3,20)', number));
   expect(html.match(/(?<=>)[^<>]+(?=<\/td>)/g)).toEqual(['Mar 20, 2026', '46103']);
 });

@@ -1,6 +1,5 @@
 /** Takes what was typed into a cell: a formula, another number behind a format, or plain words. */
 import { heldText } from '#shared/documents/dom/held-text.ts';
-import { dayFormatOf } from '#shared/sheets/formats/day-formulas.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { ADDED_HOURS, formatOn, type GridFormat, showsAddedHours } from '#shared/sheets/formats/grid-format.ts';
 import { withEnglishMonth } from '#shared/sheets/formula/month-names.ts';
@@ -8,6 +7,7 @@ import { cellsAround, type MomentPlace, newMoment } from '#shared/sheets/formula
 import {
   decimalSignOf,
   isCode,
+  MONEY_SIGNS,
   numberWithComma,
   parseNumericText,
   pointedThousands,
@@ -54,8 +54,6 @@ export function takeCellText(
     const formula = typed === old ? old : inTableSigns(typed, gridLocaleOf(table));
     if (formula !== old) {
       into.setAttribute(GRID_ATTRS.formula, formula);
-      const day = dayFormatOf(formula);
-      if (day && !effectiveGridFormat(cell)) into.setAttribute(GRID_VIEW_ATTRS.format, day);
       hasChanged = true;
     }
     if (into === cell && !table.hasAttribute(GRID_ATTRS.grid)) {
@@ -109,7 +107,7 @@ function dayWithoutYear(
   return isOne && /^\d{1,2}\.\d{1,2}$/.test(typed) ? momentIn(table, cell, `${typed}.`, format) : null;
 }
 
-/** "(1,300)" is below zero where such an amount stood, or stands in the column. Elsewhere, it is no number. */
+/** "($1,300)" is below zero, and "(1,300)" is where such an amount stood, or stands in the column. Elsewhere, it is no number. */
 export function asInTheBooks(
   table: HTMLTableElement,
   cell: HTMLTableCellElement,
@@ -117,7 +115,7 @@ export function asInTheBooks(
   typed: string,
 ): string {
   const amount = withMinus(typed);
-  if (amount === typed) return typed;
+  if (amount === typed || [...MONEY_SIGNS].some((sign) => typed.includes(sign))) return amount;
   const isBelowZero = (one: Element) => Number(one.getAttribute(GRID_ATTRS.value)) < 0;
   const { at, anchor } = addressMapOf(table);
   const { row, col } = anchor.get(cell) ?? { row: 0, col: -1 };

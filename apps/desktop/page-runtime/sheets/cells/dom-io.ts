@@ -2,6 +2,7 @@
 import { LINKED_VALUE_CHANGED, wholeCellChip } from '#shared/documents/dom/chips.ts';
 import { heldText, holdsSuggestions } from '#shared/documents/dom/held-text.ts';
 import { ENTERING_ATTR, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
+import { formatsIn } from '#shared/sheets/formats/grid-format.ts';
 import { type GridIO, gridCellText } from '#shared/sheets/grid/grid-io.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { type GridModel, type GridSource, readGridModel } from '#shared/sheets/grid/grid-model.ts';
@@ -38,6 +39,7 @@ export function readModel(table: HTMLTableElement): GridModel {
 /** Reads the cells that are asked for, and no others. */
 export function gridSourceOf(table: HTMLTableElement): GridSource {
   const { at, anchor } = addressMapOf(table);
+  const formatAt = formatsIn(domIO, table);
   let hidden: ReadonlySet<number> | null = null;
   const cellAt = (row: number, col: number) => {
     const cell = at[row]?.[col];
@@ -56,6 +58,10 @@ export function gridSourceOf(table: HTMLTableElement): GridSource {
     shown(row, col) {
       const cell = cellAt(row, col);
       return cell ? heldText(asTaken(cell)).trim() : '';
+    },
+    format(row, col) {
+      const cell = cellAt(row, col);
+      return cell ? formatAt(cell, col) : null;
     },
     hidden(row) {
       hidden ??= domIO.hiddenRows(table);

@@ -15,7 +15,7 @@ import { addressMapOf, gridRows } from '../cells/table-views.ts';
 
 const FORMAT_ATTRS = [GRID_VIEW_ATTRS.format, GRID_VIEW_ATTRS.currency, GRID_VIEW_ATTRS.decimals];
 
-/** Without a format the numbers are plain again. */
+/** Without a format the numbers are plain again, also those that formulas would show as days and hours. */
 export function setGridFormat(
   cells: readonly HTMLTableCellElement[],
   spec: Partial<GridFormat> | null,
@@ -43,7 +43,15 @@ export function setGridFormat(
     for (const cell of affected) if (holdsAddedHours(cell)) writeFormat(cell, ADDED_HOURS);
   }
   recalcGridTable(table);
+  const moments = format ? [] : affected.filter(showsMoment);
+  for (const cell of moments) writeFormat(cell, { kind: 'plain' });
+  if (moments.length) recalcGridTable(table);
   return true;
+}
+
+function showsMoment(cell: Element): boolean {
+  const isResult = cell.hasAttribute(GRID_ATTRS.formula) && cell.hasAttribute(GRID_ATTRS.value);
+  return isResult && parseNumericText(heldText(cell)) === null;
 }
 
 /** No clock shows 30:00, and what adds up the hours of a week shows no time of day. */
