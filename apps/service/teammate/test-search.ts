@@ -28,6 +28,7 @@ export function searchForNothing(type: string): void {
       roleFor: async () => null,
       cueQuestion: async () => null,
       missed: async () => null,
+      respelled: async () => null,
       about: async () => [],
     },
     async read(ref) {

@@ -1,6 +1,9 @@
 // Whether an ask is after one thing or many: "the photo of all my dogs" is one photo.
 
+import { foldText } from '#shared/text/fold.ts';
+import { pluralKinds } from '../reader/kinds/plural-kinds.ts';
 import type { RequestReadingV2 } from '../records/request-reading.ts';
+import { askLocales } from '../words/ask-locales.ts';
 import type { Breadth } from './cut.ts';
 
 /** The most that is read of an ask. */
@@ -23,6 +26,12 @@ export const EXACT = word(
   'the one|that one|just one|only one|exactly one|a single|the exact|that exact|the specific|một tấm|một cái|đúng cái|duy nhất',
 );
 
+/** "Dateien von gestern", "fotos de Italia" */
+function saysMany(ask: string, head: string): boolean {
+  const words = head.match(/[\p{L}\p{M}]+/gu) ?? [];
+  return askLocales(ask)[0] !== 'en' && words.some((one) => pluralKinds().has(foldText(one)));
+}
+
 export function askBreadth(
   text: string,
   {
@@ -35,7 +44,7 @@ export function askBreadth(
   const ask = text.slice(0, READ).normalize('NFC');
   const shows = SHOWS.exec(ask);
   const head = shows ? ask.slice(0, shows.index) : ask;
-  const namesMany = PLURAL_MEDIA.test(head) || WHOLE.test(head);
+  const namesMany = PLURAL_MEDIA.test(head) || WHOLE.test(head) || saysMany(ask, head);
   const namesSet = !shows || namesMany || ALL_WORD.test(head);
   const isSuperlative = SUPERLATIVE.test(ask);
   if ((items?.length ?? 0) >= 2) return 'many';

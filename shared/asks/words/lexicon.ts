@@ -31,6 +31,8 @@ export interface Lexicon extends PhraseLexicon {
   scripts: string[];
   /** Words by which the language gives itself away. */
   marks: string[];
+  /** "File" and "files". No file is called so, and of what kind it is they don't say: they are among the stop words, too. */
+  files: string[];
   stop: string[];
   /** Said around an ask, and never searched for: "please", "thanks". */
   filler: string[];
@@ -155,6 +157,7 @@ export type TimeUnit = 'minute' | 'hour' | 'day' | 'week' | 'month' | 'quarter' 
 const LISTS = [
   'scripts',
   'marks',
+  'files',
   'stop',
   'filler',
   'frame',
@@ -251,6 +254,7 @@ export function lexiconOf(written: WrittenLanguage): Lexicon {
     id: written.id,
     boundary: written.boundary,
     ...listsNamed(LISTS, written),
+    stop: merged(phrasesOf(written.stop), phrasesOf(written.files)),
     months: mergedLists(calendar?.months, written.months, 12).map((names) =>
       names.filter((name) => !seasons.has(name)),
     ),

@@ -222,6 +222,8 @@ export interface OwnLook {
   roleFor(text: string, name: string, own: string): Promise<string | null>;
   cueQuestion(ask: UnderstoodAsk, rows: readonly FoundFile[]): Promise<CueQuestion | null>;
   missed(ask: UnderstoodAsk, rows: readonly FoundFile[]): Promise<Missed | null>;
+  /** The ask with the nearest words of the files in place of those that none of them has. */
+  respelled(ask: UnderstoodAsk): Promise<string | null>;
   /** Also of a file that can't be had now. */
   pathOf(ref: string): Promise<string | null>;
   /** What the first box is told after that cursor. */
@@ -235,8 +237,11 @@ export interface AgentOwnFiles {
   folders: OwnFolders;
   /** By the letters typed so far, also in the middle of a name. */
   byName(query: string, most: number): Promise<FindRow[]>;
-  /** By what the words ask for, with what is known of those that were found by name. */
-  byWords(text: string, most: number, named?: readonly FindRow[]): Promise<FoundByWords>;
+  /**
+   * By what the words ask for, with what is known of those that were found by name. `mayRespell`: what was mistyped is
+   * searched for as it was meant, where that finds more.
+   */
+  byWords(text: string, most: number, named?: readonly FindRow[], mayRespell?: boolean): Promise<FoundByWords>;
   /** Null for a line that wants a file, and no value out of one. */
   findValues(text: string): Promise<FoundValues | null>;
   newest(most: number): Promise<FindRow[]>;
@@ -264,12 +269,16 @@ export interface FoundByWords {
   named: FoundFile[];
   /** One file is wanted, or many. */
   breadth: Breadth;
+  /** Nothing but a time or a kind is said: "files from yesterday" are all that have it. */
+  isUnnamed: boolean;
   /** Everything of a kind is. */
   wantsAll: boolean;
   /** Several things were named: so many of the first rows are the best one for each. */
   each: number;
   /** Whom a word for one of the family was taken for. */
   whose?: WhoseKnown;
+  /** What was searched for instead. */
+  spell?: { shown: string };
   cue: CueQuestion | null;
   /** What the ask has named and none of them has. */
   missed: Missed | null;

@@ -57,6 +57,15 @@ export function readMoney(
   for (let at = 0; at < tokens.length; at++) {
     const amount = used[at] ? null : sumAt(ask, tokens, at, marked);
     if (!amount || isTaken(used, at, at + amount.len)) continue;
+    const joint = at + amount.len;
+    const next = isRange(tokens, at - 1, joint) ? sumAt(ask, tokens, joint + 1, marked) : null;
+    if (next && !(amount.bare && next.bare)) {
+      // "Between 50 and 100 dollars", "từ 50 đến 100 nghìn"
+      const unit = amount.bare ? next.value / (numberOf(tokens[joint + 1]!.raw) || next.value) : 1;
+      filters.push({ op: 'gt', value: amount.value * unit }, { op: 'lt', value: next.value });
+      take(used, at - 1, joint + 1 + next.len);
+      continue;
+    }
     const { op, from, to } = comparisonAround(tokens, used, at, at + amount.len);
     const isSure = marked.size > 0 && !amount.bare;
     // "Invoices over 300" means money; "4k video" and "in 2023" don't.
@@ -64,15 +73,6 @@ export function readMoney(
     const isSaid = !amount.bare && amount.len > 1;
     const hasCents = amount.bare && context.money() && CENTS.test(tokens[at]!.raw);
     if (!isMoney && !isSaid && !hasCents) continue;
-    const next =
-      op === 'near' && /^(?:and|to|va|den)$/.test(tokens[to]?.f ?? '')
-        ? sumAt(ask, tokens, to + 1, marked)
-        : null;
-    if (next && tokens[at - 1]?.f === 'between') {
-      filters.push({ op: 'gt', value: amount.value }, { op: 'lt', value: next.value });
-      take(used, at - 1, to + 1 + next.len);
-      continue;
-    }
     filters.push({ op, value: amount.value });
     take(used, from, to);
   }
@@ -158,10 +158,20 @@ function comparisonAround(
   return { op: 'near', from: start, to: end };
 }
 
+/** "Between … and", "from … to", folded. */
+const RANGE_WORDS: readonly RegExp[] = [
+  /^(?:between (?:and|to)|from to|zwischen und|von bis|entre (?:et|y|e|i)|de (?:a|ate)|desde hasta|tra e|fra (?:e|og)|da a)$/,
+  /^(?:tussen en|van tot|mellan och|fran till|fra til|miedzy a|od do|между и|от до|mezi a|tu den|giua va)$/,
+];
+
+/** Whether the two tokens stand around the first end of a range. */
+function isRange(tokens: readonly AskToken[], first: number, joint: number): boolean {
+  return RANGE_WORDS.some((words) => words.test(`${tokens[first]?.f} ${tokens[joint]?.f}`));
+}
+
 /** "Between 2 and": the first end of a range whose unit comes with the second. */
 function betweenBefore(tokens: readonly AskToken[], at: number): number | undefined {
-  const [first, , joint] = [tokens[at - 3], tokens[at - 2], tokens[at - 1]];
-  if (first?.f !== 'between' || !/^(?:and|to)$/.test(joint?.f ?? '')) return undefined;
+  if (!isRange(tokens, at - 3, at - 1)) return undefined;
   return numberOf(tokens[at - 2]!.raw);
 }
 

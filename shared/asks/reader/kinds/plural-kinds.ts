@@ -11,7 +11,9 @@ let plurals: ReadonlySet<string> | undefined;
 /** The folded words for kinds of file that name several: "photos", "fotos", "Bilder". */
 export function pluralKinds(): ReadonlySet<string> {
   plurals ??= new Set([
-    ...Object.values(LEXICONS).flatMap(({ kinds }) => Object.values(kinds).flatMap(longerForms)),
+    ...Object.values(LEXICONS).flatMap(({ kinds, files }) =>
+      [files, ...Object.values(kinds)].flatMap(longerForms),
+    ),
     ...ENGLISH,
   ]);
   return plurals;

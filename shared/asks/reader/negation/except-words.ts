@@ -34,6 +34,8 @@ const NEVER = /(?!)/gu;
 /** "Entwurf 2, nicht Entwurf 3": here a plain "not" leaves something out; in "nicht älter als 2010" and "nicht über 50 Euro" it doesn't. */
 const NOT_NUMBERED =
   '(?<=, ?)(?:nicht|niet|non|não|pas|inte|ikke|nie|ne|nem|nu|ei|не)(?=\\s(?:\\p{L}+\\s){0,2}\\d{1,2}(?:$|[,;.!?]))';
+/** "Fotos, keine Screenshots"; elsewhere somebody has no photos. */
+const NONE_OF = "(?<=, ?|(?:aber|und|maar|en|mais|et) )(?:keine?n?|geen|pas (?:de|des|d[’'](?=\\p{L})))";
 
 let patterns: readonly ExceptPattern[] | undefined;
 let markers: NegMarkers | undefined;
@@ -46,7 +48,7 @@ export function exceptRes(): readonly ExceptPattern[] {
       const before = wordsOf(row.before);
       return {
         id,
-        before: patternOf(before, loose, loose ? [] : [NOT_NUMBERED]),
+        before: patternOf(before, loose, loose ? [] : [NOT_NUMBERED, NONE_OF]),
         after: patternOf(wordsOf(row.after), loose),
         join: patternOf(wordsOf(row.join), loose) ?? NEVER,
         gated: before.some((word) => NEG_LATIN.test(word)),

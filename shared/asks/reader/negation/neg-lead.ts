@@ -36,7 +36,8 @@ export const NO_THING = wordSet(
   'people faces text sound audio music filter filters watermark watermarks duplicates copies scans signature logo background attachments drafts screenshots',
 );
 
-const ALONE = wordSet('without except excluding excl isnt arent wasnt werent');
+const ALONE = wordSet('without except excluding excl');
+const IS_NOT = wordSet('isnt arent wasnt werent');
 
 /** "Trước 2010", "sau năm 2013": alone, the first word is also the last month's. */
 export function viBoundAt(tokens: readonly AskToken[], at: number): boolean {
@@ -56,6 +57,8 @@ export function negLead(tokens: readonly AskToken[], at: number, picking = false
   const namesKindNext = (): boolean => tokens[at + 1] !== undefined && namesFileKind(tokens[at + 1]!.raw);
 
   if (ALONE.has(token.f)) return 1;
+  // "Isn’t there a boat list?" asks for one.
+  if (IS_NOT.has(token.f)) return at > 0 && word(1) !== 'there' ? 1 : 0;
   if ((token.f === 'not' || token.f === 'no') && COMPARED.has(word(1)) && word(2) === 'than') return 0;
   switch (token.f) {
     case 'not': {

@@ -17,7 +17,7 @@ const THINGS = 'thing|things|stuff|cosas|cosa|sachen|dinge|choses|coisas|もの|
 const KINDS =
   'pdf pdfs zip zips doc docs docx xlsx pptx csv csvs mp4 mp4s mov movs jpg jpgs png pngs email emails scan scans memo memos note notes photo video vid vids';
 const ALWAYS_GONE = new Set(
-  "not|without|except|excluding|khong|không|phai|phải|tru|trừ|isn't|isnt|no".split('|'),
+  "not|without|except|excluding|khong|không|phai|phải|tru|trừ|isn't|isnt|no|kein|keine|keinen|geen".split('|'),
 );
 
 const MOST = 3;

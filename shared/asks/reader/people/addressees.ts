@@ -31,13 +31,28 @@ const GREETED = `(?:^|[.!?\\n])\\s*(?:${GREETINGS})\\s+(\\p{Lu}[\\p{L}\\p{M}]{1,
 const GREETED_RE = new RegExp(`${GREETED}(?=\\s*[,!.\\n])`, 'gu');
 const GREETED_GIVEN_RE = new RegExp(`${GREETED}${END}`, 'gu');
 
+/** "Daniel, can you send me the price list?" */
+const ASKED_RE = new RegExp(
+  `^\\s*(\\p{Lu}[\\p{L}\\p{M}]{1,39}),\\s+(?:can|could|would|will|do|have|please|pls|kannst|könntest|hast|bitte|schick|peux|pourrais|tu|as|puedes|podrías|tienes|puoi|potresti|hai|você|pode|podes|tens|kun|kan|zou|heb|możesz|masz|можешь|скинь)${END}`,
+  'gu',
+);
+const CLOSINGS = [
+  '(?:all the |with )?best(?: wishes| regards)?|(?:kind |warm |many )?(?:regards|thanks)|thank you|thx|cheers|love|yours',
+  '(?:vielen )?dank[eu]?|(?:liebe |viele |beste |schöne )?(?:grüße|grüsse|gruß)|lg|vg|merci|bises|cordialement|gracias',
+  '(?:un )?saludos?|grazie|saluti|obrigad[oa]|abraço|bedankt|groet(?:en|jes)?|dzięki|pozdrawiam|tack|takk?|спасибо',
+].join('|');
+/** "Could I have the timesheet? Best, Nora" */
+const SIGNED_RE = new RegExp(
+  `(?:^|[.!?,;\\n])\\s*(?:${CLOSINGS})[,.!]*\\s+(\\p{L}[\\p{L}\\p{M}]{1,39})[\\s.!]*$`,
+  'giu',
+);
+
 /** "Hej" in "Hej Ben, the lease please", folded: no file is called so. Nor is one called "Liebe Grüße". */
 export function greetingsIn(text: string): string[] {
-  return [...text.matchAll(GREETED_RE)].flatMap(([greeted, name]) =>
-    foldText(greeted.slice(0, -name!.length))
-      .split(/\P{L}+/u)
-      .filter(Boolean),
-  );
+  const words = [GREETED_RE, SIGNED_RE]
+    .flatMap((pattern) => [...text.matchAll(pattern)])
+    .flatMap(([greeted, name]) => foldText(greeted.replace(name!, '')).split(/\P{L}+/u));
+  return [...new Set(words)].filter(Boolean);
 }
 
 /** Names with a capital: "send it to Anna", "email Anna the lease". */
@@ -61,7 +76,7 @@ const VI_RECIPIENT = new RegExp(
   'giu',
 );
 
-/** The folded names of the people to whom an ask, or its answer, goes. */
+/** The folded names of the people to whom an ask, or its answer, goes, and of whoever signs it. */
 export function addresseesOf(typed: string): Set<string> {
   const text = typed.slice(0, MAX_ASK).normalize('NFC');
   const found = new Set<string>();
@@ -71,7 +86,7 @@ export function addresseesOf(typed: string): Set<string> {
       return matches.flatMap((match) => (match?.[1] ? [foldText(match[1])] : []));
     });
   for (const name of names([GREETING_RE, GREETED_RE, ...RECIPIENT_RES])) found.add(name);
-  for (const name of names([VI_RECIPIENT, GREETED_GIVEN_RE]))
+  for (const name of names([VI_RECIPIENT, GREETED_GIVEN_RE, ASKED_RE, SIGNED_RE]))
     if (isGivenName(name) && !NOT_RECIPIENT.has(name)) found.add(name);
   for (const name of names(RECIPIENT_LOWER_RES)) if (!NOT_RECIPIENT.has(name)) found.add(name);
   if (found.size > 0) for (const subject of writerAndSubject(typed).subjects) found.delete(subject);

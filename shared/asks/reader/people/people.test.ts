@@ -35,6 +35,9 @@ test('whoever is written to is not asked about', () => {
   for (const ask of [
     'Salut Ben, tu peux m’envoyer le bail ?',
     'Hej Ben kan du skicka hyresavtalet?',
+    'Ben, can you send me the price list?',
+    'Could I have the timesheet? Best, Ben',
+    'Die Preisliste bitte. Vielen Dank, Ben',
     'dzień dobry Ben!',
   ])
     expect([...addresseesOf(ask)], ask).toEqual(['ben']);
@@ -43,8 +46,10 @@ test('whoever is written to is not asked about', () => {
     'guten',
     'morgen',
     'liebe',
+    'gruße',
   ]);
   expect([...addresseesOf('hey there, send it to me')]).toEqual([]);
+  expect([...addresseesOf('Anna, Ben and Mia have passports')]).toEqual([]);
   expect([...addresseesOf("send Anna's reference for Ben to Ben")]).toEqual([]);
   expect(askedPeople('find anna lease', new Set(['anna']))).toEqual([]);
 });

@@ -128,13 +128,21 @@ function isOtherWeekend(context: TimeContext, next: number): boolean {
   );
 }
 
+const isWeekend = ({ today }: TimeContext) => [0, 6].includes(new Date(today.ms).getUTCDay());
+const FROM = new Set(['from', 'von', 'vom', 'van']);
+
+/** On a Tuesday, "photos from this weekend" are of the last one, and "the plan for this weekend" is for the next. */
+function madeOn(context: TimeContext, at: number, tag: string): string {
+  const isPast = tag === 'thisWeekend' && FROM.has(wordAt(context, at - 1) ?? '') && !isWeekend(context);
+  return isPast ? 'lastWeekend' : tag;
+}
+
 /** A time that is told by today's: "last month", "3 Wochen", "gần đây". */
 export function relative(context: TimeContext, at: number): TimeAnswer | undefined {
   const weekend = WEEKENDS.find(([phrase]) => says(context, at, phrase));
   if (weekend) {
-    const isOn = [0, 6].includes(new Date(context.today.ms).getUTCDay());
-    const tag = isOn && weekend[0] === 'the weekend' ? 'thisWeekend' : weekend[1];
-    return { len: weekend[0].split(' ').length, w: tagged(context, tag)! };
+    const tag = isWeekend(context) && weekend[0] === 'the weekend' ? 'thisWeekend' : weekend[1];
+    return { len: weekend[0].split(' ').length, w: tagged(context, madeOn(context, at, tag))! };
   }
   const phrase = phraseOf(context, at);
   if (!phrase) return undefined;
@@ -145,7 +153,7 @@ export function relative(context: TimeContext, at: number): TimeAnswer | undefin
   const { f, sep } = context.t[at]!;
   if (f === 'pas' && (sep || wordAt(context, at + 1) === undefined)) return undefined;
   if (tag === 'lastWeekend' && isOtherWeekend(context, at + len)) return undefined;
-  const w = tagged(context, tag);
+  const w = tagged(context, madeOn(context, at, tag));
   // "Del fin de semana" is one, and "del fin de semana pasado" the same.
   if (w) return { len: tag === 'lastWeekend' && saysLast(context, at + len) ? len + 1 : len, w };
   const [name, named] = tag.split('.') as [string, typeof unit];

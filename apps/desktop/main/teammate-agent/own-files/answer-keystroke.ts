@@ -26,6 +26,8 @@ const SHOWN_MS = 60 * 60_000;
 interface Search {
   seq: number;
   query: string;
+  /** The person has seen what was searched for instead, and wants their own words. */
+  asTyped: boolean;
   startedAt: number;
 }
 
@@ -44,7 +46,7 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
     const found = looking.then(async () => {
       if (!newest.includes(search)) return null;
       try {
-        const answer = await ownFiles.byWords(search.query, MOST_ROWS, named);
+        const answer = await ownFiles.byWords(search.query, MOST_ROWS, named, !search.asTyped);
         return newest.includes(search) ? answer : null;
       } catch (error) {
         log.warn('[mine] not looked into the files', { code: errCode(error), len: search.query.length });
@@ -84,6 +86,7 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
         }),
       ...(cue && { cueQuestion: cue }),
       ...(found.whose && { whoseKnown: found.whose }),
+      ...(found.spell && { spell: found.spell }),
       ...(found.wantsAll && { allOf: true }),
       ...(drives && { drives }),
     };
@@ -124,10 +127,11 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
   });
 
   return {
-    async search(typed, number) {
+    async search(typed, number, options) {
       const query = typeof typed === 'string' ? typed.slice(0, QUERY_CHARS).trim() : '';
       const seq = Number.isSafeInteger(number) ? number : 0;
-      const search: Search = { seq, query, startedAt: performance.now() };
+      const asTyped = options?.asTyped === true;
+      const search: Search = { seq, query, asTyped, startedAt: performance.now() };
       note(search);
       if (!query) return answerTo(search, 'refined', [], true);
 
@@ -175,10 +179,25 @@ function answerTo(
   return { seq, stage, complete, ms: Math.round(performance.now() - startedAt), rows };
 }
 
-export function cutOf({ rows, breadth }: Pick<FoundByWords, 'rows' | 'breadth'>): RowCut {
+/** Where no word names them, files of the very time and kind have about this. */
+const OF_ALL_SAID = 0.5;
+const AS_GOOD = 0.85;
+
+export function cutOf({
+  rows,
+  breadth,
+  isUnnamed,
+}: Pick<FoundByWords, 'rows' | 'breadth' | 'isUnnamed'>): RowCut {
+  const most = rows[0]?.score ?? 0;
+  if (isUnnamed && breadth !== 'one' && most >= OF_ALL_SAID)
+    return { shown: rows.findLastIndex(({ score = 0 }) => score >= most * AS_GOOD) + 1, how: 'confident' };
   // A paper that says it is of another time isn't meant, however well its words fit.
   const fitting = rows.map((row) => (row.checks ? { ...row, text: undefined, score: undefined } : row));
-  return confidentCut(fitting, { breadth, topSure: (rows[0]?.p ?? 0) >= 0.8 });
+  const cut = confidentCut(fitting, { breadth, topSure: (rows[0]?.p ?? 0) >= 0.8 });
+  // "Photos of the wedding" are all that lie there, and none of them is closer than the others.
+  const alike =
+    breadth === 'many' && most >= OF_ALL_SAID ? rows.filter(({ score }) => score === most).length : 0;
+  return { ...cut, shown: Math.max(cut.shown, alike) };
 }
 
 /** What is said above the rows already isn't said once more. */

@@ -8,6 +8,7 @@ import type { AgentCore, FoundFile, Part } from '../agent-core.ts';
 import { AgentError } from '../agent-error.ts';
 import { openPicks } from '../learning/picks.ts';
 import { openReviews } from '../learning/reviews.ts';
+import type { UnderstoodAsk } from '../search/understood-ask.ts';
 import { openDrives } from './drives.ts';
 import { openFinds } from './finds.ts';
 import { openKnownKin } from './known-kin.ts';
@@ -18,6 +19,8 @@ import { openSentFiles } from './sent-files.ts';
 
 /** So many of the best files say what an ask has missed. */
 const CUED = 12;
+/** From there on, a file has nearly all that was asked for. */
+const SURE = 0.8;
 
 export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
   const folders = await openOwnFolders(core);
@@ -51,6 +54,20 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
     };
   }
 
+  /** Null where the ask was typed well, or finds no less as it was typed. */
+  async function asMeant(
+    typed: UnderstoodAsk,
+    found: readonly FoundFile[],
+    look: (ask: UnderstoodAsk) => Promise<FoundFile[]>,
+  ): Promise<{ ask: UnderstoodAsk; rows: FoundFile[] } | null> {
+    const most = found[0]?.score ?? 0;
+    const text = most < SURE ? await core.search.own.respelled(typed) : null;
+    if (text === null) return null;
+    const ask = await understood(text);
+    const rows = await look(ask);
+    return (rows[0]?.score ?? 0) > most ? { ask, rows } : null;
+  }
+
   return {
     folders,
     drives,
@@ -62,15 +79,15 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
     notPrivate,
     byName: namesIn,
     newest: (most) => namesIn(null, most),
-    async byWords(text, most, byName = []) {
+    async byWords(text, most, byName = [], mayRespell = false) {
       const { text: meant, whose } = await kin.withName(text);
-      const ask = await understood(meant);
+      const typed = await understood(meant);
       const { own } = core.search;
       const refs = byName.map(({ ref }) => ref);
-      const [rows, named] = await Promise.all([
-        own.find(ask, { limit: most, people, isTyped: true }),
-        own.about(refs, ask.words),
-      ]);
+      const look = (one: UnderstoodAsk) => own.find(one, { limit: most, people, isTyped: true });
+      const [found, named] = await Promise.all([look(typed), own.about(refs, typed.words)]);
+      const better = mayRespell && refs.length === 0 ? await asMeant(typed, found, look) : null;
+      const { ask, rows } = better ?? { ask: typed, rows: found };
       const copies = await copiesOf([...rows, ...named]);
       const placed = (row: FoundFile): FoundFile => {
         const places = copies(row);
@@ -80,7 +97,7 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
           ...(places.length > 1 && { copiesOn: places }),
         };
       };
-      const { breadth, wantsAll = false, parts = [] } = ask;
+      const { breadth, wantsAll = false, parts = [], words, literals } = ask;
       // "The invoices and the lease" are any number.
       const single = parts.some((part) => part.breadth === 'many') ? [] : parts;
       const firsts = await Promise.all(
@@ -89,7 +106,18 @@ export async function makeOwnFiles(core: AgentCore): Promise<Part<'ownFiles'>> {
       const each = new Set(firsts.flat().map(({ ref }) => ref)).size;
       const best = rows.slice(0, CUED);
       const [cue, missed] = await Promise.all([own.cueQuestion(ask, best), own.missed(ask, best)]);
-      const about = { breadth, wantsAll, each, cue, missed, ...(whose && { whose }) };
+      const isUnnamed = words.length === 0 && literals.length === 0;
+      const spell = better && { shown: better.ask.text };
+      const about = {
+        breadth,
+        isUnnamed,
+        wantsAll,
+        each,
+        cue,
+        missed,
+        ...(whose && { whose }),
+        ...(spell && { spell }),
+      };
       return { ...about, rows: rows.map(placed), named: named.map(placed) };
     },
     findValues: async (text) => core.search.own.findValues(await understood(text), { people }),

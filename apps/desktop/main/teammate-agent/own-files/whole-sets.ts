@@ -24,9 +24,9 @@ export function wholeSetVerbs({ ownFiles }: AgentCore): MineAnswers<'all' | 'all
     async all(ask) {
       const startedAt = performance.now();
       const complete = !ownFiles.isReading();
-      const { rows, wantsAll } = await ownFiles.byWords(String(ask), MOST_FILES);
+      const { rows, wantsAll, isUnnamed } = await ownFiles.byWords(String(ask), MOST_FILES);
       if (!wantsAll || rows.length === 0) return null;
-      const { shown: sureCount } = cutOf({ rows, breadth: 'many' });
+      const { shown: sureCount } = cutOf({ rows, breadth: 'many', isUnnamed });
       const isFree = ({ sensitive, partial }: FindRow) => !sensitive?.length && !partial;
       const set = {
         sure: rows.slice(0, sureCount).filter(isFree).map(shown),

@@ -2,6 +2,7 @@
 import type { OrderRecord, SortOrder } from '#shared/asks/records/ask-reading.ts';
 import { wallMs } from './asked-time.ts';
 import type { IndexedFile, Measured } from './file-index.ts';
+import { saidDays } from './said-days.ts';
 
 interface Placed {
   file: IndexedFile;
@@ -23,7 +24,7 @@ export function inOrder<Row extends Placed>(
   if (!order) return [...rows];
   const least = (rows[0]?.score ?? 0) * NEAR;
   const near = rows.filter(({ score }) => score >= least);
-  near.sort((a, b) => placeOf(b, order) - placeOf(a, order));
+  near.sort((a, b) => compared(b, a, order));
   return [...(stepBack ? before(near, stepBack.anchor) : near), ...rows.slice(near.length)];
 }
 
@@ -31,7 +32,7 @@ export function inOrder<Row extends Placed>(
 export function isFirst(rows: readonly Placed[], { sort }: OrderRecord, wantsLatest: boolean): boolean {
   const order = sort ?? (wantsLatest ? NEWEST : null);
   const [first, second] = rows;
-  return Boolean(order && first && second && placeOf(first, order) > placeOf(second, order));
+  return Boolean(order && first && second && compared(first, second, order) > 0);
 }
 
 /** Of the newest, or of the newest in a state ("before the signed one"), what came before it. */
@@ -42,6 +43,34 @@ function before<Row extends Placed>(rows: readonly Row[], anchor: string | null)
     file.paper?.states.some((state) => state.endsWith(`:${anchor}`));
   const at = rows.findIndex(isAnchor);
   return at < 0 ? [...rows] : [...rows.slice(at + 1), ...rows.slice(0, at + 1)];
+}
+
+const TOGETHER_MS = 60_000;
+
+/** Versions of a thing that were copied together have one time: then the day or the number in their names decides. */
+function compared(a: Placed, b: Placed, order: SortOrder): number {
+  const [one, other] = [placeOf(a, order), placeOf(b, order)];
+  if (one === other && order.by !== 'date') return 0;
+  if (order.by === 'date' && Math.abs(one - other) <= TOGETHER_MS) {
+    const [first, second] = [versionOf(a.file), versionOf(b.file)];
+    const later = first.day - second.day || first.number - second.number;
+    if (first.thing === second.thing && later !== 0) return order.dir === 'desc' ? later : -later;
+  }
+  return one === other ? 0 : one - other;
+}
+
+/** "Offer v2" and "Offer v10" are one thing. */
+function versionOf({ name, mtimeMs }: IndexedFile): { thing: string; day: number; number: number } {
+  const stem = name.replace(/\.\w{1,8}$/, '');
+  const days = saidDays(stem, new Date(mtimeMs).getFullYear());
+  return {
+    thing: stem
+      .toLowerCase()
+      .replace(/[\d\s()._-]+/g, ' ')
+      .trim(),
+    day: Math.max(0, ...days),
+    number: Number(/\d{1,3}(?:\.\d{1,2})?(?=\D*$)/.exec(stem)?.[0] ?? 0),
+  };
 }
 
 function placeOf({ file, measured }: Placed, { by, dir }: SortOrder): number {

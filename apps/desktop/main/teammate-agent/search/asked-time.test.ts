@@ -8,6 +8,7 @@ const SCAN = {
   periods: { periods: [], years: [] },
   months: [],
   mtimeMs: 0,
+  head: '',
 };
 
 test('a paper that says no time fits by when it was saved: best in that month, well soon after it', () => {

@@ -6,12 +6,14 @@ import type { TimeReading } from '#shared/asks/records/time-reading.ts';
 import { whenScore } from '#shared/asks/time/when-score.ts';
 import type { Period, PeriodCheck } from '#shared/teammate/records/offers.ts';
 import { factWord, monthsOf } from './fact-words.ts';
+import { saidDays } from './said-days.ts';
 
 export const DAY_MS = 24 * 3600_000;
 /** Papers come when their month is over. */
 const LATE_MS = 45 * DAY_MS;
 /** Nothing tells that it is of that time: it may be looked at, and isn't chosen with those that are. */
 const UNTOLD = 0.49;
+const OTHER_DAY = 0.45;
 
 export interface Dated {
   name: string;
@@ -22,10 +24,34 @@ export interface Dated {
   /** Months that stand anywhere in it. */
   months: readonly string[];
   mtimeMs: number;
+  /** Its first lines. */
+  head: string;
+}
+
+/** Papers come when their month is over, and are of the very day that they say. */
+const FEW_DAYS_MS = 8 * DAY_MS;
+
+/** Whether a day or a week is asked for. */
+export function isOfDays(times: readonly TimeReading[]): boolean {
+  return (
+    times.length > 0 &&
+    times.every(({ from, to }) => from !== undefined && to !== undefined && to - from <= FEW_DAYS_MS)
+  );
+}
+
+/** The day in its name decides, then one in its first lines, then that of the last change. */
+function dayFit({ name, head, mtimeMs }: Dated, times: readonly TimeReading[]): number {
+  const year = new Date(mtimeMs).getFullYear();
+  const isThen = (ms: number) => times.some(({ from, to }) => ms >= from! && ms < to!);
+  const named = saidDays(name, year);
+  if (named.length > 0) return named.some(isThen) ? 1 : OTHER_DAY;
+  if (saidDays(head, year).some(isThen)) return 0.98;
+  return isThen(wallMs(mtimeMs)) ? 0.93 : OTHER_DAY;
 }
 
 /** From 0 to 1; `isOther` where the paper says that it is of another time. */
 export function paperFit(paper: Dated, times: readonly TimeReading[]): { fit: number; isOther: boolean } {
+  if (isOfDays(times)) return { fit: dayFit(paper, times), isOther: false };
   const { periods, months } = paper;
   const isOf = (spans: readonly Span[]) => spans.some((span) => overlaps(span, times));
   const said = spansOf(periods);

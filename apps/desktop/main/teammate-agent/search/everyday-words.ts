@@ -23,6 +23,10 @@ const ELECTRICITY =
 const PASS =
   /^(?:(?:mijn|jouw|je|min|mitt|mit|din|ditt|dit|minu|sinu|muj|tvuj|moj|tvoj|kopie|kopia|kopi)\s+)*(pass|pas|passi|passet)[\s.!?]*$/;
 
+/** "In two minutes" names none. */
+const MINUTES =
+  /^(?:(?:the|our|last|latest|signed|meeting) )*(minute)s(?:\s+(?:from|for|on|of(?! (?:the |our |last )?meeting))(?!\p{L}).*)?$/u;
+
 /** "Check in the drawer" is after no hotel, and "the boarding pass for check-in" neither. */
 const CHECK_IN =
   /(?<!\p{L})(?:(?:we|i|you|they|is|(?<!for )the)\s+check[ -]?(?:in|out)|^check[ -]?(?:in|out)(?=\s+(?:time|date|day)))(?=\s*(?:$|[^\p{L}\s]|(?:time|date|day|at|on)(?!\p{L})))/u;
@@ -35,10 +39,12 @@ export function papersOfEverydayWords(text: string, timeless = text): Understood
   });
   const rest = fold(fileSearchWords(timeless));
   const [, electricity] = ELECTRICITY.exec(rest) ?? [];
+  const [, minutes] = MINUTES.exec(rest) ?? [];
   const [, pass] = PASS.exec(fold(text).trim()) ?? [];
   return [
     ...owned,
     ...(electricity ? [{ family: 'electric-bill', words: [electricity] }] : []),
+    ...(minutes ? [{ family: 'meeting-notes', words: [minutes] }] : []),
     ...(pass ? [{ family: 'passport', words: [pass] }] : []),
     ...(CHECK_IN.test(fold(text)) ? [{ family: 'hotel-booking', words: ['hotel'] }] : []),
   ];

@@ -13,6 +13,11 @@ export function factWord(
     .replace(/[^\p{L}\p{N}]+/gu, '')}`;
 }
 
+/** No word that a file says. */
+export function isFact(term: string): boolean {
+  return /^x(?:paper|surely|genre|state|says|time)/.test(term);
+}
+
 export function factsOf({ family, paper, periods, literals }: FileReading): string[] {
   const months = [...(paper?.months ?? []), ...monthsOf(periods)];
   const years = new Set([...months.map((month) => month.slice(0, 4)), ...(periods?.years.map(String) ?? [])]);

@@ -4,7 +4,8 @@ import { createHash } from 'node:crypto';
 import type { DatabaseSync, StatementSync } from 'node:sqlite';
 import type { PeriodReading } from '#shared/asks/documents/periods.ts';
 import type { SensitiveLabel } from '#shared/asks/records/doc-record.ts';
-import { factsOf } from './fact-words.ts';
+import { editDistance } from '#shared/asks/time/edit-distance.ts';
+import { factsOf, isFact } from './fact-words.ts';
 import { openOrAnew } from './index-database.ts';
 import { indexText, matchOf, wordsOf } from './index-words.ts';
 import type { MediaFacts } from './reading/media-facts.ts';
@@ -72,6 +73,9 @@ export interface FileReading {
   media: MediaFacts;
 }
 
+/** From there on, two letters may be wrong. */
+const LONG_WORD = 8;
+
 const COLUMNS =
   'id, ref, path, root, name, folder, kind, sizeBytes, mtimeMs, reading, sha256, family, periods, sensitive, paper';
 const MEASURES = 'id, root, kind, sizeBytes, mtimeMs, durS, pages, pixels, amount, currency, takenMs, device';
@@ -87,6 +91,7 @@ export class FileIndex {
   }
 
   #measured: Map<number, Measured> | null = null;
+  #hasTerms = false;
 
   /** Every file, by its id. */
   measured(): ReadonlyMap<number, Measured> {
@@ -275,6 +280,46 @@ export class FileIndex {
   /** The ids of files in which the word stands, in one of its forms. */
   having(word: string, isTyped: boolean, where: 'name' | 'folder' | 'title' | 'text'): number[] {
     return this.#matching(`${where} : ${matchOf(word, isTyped)}`);
+  }
+
+  /** Whether any file has the word, or one that begins so. */
+  knows(word: string): boolean {
+    const row = this.#get(
+      'SELECT rowid FROM words WHERE words MATCH ? LIMIT 1',
+      `{name folder title text} : "${word}"*`,
+    );
+    return row !== undefined;
+  }
+
+  /** The word of the files that is closest to one that none of them has; of several, the one that most of them say. */
+  nearest(word: string): string | null {
+    if (!this.#hasTerms) this.#db.exec("CREATE VIRTUAL TABLE temp.terms USING fts5vocab(main, words, 'row')");
+    this.#hasTerms = true;
+    const most = word.length < LONG_WORD ? 1 : 2;
+    let best: { term: string; far: number; files: number } | null = null;
+    // Whoever swaps the first two letters begins with the second.
+    for (const first of new Set(word.slice(0, 2))) {
+      const terms = this.#all(
+        'SELECT term, doc AS files FROM temp.terms WHERE term >= ? AND term < ? AND length(term) BETWEEN ? AND ?',
+        first,
+        String.fromCodePoint(first.codePointAt(0)! + 1),
+        word.length - most,
+        word.length + most,
+      );
+      for (const row of terms) {
+        const term = String(row.term);
+        const files = Number(row.files);
+        const far = editDistance(word, term, most);
+        const isBetter = !best || far < best.far || (far === best.far && files > best.files);
+        if (far <= most && isBetter && !isFact(term)) best = { term, far, files };
+      }
+    }
+    return best?.term ?? null;
+  }
+
+  /** The same for one of these words as it is. */
+  havingJust(words: readonly string[], where: 'name' | 'folder' | 'title' | 'text'): number[] {
+    return this.#matching(`${where} : (${words.map((word) => `"${word}"`).join(' OR ')})`);
   }
 
   /** The ids of files that say one of these, as `factWord` writes it. */

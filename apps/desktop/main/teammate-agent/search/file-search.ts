@@ -172,6 +172,7 @@ export async function makeSearch(core: AgentCore): Promise<Part<'search'>> {
       kinSaid: (text) => ask('kinSaid', text),
       roleFor: (text, name, own) => ask('roleFor', text, name, own),
       cueQuestion: (reading, rows) => ask('cueQuestion', reading, rows),
+      respelled: (reading) => ask('respelled', reading),
       missed: (reading, rows) => ask('missed', reading, rows),
       copiesOf: (digests) => ask('copiesOf', digests),
       sentBefore: (text, sent) => ask('sentBefore', text, sent, Date.now()),

@@ -4,12 +4,12 @@ import { genericStop, stopFold } from '#shared/asks/words/stop-words.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
 import type { FoundFile } from '../agent-core.ts';
 import { inOrder, isFirst, measure, timeOf } from './asked-order.ts';
-import { isMadeThen, timeFacts } from './asked-time.ts';
+import { isMadeThen, isOfDays, timeFacts } from './asked-time.ts';
 import type { FileIndex, IndexedFile, Measured } from './file-index.ts';
 import { type RowFacts, rowOf } from './found-row.ts';
 import { placesOf, wordsOf } from './index-words.ts';
 import { sharesOf } from './matching-words.ts';
-import { fitOf, fromSource, isWithin, MEDIA, wantedKinds } from './narrowed.ts';
+import { fitOf, fromSource, isWithin, leftOutTest, MEDIA, wantedKinds } from './narrowed.ts';
 import { byNames } from './spelled-names.ts';
 import { plainTitle, type UnderstoodAsk } from './understood-ask.ts';
 import { type AskPeople, wantedPerson } from './whose-paper.ts';
@@ -66,7 +66,11 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
   const { limit, people } = options;
   const candidates = candidatesFor(index, ask, options);
   const measured = index.measured();
-  const files = index.byId([...candidates.keys()]);
+  const isLeftOut = leftOutTest(ask);
+  const headOf = (file: IndexedFile) => () => index.textOf(file.id, HEAD_CHARS);
+  const files = index
+    .byId([...candidates.keys()])
+    .filter((file) => !isLeftOut(file, measured.get(file.id)!.device, headOf(file)));
   const wanted = wantedPerson(
     ask,
     files.flatMap(({ paper }) => paper?.holders ?? []),
@@ -78,8 +82,12 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
     .map((file): RowFacts => {
       const isCalledSo = kindWords.length > 0 && placesOf(kindWords, file.name, 1).length > 0;
       const share = isCalledSo ? CALLED_BY_KIND : candidates.get(file.id)!;
-      const head = () => index.textOf(file.id, HEAD_CHARS);
-      const { factor, time, ...fits } = fitOf(ask, { file, measured: measured.get(file.id)!, wanted, head });
+      const { factor, time, ...fits } = fitOf(ask, {
+        file,
+        measured: measured.get(file.id)!,
+        wanted,
+        head: headOf(file),
+      });
       const isOther = ask.ending !== null && extensionOf(file.name) !== ask.ending;
       const named =
         (isCalled(file.name, ask) ? 1 : isOther ? share * OTHER_ENDING : share) *
@@ -111,14 +119,16 @@ function isCalled(name: string, { title, ending }: UnderstoodAsk): boolean {
  * binder.
  */
 function elsewhereTest(
-  { words, inFolder }: UnderstoodAsk,
+  { words, inFolder, timeSaid }: UnderstoodAsk,
   files: readonly IndexedFile[],
 ): (file: IndexedFile) => boolean {
   if (!inFolder) return () => false;
+  // "Taxes 2025" lies beside "Taxes 2024".
+  const names = [...words, ...wordsOf(timeSaid ?? '')];
   const said = new Map<string, number>();
   for (const { folder } of files) {
     if (!said.has(folder))
-      said.set(folder, words.filter((word) => placesOf([word], folder, 1).length > 0).length);
+      said.set(folder, names.filter((word) => placesOf([word], folder, 1).length > 0).length);
   }
   const most = Math.max(0, ...said.values());
   if (inFolder === 'maybe' && most < words.length) return () => false;
@@ -138,7 +148,8 @@ function candidatesFor(
   const isNamed = words.length > 0 || literals.length > 0 || ask.states.length > 0;
   const narrows = kinds.length > 0 || times.length > 0 || filters.length > 0 || money.length > 0;
   const source = fromSource(index, ask);
-  if (!isNamed && !narrows && !asked.order.sort && !source) return new Map();
+  // "About us" has nothing but small words, and is what a file is called.
+  if (!isNamed && !narrows && !asked.order.sort && !source) return calledSo(index, ask, roots);
   // "The ones from WhatsApp"
   const isOnlySource = source !== null && !isNamed && !narrows;
   const shares = isNamed ? sharesOf(index, ask, isTyped ? wordsOf(ask.text).at(-1) : undefined) : null;
@@ -165,6 +176,15 @@ function candidatesFor(
   return new Map(found.slice(0, Math.max(limit * 2, LEAST_LOOKED_AT)).map(({ id, share }) => [id, share]));
 }
 
+function calledSo(index: FileIndex, ask: UnderstoodAsk, roots: readonly string[]): Map<number, number> {
+  const [first, ...others] = wordsOf(ask.title);
+  if (!first) return new Map();
+  const having = (word: string) => new Set(index.havingJust([word], 'name'));
+  const ids = others.reduce((left, word) => left.intersection(having(word)), having(first));
+  const files = index.byId([...ids]).filter(({ name, root }) => roots.includes(root) && isCalled(name, ask));
+  return new Map(files.map(({ id }) => [id, 1]));
+}
+
 /** How well a file has the time, the kind, the size and the source that were asked for; 0 for one that is surely too large, or the like. */
 function fitTest(
   index: FileIndex,
@@ -174,13 +194,16 @@ function fitTest(
 ): (file: Measured) => number {
   const { times } = ask;
   const ofTime = times.length > 0 ? new Set(index.stating(timeFacts(times))) : null;
+  const ofDays = isOfDays(times);
   return (file) => {
     const within = isWithin(file, ask);
     if (within === false) return 0;
     const isThen = !ofTime || ofTime.has(file.id) || isMadeThen(file, times);
     const isKind = kinds.length === 0 || kinds.includes(file.kind);
     const isFrom = !source || source.has(file.id);
-    return (isThen ? 1 : 0.6) * (isKind ? 1 : 0.6) * (within ? 1 : 0.8) * (isFrom ? 1 : 0.6);
+    // Of a whole month's papers, most are of other days.
+    const then = ofDays && isThen && !isMadeThen(file, times, 0) ? 0.8 : isThen ? 1 : 0.6;
+    return then * (isKind ? 1 : 0.6) * (within ? 1 : 0.8) * (isFrom ? 1 : 0.6);
   };
 }
 

@@ -16,6 +16,7 @@ import { rowOf } from './found-row.ts';
 import { kinSaid, roleFor } from './kin-said.ts';
 import { missedIn } from './missed.ts';
 import { fileReader } from './reading/read-files.ts';
+import { respelled } from './respelled.ts';
 import { sentBefore } from './sent-before.ts';
 import { understandAsk } from './understood-ask.ts';
 import { shownFolder, walkFolder } from './walk-folder.ts';
@@ -95,6 +96,8 @@ const calls = {
   },
   values: (...[ask, options]: Parameters<typeof findValues> extends [unknown, ...infer Rest] ? Rest : never) =>
     findValues(index, ask, options),
+  respelled: (...[ask]: Parameters<typeof respelled> extends [unknown, ...infer Rest] ? Rest : never) =>
+    respelled(index, ask),
   sentBefore,
   kinSaid,
   roleFor,

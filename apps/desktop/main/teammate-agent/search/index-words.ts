@@ -42,11 +42,14 @@ function shortForms(word: string): string[] | null {
  * become any that begins so.
  */
 export function matchOf(word: string, isTyped = false): string {
-  if (isTyped && word.length > 1) return `"${word}"*`;
   const forms = shortForms(word);
-  if (forms) return `(${forms.map((form) => `"${form}"`).join(' OR ')})`;
   const stem = stemOf(word);
-  return stem.length > 2 ? `"${stem}"*` : `"${stem}"`;
+  const whole = forms
+    ? `(${forms.map((form) => `"${form}"`).join(' OR ')})`
+    : stem.length > 2
+      ? `"${stem}"*`
+      : `"${stem}"`;
+  return isTyped && word.length > 1 ? `("${word}"* OR ${whole})` : whole;
 }
 
 /** Whether a folded word is a form of one that was asked for. */

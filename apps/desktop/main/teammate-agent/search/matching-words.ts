@@ -49,6 +49,11 @@ export function sharesOf(
     const weight = papers.length > 0 ? MENTION : WEIGHT;
     for (const where of ['folder', 'text', 'title', 'name'] as const)
       note(index.having(word, word === typed, where), weight[where]);
+    // A plural that isn't known as one: "Preislisten"
+    const singular = at.size === 0 ? singularsOf(word) : [];
+    if (singular.length > 0)
+      for (const where of ['folder', 'text', 'title', 'name'] as const)
+        note(index.havingJust(singular, where), weight[where]);
     if (at.size === 0 && declinesNames) note(withoutEnding(index, word), DECLINED);
     const calledSo = new Set(at.keys());
     // The paper may be called so in another language, and "signed" be said by a signature.
@@ -82,6 +87,14 @@ export function sharesOf(
     for (const [id, weight] of at) shares.set(id, (shares.get(id) ?? 0) + (worths[place]! * weight) / total);
   });
   return shares;
+}
+
+const PLURAL_ENDINGS = ['e', 'n', 'en', 'er', 's'];
+const SHORTEST_PLURAL = 6;
+
+function singularsOf(word: string): string[] {
+  if (word.length < SHORTEST_PLURAL || !/^[\p{Script=Latin}]+$/u.test(word)) return [];
+  return PLURAL_ENDINGS.flatMap((ending) => (word.endsWith(ending) ? word.slice(0, -ending.length) : []));
 }
 
 /** Those that have the word without its last letters: as few as need to go. */

@@ -1,16 +1,20 @@
 // What else an ask says of the file: its format, time, length, amount, the device that it is from, whose it is, and what it
 // is not. What contradicts the ask is no answer; what says nothing of it may still be one.
 import { personTokens } from '#shared/asks/documents/holders/person-tokens.ts';
+import { statesIn } from '#shared/asks/documents/literals/states.ts';
 import { familyById } from '#shared/asks/families/all-families.ts';
 import { deviceNamed } from '#shared/asks/reader/order/device-names.ts';
 import { DEVICES } from '#shared/asks/reader/order/order-words.ts';
 import { kindsOfAsk } from '#shared/asks/request/kinds-of-ask.ts';
 import { receivedByPath } from '#shared/asks/results/received.ts';
+import { askLocales } from '#shared/asks/words/ask-locales.ts';
+import { extensionOf } from '#shared/files/file-kind.ts';
+import { isScreenshot } from '#shared/files/screenshot-name.ts';
 import type { PeriodCheck } from '#shared/teammate/records/offers.ts';
 import { fold } from '#shared/text/fold.ts';
-import { mediaFit, paperFit, periodCheck, wallMs } from './asked-time.ts';
+import { isOfDays, mediaFit, paperFit, periodCheck, wallMs } from './asked-time.ts';
 import type { FileIndex, IndexedFile, Measured } from './file-index.ts';
-import { isCount, isFormOf, wordsOf } from './index-words.ts';
+import { isCount, isFormOf, placesOf, wordsOf } from './index-words.ts';
 import { kindredOf } from './kindred-papers.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
 import { type Wanted, whoseIs } from './whose-paper.ts';
@@ -98,17 +102,18 @@ export function fitOf(
   }: { file: IndexedFile; measured: Measured; wanted: Wanted; head: () => string },
 ): Fit {
   const within = isWithin(measured, ask);
-  if (within === false || isLeftOut(ask, file, measured.device, head)) return { factor: 0, time: 1 };
+  if (within === false) return { factor: 0, time: 1 };
   const factors = [
     within === null ? (isOtherMoney(ask.currency, measured) ? 0.4 : 0.6) : 1,
     amountFit(ask, measured),
-    kindFit(ask, file.kind),
+    kindFit(ask, file),
+    endingFit(ask, file),
     deviceFit(ask, file, measured),
     personFit(file, wanted),
     stateFit(ask, file),
     paperFamilyFit(ask, file),
   ];
-  return { ...timeFit(ask, file, measured), factor: factors.reduce((all, factor) => all * factor, 1) };
+  return { ...timeFit(ask, file, measured, head), factor: factors.reduce((all, factor) => all * factor, 1) };
 }
 
 /** "The $84 invoice" is the one of $84.00, where there is one, and not one of $91. */
@@ -118,16 +123,39 @@ function amountFit({ asked: { constraints } }: UnderstoodAsk, { amount }: Measur
   return isExact ? 1 : 0.8;
 }
 
-function kindFit(ask: UnderstoodAsk, kind: string): number {
+/** "Latest screenshot" is no photo, though some screenshots have other names. */
+const NO_SCREENSHOT = 0.35;
+/** "The latest photo" is no screenshot, and "picture" may be one. */
+const SCREENSHOT = 0.8;
+/** "The song list" may be called so, and be a text. */
+const CALLED_BY_KIND = 0.7;
+
+function kindFit(ask: UnderstoodAsk, { kind, name, folder }: IndexedFile): number {
   const kinds = wantedKinds(ask);
-  if (kinds.length === 0 || kinds.includes(kind)) return 1;
-  return kinds.every((wanted) => MEDIA.has(wanted)) ? 0.2 : 0.4;
+  if (kinds.length === 0) return 1;
+  if (!kinds.includes(kind)) {
+    if (placesOf(ask.kindWords, name, 1).length > 0) return CALLED_BY_KIND;
+    return kinds.every((wanted) => MEDIA.has(wanted)) ? 0.2 : 0.4;
+  }
+  if (kind !== 'image' || (ask.kinds.includes('image') && ask.kinds.includes('screenshot'))) return 1;
+  if (ask.kinds.includes('screenshot')) return isScreenshot(name, folder) ? 1 : NO_SCREENSHOT;
+  return isScreenshot(name, folder) ? SCREENSHOT : 1;
+}
+
+/** "The logo as svg" comes before all that is a picture, too. */
+function endingFit({ endings, ending }: UnderstoodAsk, { name }: IndexedFile): number {
+  return ending || endings.length === 0 || endings.includes(extensionOf(name).replace('jpeg', 'jpg')) ? 1 : 0.8;
 }
 
 /** "Your passport for the flight tomorrow": tickets speak of that day, and most files don't. */
 const FOR_LATER = 0.9;
 
-function timeFit(ask: UnderstoodAsk, file: IndexedFile, measured: Measured): Omit<Fit, 'factor'> {
+function timeFit(
+  ask: UnderstoodAsk,
+  file: IndexedFile,
+  measured: Measured,
+  head: () => string,
+): Omit<Fit, 'factor'> {
   const { times, families, at } = ask;
   // No passport is of a Saturday.
   const isUndated =
@@ -137,22 +165,37 @@ function timeFit(ask: UnderstoodAsk, file: IndexedFile, measured: Measured): Omi
     ({ kind, from }) =>
       (isUndated && kind === 'day') || (kind !== 'year' && from !== undefined && from > wallMs(at)),
   );
-  if (times.length === 0 || !isForLater) return pastFit(ask, file, measured);
-  return { time: Math.max(pastFit(ask, file, measured).time, FOR_LATER) };
+  const past = pastFit(ask, file, measured, head);
+  return times.length === 0 || !isForLater ? past : { time: Math.max(past.time, FOR_LATER) };
+}
+
+/**
+ * "Everything in the folder Taxes 2025" and "photos of the Christmas party" say the name of what lies there, whenever it was
+ * made. "Photos from Monday" has no word but the time, which is one.
+ */
+function isNamedSo({ words, inFolder, timeSaid }: UnderstoodAsk, { kind, folder, name }: IndexedFile): boolean {
+  if (!timeSaid || words.length === 0 || !(inFolder || MEDIA.has(kind))) return false;
+  const said = [...words, ...wordsOf(timeSaid)];
+  const places = inFolder ? folder.split('/') : [...folder.split('/'), name];
+  return places.some((place) => said.every((word) => placesOf([word], place, 1).length > 0));
 }
 
 function pastFit(
-  { times, dateRange }: UnderstoodAsk,
+  ask: UnderstoodAsk,
   file: IndexedFile,
   measured: Measured,
+  head: () => string,
 ): Omit<Fit, 'factor'> {
-  if (times.length === 0) return { time: 1 };
+  const { times, dateRange } = ask;
+  if (times.length === 0 || isNamedSo(ask, file)) return { time: 1 };
   const { takenMs, mtimeMs } = measured;
   if (MEDIA.has(file.kind)) return { time: mediaFit(takenMs ?? wallMs(mtimeMs), takenMs !== null, times) };
   const { name, folder, periods = null } = file;
   const said = periods ?? { periods: [], years: [] };
+  // "Files from yesterday" were made then, whatever they say.
+  const first = ask.words.length > 0 && isOfDays(times) ? head() : '';
   const { fit, isOther } = paperFit(
-    { name, folder, periods: said, months: file.paper?.months ?? [], mtimeMs },
+    { name, folder, periods: said, months: file.paper?.months ?? [], mtimeMs, head: first },
     times,
   );
   const check = isOther && dateRange ? periodCheck(said, dateRange) : null;
@@ -237,43 +280,62 @@ function paperFamilyFit({ families }: UnderstoodAsk, { paper }: IndexedFile): nu
 /** An unpaid invoice isn't the paid one. */
 function stateFit({ states }: UnderstoodAsk, { paper }: IndexedFile): number {
   const isOther = states.some((state) => {
-    const axis = state.slice(0, state.indexOf(':') + 1);
-    const said = paper?.states.filter((one) => one.startsWith(axis)) ?? [];
+    const said = paper?.states.filter((one) => axisOf(one) === axisOf(state)) ?? [];
     return said.length > 0 && !said.includes(state);
   });
   return isOther ? 0.4 : 1;
 }
 
-/** "Not from 2023", "except Telekom", "not the draft" */
-function isLeftOut(
-  { asked, times, notStates }: UnderstoodAsk,
-  file: IndexedFile,
-  device: string | null,
-  head: () => string,
-): boolean {
+/** What an ask leaves out: "not from 2023", "except Telekom", "not the draft". `head` is the beginning of a file's text. */
+export function leftOutTest(
+  ask: UnderstoodAsk,
+): (file: IndexedFile, device: string | null, head: () => string) => boolean {
+  const { asked, times, notStates, text } = ask;
   const { not } = asked.constraints;
-  if (not.length === 0) return false;
-  const { name, folder, kind, mtimeMs, paper, periods } = file;
-  if (paper?.states.some((state) => notStates.includes(state))) return true;
-  const said = [...(periods?.years ?? []), ...(periods?.periods ?? []).flatMap(({ year }) => year ?? [])];
-  const years = said.length > 0 ? said : [new Date(mtimeMs).getFullYear()];
-  let own: string[] | undefined;
-  return not.some((group) => {
-    const numbered = numberedThing(group);
-    if (numbered) return numbered.test(fold(name));
-    return group.every((word) => {
-      const source = MEDIA.has(kind) ? (DEVICES.get(word) ?? deviceNamed(word)) : undefined;
-      if (source) return device === source;
-      // "Not taken with my phone"
-      if (word === 'taken' || word === 'made') return group.length > 1;
-      if (/^(?:19|20)\d\d$/.test(word)) return times.length === 0 && years.includes(Number(word));
-      const kinds = kindsOfAsk(word, []).kinds.flatMap((one) => KINDS_OF[one] ?? []);
-      if (kinds.length === 1 && word !== 'scan' && word !== 'scans') return kinds.includes(kind);
-      own ??= wordsOf(`${folder} ${name} ${head()}`);
-      return own.some((one) => isFormOf(one, word));
+  if (not.length === 0) return () => false;
+  const locales = askLocales(text);
+  const wanted = wantedKinds(ask);
+  const groups = not.map((group) => ({
+    numbered: numberedThing(group),
+    // "Without captures d’écran" is two words, and one thing.
+    isOfScreens: kindsOfAsk(group.join(' '), locales).kinds[0] === 'screenshot',
+    words: group.map((word) => ({ word, ...kindsOfAsk(word, locales) })),
+  }));
+  return ({ name, folder, kind, mtimeMs, paper, periods }, device, head) => {
+    if (paper?.states.some((state) => notStates.includes(state))) return true;
+    const said = [...(periods?.years ?? []), ...(periods?.periods ?? []).flatMap(({ year }) => year ?? [])];
+    const years = said.length > 0 ? said : [new Date(mtimeMs).getFullYear()];
+    let own: string[] | undefined;
+    return groups.some(({ numbered, isOfScreens, words }) => {
+      if (numbered) return numbered.test(fold(name));
+      if (isOfScreens) return kind === 'image' && isScreenshot(name, folder);
+      return words.every(({ word, kinds, heldExts }) => {
+        const source = MEDIA.has(kind) ? (DEVICES.get(word) ?? deviceNamed(word)) : undefined;
+        if (source) return device === source;
+        // "Not taken with my phone"
+        if (word === 'taken' || word === 'made') return words.length > 1;
+        if (/^(?:19|20)\d\d$/.test(word)) return times.length === 0 && years.includes(Number(word));
+        // "Not paid yet" has the word, and says the other thing.
+        if (notStates.length > 0 && paper && isOfOtherState(paper.states, statesIn(word))) return false;
+        const [ofKind, ...others] = kinds.flatMap((one) => KINDS_OF[one] ?? []);
+        if (ofKind && others.length === 0 && word !== 'scan' && word !== 'scans') {
+          // "Photos, not gifs" and "music, no podcasts" leave out some of the kind that is wanted.
+          if (!wanted.includes(ofKind)) return ofKind === kind;
+          if (heldExts.length > 0) return heldExts.includes(extensionOf(name));
+        }
+        own ??= wordsOf(`${folder} ${name} ${MEDIA.has(kind) ? '' : head()}`);
+        return own.some((one) => isFormOf(one, word));
+      });
     });
-  });
+  };
 }
+
+/** "payment:unpaid", where "payment:paid" is meant. */
+function isOfOtherState(own: readonly string[], meant: ReadonlySet<string>): boolean {
+  return [...meant].some((state) => own.some((one) => one !== state && axisOf(one) === axisOf(state)));
+}
+
+const axisOf = (state: string) => state.slice(0, state.indexOf(':') + 1);
 
 /** "Not draft 4" means the file that is called so, not each that speaks of a draft and has a 4 somewhere. */
 function numberedThing(group: readonly string[]): RegExp | null {

@@ -12,7 +12,7 @@ import { saidOf } from '#shared/asks/reader/time-mentions.ts';
 import type { AskReading } from '#shared/asks/records/ask-reading.ts';
 import type { RequestReadingV2 } from '#shared/asks/records/request-reading.ts';
 import type { TimeReading } from '#shared/asks/records/time-reading.ts';
-import { kindsOfAsk } from '#shared/asks/request/kinds-of-ask.ts';
+import { kindsOfAsk, namesFileKind } from '#shared/asks/request/kinds-of-ask.ts';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import { askBreadth } from '#shared/asks/results/breadth.ts';
 import type { Breadth } from '#shared/asks/results/cut.ts';
@@ -39,6 +39,10 @@ export interface UnderstoodAsk extends RequestReadingV2 {
   ending: string | null;
   /** "As a Word file": whoever names the program, or the format, wants to go on working in it. None where any will do. */
   formats: string[];
+  /** "As svg": such a file comes before others of its kind. */
+  endings: string[];
+  /** Folded: "song" in "the song list". */
+  kindWords: string[];
   /** Folded, each once. */
   words: string[];
   /** Given names, also of people of whom no paper says anything: Jonas's payslip isn't Ben's. */
@@ -112,7 +116,11 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
   const device =
     constraints.device ?? (isOfMedia ? words.flatMap((word) => deviceNamed(word) ?? [])[0] : null) ?? null;
   const named = device ? words.filter((word) => deviceNamed(word) !== device) : words;
-  const states = [...statesIn(content)];
+  // "Aren't paid" leaves out what is paid, and wants what is unpaid. "Not draft 4" leaves out that one alone.
+  const leftOut = read.not.filter((group) => !group.some(isCount));
+  const notStates = leftOut.flatMap((group) => [...statesIn(group.join(' '))]);
+  const wantedStates = [...statesIn(content), ...(leftOut.length > 0 ? statesIn(text) : [])];
+  const states = [...new Set(wantedStates)].filter((state) => !notStates.includes(state));
   const folder = folderWords(text);
   const isPaper = families.some((one) => one.words.some((word) => folder.includes(word)));
   const inFolder = !isPaper && words.some((word) => !folder.includes(word)) ? folderSaid(text) : null;
@@ -123,6 +131,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     reading.kinds.length === 0 &&
     reading.shape === 'file' &&
     !ONE_THERE.test(text);
+  const { heldExts } = kindsOfAsk(content, locales);
   const parts = (reading.items ?? []).map((item) => understandAsk(item, now));
   const times = timesOf(reading, asked, people, now);
   const readTimes = [...asked.constraints.when, ...asked.softWindows];
@@ -134,7 +143,9 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     asked,
     title: titleIn(text, ending),
     ending,
-    formats: [...new Set(kindsOfAsk(content, locales).heldExts.map((one) => kindOfName(`a.${one}`)))],
+    formats: [...new Set(heldExts.map((one) => kindOfName(`a.${one}`)))],
+    endings: heldExts,
+    kindWords: reading.kinds.length > 0 ? wordsOf(content).filter((word) => namesFileKind(word)) : [],
     words: [...new Set([...(asked.value ? withoutQuestion(text, named, families) : named), ...people])].slice(
       0,
       MOST_WORDS,
@@ -142,10 +153,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     people,
     literals: literalsIn(content, asked),
     states: asked.value ? [] : states,
-    // "Not draft 4" leaves out that one alone.
-    notStates: read.not.some((group) => !group.some(isCount))
-      ? [...statesIn(text)].filter((state) => !states.includes(state))
-      : [],
+    notStates,
     families,
     times,
     // "2024" isn't all that "school year 2024" says.

@@ -6,6 +6,7 @@ export const vi: WrittenLanguage = {
   scripts: 'Latin',
   marks:
     'của|với|cho|được|không|những|các|này|đó|tôi|mình|bạn|chị|anh|gửi|gởi|tìm|giúp|giùm|hộ|nhé|nha|ạ|cái|bản|tờ|giấy|hóa đơn|hoá đơn|hợp đồng|tháng|năm|ngày|ngoái|nào|đâu|mới nhất|cũ nhất|hôm|tuần|trước|ảnh|hình|tài liệu',
+  files: 'tệp|tập tin',
   stop: 'của|và|hoặc|hay|với|cho|là|thì|mà|ở|tại|từ|đến|tới|trong|ngoài|trên|dưới|về|theo|bằng|vào|ra|lên|xuống|qua|lại|đi|được|bị|có|không|chưa|đã|đang|sẽ|vẫn|còn|cũng|chỉ|rất|quá|lắm|hơn|nhất|cái|con|chiếc|bức|tấm|cuốn|quyển|tờ|bản|những|các|mọi|mỗi|một|vài|tất cả|này|kia|đó|đấy|ấy|nọ|đây|nào|gì|đâu|sao|ai|khi|lúc|nếu|vì|nên|do|để|như|tôi|tui|tao|mình|em|anh|chị|bạn|cậu|ông|bà|cô|chú|bác|họ|nó|chúng|ta|chúng ta|chúng tôi|bọn mình|ạ|nhé|nhá|nhỉ|hả|ừ|vâng|dạ|thôi|luôn|nữa|giúp|giùm|dùm|hộ|với ạ|nhe|rồi|xong|việc|thứ',
   filler:
     'ơi|ạ|nhé|nhá|nhe|nhỉ|với nha|đi nha|luôn nha|giúp nha|giùm nha|nha [bạn|anh|chị|em|mọi người]|vậy|với|luôn|ngay lập tức|gấp|liền|giúp [tôi|mình|em|anh|chị] với|giùm [tôi|mình|em|anh|chị] với|giúp với|giùm với|giúp|giùm|dùm|làm ơn|vui lòng|xin vui lòng|cảm ơn|cám ơn|cảm ơn [bạn|anh|chị|em] nhiều|cảm ơn nhiều|cảm ơn nhé|thanks|thank you|tks|thks|chào|chào [bạn|anh|chị|em]|xin chào|alo|hi|hello|hello [anh|chị|em|bạn]|nếu [có|được|tiện]|nếu được thì|khi nào rảnh|lúc nào rảnh|rảnh thì|được không|được ko|đc ko|đc không|không ạ|có không|có ko|hình như|chắc là|thì phải|dạ|vâng|à|ừm|cần gấp|gấp ạ|gấp lắm|phiền [bạn|anh|chị|em]|phiền chút|nhờ [bạn|anh|chị|em] chút|một chút|tí|xíu|chút',

@@ -10,6 +10,7 @@ const danish: WrittenLanguage = {
   english: 'video|pdf|excel|mail|selfie|zip|film|podcast|word|powerpoint',
   marks:
     'og|jeg|mig|er|fra|sidste|året|måned|uge|send|find|vis|mangler|leder|venligst|tak|hvor|hvilken|seneste|nyeste|min|mine|mit|vores|med|som|på|til|ikke|har|kan|lejekontrakt|kvittering|faktura|regning|af|hvad',
+  files: 'fil|filer|filerne',
   stop: 'og|eller|i|på|af|til|fra|med|for|om|et|en|den|det|de|dem|som|jeg|mig|min|mit|mine|du|dig|din|dit|dine|vi|os|vores|er|var|har|havde|kan|ikke|så|der|her|hvad|hvilken|hvilke|alle|noget|nogle',
   filler: 'venligst|tak|mange tak|på forhånd tak|hej|undskyld|når du har tid|hvis du kan|det haster|måske',
   frame:

@@ -12,6 +12,7 @@ const german: WrittenLanguage = {
     'video|film|clip|pdf|excel|email|mail|scan|audio|song|selfie|zip|code|text|script|screenshot|word|brief|slides|bild|tape',
   marks:
     'der|die|das|den|dem|und|mit|vom|zum|für|mir|meine|meinen|bitte|hast|habe|brauche|suche|schick|schicke|kannst|könntest|wo|wann|wieviel|letzten|letzte|vorigen|Rechnung|Vertrag|Monat|Jahr|Woche|nicht|noch|gestern',
+  files: 'Datei|Dateien',
   stop: 'der|die|das|den|dem|des|ein|eine|einen|einem|einer|eines|und|oder|mit|von|vom|zu|zum|zur|für|auf|aus|im|in|ins|an|am|bei|beim|nach|vor|über|unter|um|bis|seit|als|wie|wo|was|wer|wen|wann|warum|welche|welcher|welches|welchen|ich|du|er|sie|es|wir|ihr|mir|mich|dir|dich|uns|euch|ihm|ihn|ihnen|mein|meine|meinen|meinem|meiner|dein|deine|deinen|unser|unsere|unseren|sein|seine|ihre|ist|sind|war|waren|bin|hat|hast|habe|haben|hatte|hatten|wird|wurde|kann|kannst|könntest|muss|soll|will|nicht|nur|auch|noch|schon|mal|so|da|hier|dort|dass|wenn|aber|alle|alles|diese|dieser|dieses|diesen|jene|etwas|irgendwo|sache|sachen|ding',
   filler:
     'bitte|bitte mal|danke|danke dir|danke schön|vielen Dank|vielen lieben Dank|danke im Voraus|hallo|hi|hey|moin|servus|guten [Morgen|Tag|Abend]|mal kurz|kurz|mal eben|schnell|entschuldigung|sorry|wenn du Zeit hast|wenn du [kurz Zeit|einen Moment|eine Minute|zwei Minuten|fünf Minuten] hast|wenn möglich|falls du [sie|es|ihn] noch hast|falls vorhanden|ist dringend|dringend|so bald wie möglich|ich glaube|glaube ich|vielleicht|liebe Grüße|LG',

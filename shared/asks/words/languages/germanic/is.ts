@@ -10,6 +10,7 @@ const icelandic: WrittenLanguage = {
   english: 'video|pdf|excel|word|zip|selfie|powerpoint',
   marks:
     'og|ég|mig|mér|er|frá|síðasta|síðustu|ári|mánuði|viku|sendu|finndu|sýndu|vantar|leita|takk|hvar|hvaða|nýjasta|nýjustu|minn|mín|mitt|okkar|með|sem|til|ekki|hefur|getur|reikningur|reikninginn|samningur|kvittun|hvað',
+  files: 'skrá|skrár',
   stop: 'og|eða|í|á|af|til|frá|með|fyrir|um|sem|ég|mig|mér|minn|mín|mitt|þú|þig|þinn|þín|við|okkur|okkar|er|var|hefur|hef|getur|ekki|þar|hér|hvað|hvaða|hvar|það|þetta|þessi|allt|allir|allar|einhver',
   filler: 'vinsamlegast|takk|takk fyrir|kærar þakkir|halló|hæ|afsakið|þegar þú getur|ef þú getur|kannski',
   frame:

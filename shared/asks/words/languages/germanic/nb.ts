@@ -10,6 +10,7 @@ const norwegian: WrittenLanguage = {
   english: 'video|pdf|excel|mail|selfie|zip|film|podcast|word|powerpoint',
   marks:
     'og|jeg|meg|er|fra|forrige|fjor|året|måned|uke|uka|send|finn|vis|trenger|leter|vennligst|takk|hvor|hvilken|siste|nyeste|min|mine|mitt|vår|våre|med|som|på|til|ikke|har|kan|leiekontrakt|kvittering|faktura|regning|av|hva',
+  files: 'fil|filer|filene',
   stop: 'og|eller|i|på|av|til|fra|med|for|om|et|en|ei|den|det|de|dem|som|jeg|meg|min|mitt|mine|du|deg|din|ditt|dine|vi|oss|vår|vårt|våre|er|var|har|hadde|kan|ikke|så|der|her|hva|hvilken|hvilke|alle|noe|noen',
   filler:
     'vennligst|takk|tusen takk|på forhånd takk|hei|unnskyld|når du har tid|hvis du kan|det haster|kanskje',

@@ -11,6 +11,7 @@ export const nl: WrittenLanguage = {
     'video|film|clip|pdf|excel|email|mail|scan|audio|selfie|zip|code|script|screenshot|word|slides|tape|brief|document|presentation',
   marks:
     'het|een|van|voor|mijn|met|graag|heb|hebt|heeft|kun|kunt|kan|stuur|stuur|zoek|waar|wanneer|hoeveel|vorige|vorig|afgelopen|maand|jaar|bedankt|alsjeblieft|factuur|rekening|contract|nog|niet|mij|ons',
+  files: 'bestand|bestanden',
   stop: 'de|het|een|en|of|van|voor|met|in|op|aan|bij|naar|uit|om|tot|te|door|over|onder|als|dan|dat|die|dit|deze|er|hier|daar|ik|je|jij|jou|jouw|u|uw|hij|zij|ze|we|wij|me|mij|mijn|m’n|hem|haar|hen|hun|ons|onze|is|zijn|was|waren|ben|bent|heb|hebt|heeft|hebben|had|kan|kun|kunt|kunnen|wil|wilt|moet|zou|wordt|werd|wat|wie|waar|wanneer|waarom|welke|welk|hoe|niet|geen|wel|ook|nog|al|maar|want|zo|even|iets|alle|alles|ding|dingen',
   filler:
     'alsjeblieft|alstublieft|aub|a.u.b.|svp|bedankt|dank je|dank je wel|dankjewel|dank u wel|alvast bedankt|hoi|hallo|hey|hé|goedemorgen|goedemiddag|goedenavond|sorry|even|eventjes|snel|als je tijd hebt|als je [even tijd|een minuutje|twee minuten|vijf minuten] hebt|als het kan|als je die nog hebt|zo snel mogelijk|het is dringend|met spoed|ik denk|geloof ik|misschien|groetjes',

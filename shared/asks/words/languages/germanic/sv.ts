@@ -9,6 +9,7 @@ export const sv: WrittenLanguage = {
   english: 'video|pdf|excel|mail|selfie|zip|film|podcast|word|powerpoint',
   marks:
     'och|jag|mig|är|från|förra|året|månaden|veckan|skicka|hitta|visa|behöver|letar|snälla|tack|var|vilken|senaste|nyaste|min|mina|mitt|vår|våra|med|som|på|till|för|inte|har|kan|hyresavtal|kvitto|faktura|räkning',
+  files: 'fil|filer|filerna',
   stop: 'och|eller|i|på|av|till|från|med|för|om|ett|en|den|det|de|dem|som|jag|mig|min|mitt|mina|du|dig|din|ditt|dina|vi|oss|vår|vårt|våra|är|var|har|hade|kan|inte|så|där|här|vad|vilken|vilka|alla|något|några',
   filler: 'snälla|tack|tack så mycket|tack på förhand|hej|ursäkta|när du hinner|om du kan|bråttom|kanske',
   frame:

@@ -10,6 +10,7 @@ export const et: WrittenLanguage = {
   english: 'pdf|excel|word|zip|video|selfie|powerpoint',
   marks:
     'ja|mulle|minu|mu|meile|saada|otsi|leia|näita|vaja|vajan|otsin|kus|milline|millised|eelmise|eelmisest|möödunud|aasta|aastast|kuu|nädala|viimane|viimased|viimast|uusim|palun|aitäh|saaksid|saad|leping|lepingu|arve|arved|arveid|pildid|kviitung|palju|millal|sul|meie|koos|ilma',
+  files: 'fail|failid',
   stop: 'ja|või|et|on|oli|olid|ei|jah|mina|ma|sina|sa|meie|me|teie|te|nemad|minu|mu|sinu|su|mulle|sulle|meile|see|need|seda|mis|mida|kes|kus|millal|kuidas|milline|kõik|mõni|ainult|veel|juba|aga|kui|koos',
   filler:
     'palun|aitäh|suur aitäh|tänan|ette tänades|tere|tšau|vabandust|kui aega saad|kui saad|kiire on|äkki|vist',

@@ -10,6 +10,7 @@ export const fi: WrittenLanguage = {
   english: 'pdf|excel|word|zip|video|selfie|powerpoint',
   marks:
     'ja|minulle|minun|mulle|lähetä|lähettää|etsi|näytä|tarvitsen|tarviin|etsin|missä|mikä|mitkä|ovat|viime|vuoden|kuun|viikon|kuukauden|viimeisin|viimeisimmät|uusin|kiitos|kiitti|voitko|voisitko|sopimus|lasku|laskut|kuvat|kuitti|paljonko|milloin|onko|sinulla|meidän|joka|jotka|kanssa|ilman',
+  files: 'tiedosto|tiedostot|tiedostoja|tiedoston',
   stop: 'ja|tai|että|on|ovat|oli|olivat|ei|en|kyllä|minä|mä|sinä|sä|me|te|he|minun|mun|sinun|sun|meidän|teidän|minulle|mulle|meille|tämä|tuo|se|ne|nämä|joka|jotka|mikä|mitä|kuka|missä|milloin|miten|kaikki|jokin|joku|vain|vielä|jo|mutta|jos|kanssa|kun',
   filler:
     'kiitos|kiitti|kiitos paljon|kiitos etukäteen|ole hyvä|ole kiltti|moi|hei|terve|anteeksi|kun ehdit|jos voit|kiire|ehkä|luulen',

@@ -10,6 +10,7 @@ const hindi: WrittenLanguage = {
   english: 'photo|video|pdf|excel|file|word|email|screenshot|document|bill|ppt|image|recording|audio',
   marks:
     'का|की|के|को|में|से|है|हैं|मुझे|मेरा|मेरी|मेरे|वाला|वाली|वाले|भेजो|भेजिए|कहाँ|कहां|चाहिए|पिछले|महीने|साल|बिल|ka|ki|ke|ko|hai|hain|mujhe|mera|meri|mere|wala|wali|wale|bhejo|bhej|bhejna|kahan|kaha|chahiye|dikhao|pichle|mahine|saal|kitna|kab|dena|karo|nahi',
+  files: 'फ़ाइल|फ़ाइलें|फाइल|फाइलें',
   stop: 'का|की|के|को|में|से|पर|ने|और|या|है|हैं|था|थी|थे|हो|यह|ये|वह|वो|वे|इस|उस|इन|उन|मैं|मुझे|मुझको|मेरा|मेरी|मेरे|तुम|आप|आपका|आपके|हम|हमारा|हमारी|हमारे|उसका|उसकी|जो|कि|तो|भी|ही|नहीं|मत|क्या|कौन|कब|कहाँ|कहां|कैसे|कितना|कितने|कुछ|सब|सभी|वाला|वाली|वाले|लिए|साथ|एक|चीज|ka|ki|ke|ko|mein|aur|hai|hain|tha|thi|yeh|woh|mujhe|mera|meri|mere|aap|aapke|hum|hamara|hamari|bhi|nahi|kya|kaun|kab|kahan|kaise|kitna|kuch|sab|wala|wali|wale|liye|ek',
   filler:
     'कृपया|प्लीज|प्लीज़|धन्यवाद|शुक्रिया|बहुत धन्यवाद|बहुत बहुत धन्यवाद|थैंक्स|नमस्ते|नमस्कार|हेलो|हैलो|सुनो|सुनिए|माफ करना|माफ कीजिए|ज़रा|जब समय मिले|जब टाइम मिले|अगर हो सके|अगर हो तो|जल्दी|जल्दी से|अर्जेंट है|शायद|मुझे लगता है|plz|pls|please|thanks|shukriya|dhanyavaad|dhanyawad|yaar|bhai|suno|zara|jaldi|jaldi se|urgent hai|agar ho sake|agar ho to',

@@ -9,6 +9,7 @@ export const hu: WrittenLanguage = {
   english: 'pdf|excel|word|zip|email|selfie|film|videó',
   marks:
     'és|nekem|nekünk|küldd|küldj|küldje|keresd|keress|mutasd|kell|kellene|keresem|hol|melyik|van|vannak|tavalyi|tavaly|múlt|havi|heti|legutóbbi|legújabb|utolsó|hónap|hónapi|évi|kérlek|kérem|köszi|köszönöm|szerződés|szerződést|számla|számlát|számlák|képek|képeket|mennyi|mikor|megvan|tudod|tudnád|az',
+  files: 'fájl|fájlok|fájlt|fájlokat',
   stop: 'a|az|és|vagy|egy|is|hogy|nem|igen|van|vannak|volt|voltak|én|te|ő|mi|ti|nekem|neked|nekünk|nektek|engem|minket|ez|azt|ezt|ezek|azok|ami|amit|aki|ahol|mi|mit|ki|hol|mikor|hogyan|melyik|milyen|minden|összes|valami|valamelyik|csak|még|már|de|ha',
   filler:
     'kérlek|légy szíves|legyen szíves|köszi|köszönöm|előre is köszönöm|szia|sziasztok|jó napot|bocsi|elnézést|ha lesz időd|ha tudod|sürgős|talán|szerintem',

@@ -8,6 +8,7 @@ export const id: WrittenLanguage = {
   english: 'video|film|pdf|excel|email|file|word|zip|scan|slide|selfie|screenshot|audio|script',
   marks:
     'yang|saya|aku|gue|gw|tolong|kirim|kirimin|kirimkan|cari|cariin|carikan|mana|dimana|ada|punya|butuh|dong|dari|untuk|buat|dengan|bulan|tahun|minggu|kemarin|lalu|tagihan|faktur|surat|kontrak|terbaru|terakhir|berapa|kapan|nggak|tidak|bisa',
+  files: 'file',
   stop: 'yang|dan|atau|di|ke|dari|untuk|buat|dengan|sama|pada|dalam|oleh|tentang|ini|itu|tersebut|saya|aku|gue|gw|kamu|anda|lo|lu|dia|kami|kita|mereka|kalian|ku|mu|nya|punya|milik|ada|adalah|tidak|nggak|gak|enggak|bukan|sudah|udah|belum|masih|akan|sedang|lagi|juga|saja|aja|hanya|lebih|sangat|paling|semua|setiap|beberapa|apa|siapa|mana|dimana|kapan|berapa|bagaimana|gimana|kenapa|kalau|kalo|karena|tapi|tetapi|seperti|kayak|hal|barang|sesuatu|si|para',
   filler:
     'tolong|mohon|minta tolong|terima kasih|makasih|makasi|thanks|thank you|trims|trimakasih|terima kasih banyak|terima kasih sebelumnya|halo|hai|hi|permisi|selamat [pagi|siang|sore|malam]|maaf|maaf ganggu|dong|deh|ya|yah|sih|kak|kalau sempat|kalo sempet|kalau bisa|kalau ada|kalo ada|urgent|penting|segera|secepatnya|kayaknya|sepertinya|coba|sebentar|bentar',

@@ -8,6 +8,7 @@ export const ms: WrittenLanguage = {
   english: 'video|pdf|excel|word|email|zip|selfie|slide|powerpoint|resume',
   marks:
     'saya|kami|awak|anda|tolong|hantar|hantarkan|cari|carikan|tunjuk|tunjukkan|perlukan|perlu|mahu|nak|dari|daripada|untuk|yang|lepas|lalu|bulan|tahun|minggu|terkini|terbaharu|terbaru|terima kasih|mana|bila|berapa|ada|gambar|resit|bil|penyata|sewa|dengan|tanpa|kat',
+  files: 'fail',
   stop: 'dan|atau|di|ke|dari|daripada|pada|dengan|untuk|yang|ini|itu|saya|aku|kami|kita|awak|anda|dia|mereka|ialah|adalah|ada|tak|tidak|ya|apa|siapa|mana|bila|bagaimana|berapa|semua|setiap|sahaja|saja|lagi|juga|tapi|tetapi|kat|tu|ni|punya|sebuah|satu',
   filler:
     'tolong|sila|terima kasih|terima kasih banyak|hai|helo|assalamualaikum|maaf|bila ada masa|kalau boleh|kalau ada|segera|urgent|rasanya|mungkin',

@@ -7,6 +7,7 @@ export const sw: WrittenLanguage = {
   english: 'video|pdf|excel|word|zip|selfie|powerpoint',
   marks:
     'ya|za|wa|la|cha|na|mimi|yangu|langu|wangu|zangu|zetu|yetu|nitumie|tuma|tafuta|nitafutie|nionyeshe|nahitaji|ninahitaji|natafuta|iko|ziko|wapi|ipi|gani|mwezi|mwaka|wiki|uliopita|iliyopita|jana|leo|tafadhali|asante|mkataba|risiti|ankara|bili|picha|hivi|karibuni|ngapi|lini|una|bila|kwenye|kutoka',
+  files: 'faili',
   stop: 'na|au|ya|za|wa|la|cha|vya|kwa|katika|kwenye|kutoka|hadi|ni|si|ndiyo|hapana|mimi|wewe|sisi|yeye|wao|yangu|yako|yetu|langu|wangu|zangu|zetu|hii|hizi|huu|hiyo|hizo|ile|zile|nini|nani|wapi|lini|vipi|gani|yote|zote|wote|tu|pia|lakini|kama',
   filler: 'tafadhali|asante|asante sana|habari|hujambo|samahani|ukipata nafasi|ukiweza|haraka|labda|nadhani',
   frame:

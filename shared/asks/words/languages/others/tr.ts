@@ -10,6 +10,7 @@ const turkish: WrittenLanguage = {
   english: 'video|film|pdf|excel|email|mail|word|zip|sunum|selfie',
   marks:
     'bana|bize|için|ve|ile|bir|bu|nerede|nerde|var|mı|misin|mısın|lazım|gönder|gönderir|atar|bul|bulur|göster|geçen|ayki|yılki|benim|fatura|faturası|sözleşmesi|lütfen|teşekkürler|hangi|kadar|ne|şu|olan|ay|yıl|hafta',
+  files: 'dosya|dosyalar|dosyayı|dosyaları',
   stop: 've|veya|ya|da|de|ile|için|bir|bu|şu|o|bunlar|şunlar|onlar|ben|sen|biz|siz|bana|sana|ona|bize|size|onlara|beni|seni|onu|bizi|benim|senin|onun|bizim|sizin|onların|mi|mı|mu|mü|misin|mısın|ne|kim|nerede|nerde|nereye|nereden|hangi|hangisi|kaç|nasıl|neden|niye|gibi|kadar|olan|olarak|var|yok|değil|ama|fakat|çok|daha|en|hep|her|bütün|tüm|şey|şeyi|şeyler|evet|hayır|ki|ise|artık|hala|zaten',
   filler:
     'lütfen|rica etsem|rica ederim|teşekkürler|teşekkür ederim|çok teşekkürler|sağ ol|sağol|sağolun|eyvallah|şimdiden teşekkürler|merhaba|selam|günaydın|iyi günler|iyi akşamlar|kolay gelsin|pardon|kusura bakma|acaba|zahmet olmazsa|müsait olunca|vaktin olunca|mümkünse|varsa|acil|çok acil|hemen|bir an önce|galiba|sanırım|bi zahmet',

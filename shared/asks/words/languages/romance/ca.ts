@@ -8,6 +8,7 @@ export const ca: WrittenLanguage = {
   english: 'pdf|excel|word|zip|selfie|podcast|powerpoint',
   marks:
     'amb|dels|meu|meva|meus|meves|nostre|nostra|aquest|aquesta|necessito|busco|cerca|envia|ensenya|mostra|troba|passat|passada|darrera|darrer|últim|última|gràcies|sisplau|quin|quina|on|és|any|mes|factura|contracte|fotos|què|tens|del',
+  files: 'fitxer|fitxers|arxiu|arxius',
   stop: 'i|o|a|al|als|de|del|dels|d|en|amb|per|el|la|els|les|un|una|uns|unes|que|què|qui|quin|quina|quan|on|com|jo|tu|em|et|es|ens|us|meu|meva|meus|meves|teu|teva|nostre|nostra|és|són|era|tinc|tens|no|sí|tot|tots|aquest|aquesta|aquests|aquestes',
   filler: 'sisplau|si us plau|gràcies|moltes gràcies|hola|bon dia|perdona|quan puguis|si pots|és urgent|potser',
   frame:

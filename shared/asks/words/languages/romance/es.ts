@@ -9,6 +9,7 @@ export const es: WrittenLanguage = {
   english: 'video|film|pdf|excel|email|mail|clip|power|point|script|audio|selfie|zip|word|notes|code',
   marks:
     'el|los|las|del|para|con|una|mis|dónde|cuánto|cuándo|está|están|tienes|tiene|necesito|busco|quiero|mándame|envíame|pásame|factura|facturas|recibo|contrato|año|mes|semana|pasado|pasada|hay|porfa|gracias',
+  files: 'archivo|archivos|fichero|ficheros',
   stop: 'el|la|los|las|lo|un|una|unos|unas|de|del|al|a|en|con|por|para|y|e|o|u|que|qué|se|su|sus|mi|mis|tu|tus|nuestro|nuestra|nuestros|nuestras|me|te|le|les|nos|yo|tú|él|ella|ellos|ellas|usted|ustedes|es|son|era|fue|está|están|ser|estar|hay|ha|he|han|tengo|tienes|tiene|tenemos|este|esta|estos|estas|ese|esa|esos|esas|eso|esto|aquel|aquella|como|cómo|cuando|cuándo|donde|dónde|cual|cuál|quien|quién|cuánto|más|muy|ya|también|si|sí|pero|porque|sobre|entre|desde|hasta|todo|todos|toda|todas|algún|alguna|algo|cosa|cosas',
   filler:
     'por favor|porfa|porfi|porfis|por fa|gracias|muchas gracias|mil gracias|gracias de antemano|hola|buenas|buenos días|buenas tardes|buenas noches|oye|oiga|perdona|perdón|disculpa|disculpe|una pregunta|cuando puedas|cuando tengas [un momento|un minuto|un rato|dos minutos|cinco minutos|tiempo]|cuando pueda|si puedes',

@@ -10,6 +10,7 @@ export const fr: WrittenLanguage = {
     'photo|image|film|clip|pdf|excel|email|mail|document|note|script|audio|selfie|zip|code|slide|presentation',
   marks:
     'les|des|avec|pour|dans|mes|où|est-ce|peux|peux-tu|as-tu|besoin|cherche|voudrais|envoie|envoie-moi|facture|contrat|année|mois|semaine|dernier|dernière|merci|stp|svp|combien|quand|retrouve',
+  files: 'fichier|fichiers',
   stop: 'le|la|les|l|un|une|des|du|de|d|à|au|aux|en|et|ou|avec|pour|par|dans|sur|sous|chez|que|qui|quoi|dont|où|ce|cet|cette|ces|ça|cela|c|est|sont|était|être|a|ai|as|avez|ont|avoir|il|elle|ils|elles|on|nous|vous|je|j|tu|te|toi|moi|me|m|se|s|son|sa|ses|mon|ma|mes|ton|ta|tes|notre|nos|votre|vos|leur|leurs|y|ne|n|pas|plus|très|aussi|mais|si|comme|quand|quel|quelle|quels|quelles|combien|tout|tous|toute|toutes|truc|trucs|chose|choses',
   filler:
     's’il te plaît|s’il te plait|s’il vous plaît|s’il vous plait|stp|svp|merci|merci beaucoup|merci bien|merci d’avance|bonjour|salut|coucou|bonsoir|dis|excuse-moi|pardon|désolé de te déranger|quand tu peux|quand tu as [une minute|deux minutes|cinq minutes|un moment|un instant|le temps]|quand tu auras le temps|si tu peux|si possible|si tu l’as|c’est urgent',

@@ -10,6 +10,7 @@ export const it: WrittenLanguage = {
     'video|film|clip|pdf|excel|email|mail|audio|selfie|zip|script|screenshot|word|file|slide|slides|note|tape',
   marks:
     'il|gli|della|delle|dello|del|dei|degli|nel|nella|con|per|mi|puoi|mandami|inviami|trovami|cerco|vorrei|bisogno|hai|dove|quando|quanto|fattura|bolletta|contratto|mese|anno|settimana|scorso|scorsa|grazie|ciao|perché|più',
+  files: 'file',
   stop: 'il|lo|la|i|gli|le|l|un|uno|una|di|del|dello|della|dell|dei|degli|delle|a|al|allo|alla|ai|agli|alle|da|dal|dalla|dai|dalle|in|nel|nello|nella|nei|nelle|con|su|sul|sulla|sui|sulle|per|tra|fra|e|ed|o|che|chi|cui|dove|quando|come|quale|quali|quanto|quanta|quanti|mi|ti|ci|vi|si|me|te|noi|voi|io|tu|lui|lei|loro|mio|mia|miei|mie|tuo|tua|tuoi|tue|suo|sua|suoi|sue|nostro|nostra|nostri|nostre|è|sono|era|erano|essere|ho|hai|ha|abbiamo|avete|hanno|questo|questa|questi|queste|quello|quella|quelli|quelle|quel|non|più|anche|ancora|già|ma|se|tutto|tutti|tutta|tutte|cosa|cose|qualcosa|roba',
   filler:
     'per favore|per piacere|perfavore|pf|grazie|grazie mille|mille grazie|grazie in anticipo|ciao|buongiorno|buonasera|salve|scusa|scusi|scusami|senti|quando puoi|quando hai tempo|quando hai [un attimo|un momento|un minuto|due minuti|cinque minuti]|se puoi|se riesci|se ce l’hai|se possibile|è urgente|urgente|appena possibile|il prima possibile|credo|mi sa|un attimo|magari',

@@ -9,6 +9,7 @@ export const pt: WrittenLanguage = {
   english: 'video|clip|pdf|excel|email|mail|selfie|zip|script|print|word|slide|slides|film|code',
   marks:
     'os|as|do|da|dos|das|no|na|nos|nas|com|para|pra|pro|meu|minha|meus|minhas|você|vocês|onde|está|estão|preciso|quero|manda|mande|envia|envie|acha|tem|tens|fatura|conta|contrato|mês|ano|semana|passado|passada|obrigado|obrigada|não|quanto|quando|ontem',
+  files: 'arquivo|arquivos|ficheiro|ficheiros',
   stop: 'o|a|os|as|um|uma|uns|umas|de|do|da|dos|das|em|no|na|nos|nas|ao|aos|à|às|com|por|pelo|pela|pelos|pelas|para|pra|pro|e|ou|que|se|como|quando|onde|qual|quais|quem|quanto|quanta|eu|tu|ele|ela|nós|vocês|você|eles|elas|me|te|lhe|meu|minha|meus|minhas|teu|tua|teus|tuas|seu|sua|seus|suas|nosso|nossa|nossos|nossas|é|são|era|eram|ser|está|estão|estar|tem|tens|tenho|temos|têm|há|este|esta|estes|estas|esse|essa|esses|essas|isso|isto|aquele|aquela|aqueles|aquelas|aquilo|não|sim|mais|muito|já|também|ainda|mas|só|todo|todos|toda|todas|algum|alguma|algo|coisa|coisas|negócio|aí',
   filler:
     'por favor|por gentileza|pf|pfv|pfvr|se faz favor|obrigado|obrigada|muito obrigado|muito obrigada|valeu|brigado|brigada|desde já agradeço|oi|olá|bom dia|boa tarde|boa noite|opa|desculpa|desculpe|com licença|quando puder|quando puderes|quando [tiver|tiveres] [um minuto|dois minutos|cinco minutos|um tempinho|tempo]|se puder|se puderes|se der|se tiver|é urgente|urgente|o quanto antes|assim que possível|rapidinho|acho que|por acaso|aí',

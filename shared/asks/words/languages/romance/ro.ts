@@ -8,6 +8,7 @@ export const ro: WrittenLanguage = {
   english: 'video|pdf|excel|word|email|mail|zip|selfie|podcast|powerpoint|film|document',
   marks:
     'și|să|îmi|mi|din|trecut|trecută|trimite|trimiți|arată|caută|găsește|nevoie|unde|care|este|sunt|meu|mea|mele|noastre|nostru|pentru|vă|rog|mulțumesc|ultima|ultimul|ultimele|luna|anul|săptămâna|factura|contractul|poze|pozele|chitanța|cât|când',
+  files: 'fișier|fișiere|fișierele',
   stop: 'și|sau|în|la|de|din|cu|pe|pentru|despre|un|o|niște|al|a|ai|ale|cel|cea|cei|cele|care|ce|cine|cum|unde|când|eu|tu|el|ea|noi|voi|îmi|mi|îți|mă|te|se|ne|vă|meu|mea|mei|mele|tău|ta|nostru|noastră|noastre|este|e|sunt|era|am|ai|avem|nu|da|toate|toți|tot|acest|această|acestea',
   filler:
     'te rog|vă rog|te rog frumos|mulțumesc|mersi|mulțumesc mult|bună|salut|bună ziua|când ai timp|dacă poți|e urgent|cred că|poate',

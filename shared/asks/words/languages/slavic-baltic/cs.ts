@@ -17,6 +17,7 @@ export const cs: WrittenLanguage = {
   english: 'video|pdf|excel|word|email|mail|zip|selfie|podcast|powerpoint|film|list|plan',
   marks:
     'mi|prosím|pošli|pošlete|najdi|ukaž|potřebuji|potřebuju|hledám|kde|který|která|které|je|jsou|můj|moje|mou|můžeš|můžete|minulý|minulého|minulém|poslední|nejnovější|měsíc|měsíce|rok|roku|týden|děkuji|díky|smlouva|smlouvu|faktura|fakturu|účet|kolik|kdy|ze|máš|jsme|byl|byla',
+  files: 'soubor|soubory|souboru|souborů',
   stop: 'a|i|nebo|v|ve|z|ze|s|se|na|do|od|o|po|pro|při|pod|nad|bez|k|ke|u|za|já|ty|my|vy|mi|mě|ti|tě|nám|nás|vám|můj|moje|mou|moji|mého|tvůj|náš|naše|naši|svůj|je|jsou|byl|byla|bylo|jsem|jsme|mám|máš|máme|ne|ano|to|ten|ta|ty|tu|toho|co|kdo|kde|kdy|jak|který|která|které|všechny|všechno|nějaký',
   filler:
     'prosím|prosím tě|prosím vás|děkuji|díky|díky moc|předem děkuji|ahoj|dobrý den|promiň|až budeš mít čas|jestli můžeš|spěchá to|asi|možná',

@@ -17,6 +17,7 @@ export const hr: WrittenLanguage = {
   english: 'video|pdf|excel|word|email|mail|zip|selfie|podcast|powerpoint|film|plan',
   marks:
     'mi|molim|pošalji|pošaljite|nađi|pronađi|pokaži|trebam|treba|tražim|gdje|koji|koja|koje|je|su|moj|moja|moje|moju|možeš|možete|prošli|prošlog|prošle|prošli|zadnji|zadnja|zadnju|posljednji|najnoviji|mjesec|mjeseca|godine|godina|tjedan|hvala|ugovor|račun|slike|koliko|kada|imaš|što',
+  files: 'datoteka|datoteke|datoteku',
   stop: 'a|i|ili|u|iz|s|sa|na|do|od|o|po|za|pri|pod|nad|bez|k|ja|ti|mi|vi|me|mene|te|tebe|nam|nas|vam|moj|moja|moje|moju|mog|tvoj|naš|naša|naše|svoj|je|su|bio|bila|bilo|sam|smo|imam|imaš|imamo|ne|da|to|taj|ta|tu|toga|što|tko|gdje|kad|kada|kako|koji|koja|koje|sve|neki',
   filler:
     'molim te|molim vas|molim|hvala|hvala puno|unaprijed hvala|bok|pozdrav|dobar dan|oprosti|kad stigneš|ako možeš|hitno je|možda|mislim',

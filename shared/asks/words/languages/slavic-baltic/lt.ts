@@ -8,6 +8,7 @@ export const lt: WrittenLanguage = {
   english: 'pdf|excel|word|email|zip|selfie|powerpoint',
   marks:
     'ir|man|mums|prašau|atsiųsk|atsiųskite|surask|rask|parodyk|reikia|ieškau|kur|kuris|kuri|yra|mano|mūsų|gali|galite|praėjusių|praėjusio|praeitų|praeito|paskutinė|paskutinis|paskutinę|naujausia|naujausias|mėnesio|metų|savaitės|ačiū|sutartis|sutartį|sąskaita|sąskaitą|nuotraukos|nuotraukas|kiek|kada|turi|su|iš',
+  files: 'failas|failai|failą|failus|failų',
   stop: 'ir|ar|arba|į|iš|su|be|už|nuo|iki|apie|po|prie|per|ant|aš|tu|mes|jūs|man|mane|mano|tau|tavo|mums|mūsų|jums|jūsų|savo|yra|buvo|esu|turiu|turi|turime|ne|taip|tai|tas|ta|tą|kas|ką|kur|kada|kaip|kuris|kuri|kurie|visi|visas|visos|kažkoks',
   filler:
     'prašau|prašyčiau|ačiū|labai ačiū|dėkoju|iš anksto ačiū|labas|sveiki|laba diena|atsiprašau|kai turėsi laiko|jei gali|skubu|gal|manau',

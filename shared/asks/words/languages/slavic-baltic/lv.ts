@@ -8,6 +8,7 @@ export const lv: WrittenLanguage = {
   english: 'pdf|excel|word|zip|selfie|powerpoint|video',
   marks:
     'un|man|mums|lūdzu|atsūti|atsūtiet|atrodi|parādi|vajag|meklēju|kur|kurš|kura|ir|mans|mana|manu|mūsu|vari|varat|pagājušā|pagājušo|pagājušajā|iepriekšējā|pēdējais|pēdējā|pēdējo|jaunākais|jaunākā|mēneša|mēnesī|gada|nedēļas|paldies|līgums|līgumu|rēķins|rēķinu|bildes|cik|kad|vai|ar|no|par',
+  files: 'fails|faili|failu|failus',
   stop: 'un|vai|uz|no|ar|bez|par|pie|līdz|kopš|pēc|pirms|es|tu|mēs|jūs|man|mani|mans|mana|manu|manas|tev|tavs|mums|mūsu|jums|jūsu|savs|savu|ir|bija|esmu|nē|jā|tas|tā|to|kas|ko|kur|kad|kā|kurš|kura|kuri|visi|visas|visu|kāds|kāda',
   filler:
     'lūdzu|paldies|liels paldies|paldies jau iepriekš|sveiki|čau|labdien|atvaino|kad būs laiks|ja vari|steidzami|varbūt|laikam',

@@ -18,6 +18,7 @@ const polish: WrittenLanguage = {
   english: 'film|pdf|excel|email|mail|audio|selfie|zip|word|video|skan|list|plan',
   marks:
     'się|jest|są|dla|mój|moja|moje|moją|proszę|wyślij|znajdź|pokaż|prześlij|potrzebuję|szukam|gdzie|kiedy|ile|masz|mam|umowa|umowę|faktura|fakturę|rachunek|miesiąc|miesiąca|rok|roku|zeszły|zeszłym|ostatni|ostatnia|ostatnią|dzięki|czy|oraz|przez',
+  files: 'plik|pliki|pliku|plików|plikach',
   stop: 'i|a|w|we|z|ze|na|do|od|o|po|za|przy|pod|nad|bez|dla|u|przez|między|oraz|lub|albo|ale|że|żeby|jak|gdzie|kiedy|kto|co|który|która|które|jaki|jaka|jakie|ile|to|ten|ta|te|tego|tej|tym|tych|tam|tu|ja|ty|on|ona|ono|my|wy|oni|one|mi|mnie|ci|ciebie|mu|jej|jego|ich|nam|nas|wam|was|im|mój|moja|moje|mojego|mojej|moich|moją|twój|twoja|twoje|nasz|nasza|nasze|naszą|swój|swoją|jest|są|był|była|było|były|być|mam|masz|ma|mamy|macie|nie|tak|czy|już|jeszcze|tylko|też|także|bardzo|się|wszystko|wszystkie|coś|rzecz|rzeczy',
   filler:
     'proszę|poproszę|bardzo proszę|dzięki|dziękuję|dziękuję bardzo|dzięki wielkie|wielkie dzięki|z góry dziękuję|hej|cześć|dzień dobry|dobry wieczór|słuchaj|przepraszam|sorki|jak będziesz mieć chwilę|jak znajdziesz chwilę|jeśli możesz|jeśli masz|jak możesz|w miarę możliwości|pilne|to pilne|pilnie|jak najszybciej|na szybko|chyba|wydaje mi się|może|pozdrawiam',

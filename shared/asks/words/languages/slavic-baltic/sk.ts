@@ -17,6 +17,7 @@ export const sk: WrittenLanguage = {
   english: 'video|pdf|excel|word|email|mail|zip|selfie|podcast|powerpoint|film|list|plan',
   marks:
     'mi|prosím|pošli|pošlite|nájdi|ukáž|potrebujem|hľadám|kde|ktorý|ktorá|ktoré|je|sú|môj|moja|moje|moju|môžeš|môžete|minulý|minulého|minulom|posledný|posledná|poslednú|najnovší|mesiac|mesiaca|rok|roka|týždeň|ďakujem|vďaka|zmluva|zmluvu|faktúra|faktúru|koľko|kedy|zo|máš|sme|bol|bola',
+  files: 'súbor|súbory|súboru|súborov',
   stop: 'a|i|alebo|v|vo|z|zo|s|so|na|do|od|o|po|pre|pri|pod|nad|bez|k|ku|u|za|ja|ty|my|vy|mi|ma|ti|ťa|nám|nás|vám|môj|moja|moje|moju|môjho|tvoj|náš|naša|naše|svoj|je|sú|bol|bola|bolo|som|sme|mám|máš|máme|nie|áno|to|ten|tá|tú|toho|čo|kto|kde|kedy|ako|ktorý|ktorá|ktoré|všetky|všetko|nejaký',
   filler:
     'prosím|prosím ťa|prosím vás|ďakujem|vďaka|vopred ďakujem|ahoj|dobrý deň|prepáč|keď budeš mať čas|ak môžeš|je to súrne|asi|možno',

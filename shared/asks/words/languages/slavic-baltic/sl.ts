@@ -17,6 +17,7 @@ export const sl: WrittenLanguage = {
   english: 'video|pdf|excel|word|email|mail|zip|selfie|podcast|powerpoint|film',
   marks:
     'mi|prosim|pošlji|pošljite|najdi|poišči|pokaži|potrebujem|rabim|iščem|kje|kateri|katera|katero|je|so|moj|moja|moje|mojo|lahko|prejšnji|prejšnjega|lanski|zadnji|zadnja|zadnjo|najnovejši|mesec|meseca|leto|leta|teden|hvala|pogodba|pogodbo|račun|slike|koliko|kdaj|imaš|kaj',
+  files: 'datoteka|datoteke|datoteko|datotek',
   stop: 'a|in|ali|v|iz|z|s|na|do|od|o|po|za|pri|pod|nad|brez|k|h|jaz|ti|mi|vi|me|mene|te|nam|nas|vam|moj|moja|moje|mojo|mojega|tvoj|naš|naša|naše|svoj|je|so|bil|bila|bilo|sem|smo|imam|imaš|imamo|ne|ja|da|to|ta|te|tega|kaj|kdo|kje|kdaj|kako|kateri|katera|katere|vse|neki',
   filler:
     'prosim|prosim te|hvala|najlepša hvala|hvala vnaprej|živjo|pozdravljeni|dober dan|oprosti|ko boš imel čas|če lahko|nujno je|mogoče|mislim',

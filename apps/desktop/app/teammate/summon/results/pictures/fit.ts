@@ -1,4 +1,5 @@
 // How a picture fills its frame: nothing that one would know it by may be cut off.
+import { isScreenshot } from '#shared/files/screenshot-name.ts';
 
 export interface FitHints {
   name?: string;
@@ -20,7 +21,6 @@ const EXTREME_ASPECT = 3;
 const MAX_BLOW_UP = 2;
 const WIDE_PAGE = 1.15;
 const TALL = 1.2;
-const SCREENSHOT_NAME = /^(?:screen[ _-]?shot|bildschirmfoto|captura|capture|ảnh chụp màn hình)/iu;
 const PAGE_EXT = /\.(?:pdf|docx?|odt|rtf|pages|xlsx?|ods|csv|numbers|pptx?|odp|key|txt|md|html?)$/i;
 const PAGE_KIND = /^(?:pdf|doc|sheet|slides|text)$/;
 
@@ -31,8 +31,7 @@ export function fitFor(w: number, h: number, hints: FitHints = {}): PictureFit {
   const middle = '50% 50%';
   if (isKnown && Math.max(w, h) / Math.min(w, h) > EXTREME_ASPECT) return { fit: 'contain', pos: middle };
   if (isKnown && box && Math.max(box.w / w, box.h / h) > MAX_BLOW_UP) return { fit: 'scale-down', pos: middle };
-  const isRead =
-    screenshot || SCREENSHOT_NAME.test(name.normalize('NFC')) || PAGE_EXT.test(name) || PAGE_KIND.test(kind);
+  const isRead = screenshot || isScreenshot(name) || PAGE_EXT.test(name) || PAGE_KIND.test(kind);
   // It is known by how it begins.
   if (isRead) return { fit: 'cover', pos: isKnown && w / h > WIDE_PAGE ? `${rtl ? 100 : 0}% 0%` : '50% 0%' };
   // People are in the upper part.
