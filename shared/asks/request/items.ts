@@ -30,8 +30,30 @@ const MINUTES_RE =
 /** A passport in half of Europe's languages, and an identity card, where nothing else stands beside it. */
 const PASS_RE = /(?<=^|[,;+&]\s?)(?:pass|pas|passi|pasas|pase|ids?|dni)(?=\s?[,;+&]|$)/giu;
 
-/** The things that a list names, as they are shown; none, or two and more. A word that joins counts between two papers only. */
+/** Between the lines of a list that was written as one. */
+export const BETWEEN_LINES = ' • ';
+
+/**
+ * The things that a list names, as they are shown; none, or two and more. A word that joins counts between two papers only. What was
+ * written on a line of its own is a thing, whatever it is.
+ */
 export function splitItems(text: string, families: readonly FamilyHit[]): string[] {
+  const lines = text.split(BETWEEN_LINES).filter((line) => /[\p{L}\p{N}]/u.test(line));
+  if (lines.length < 2) return papersIn(text, families);
+  let from = 0;
+  const items = lines.flatMap((line) => {
+    const start = text.indexOf(line, from);
+    from = start + line.length;
+    const within = families
+      .filter((hit) => hit.start >= start && hit.end <= from)
+      .map((hit) => ({ ...hit, start: hit.start - start, end: hit.end - start }));
+    const several = papersIn(line, within);
+    return several.length > 0 ? several : cleanItem(line, within[0]?.text ?? '') || line.trim();
+  });
+  return items.slice(0, MAX_ITEMS);
+}
+
+function papersIn(text: string, families: readonly FamilyHit[]): string[] {
   const alone = [MINUTES_RE, PASS_RE].flatMap((pattern) =>
     allMatches(pattern, text).map(({ 0: word, index }) => ({
       text: word,

@@ -123,15 +123,15 @@ test('several documents go in one ask, and what is left unsent stays', async () 
   await need.fill('passport');
   await page.getByRole('button', { name: 'Ask for several documents' }).click();
   await userEvent.keyboard('{Enter}the lease');
-  expect(drafts.get()['person:ben']).toBe('passport, the lease');
+  expect(drafts.get()['person:ben']).toBe('passport • the lease');
   const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0);
   await userEvent.keyboard('{Escape}s');
   frames.mockRestore();
-  await expect.element(need).toHaveValue('passport, the leases');
+  await expect.element(need).toHaveValue('passport • the leases');
   await page.getByRole('button', { name: 'Ask for several documents' }).click();
   await page.getByRole('textbox').fill('passport\nthe lease\npayslip');
   await page.getByRole('button', { name: 'Ask for 3' }).click();
-  await expect.poll(() => host.calls).toEqual([['ask', 'person', 'ben', 'passport, the lease, payslip']]);
+  await expect.poll(() => host.calls).toEqual([['ask', 'person', 'ben', 'passport • the lease • payslip']]);
   await expect.element(need).toHaveValue('');
   await expect.element(need).toHaveFocus();
 });

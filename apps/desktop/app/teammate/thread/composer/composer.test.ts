@@ -48,6 +48,9 @@ test('a list goes only when each of its lines is understood as one document', ()
     ['passeport', 'justificatif de domicile'],
     ['DNI', 'comprobante de domicilio'],
     ['Ausweiskopie', 'Gehaltsnachweis'],
+    ['guest list', 'menu', 'seating plan'],
+    ['recipe for bread and butter pudding', 'shopping list'],
+    ['Grundriss', 'Fotos vom Haus', 'Energieausweis'],
   ])
     expect(checkList(everyday, NOW).items, everyday.join()).toEqual(everyday);
   expect(checkList(['passport'], NOW).ok).toBe(false);

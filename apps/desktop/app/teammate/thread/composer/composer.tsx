@@ -16,6 +16,7 @@ import { AskedNotes } from './asked-notes.tsx';
 import './composer.css';
 import { drafts, offerField, setDraft } from './drafts.ts';
 import { HintChips } from './hint-chips.tsx';
+import { asLines } from './list-ask.ts';
 import { ListEditor } from './list-editor.tsx';
 import { Understood } from './understood.tsx';
 import { useAsking } from './use-asking.ts';
@@ -83,7 +84,7 @@ function Asking({ env, items, hasDock, isBlocked, onAsked }: ComposerProps): Rea
         {isList ? (
           <ListEditor
             env={env}
-            begun={text.replaceAll(', ', '\n')}
+            begun={asLines(text)}
             isBusy={asking.isBusy}
             onChange={(list) => setDraft(th.key, list)}
             onSend={(list) => {

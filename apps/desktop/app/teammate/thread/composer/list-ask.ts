@@ -1,5 +1,6 @@
 // Several documents in one ask, and which of them have come.
 
+import { BETWEEN_LINES } from '#shared/asks/request/items.ts';
 import { parseRequestV2 } from '#shared/asks/request/parse-request-v2.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
 import type { ReceivedFile } from '#shared/teammate/records/received-file.ts';
@@ -14,9 +15,14 @@ export interface ListCheck {
   items: string[];
 }
 
+/** What was begun, with each of its things on a line. */
+export function asLines(ask: string): string {
+  return ask.replaceAll(ask.includes(BETWEEN_LINES) ? BETWEEN_LINES : ', ', '\n');
+}
+
 /** Only where each line is understood as one document. */
 export function checkList(lines: readonly string[], now: Date): ListCheck {
-  const text = lines.join(', ');
+  const text = lines.join(BETWEEN_LINES);
   if (lines.length < 2 || lines.length > LIST_MAX) return { ok: false, text, items: [] };
   const { shape, items = [] } = parseRequestV2(text, { now });
   const isWhole = shape === 'set' && items.length === lines.length;

@@ -46,7 +46,7 @@ export function ListEditor({
         value={text}
         onChange={({ target: { value } }) => {
           setText(value);
-          onChange(linesOf(value).join(', '));
+          onChange(checkList(linesOf(value), new Date()).text);
         }}
         onKeyDown={(event) => {
           if (event.nativeEvent.isComposing) return;
