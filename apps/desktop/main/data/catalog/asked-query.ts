@@ -129,12 +129,20 @@ function filtersOf(entry: unknown, columns: readonly ProfiledColumn[]): DatasetF
   const field = column.name;
   if (column.hasAmounts && /^(?:[gl]te?|between)$/.test(op))
     throw new AskedWrongly(`${asWritten(column)}: its values can only be equal, or not.`);
+  const others = op === 'equals' || op === 'not-equals' ? alternativesIn(column, entry.value) : null;
+  if (others) return filtersOf({ field, op: op === 'equals' ? 'in' : 'not-in', value: others }, columns);
+  if (ANOTHER.test(String(entry.value ?? '')) && !isKnown(column, entry.value))
+    throw new AskedWrongly(
+      `All filters hold together. For one of several values write: "${field} in A, B". Else ask twice.`,
+    );
   const isList = op === 'in' || op === 'not-in' || op === 'between';
   const given = isList ? valuesIn(entry.value, op === 'between') : [entry.value];
   if (isList && (op === 'between' ? given.length !== 2 : given.length === 0))
     throw new AskedWrongly(
       `"${op}" takes ${op === 'between' ? 'two values' : 'values'} with a comma between them.`,
     );
+  if (/equals|in$/.test(op) && given.some((value) => isEmptyCell(column, value)))
+    return emptyCells(column, op, given, columns);
   const isPart = op === 'contains' || op === 'starts-with';
   const values = given.map((value) => (isPart ? partIn(column, value) : valueIn(column, value)));
   const isDays = column.kind === 'datetime' && values.every((value) => DAY.test(String(value)));
@@ -144,6 +152,49 @@ function filtersOf(entry: unknown, columns: readonly ProfiledColumn[]): DatasetF
     );
   if (isDays) return wholeDays(field, op, values.map(String));
   return [{ field, op, value: isList ? values : values[0] }];
+}
+
+/** "… or Amount > 5" */
+const ANOTHER = /\bor\b.*(?:[=<>]|\b(?:is|equals|in|contains)\b)/i;
+
+function isKnown({ top = [] }: ProfiledColumn, value: unknown): boolean {
+  const text = String(value ?? '')
+    .trim()
+    .toLowerCase();
+  return top.some((known) => known.value.toLowerCase() === text);
+}
+
+/** "North or West" and "North, West" are two values where the column has both, and not the whole. */
+function alternativesIn(column: ProfiledColumn, value: unknown): string[] | null {
+  if (typeof value !== 'string' || isKnown(column, value)) return null;
+  const parts = value.split(/\s*,\s*(?:or\s+)?|\s+or\s+/i).map((part) => {
+    // "… or Region = West"
+    const isNamed = part.toLowerCase().startsWith(column.name.toLowerCase());
+    return isNamed ? part.slice(column.name.length).replace(/^\s*(?:==?|is)\s*/i, '') : part;
+  });
+  const isList = parts.length > 1 && parts.every((part) => isKnown(column, writtenIn(column, part)));
+  return isList ? parts : null;
+}
+
+/** As people ask for cells that hold nothing. A column that has such a word means that. */
+function isEmptyCell(column: ProfiledColumn, value: unknown): boolean {
+  return /^\s*(?:""|''|empty|null|blank)?\s*$/i.test(String(value ?? '')) && !isKnown(column, value);
+}
+
+function emptyCells(
+  column: ProfiledColumn,
+  op: string,
+  given: readonly unknown[],
+  columns: readonly ProfiledColumn[],
+): DatasetFilter[] {
+  const others = given.filter((value) => !isEmptyCell(column, value));
+  const field = column.name;
+  if (op === 'not-equals' || op === 'not-in')
+    return [
+      { field, op: 'not-equals', value: '' },
+      ...(others.length > 0 ? filtersOf({ field, op: 'not-in', value: others }, columns) : []),
+    ];
+  return [{ field, op: 'in', value: ['', ...others.map((value) => valueIn(column, value))] }];
 }
 
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
@@ -176,9 +227,28 @@ function valueIn(column: ProfiledColumn, value: unknown): unknown {
   if (kind === 'integer' || kind === 'float') return numberIn(column, text);
   if (kind === 'date' || kind === 'datetime') return momentIn(column, text);
   if (isOfTimes(column)) return timeIn(column, text);
-  if (top.some((known) => known.value === value)) return value;
-  return top.find((known) => known.value.toLowerCase() === text.toLowerCase())?.value ?? value;
+  return top.some((known) => known.value === value) ? value : (writtenIn(column, text) ?? value);
 }
+
+/** As the column writes it: "yes" for true, and "Grade 7" for the 7 of a grade. */
+function writtenIn({ top = [] }: ProfiledColumn, value: string): string | undefined {
+  const text = value.trim().toLowerCase();
+  const found = (fits: (known: string) => boolean) => {
+    const fitting = top.filter((known) => fits(known.value.trim().toLowerCase()));
+    return fitting.length === 1 ? fitting[0]!.value : undefined;
+  };
+  const words = [YES, NO].find((one) => one.test(text));
+  return (
+    found((known) => known === text) ??
+    (/^\d+$/.test(text)
+      ? found((known) => /^\p{L}+ \d+$/u.test(known) && known.endsWith(` ${text}`))
+      : undefined) ??
+    (words && found((known) => words.test(known)))
+  );
+}
+
+const YES = /^(?:yes|y|true|1|on|x|✓|ja|oui|sí|si|sì|sim|tak|ano|áno|da|да|так|evet|có|是|はい|예|네|نعم)$/;
+const NO = /^(?:no|n|false|0|off|nein|nee|nej|nei|non|não|nie|ne|нет|ні|hayır|không|否|いいえ|아니요|لا)$/;
 
 /** A part of the text that the column has, such as "2026-03". */
 function partIn(column: ProfiledColumn, value: unknown): unknown {

@@ -151,6 +151,45 @@ test.each<[Record<string, string | number>, unknown]>([
   else expect(rows).toEqual(answer);
 });
 
+const GUESTS = `Name,Paid,Class,Region,Seats
+Äpfel,yes,Grade 7,North,2
+bread,,Grade 8,West,
+Tea,yes,Grade 7,South,3
+Apples,,Grade 7,North,1
+`;
+
+test.each<[string, unknown]>([
+  ['Paid != yes', { count: 2 }],
+  ['Paid is empty', { count: 2 }],
+  ['Paid = ""', { count: 2 }],
+  ['Paid is not null', { count: 2 }],
+  ['Paid = true', { count: 2 }],
+  ['Seats is empty', { count: 1 }],
+  ['Seats != 2', { count: 3 }],
+  ['Class = 7', { count: 3 }],
+  ['Region = North or West', { count: 3 }],
+  ['Region = North, West', { count: 3 }],
+  ['Region = North or Region = West', { count: 3 }],
+  ['Region != North, South', { count: 1 }],
+  ['Region = North, Class = Grade 7', { count: 2 }],
+  ['Region = North or Seats > 2', 'write: "Region in A, B"'],
+])('of a list of guests, those with %s', async (filters, answer) => {
+  await writeFile(join(folder, 'guests.csv'), GUESTS);
+  const { rows, error } = await ask('guests.csv', { aggregations: 'count', filters });
+  if (typeof answer === 'string') expect(error).toContain(answer);
+  else expect(rows).toEqual([answer]);
+});
+
+test('names are sorted by their letters, and an answer of nothing tells what there is', async () => {
+  await writeFile(join(folder, 'guests.csv'), GUESTS);
+  const { rows } = await ask('guests.csv', { groupBy: 'Name', sort: 'Name' });
+  expect(rows.map(({ Name }: { Name: string }) => Name)).toEqual(['Äpfel', 'Apples', 'bread', 'Tea']);
+  expect(await ask('guests.csv', { aggregations: 'count', filters: 'Region = Nord' })).toMatchObject({
+    rows: [{ count: 0 }],
+    values: { Region: ['North', 'South', 'West'] },
+  });
+});
+
 const STATEMENT = `Buchungstag;Wertstellung;Umsatz in EUR;Beginn;Kurs
 01.03.26;01.03.2026 00:00:00;1.500,00;9:05;$10
 31.03.26;31.03.2026 17:30:00;995,39;10:15;€20

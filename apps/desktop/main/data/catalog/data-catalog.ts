@@ -73,8 +73,12 @@ export class LocalDataCatalog implements WorkspaceData {
     try {
       const dataset = chosen(await this.#datasets(), String(datasetId ?? '').trim());
       const { columns, warnings } = await dataset.profile();
-      const { data, total } = await dataset.ask(askedQuery(input, columns));
-      return answerText({ dataset: dataset.id, total, ...(warnings.length > 0 && { warnings }) }, data);
+      const query = askedQuery(input, columns);
+      const { data, total } = await dataset.ask(query);
+      const values =
+        data.every((row) => Object.values(row).every((value) => !value)) && valuesOf(columns, query);
+      const facts = { dataset: dataset.id, total, ...(warnings.length > 0 && { warnings }) };
+      return answerText({ ...facts, ...(values && { values }) }, data);
     } catch (error) {
       return JSON.stringify({ error: this.#why(error) });
     }
@@ -194,6 +198,15 @@ function chosen(datasets: readonly Dataset[], wanted: string): Dataset {
   throw new AskedWrongly(
     `There is no dataset "${wanted.slice(0, 120)}". Use one of these ids: ${ids.join(' | ')}`,
   );
+}
+
+/** The commonest values of the columns that a question filters by: 0 may be right, or the value written otherwise. */
+function valuesOf(columns: readonly ProfiledColumn[], { filters = [] }: DatasetQuery): object | undefined {
+  const asked = columns.filter(
+    ({ name, top }) => top && filters.some((one) => 'field' in one && one.field === name),
+  );
+  if (asked.length === 0) return undefined;
+  return Object.fromEntries(asked.map(({ name, top }) => [name, top!.map(({ value }) => value.slice(0, 40))]));
 }
 
 /** A wide table's last columns come without values, then not at all. */

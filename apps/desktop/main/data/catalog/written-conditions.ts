@@ -44,7 +44,9 @@ export function conditionsOf(filter: unknown, columns: readonly string[]): unkno
     .join('|');
   const named = `["'\`]?(${names})["'\`]?\\s*(${COMPARISONS})`;
   const written = `${field} ${op} ${values.join(', ')}`.trim();
-  const parts = written.split(new RegExp(`\\s+and\\s+(?=${named.replace(/\((?!\?)/g, '(?:')})`, 'i'));
+  const parts = written.split(
+    new RegExp(`(?:\\s+and\\s+|\\s*,\\s*)(?=${named.replace(/\((?!\?)/g, '(?:')})`, 'i'),
+  );
   const found = parts.map((part) => conditionIn(new RegExp(`^${named}\\s*([\\s\\S]*)$`, 'i').exec(part)));
   const [first] = found;
   // With a comparison that nobody knows: its refusal names those that there are.

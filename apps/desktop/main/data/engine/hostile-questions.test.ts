@@ -94,7 +94,9 @@ test.each(chosen ? [chosen] : [1, 2, 3])('seed %i', async (seed) => {
         sort: 'id',
         limit: ROWS,
       });
-      const wanted = table.filter((row) => row[at] !== '' && holds(row[at]!, op, value, isNumber));
+      const wanted = table.filter((row) =>
+        row[at] === '' ? op === 'not-equals' : holds(row[at]!, op, value, isNumber),
+      );
       expect(
         data.map(({ id }) => String(id)),
         `${JSON.stringify(columns[at])} ${op} ${JSON.stringify(value)}`,

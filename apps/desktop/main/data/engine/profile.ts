@@ -24,7 +24,7 @@ export interface ProfiledColumn {
   hasAmounts?: true;
   /** The last row adds up the others. */
   isTotalled?: true;
-  /** The commonest values of a category, with their rows. */
+  /** The commonest values of a text that has few, with their rows. */
   top?: { value: string; count: number }[];
   samples: unknown[];
 }
@@ -192,7 +192,11 @@ async function readTexts(
 }
 
 async function addTopValues(connection: Connection, table: string, columns: ProfiledColumn[]): Promise<void> {
-  const categories = columns.filter(({ kind }) => kind === 'category').slice(0, MOST_CATEGORIES);
+  const isFew = ({ kind, distinct }: ProfiledColumn) =>
+    kind === 'text' && distinct > 0 && distinct <= TOP_VALUES;
+  const categories = columns
+    .filter((column) => column.kind === 'category' || isFew(column))
+    .slice(0, MOST_CATEGORIES);
   if (categories.length === 0) return;
   const queries = categories.map(({ name }, at) => {
     const value = `CAST(${sqlName(name)} AS VARCHAR)`;

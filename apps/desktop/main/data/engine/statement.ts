@@ -35,6 +35,8 @@ export const JOIN_KEYWORDS: ReadonlyMap<string, string> = new Map([
   ['full', 'FULL JOIN'],
 ]);
 const NUMERIC = /INT|DOUBLE|FLOAT|DECIMAL|REAL|NUMERIC/;
+/** "Äpfel" stands before "bread", as people look for it. */
+const BY_LETTERS = 'COLLATE NOACCENT.NOCASE ';
 export const PLAIN_NUMBER = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d{1,3})?$/i;
 const MEASURES: ReadonlySet<string> = new Set(['sum', 'avg', 'min', 'max']);
 
@@ -83,13 +85,14 @@ export function aliasSafe(name: string): string {
 export function groupExpr(
   entry: NonNullable<DatasetQuery['groupBy']>[number],
   columns: Columns,
-): { sql: string; name: string } {
+): { sql: string; name: string; isText?: boolean } {
   const isObject = typeof entry === 'object' && entry !== null && typeof entry.field === 'string';
   const field = isObject ? entry.field : String(entry);
   const column = colRef(field, columns);
   const unit = isObject ? entry.granularity : undefined;
-  const sql = unit && GRAN_UNITS.has(unit) ? `date_trunc('${unit}', ${column})` : column;
-  return { sql, name: outName(field, columns) };
+  const { name, type } = columnOf(field, columns);
+  if (unit && GRAN_UNITS.has(unit)) return { sql: `date_trunc('${unit}', ${column})`, name };
+  return { sql: column, name, isText: type === 'VARCHAR' };
 }
 
 /** What can't be measured counts rows. */
@@ -113,9 +116,11 @@ export function filterCond(filter: DatasetFilter, columns: Columns): string {
   const isNumeric = NUMERIC.test(columnOf(field, columns).type.toUpperCase());
   const numberIn = (one: unknown) => (isNumeric && PLAIN_NUMBER.test(textOf(one)) ? textOf(one) : null);
   const literal = (one: unknown) => numberIn(one) ?? sqlText(textOf(one));
-  const compared = (one: unknown, sign: '=' | '<>') => {
+  // An empty cell is "", and so unlike any other value.
+  const compared = (one: unknown, sign: '=' | 'IS DISTINCT FROM') => {
     const number = numberIn(one);
-    return number === null ? `${text} ${sign} ${sqlText(textOf(one))}` : `${column} ${sign} ${number}`;
+    if (number !== null) return `${column} ${sign} ${number}`;
+    return textOf(one) ? `${text} ${sign} ${sqlText(textOf(one))}` : `coalesce(${text}, '') ${sign} ''`;
   };
   const list = Array.isArray(value) ? value : [value];
   switch (op) {
@@ -124,7 +129,7 @@ export function filterCond(filter: DatasetFilter, columns: Columns): string {
       return compared(value, '=');
     case 'not-equals':
     case '!=':
-      return compared(value, '<>');
+      return compared(value, 'IS DISTINCT FROM');
     case 'contains':
       return `${text} ILIKE ${sqlText(`%${textOf(value)}%`)}`;
     case 'starts-with':
@@ -168,21 +173,27 @@ export function compileStatement(from: string, query: DatasetQuery, columns: Col
   const groups = (query.groupBy ?? []).map((entry) => groupExpr(entry, columns));
   const measures = (query.aggregations ?? []).map((measure) => aggExpr(measure, columns));
   const isPlain = groups.length + measures.length === 0;
-  const outputs = isPlain
-    ? [...new Set(columns.values())].map(({ alias, name }) => ({
+  const outputs: { sql: string; name: string; isText?: boolean }[] = isPlain
+    ? [...new Set(columns.values())].map(({ alias, name, type }) => ({
         sql: `${sqlName(alias)}.${sqlName(name)}`,
         name,
+        isText: type === 'VARCHAR',
       }))
     : [...groups, ...measures];
   const conditions = (query.filters ?? []).map((filter) => `(${filterCond(filter, columns)})`);
   const places = groups.map((_, at) => String(at + 1));
   const names = outputs.map(({ name }) => name);
   const sort = resolveSortColumn(query.sort, names);
+  const letters = (at: number) => (outputs[at]!.isText ? BY_LETTERS : '');
+  const sorted = sort === undefined ? -1 : names.indexOf(sort);
   const order = [
-    ...(sort === undefined
+    ...(sorted < 0
       ? []
-      : [`${names.indexOf(sort) + 1} ${query.order === 'desc' ? 'DESC' : 'ASC'} NULLS LAST`]),
-    ...places.map((place) => `${place} NULLS LAST`),
+      : [`${sorted + 1} ${letters(sorted)}${query.order === 'desc' ? 'DESC' : 'ASC'} NULLS LAST`]),
+    ...places.flatMap((place, at) => [
+      ...(letters(at) && at !== sorted ? [`${place} ${letters(at)}NULLS LAST`] : []),
+      `${place} NULLS LAST`,
+    ]),
   ];
   return {
     rows: [
