@@ -17,15 +17,20 @@ export function gridCellOf(node: Node | null): HTMLTableCellElement | null {
   return cell?.closest('table') && !isOverlayElement(cell) ? cell : null;
 }
 
-/** Where a command for a table begins: the cell that it names, else the one that the person is in. */
+/**
+ * Where a command for a table begins: the cell that it names, else the one that the person is in. While a table is selected and nobody is
+ * writing, a place that was left in another one doesn't count.
+ */
 export function commandCell(target: string | undefined): HTMLTableCellElement | null {
   const caret = getSelection()?.anchorNode ?? null;
+  const first = selectedElement?.querySelector<HTMLTableCellElement>('td, th') ?? null;
+  const held = first && !editingElement ? selectedElement : null;
+  const isMeant = (cell: HTMLTableCellElement | null) => cell !== null && (!held || held.contains(cell));
+  const left = editingElement && caret ? null : (savedCaretRange?.startContainer ?? null);
   return (
     (target ? gridCellOf(elementAt(target)) : null) ??
-    grids.activeGridCell() ??
-    gridCellOf(caret) ??
-    (editingElement && caret ? null : gridCellOf(savedCaretRange?.startContainer ?? null)) ??
-    selectedElement?.querySelector<HTMLTableCellElement>('td, th') ??
+    [grids.activeGridCell(), gridCellOf(caret), gridCellOf(left)].find(isMeant) ??
+    first ??
     grids.sheetIdleCell()
   );
 }

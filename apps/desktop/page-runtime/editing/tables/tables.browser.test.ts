@@ -400,3 +400,18 @@ test.each(['', ' hidden=""'])(
     expect(page.shown()).toContain(`</thead><tbody><tr><td><br></td></tr>${row}</tbody>`);
   },
 );
+
+test.each(['deleteTable', 'deleteRow', 'insertRowBelow'] as const)(
+  '%s is for the table that is selected, wherever somebody wrote last',
+  (command) => {
+    const table = (words: string) => `<table><tbody><tr><td>${words}</td></tr></tbody></table>`;
+    const { tab } = openPage(`${table('on^e')}<p>between</p>${table('two')}`);
+    document.dispatchEvent(new Event('selectionchange'));
+    stopTextEditing();
+    selectElementForEdit(tab.querySelectorAll('table')[1]!);
+    applyToolbarAction({ command });
+    expect(tab.firstElementChild!.textContent).toBe('one');
+    expect(tab.firstElementChild!.querySelectorAll('tr')).toHaveLength(1);
+    expect(tab.textContent.includes('two')).toBe(command === 'insertRowBelow');
+  },
+);
