@@ -24,15 +24,30 @@ export const MULTI_COMMANDS: Readonly<Partial<Record<CommandName, Command>>> = {
  */
 export function forSeveral(commands: Readonly<Partial<Record<CommandName, Command>>>): Record<string, Command> {
   const either = Object.entries(commands).map(([name, forOne]) => {
-    const forAll = FORMATS[name];
     const run: Command = (action) => {
-      if (forAll && multiSelectedElements.length) forAll([...multiSelectedElements], action.value ?? '');
+      const forAll = multiSelectedElements.length ? commandForAll(name, action.value ?? '') : undefined;
+      if (forAll) forAll(action);
       else forOne(action);
     };
     return [name, run] as const;
   });
   return Object.fromEntries(either);
 }
+
+function commandForAll(name: string, value: string): Command | undefined {
+  const format = FORMATS[name];
+  // Without an address, the command asks for it first.
+  if (format)
+    return name === 'insertLink' && !value.trim() ? undefined : () => format([...multiSelectedElements], value);
+  // A menu names the one that it is about.
+  return value ? undefined : OBJECTS[name];
+}
+
+const OBJECTS: Readonly<Record<string, Command | undefined>> = {
+  copyElement: MULTI_COMMANDS.copyMulti,
+  cutElement: MULTI_COMMANDS.cutMulti,
+  deleteSingleElement: MULTI_COMMANDS.deleteMulti,
+};
 
 const FORMATS: Readonly<Record<string, (els: readonly Element[], value: string) => void>> = {
   insertUnorderedList: (els) => applyMultiListToggle(els, 'ul'),

@@ -62,7 +62,7 @@ export function applyMultiListToggle(els: readonly Element[], kind: 'ul' | 'ol' 
 }
 
 /** Gives each link among them the address, and makes links of the others. */
-export function applyMultiLink(els: readonly Element[], typed: string): true {
+export function applyMultiLink(els: readonly Element[], typed: string, newTab?: boolean): true {
   if (blockedByReadOnly()) return true;
   const address = textEditing.__normalizeLinkUrl(typed);
   if (!address) {
@@ -87,8 +87,8 @@ export function applyMultiLink(els: readonly Element[], typed: string): true {
       continue;
     }
     const link = linkOf(el);
-    if (link) change(link, 'Edit link (multi)', () => textEditing.__stampLinkAttrs(link, address));
-    else if (!change(el, 'Add link (multi)', () => __wrapWholeElementInAnchor(el, address))) skipped++;
+    if (link) change(link, 'Edit link (multi)', () => textEditing.__stampLinkAttrs(link, address, newTab));
+    else if (!change(el, 'Add link (multi)', () => __wrapWholeElementInAnchor(el, address, newTab))) skipped++;
   }
   commitMultiEdit(ops, 'format-link-group', touched);
   positionMultiHighlights();
@@ -169,10 +169,10 @@ function linkOf(el: Element): HTMLAnchorElement | null {
   return el.closest<HTMLAnchorElement>('a[href]') ?? el.querySelector<HTMLAnchorElement>('a[href]');
 }
 
-function __wrapWholeElementInAnchor(el: Element, address: string): void {
+function __wrapWholeElementInAnchor(el: Element, address: string, newTab?: boolean): void {
   if (!/\S/.test(el.textContent) || el.querySelector(HOLDS_NO_LINK)) return;
   const link = document.createElement('a');
   link.append(...el.childNodes);
   el.append(link);
-  textEditing.__stampLinkAttrs(link, address);
+  textEditing.__stampLinkAttrs(link, address, newTab);
 }

@@ -9,9 +9,11 @@ import { selectorForElementId } from '#shared/page/element-id.ts';
 import { rangeFromTextOffsets, textOffsetsOf } from '../../core/ai-edits/text-offsets.ts';
 import { i18n } from '../../core/frame/frame-strings.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
+import { liveElementsByIds } from '../../core/identity/live-elements.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
-import { reportMultiApplyOutcome } from '../../core/multi-selection/multi-format.ts';
+import { applyMultiLink, reportMultiApplyOutcome } from '../../core/multi-selection/multi-format.ts';
+import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { showToast } from '../../core/tool-kit/toast.ts';
 import { elementAt, nearestListBlock } from '../blocks/chosen-blocks.ts';
@@ -20,7 +22,7 @@ import { revealInserted } from '../caret/landing-caret.ts';
 import { runDocumentTool } from '../paragraphs/document-editor.ts';
 import { editingElement, savedRange } from '../session/editing-state.ts';
 import { restoreSelection } from '../session/selection-memory.ts';
-import { caretContextFor, isCaretTextHost } from '../session/text-hosts.ts';
+import { caretContextFor, DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
 import { startTextEditing } from '../session/text-session.ts';
 import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { caretElsewhere } from '../toolbar/element-look.ts';
@@ -94,26 +96,66 @@ function addLink({ value = '' }: ToolbarAction): void {
 
 /** The address comes with the command, or is asked for. */
 function insertLink({ value = '' }: ToolbarAction): void {
+  const chosen = chosenElements();
   if (!value.trim()) {
-    askHere();
+    if (chosen.length) askForChosen(chosen);
+    else askHere();
     return;
   }
   const href = addressFor(value);
   if (!accepts(value) || blockedByReadOnly()) return;
   const address = { href };
-  if (editingElement && (!selectedElement || selectedElement === editingElement || caretElsewhere())) {
+  if (chosen.length) linkChosen(chosen, address);
+  else if (editingElement) {
     const selection = getSelection();
     if (!selection?.rangeCount || selection.isCollapsed) restoreSelection();
     const range = selection?.rangeCount ? selection.getRangeAt(0) : null;
     if (range && editingElement.contains(range.commonAncestorContainer))
       goOnBehind(linkTextAt(range, address, value.trim()));
-  } else if (selectedElement) {
-    const el = selectedElement as HTMLElement;
-    if (!runDocumentTool((host) => linkElement(host, el, address)))
-      reportMultiApplyOutcome(0, 1, i18n('multiFormat.linkNeedsText'));
   } else {
     insertLine(address, value.trim());
   }
+}
+
+/** What is selected as a whole, and becomes the link. None while the person is in a text. */
+function chosenElements(): readonly Element[] {
+  if (multiSelectedElements.length) return [...multiSelectedElements];
+  const isInText = editingElement && (selectedElement?.contains(editingElement) || caretElsewhere());
+  return selectedElement && !isInText ? [selectedElement] : [];
+}
+
+function linkChosen(els: readonly Element[], address: LinkAddress): void {
+  const [el] = els as readonly HTMLElement[];
+  if (els.length > 1) applyMultiLink(els, address.href, address.newTab);
+  else if (el && !runDocumentTool((host) => linkElement(host, el, address)))
+    reportMultiApplyOutcome(0, 1, i18n('multiFormat.linkNeedsText'));
+}
+
+function askForChosen(els: readonly Element[]): void {
+  const [el] = els;
+  const there = els.length === 1 ? (el!.closest('a[href]') ?? el!.querySelector('a[href]')) : null;
+  if (there) {
+    __openEditLinkEditor(there as HTMLAnchorElement);
+    return;
+  }
+  if (blockedByReadOnly()) return;
+  const ids = els.map(getOrAssignElementId);
+  const words = document.createRange();
+  words.selectNode(el!);
+  const writing = editingElement;
+  openLinkCard({
+    words,
+    href: null,
+    newTab: false,
+    places: el!.closest(DOC_TAB) ? docLinkPlaces() : [],
+    accepts,
+    onClose(outcome) {
+      if (writing?.isConnected) startTextEditing(writing, { quiet: true, keepCaret: true });
+      writeAt(editingElement);
+      if (outcome && outcome !== 'remove')
+        linkChosen(liveElementsByIds(ids), { href: addressFor(outcome.href), newTab: outcome.newTab });
+    },
+  });
 }
 
 /** Nobody writes, and nothing is selected: the link gets a line of its own. */

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { qrDrawing, qrSvgString } from '#shared/exports/qr-svg.ts';
 import { performUndo, undoManager } from '../../core/history/undo-history.ts';
+import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { deselectElement, selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { setInsertCaret } from '../caret/insert-caret.ts';
 import { editingElement } from '../session/editing-state.ts';
@@ -112,6 +113,31 @@ test('a selected picture becomes a link and keeps its place in the history', () 
   performUndo();
   expect(document.querySelector('main > img')).not.toBe(null);
   expect(document.querySelector('a')).toBe(null);
+});
+
+test('a picture that is selected in a text becomes the link for which the address is asked', async () => {
+  const page = openPage('<p>one^</p><p><img alt="" src="data:,"></p>');
+  const picture = page.tab.querySelector('img')!;
+  getSelection()!.setBaseAndExtent(picture.parentElement!, 0, picture.parentElement!, 1);
+  selectElementForEdit(picture);
+  insertLink('');
+  await userEvent.keyboard('example.com{Enter}');
+  expect(page.shown().replaceAll('^', '')).toMatch(
+    /^<p>one<\/p><p><a href="https:\/\/example.com"[^>]*><img [^>]*><\/a><\/p>$/,
+  );
+});
+
+test('several that are selected become links to the address that is asked for once', async () => {
+  openPage('');
+  stopTextEditing();
+  document.body.innerHTML = '<main><p>one</p><h2>two</h2><p>three</p></main>';
+  getSelection()!.collapse(document.querySelector('p:last-child')!.firstChild, 1);
+  setMultiSelectedElements([...document.querySelectorAll('p:first-child, h2')]);
+  insertLink('');
+  await userEvent.keyboard('example.com{Enter}');
+  const links = [...document.querySelectorAll('main a')].map((link) => link.textContent);
+  expect(links).toEqual(['one', 'two']);
+  setMultiSelectedElements([]);
 });
 
 test('with nothing selected the link gets a line at the insert caret', () => {
