@@ -197,11 +197,6 @@ export const FORMAT_MENU: readonly MenuPart[] = [
       ['noLineNumbers', { act: 'docLineNumbers', value: 'off' }],
     ],
   },
-  {
-    menu: 'format',
-    rows: [
-      ['paintFormat', { act: 'docPaintFormat', value: 'once' }],
-      ['clear', { act: 'removeFormat' }],
-    ],
-  },
+  { menu: 'format', on: ['doc', 'slides'], rows: [['paintFormat', { act: 'docPaintFormat', value: 'once' }]] },
+  { menu: 'format', rows: [['clear', { act: 'removeFormat' }]] },
 ];

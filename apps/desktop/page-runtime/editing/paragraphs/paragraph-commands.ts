@@ -2,7 +2,9 @@
 import { DOC_LINE_SPACING_CSS } from '#shared/documents/line-spacing.ts';
 import type { BorderSpec, ParagraphSpacing } from '#shared/documents/tool-commands.ts';
 import { writeStyle } from '#shared/page/dom/written-style.ts';
+import { selectedElement } from '../../core/selection/selected-element.ts';
 import { blocksForTargetedCommand } from '../blocks/selected-blocks.ts';
+import { editingElement } from '../session/editing-state.ts';
 import { caretContextFor } from '../session/text-hosts.ts';
 import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 import { changeCase } from '../words/change-case.ts';
@@ -41,9 +43,20 @@ export const PARAGRAPH_COMMANDS: ToolbarCommands = {
     runDocumentTool(continueNumbering);
   },
   docChangeCase({ value = '' }) {
+    const leave = chooseWordsOfSelected();
     runDocumentTool((host) => changeCase(host, value));
+    leave();
   },
 };
+
+/** A box that is selected, and not written in, is meant with all its words, as for bold. None of them stay chosen. */
+function chooseWordsOfSelected(): () => void {
+  const selection = getSelection();
+  const chosen = selection?.isCollapsed === false ? selection.getRangeAt(0).commonAncestorContainer : null;
+  if (editingElement || !selectedElement || selectedElement.contains(chosen)) return () => {};
+  selection?.selectAllChildren(selectedElement);
+  return () => selection?.removeAllRanges();
+}
 
 /** What a context menu offers for the text that was clicked. */
 export function textMenuFor(target: Element): { groups: string[] } | undefined {

@@ -8,7 +8,8 @@ import { isInlineFormat, selectionAllHas } from '../blocks/inline-format.ts';
 import { editingElement, setSavedRange } from '../session/editing-state.ts';
 import { changesAsOneStep, stopTextEditing } from '../session/text-session.ts';
 
-const WORDS = 'bold italic underline strikethrough foreColor backColor fontName fontSize removeFormat';
+const WORDS =
+  'bold italic underline strikethrough superscript subscript docChangeCase foreColor backColor fontName fontSize removeFormat';
 const BLOCKS = 'justifyLeft justifyCenter justifyRight justifyFull';
 const LOOK = 'fillColor borderColor borderWidth borderRadius';
 const forWords = new Set(`${WORDS} ${BLOCKS}`.split(' '));

@@ -166,6 +166,8 @@ test('a block that came in while somebody writes is taken back before their word
 test.each([
   ['bold', '', '<p>a</p><p><b>b</b></p>', '<p><b>a</b></p><p><b>b</b></p>'],
   ['bold', '', '<p><b>a</b></p><p><b>b</b></p>', '<p>a</p><p>b</p>'],
+  ['docChangeCase', 'upper', '<p>a b</p><h2>c</h2>', '<p>A B</p><h2>C</h2>'],
+  ['superscript', '', '<p>a</p><p>b</p>', '<p><sup>a</sup></p><p><sup>b</sup></p>'],
   [
     'justifyCenter',
     '',
@@ -292,3 +294,26 @@ test('the bar hears which colour the words have, also where their page has mixed
   startTextEditing(frame.at('p'));
   expect(caretReport().caret?.color).toMatch(/^rgb\(2[23]\d, 2[23]\d, 24\d\)$/);
 });
+
+test('capitals are for all words of what is selected, wherever somebody wrote last', () => {
+  open('<p>one</p><h2 id="x">two <b>three</b></h2>');
+  getSelection()!.collapse(frame.at('p').firstChild, 1);
+  selectElementForEdit(frame.at('#x'));
+  applyToolbarAction({ command: 'docChangeCase', value: 'upper' });
+  expect(page()).toBe('<p>one</p><h2 id="x">TWO <b>THREE</b></h2>');
+  expect(getSelection()!.isCollapsed).toBe(true);
+  performUndo();
+  expect(page()).toBe('<p>one</p><h2 id="x">two <b>three</b></h2>');
+});
+
+test.each(['cutElement', 'deleteSingleElement'] as const)(
+  '%s from a menu is for all that are selected',
+  (command) => {
+    open('<p>a</p><p>b</p><p>c</p>');
+    setMultiSelectedElements([...document.querySelectorAll('main > :not(:last-child)')]);
+    applyToolbarAction({ command });
+    expect(frame.at('main').textContent).toBe('c');
+    performUndo();
+    expect(frame.at('main').textContent).toBe('abc');
+  },
+);
