@@ -1,9 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { setDocShellOn } from '../../core/frame/frame-state.ts';
 import { undoManager } from '../../core/history/undo-history.ts';
+import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { editingElement } from '../session/editing-state.ts';
 import { stopTextEditing } from '../session/text-session.ts';
+import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage, type WrittenPage } from '../written-page.ts';
 import { clearInsertCaret, gapInsertTarget, insertCaretRange, setInsertCaret } from './insert-caret.ts';
 import { bestInsertCaretRange } from './insert-caret-place.ts';
@@ -115,4 +118,23 @@ test('a new object on a slide gets a place, unless it has one', () => {
   } finally {
     free();
   }
+});
+
+test.each<[CommandName, string, string]>([
+  ['insertText', '–', '<p>–x</p>'],
+  ['insertUnorderedList', '', '<ul><li>x</li></ul>'],
+  ['insertChecklist', '', '<ul data-lx-list="check"><li>x</li></ul>'],
+  ['setBlockType', 'h2', '<h2>x</h2>'],
+])('%s goes where the bar stands', async (command, value, written) => {
+  setInsertCaret(100, 40);
+  applyToolbarAction({ command, value });
+  await userEvent.keyboard('x');
+  expect(bare()).toBe(`<p>one</p>${written}<p>two</p>`);
+});
+
+test('a special character is written in the box of a slide that is selected', () => {
+  document.body.innerHTML = '<section data-lumivex-slide><div data-lumivex-box><p>one</p></div></section>';
+  selectElementForEdit(document.querySelector('[data-lumivex-box]')!);
+  applyToolbarAction({ command: 'insertText', value: '–' });
+  expect(document.querySelector('section')!.textContent).toBe('one–');
 });

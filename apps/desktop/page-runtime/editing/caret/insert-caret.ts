@@ -131,6 +131,11 @@ export function createTextElementAtInsertCaret(): HTMLElement | null {
   return line;
 }
 
+/** For a command that makes something of a line: where nobody writes and nothing is selected, a new one is meant. */
+export function openAtInsertCaret(): void {
+  if (!selectedElement && !multiSelectedElements.length) createTextElementAtInsertCaret();
+}
+
 /** Answers false when the caret stands nowhere. A block goes beside the text in which the caret stands. */
 export function insertAtInsertCaret(el: Element): boolean {
   const gap = gapAtCaret();

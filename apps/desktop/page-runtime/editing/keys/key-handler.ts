@@ -21,6 +21,7 @@ import { nearestListBlock } from '../blocks/chosen-blocks.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { selectedBlocks } from '../blocks/selected-blocks.ts';
 import { caretAtBlockStart } from '../caret/block-edges.ts';
+import { createTextElementAtInsertCaret } from '../caret/insert-caret.ts';
 import { isEmptyLine } from '../caret/landing-caret.ts';
 import { giveCaretLine, isBesideLines } from '../caret/line-at-caret.ts';
 import { goToTextEnd, textEndKey } from '../caret/text-ends.ts';
@@ -214,18 +215,29 @@ function typeIntoSelected(event: KeyboardEvent): boolean {
   if (isCommand || !selectedElement || multiSelectedElements.length) return false;
   const target = elementOf(event.target);
   if (!target || isOwnField(target) || isOverlayElement(target) || playOwns(event)) return false;
-  if (!deletes && writeOn()) return true;
-  const text = typingTargetIn(selectedElement) as HTMLElement | null;
+  return (!deletes && writeOn()) || openSelected(selectedElement, deletes);
+}
+
+function openSelected(selected: Element, deletes: boolean): boolean {
+  const text = typingTargetIn(selected) as HTMLElement | null;
   const selection = getSelection();
   const chosen = selection?.isCollapsed === false ? selection.getRangeAt(0).commonAncestorContainer : null;
   const hasChosenWords = chosen !== null && text?.contains(chosen) === true;
   if (!text || (deletes && !hasChosenWords)) return false;
+  const isOnSlide = selected.closest('[data-lumivex-slide]') !== null;
   const isPressed = !isOnSlide && text.contains(pressedWords) && selection?.anchorNode === pressedWords;
   startTextEditing(canvas.deckTextBodyFor(text));
   if (hasChosenWords || isPressed) return true;
   selection?.selectAllChildren(text);
   selection?.collapseToEnd();
   return true;
+}
+
+/** For what is written without a key: where nothing is open, the text into which a typed letter would go. */
+export function openTextToWrite(): void {
+  if (editingElement || multiSelectedElements.length) return;
+  if (!selectedElement) createTextElementAtInsertCaret();
+  else if (!writeOn()) openSelected(selectedElement, false);
 }
 
 /** The frame has one history for typing and everything else; the browser's own would undo behind its back. */

@@ -11,6 +11,7 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { resolveBlockTypeTarget, resolveDesiredBlockTag, retag } from '../blocks/block-type.ts';
 import { indentBlocksByMargin } from '../blocks/margin-indent.ts';
 import { blocksForTargetedCommand, isLine, selectedBlocks, selectedLines } from '../blocks/selected-blocks.ts';
+import { openAtInsertCaret } from '../caret/insert-caret.ts';
 import { mergeBlocksIntoCode } from '../code/code-block.ts';
 import { codeOffset, codeRootOf, placeAtCodeOffset } from '../code/code-text.ts';
 import { SEEN } from '../keys/block-joins.ts';
@@ -27,7 +28,9 @@ import { queryFormattingState } from './formatting-report.ts';
 export const BLOCK_COMMANDS: ToolbarCommands = {
   setBlockType,
   insertChecklist: () => {
-    if (!blockedByReadOnly()) inHostOrWhole('insertChecklist', () => toggleChecklist());
+    if (blockedByReadOnly()) return;
+    openAtInsertCaret();
+    inHostOrWhole('insertChecklist', () => toggleChecklist());
   },
   indent: changeIndent,
   outdent: changeIndent,
@@ -37,6 +40,7 @@ const STYLES = ['title', 'subtitle'];
 
 /** A title and a subtitle are paragraphs with a style of that name. */
 function setBlockType(action: ToolbarAction): void {
+  if (!action.target) openAtInsertCaret();
   const wanted = (action.value ?? '').toLowerCase();
   const style = STYLES.includes(wanted) ? wanted : null;
   const chosen = blocksForTargetedCommand(action, getSelection()?.isCollapsed === false).filter(isLine);

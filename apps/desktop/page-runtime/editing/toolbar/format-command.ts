@@ -29,6 +29,7 @@ import { SPAN_FORMATS, type SpanFormat, styleRange } from '../blocks/range-styli
 import { selectedBlocks, selectedLines } from '../blocks/selected-blocks.ts';
 import { noteSelected } from '../blocks/selected-ends.ts';
 import { formatsWide, formatWide, WIDE_SELECTION } from '../blocks/wide-format.ts';
+import { openAtInsertCaret } from '../caret/insert-caret.ts';
 import { lineBehind } from '../caret/landing-caret.ts';
 import { placeInText } from '../caret/place-in-text.ts';
 import { chosenRows, moveRows, normalizeListNesting } from '../lists/list-rows.ts';
@@ -92,6 +93,7 @@ export function formatSelection(action: ToolbarAction): void {
   if (blockedByReadOnly()) return;
   const selection = getSelection();
   const { command } = action;
+  if (command === 'insertUnorderedList' || command === 'insertOrderedList') openAtInsertCaret();
   const isForCells = INLINE_FMT_CRUFT_CMDS.has(command) && grids.gridSelectionCells().length > 1;
   if (isForCells && !recordsElsewhere() && grids.applyToGridBlock(command, action.value)) {
     queryFormattingState();

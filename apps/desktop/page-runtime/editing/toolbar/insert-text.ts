@@ -9,6 +9,7 @@ import { returnCaret } from '../caret/caret-return.ts';
 import { cutSelected } from '../clipboard/whole-lines.ts';
 import { deleteAcrossBlocks } from '../keys/block-deletes.ts';
 import { keepControls } from '../keys/kept-controls.ts';
+import { openTextToWrite } from '../keys/key-handler.ts';
 import { typeText } from '../keys/typed-text.ts';
 import { strikeSelection } from '../review/suggestion-typing.ts';
 import { suggestingAs } from '../review/suggestions.ts';
@@ -24,6 +25,7 @@ export const TEXT_COMMANDS: ToolbarCommands = {
   insertText({ value = '' }) {
     if (blockedByReadOnly()) return;
     returnCaret();
+    openTextToWrite();
     if (editingElement) typeText(value);
   },
 
