@@ -122,7 +122,7 @@ test('what will be is said in whole sentences', () => {
   expect(say([])).toBe('sumNone');
   expect(say(['b', 'a'])).toBe('sumYes A and B sumNo C sumAuto');
   const auto = { kind: 'off' as const, teamId: 'a', teamName: 'A', canChange: true };
-  expect(say(['a', 'b', 'c'], { auto })).toBe('sumYes A, B, and C sumAsk');
+  expect(say(['a', 'b', 'c'], { auto })).toBe('sumYes A, B, and C share');
 });
 
 test('a rule gets back only what the closing of a folder has taken from it', () => {

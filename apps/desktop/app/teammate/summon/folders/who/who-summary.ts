@@ -36,7 +36,7 @@ export function whoSummary(given: SummaryGiven, t: Translate, locale: string): s
   return [
     yes.length > 0 && whoCan(),
     no.length > 0 && say('sumNo', { teams: wordList(no, locale) }),
-    say(goesByItself ? 'sumAuto' : 'sumAsk'),
+    goesByItself ? say('sumAuto') : t('teammate.w3.sources.lede.share'),
   ]
     .filter(Boolean)
     .join(' ');
