@@ -6,6 +6,7 @@ import { closeOverlay } from '../../../core/overlays/open-overlays.ts';
 import { useStore } from '../../../core/store.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { activeWorkspace } from '../../../core/workspace/active-workspace.ts';
+import { shownWorkspaceName } from '../../../core/workspace/workspace-name.ts';
 import { withoutPageFolders } from '../../../drive/model/page-folder.ts';
 import { type UploadArrival, UploadOverlay } from '../../../drive/uploads/overlay/upload-overlay.tsx';
 import { UploadPanel } from '../../../drive/uploads/upload-panel.tsx';
@@ -60,7 +61,7 @@ function UploadDialog({ request }: { request: UploadRequest }): ReactNode {
     <UploadOverlay
       parentPath={request.folder}
       workspaceSlug={slug}
-      rootLabel={name ?? slug}
+      rootLabel={shownWorkspaceName(name ?? slug, t)}
       availableFolders={places}
       dropped={request.dropped}
       isShared={isShared}
