@@ -17,7 +17,7 @@ export interface WorkspaceData {
 export interface DataServiceOptions {
   store: LocalStore;
   /** The answers of forms. */
-  datasets: Pick<LocalDatasets, 'entries' | 'forPage'>;
+  datasets: Pick<LocalDatasets, 'entries' | 'forPage' | 'pageText'>;
   log(line: string): void;
   /** Of this computer: how dates are read that could be read two ways. */
   locale?: string;

@@ -11,16 +11,17 @@ import { dataEngineSelfCheck } from '../engine/self-check.ts';
 import { ExprError } from '../engine/sql-text.ts';
 import { UnknownColumn } from '../engine/statement.ts';
 import type { LocalDatasets } from '../local-datasets.ts';
+import { fieldLabelsIn } from '../responses/field-labels.ts';
 import { AskedWrongly, askedQuery } from './asked-query.ts';
 import { briefOf } from './dataset-briefs.ts';
 import type { FileDatasets } from './file-datasets.ts';
-import { formRecords } from './form-records.ts';
+import { formRecords, questionsOf } from './form-records.ts';
 import type { TakenTables } from './taken-tables.ts';
 
 export interface DataCatalogOptions {
   files: FileDatasets;
   tables: TakenTables;
-  forms: Pick<LocalDatasets, 'entries' | 'forPage'>;
+  forms: Pick<LocalDatasets, 'entries' | 'forPage' | 'pageText'>;
   engine: DataEngine;
   log(line: string): void;
 }
@@ -95,9 +96,13 @@ export class LocalDataCatalog implements WorkspaceData {
         return columns.length > 0 ? { name: dataset.name, columns } : null;
       }),
     );
-    const answers = (await forms.entries())
-      .filter(({ fields }) => fields.length > 0)
-      .map(({ name, fields }) => ({ name, columns: fields }));
+    const asked = (await forms.entries()).filter(({ fields }) => fields.length > 0).slice(0, MOST_BRIEFS);
+    const answers = await Promise.all(
+      asked.map(async ({ name, fields, page }) => ({
+        name,
+        columns: [...questionsOf(fields, fieldLabelsIn(await forms.pageText(page))).values()],
+      })),
+    );
     return [...answers, ...known.filter((brief) => brief !== null)].slice(0, MOST_BRIEFS);
   }
 
@@ -122,10 +127,14 @@ export class LocalDataCatalog implements WorkspaceData {
     const found = await files.list();
     void tables.sweep(found).catch(() => {});
     const records = async (id: string, page: string) => {
-      const [entry, sets] = await Promise.all([forms.entries(), forms.forPage(page)]);
+      const [entry, sets, html] = await Promise.all([
+        forms.entries(),
+        forms.forPage(page),
+        forms.pageText(page),
+      ]);
       const set = sets.find((one) => one.id === id);
       const fields = entry.find((one) => one.id === id)?.fields ?? [];
-      return set ? formRecords({ ...set, fields }) : [];
+      return set ? formRecords({ ...set, fields, labels: fieldLabelsIn(html) }) : [];
     };
     return [
       ...(await forms.entries()).map(

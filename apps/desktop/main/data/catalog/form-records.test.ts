@@ -27,6 +27,27 @@ test('what was saved of a form again and again is one record, and numbers are nu
   ]);
 });
 
+test('answers stand below the questions that people read', async () => {
+  const set = setOf(GENERIC_ENTRY_CONTRACT, [
+    { entryId: 'a', revision: 1, responses: { field_1: 'Аня', field_2: '3', name: 'x', name_2: 'y' } },
+  ]);
+  const labels = new Map([
+    ['field_1', 'Как вас зовут?'],
+    ['field_2', 'Сколько человек придёт?'],
+    ['name', 'Name'],
+    ['name_2', 'Name'],
+  ]);
+  expect(await formRecords({ ...set, labels })).toEqual([
+    {
+      submittedAt: expect.any(String),
+      'Как вас зовут?': 'Аня',
+      'Сколько человек придёт?': 3,
+      name: 'x',
+      name_2: 'y',
+    },
+  ]);
+});
+
 test('an attempt at a quiz has its marks and the chosen words', async () => {
   const responses = [
     {

@@ -2,6 +2,7 @@
 import { ASSESSMENT_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import type { DataRecord } from '../engine/records.ts';
 import { markedAttemptsOf, readDataset } from '../responses/assessment-read.ts';
+import { type FieldLabels, withFieldLabels } from '../responses/field-labels.ts';
 import { envelope, type PageSet, viewRows } from '../responses/table-rows.ts';
 import { withNumbers } from '../responses/written-numbers.ts';
 
@@ -10,9 +11,22 @@ export async function formRecords(set: PageSet): Promise<DataRecord[]> {
   return withNumbers((await recordsOf(set)).toReversed());
 }
 
+/** What each field is asked by now. Two questions of the same words go by the names of their fields. */
+export function questionsOf(fields: readonly string[], labels: FieldLabels): Map<string, string> {
+  const columns = fields.map((name) => ({ name, label: name }));
+  return new Map(withFieldLabels(columns, [labels]).map(({ name, label }) => [name, label]));
+}
+
 async function recordsOf(set: PageSet): Promise<DataRecord[]> {
-  if (set.contract !== ASSESSMENT_ENTRY_CONTRACT)
-    return viewRows([set], {}).map(({ data, createdAt }) => ({ submittedAt: localTime(createdAt), ...data }));
+  if (set.contract !== ASSESSMENT_ENTRY_CONTRACT) {
+    const rows = viewRows([set], {});
+    const fields = [...new Set(rows.flatMap(({ data }) => Object.keys(data)))];
+    const questions = questionsOf(fields, set.labels ?? new Map());
+    return rows.map(({ data, createdAt }) => ({
+      submittedAt: localTime(createdAt),
+      ...Object.fromEntries(Object.entries(data).map(([name, value]) => [questions.get(name)!, value])),
+    }));
+  }
   const dataset = { id: set.id, schemaContract: set.contract, kind: 'quiz', queryEngine: 'local' };
   const read = await readDataset(dataset, [...envelope([set], {})]);
   return markedAttemptsOf(read).map(({ at, name, score, maxScore, markPct, passed, responses }) => ({
