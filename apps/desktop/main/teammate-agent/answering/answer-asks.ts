@@ -35,7 +35,7 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
   const { line, readAsk, readAll, tellFailure, ...asks } = asksLine(core);
   const turns = turnsOfAsks();
   const { inTurn } = turns;
-  const chosen = chosenSending(core, { line, tellFailure, attendTo });
+  const chosen = chosenSending(core, { line, tellFailure, attendTo, offerAnew });
   const { carryOut, begin, reopen, close } = chosen;
   const { offer, post, isOutdated } = offering(core, { line, decideAs, carryOut });
   const followFolders = followedFolders(core, { ...chosen, lists, readAll, inTurn, offer, isOutdated });
@@ -109,6 +109,16 @@ export async function makeAnswering(core: AgentCore): Promise<Part<'answering'>>
 
   function attendTo(askId: unknown): void {
     if (isId(askId)) void inTurn(askId, async () => attend(await readAsk(askId))).catch(trouble);
+  }
+
+  function offerAnew(askId: string): void {
+    const look = async (): Promise<void> => {
+      const ask = await readAsk(askId);
+      const list = await lists.find(ask.target.id);
+      const isOpen = isUndecided(ask.target) && list?.value.state === 'open' && !list.value.later;
+      if (isOpen) await offer(ask, list, list.value.words ?? '');
+    };
+    void inTurn(askId, look).catch(trouble);
   }
 
   function trouble(error: unknown): void {

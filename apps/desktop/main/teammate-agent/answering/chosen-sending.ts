@@ -38,11 +38,13 @@ export interface ChosenSending {
 export interface ChosenSendingOptions extends Pick<AsksLine, 'line' | 'tellFailure'> {
   /** Its time has come, or may have. */
   attendTo(askId: string): void;
+  /** What was offered isn't where it was: it may have moved. */
+  offerAnew(askId: string): void;
 }
 
 export function chosenSending(
   core: AgentCore,
-  { line, tellFailure, attendTo }: ChosenSendingOptions,
+  { line, tellFailure, attendTo, offerAnew }: ChosenSendingOptions,
 ): ChosenSending {
   const { device, person, ended } = core;
   const timers = new Map<string, NodeJS.Timeout>();
@@ -71,6 +73,7 @@ export function chosenSending(
     } catch (error) {
       await tellFailure(ask, error);
       await reopen(list, standing);
+      if (!standing && isGone(error)) offerAnew(ask.id);
     }
   }
 
@@ -78,7 +81,11 @@ export function chosenSending(
     // The order is kept first: whatever ends now, it goes on. It may fail while the list is still being written.
     void core.sending.send(order).then(
       () => close(list),
-      () => (ended.aborted ? undefined : reopen(list, order.standing)),
+      async (error) => {
+        if (ended.aborted) return;
+        await reopen(list, order.standing);
+        if (!order.standing && isGone(error)) offerAnew(order.ask.id);
+      },
     );
     list.value.state = 'sending';
     delete list.value.later;
@@ -167,4 +174,8 @@ export function chosenSending(
       for (const timer of timers.values()) clearTimeout(timer);
     },
   };
+}
+
+function isGone(error: unknown): boolean {
+  return Object(error).code === 'gone';
 }

@@ -85,9 +85,10 @@ function ownerItems(
     items.push({ type: 'sent', key: `target:${id}:sent`, at, r });
     if (auto) items.push({ type: 'auto', key: `target:${id}:auto`, at, r });
   } else if ((!isOpen || (decided && decided !== 'send')) && !sentForLater(r, like(r), decidedHere)) {
-    // The service tells of an ask that its asker took back as of a declined one, without a decision.
+    // The service tells of an ask that its asker took back as of a declined one, without a decision. Who pressed "Send" before has
+    // refused nothing.
     items.push(
-      decidedAt || decided
+      decidedAt || (decided && decided !== 'send')
         ? { type: 'declined', key: `target:${id}:declined`, at, r }
         : { type: 'over', key: `target:${id}:over`, at: time(r.createdAt), r },
     );

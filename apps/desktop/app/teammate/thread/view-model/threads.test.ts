@@ -156,3 +156,9 @@ test('what was decided here shows before the service tells it, and a send that f
   const failed = receivedAsk('a', 'x', { target: { sendFailed: { agentDeviceId: 'c', reason: 'gone' } } });
   expect(read({ received: [failed] }, decided)).toEqual(['person:ben (1): ask-in']);
 });
+
+test('whoever pressed “Send”, which failed, has refused nothing when the asker takes the ask back', () => {
+  const received = [receivedAsk('a', 'the lease', { target: { status: 'DECLINED', decidedAt: null } })];
+  expect(read({ received }, { 'a-target': 'send' }).join()).toContain('ask-in over');
+  expect(read({ received }, { 'a-target': 'decline' }).join()).toContain('ask-in declined');
+});
