@@ -72,7 +72,8 @@ export async function makeReceiving(core: AgentCore): Promise<Part<'receiving'>>
       checkBinding(result, state);
       const file = await recordOf(delivery, state, result, place);
       if (isLanding(file) && !asks.has(state)) file.isHeld = true;
-      await came.note(file);
+      // What this computer has sent to another one of the person's was theirs before.
+      if (state.fromDeviceId !== device.id) await came.note(file);
       core.rules.others.again();
       await files.add(file);
       void service
