@@ -31,7 +31,7 @@ interface Parts {
 /** `askId` is looked for as long as it isn't null. */
 export function useLinkedAsk(parts: Parts): { isAwaited: boolean; shown: ShownAsk | null } {
   const { t } = useTranslation();
-  const { tm, host, threads } = parts;
+  const { tm, host } = parts;
   const [askId, setAskId] = useState(() => parts.place.askId() ?? awaitedAsk());
   /** How often nobody could be asked for it. */
   const [failures, setFailures] = useState(0);
@@ -47,7 +47,7 @@ export function useLinkedAsk(parts: Parts): { isAwaited: boolean; shown: ShownAs
         if (typeof tab === 'string') latest.current.onTab(tab);
         return;
       }
-      const at = placeOf(latest.current.threads, ask);
+      const at = placeOf(latest.current, ask);
       // It was pressed for, and is here.
       if (at) show(ask, at);
       else {
@@ -79,7 +79,7 @@ export function useLinkedAsk(parts: Parts): { isAwaited: boolean; shown: ShownAs
     sayInScreen(t('teammate.thread.askHere'), action);
   }
 
-  const at = askId === null ? null : placeOf(threads, askId);
+  const at = askId === null ? null : placeOf(parts, askId);
   const atKey = at?.key;
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is shown once, when it is there.
   useEffect(() => {
@@ -126,9 +126,13 @@ interface AskPlace {
   targetId: string | null;
 }
 
-function placeOf(threads: readonly TeammateThread[], askId: string): AskPlace | null {
-  for (const { key, sent, received } of threads) {
-    const ask = received.find(({ id }) => id === askId);
+function placeOf({ threads, tm }: Pick<Parts, 'threads' | 'tm'>, askId: string): AskPlace | null {
+  const { workspaceId } = tm.state;
+  for (const { key, kind, sent, received } of threads) {
+    // One's own computers hear of an ask in every team, and show it in its own.
+    const ask = received.find(
+      (one) => one.id === askId && (kind !== 'self' || one.workspaceId === workspaceId),
+    );
     if (ask) return { key, targetId: ask.target.id };
     if (sent.some(({ id }) => id === askId)) return { key, targetId: null };
   }
