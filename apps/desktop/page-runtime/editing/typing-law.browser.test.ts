@@ -8,7 +8,7 @@ import { type Random, randomFrom, seedsToPlay } from '../../../../scripts/seeded
 import { FrameDocSeq } from '../../app/editor/frame/document-sequence.ts';
 import { type FrameSide, landContentReport, landOperation } from '../../app/page-copy/land-frame-report.ts';
 import { construct, type SourceDocument } from '../../app/page-copy/source-document.ts';
-import { performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
+import { installUndoHistory, performRedo, performUndo, undoManager } from '../core/history/undo-history.ts';
 import { stripTransientEditorChrome } from '../core/operations/clean-markup.ts';
 import { __linkedValues, installLinkedValues } from '../documents/linked/install-linked-values.ts';
 import { installPagination } from '../documents/pages/paginate.ts';
@@ -30,6 +30,8 @@ import { openPage, type WrittenPage } from './written-page.ts';
  */
 const SEEDS = seedsToPlay(12);
 const STEPS = 40;
+
+installUndoHistory();
 
 const PAGE = `<h1 data-lumivex-ele-id="a">A heading</h1>
 <p data-lumivex-ele-id="b">one <strong data-lumivex-ele-id="c">two</strong> three</p>

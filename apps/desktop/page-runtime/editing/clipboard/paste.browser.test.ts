@@ -199,6 +199,7 @@ test.each([
   '<h2>Harbour^ plan</h2><p>first</p><h2>Next^ one</h2>',
   '<blockquote>Harbour^ plan</blockquote><p>first^ second</p>',
   '<ul><li>o^ne</li><li>two</li><li>th^ree</li></ul>',
+  '<p>one <strong>t^w^o</strong></p>',
 ])('what is cut and pasted back at once stands there as before: %s', (start) => {
   const page = openPage(start);
   const before = page.tab.textContent;

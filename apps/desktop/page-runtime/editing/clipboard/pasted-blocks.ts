@@ -5,6 +5,7 @@
  */
 import { PAIR_ATTR, PAIR_LANGUAGE_ATTR } from '#shared/documents/linked/markup.ts';
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
+import { isElementIdAttr } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { getElementId } from '../../core/identity/element-ids.ts';
@@ -85,9 +86,13 @@ export function pasteBlocksAtSelection(
 
 /** Puts nodes of a line at the range, and answers where they end. */
 export function insertInline(range: Range, content: DocumentFragment): CaretPlace | null {
+  const place = elementOf(range.startContainer);
+  // Bold words that come back into bold ones are bold already.
+  for (const mark of content.querySelectorAll('strong, em, b, i, u, s'))
+    if (place?.closest(mark.localName) && mark.getAttributeNames().every(isElementIdAttr))
+      mark.replaceWith(...mark.childNodes);
   const last = content.lastChild;
   if (!last) return null;
-  const place = elementOf(range.startContainer);
   const filler = place && isBlank(place) && !hasContent(place) ? place.querySelector('br') : null;
   const link = content.querySelector('a') && place?.closest('a');
   if (link) {
