@@ -12,6 +12,9 @@ import type {
 } from '#shared/service/growth/kelvora.ts';
 import { type Service, startService } from '../../service.ts';
 import { cookieOf } from '../../test-cookies.ts';
+import { BROTZEIT } from './samples/brotzeit.ts';
+import { CHORHEFT } from './samples/chorheft.ts';
+import { tell } from './samples/story.ts';
 
 let folder: string;
 let service: Service;
@@ -162,6 +165,14 @@ test('a lost answer ends nothing, and whoever asks again waits for the same work
   expect((await again).status).toBe(204);
   const events = await read<{ events: HistoryEvent[] }>(`${company}/events`);
   expect(events.events.map(({ type }) => type)).toEqual(['SNAPSHOT_WRITTEN', 'COMPANY_NAMED']);
+});
+
+test('a belief of which nothing new was observed stays where it is, also on the top rung', () => {
+  const moves = [CHORHEFT, BROTZEIT].flatMap((story) =>
+    tell(story).beliefs.flatMap((one) => one.beliefUpdates),
+  );
+  expect(moves.length).toBeGreaterThan(5);
+  expect(moves.filter(({ aiRationale }) => aiRationale.includes('\nNothing.'))).toEqual([]);
 });
 
 test('the samples are in the middle of things, and have a long history', async () => {

@@ -115,7 +115,10 @@ function movedBy(
   const isTop = seen.some(({ kelvora }) => kelvora) || (signal === 'KELVORA' && sum >= 0);
   return {
     aiSuggestedStatus: isTop ? 'KELVORA' : SIGNAL_ORDER[rung]!,
-    aiSuggestedConfidence: Math.min(95, Math.max(5, confidence + steps * 15 + (isTop ? 15 : 0))),
+    // Only what was observed moves it.
+    aiSuggestedConfidence: seen.length
+      ? Math.min(95, Math.max(5, confidence + steps * 15 + (isTop ? 15 : 0)))
+      : confidence,
   };
 }
 
@@ -149,7 +152,7 @@ ${seen.map(({ title, id }) => `${title.replace(/[.\s]+$/, '')} (observation ${sh
 People did something here, they didn’t only say it. That counts for more than an opinion.
 
 ## Evidence strength
-${first?.strength ?? 'WEAK'}: ${seen.length === 1 ? 'it is one observation' : `these are ${seen.length} observations`}, and all of them come from people you could reach.
+${first ? `${first.strength}: ${seen.length === 1 ? 'it is one observation' : `these are ${seen.length} observations`}, and all of them come from people you could reach.` : 'None: nothing new was observed.'}
 
 ## Limitations
 ${[...limits, 'nobody was asked who has never heard of you'].join('; ')}
