@@ -14,6 +14,7 @@ const MOST = 500;
 export class Notices {
   /** By the person's id, the newest first. */
   readonly #notices = new Map<string, NotificationItem[]>();
+  readonly #isOver = new Map<string, (person: string, resourceId: string) => boolean>();
 
   /** Everybody else in the workspace who sees the page hears of it. */
   said(workspace: Workspace, { id, page, isReply }: Remark, by: Person): void {
@@ -48,6 +49,17 @@ export class Notices {
   of(person: string): NotificationItem[] {
     return this.#notices.get(person) ?? [];
   }
+
+  /** What these notices ask of somebody can be over before they have read them: those count as read. */
+  overWhen(type: string, isOver: (person: string, resourceId: string) => boolean): void {
+    this.#isOver.set(type, isOver);
+  }
+
+  /** As the person finds it. */
+  shown(person: string, notice: NotificationItem): NotificationItem {
+    const isOver = this.#isOver.get(notice.type)?.(person, notice.resourceId ?? '');
+    return { ...notice, isRead: notice.isRead || isOver === true };
+  }
 }
 
 export function noticesArea({ notices }: World): Area {
@@ -59,9 +71,15 @@ export function noticesArea({ notices }: World): Area {
       'GET /notifications/push/vapid-public-key': signedIn(() => ({ enabled: false, publicKey: '' })),
       'POST /notifications/push/subscribe': signedIn(() => undefined),
       'GET /notifications': signedIn(({ person, query }) =>
-        notices.of(person.id).slice(0, Number(query.get('limit') ?? 50)),
+        notices
+          .of(person.id)
+          .slice(0, Number(query.get('limit') ?? 50))
+          .map((notice) => notices.shown(person.id, notice)),
       ),
-      'GET /notifications/:notice': signedIn((call) => found(call) ?? refusal(404, 'Not Found')),
+      'GET /notifications/:notice': signedIn((call) => {
+        const notice = found(call);
+        return notice ? notices.shown(call.person.id, notice) : refusal(404, 'Not Found');
+      }),
       'POST /notifications/:notice/read': signedIn((call) => {
         const notice = found(call);
         if (!notice) return refusal(404, 'Not Found');

@@ -38,3 +38,23 @@ test('who wants no word of an ask gets none, and a mail only while nothing of th
   await asks();
   expect([await bell(await lineOf('ben')), mailed()]).toEqual([told, 1]);
 });
+
+test('the bell shows which asks still wait', async () => {
+  const [ada, ben] = [await lineOf('ada'), await lineOf('ben')];
+  const ids: string[] = [];
+  for (const text of ['the lease', 'the offer']) {
+    const body = { workspaceId: WORKSPACE, scope: 'person', toUserId: 'ben', text } as const;
+    ids.push((await ada.ask('POST /teammate/asks', {}, { body })).ask.id);
+  }
+  const waiting = async () => {
+    const notices = (await (await ben.fetch('/notifications')).json()) as {
+      resourceId: string;
+      isRead: boolean;
+    }[];
+    return ids.filter((id) => notices.some(({ resourceId, isRead }) => resourceId === id && !isRead));
+  };
+  expect(await waiting()).toEqual(ids);
+  await ada.ask('POST /teammate/asks/:ask/cancel', { ask: ids[0]! });
+  expect(await waiting()).toEqual([ids[1]]);
+  for (const line of [ada, ben]) line.end();
+});

@@ -51,6 +51,14 @@ export function askRoutes(world: TeammateWorld): RoutesFor<AskRoutes> {
     return asks.value;
   }
 
+  // Nobody is to look for the one that still waits among those that are answered.
+  world.notices.overWhen('teammate_ask', (person, id) => {
+    const target = living()
+      .find((ask) => ask.id === id)
+      ?.targets.find(({ ownerId }) => ownerId === person);
+    return !target || !isUndecided(target);
+  });
+
   function isTooOften({ id }: Person): boolean {
     const since = new Date(Date.now() - HOUR_MS).toISOString();
     const lately = asks.value.filter((one) => one.from === id && one.createdAt > since && !one.gift);
