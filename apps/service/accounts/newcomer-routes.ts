@@ -36,6 +36,7 @@ export function newcomerRoutes(world: World): RoutesFor<NewcomerRoutes> & Routes
       people.change(person, {
         email,
         displayName: nameFrom(email),
+        nameToConfirm: true,
         isGuest: false,
         emailVerified: false,
         ...kept,

@@ -35,10 +35,13 @@ export function profileRoutes(world: World): RoutesFor<Omit<ProfileRoutes, 'GET 
       const { textSize } = wish;
       if (textSize === 'small' || textSize === 'medium' || textSize === 'large') changes.textSize = textSize;
       const isNewName = changes.displayName !== undefined && changes.displayName !== person.displayName;
-      people.change(person, { ...changes, ...(wish.confirmName === true && { nameToConfirm: false }) });
+      // Whoever has typed it, or left it in its field, has looked at it.
+      const isConfirmed = wish.confirmName === true || changes.displayName !== undefined;
+      const wasGuessed = person.nameToConfirm === true;
+      people.change(person, { ...changes, ...(isConfirmed && { nameToConfirm: false }) });
       await welcome(world, person);
       // The address that a guest had says nothing of them.
-      const isNamed = isNewName || (wish.confirmName === true && person.id.startsWith('guest'));
+      const isNamed = isNewName || (isConfirmed && wasGuessed && person.id.startsWith('guest'));
       const workspaceSlugRenames = isNamed ? await nameAddress(world, person) : [];
       return { ...profileOf(person), workspaceSlugRenames };
     }),

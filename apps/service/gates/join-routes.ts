@@ -1,5 +1,7 @@
 // Joining a workspace by a link or a code, or asking its admins by its name.
 import type { JoinContext } from '#shared/service/gates.ts';
+import { fold } from '#shared/text/fold.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import type { Person } from '../accounts/people.ts';
 import { type Call, everybody, type Routes, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -59,8 +61,7 @@ export function joinRoutes({ workspaces }: World): Routes {
       return found ? { handle: found.slug, name: found.name } : {};
     }),
     'POST /workspaces/join-by-handle': signedIn(async ({ json, person }) => {
-      const { handle } = await json();
-      const workspace = shared().find(({ slug }) => slug === handle);
+      const workspace = workspaceCalled(shared(), String((await json()).handle));
       if (!workspace) return refusal(404, 'No workspace has this name');
       if (!hasAccount(person)) return refusal(401, SIGN_IN_FIRST);
       if (workspace.roles[person.id] || joinByDomain(workspace, person)) {
@@ -71,6 +72,13 @@ export function joinRoutes({ workspaces }: World): Routes {
       return { requested: true };
     }),
   };
+}
+
+/** By its address, or by its name where just one has that. */
+function workspaceCalled(workspaces: readonly Workspace[], typed: string): Workspace | undefined {
+  const wanted = fold(oneLine(typed));
+  const named = workspaces.filter(({ name }) => fold(oneLine(name)) === wanted);
+  return workspaces.find(({ slug }) => slug === wanted) ?? (named.length === 1 ? named[0] : undefined);
 }
 
 const SIGN_IN_FIRST = 'Sign in first, then join.';

@@ -4,7 +4,7 @@ import { leafOf } from '#shared/files/drive-path.ts';
 import type { ShareInviteContext } from '#shared/service/gates.ts';
 import { validateDisplayName } from '#shared/text/display-name.ts';
 import { countInvited } from '../accounts/invitations.ts';
-import { welcome } from '../accounts/own-workspace.ts';
+import { nameAddress, welcome } from '../accounts/own-workspace.ts';
 import { hashOf, PASSWORD_MIN } from '../accounts/passwords.ts';
 import { type Call, everybody, type Routes, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
@@ -56,6 +56,7 @@ export function shareInviteRoutes(world: World): Routes {
         password: kept,
       });
       await welcome(world, person);
+      await nameAddress(world, person);
       await countInvited(world, call.request, person);
       return sessions.signIn(person, { isNewUser: true, folderPath: `${workspace.slug}/${invite.rel}` });
     }),

@@ -249,6 +249,15 @@ test('an address is never the id of another workspace, nor the other way round',
   expect(slugs).toEqual(['maximiliana-charlotte-wilhelmina-of-the', 'maximiliana-charlotte-wilhelmina-o-2']);
 });
 
+test.each([
+  ['Harbour Studio', 200],
+  ['harbour  studio ', 200],
+  ['Harbour', 200],
+  ['Harbour Stud', 404],
+])('whoever types “%s” to join asks to be let in: %i', async (handle, code) => {
+  expect((await ask('emil', 'POST /workspaces/join-by-handle', { handle })).code).toBe(code);
+});
+
 test('whoever has named their own workspace keeps that name when they change their profile', async () => {
   const named = async (changes: object) => {
     await ask('emil', 'PATCH /account/profile', changes);

@@ -1,5 +1,6 @@
 // Makes workspaces, and shapes them from what people say about them.
 import type { WorkspaceListRoutes } from '#shared/service/workspace-admin.ts';
+import { foldLatinSpecials } from '#shared/text/character-map.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { fold } from '#shared/text/fold.ts';
 import { oneLine } from '#shared/text/one-line.ts';
@@ -64,7 +65,10 @@ export async function makeWorkspace(
 }
 
 function freeAddress(name: string, problemWith: (slug: string) => string | null): string {
-  const plain = (fold(name).match(/[a-z\d]+/g) ?? ['workspace']).join('-').slice(0, 32).replace(/-$/, '');
+  const plain = (fold(foldLatinSpecials(name)).match(/[a-z\d]+/g) ?? ['workspace'])
+    .join('-')
+    .slice(0, 32)
+    .replace(/-$/, '');
   let slug = plain;
   for (let number = 2; problemWith(slug); number++) slug = `${plain}-${number}`;
   return slug;

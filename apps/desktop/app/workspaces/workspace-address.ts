@@ -1,6 +1,7 @@
 // The address of a workspace that is about to be made. It follows from the name and is a free one, until the person wants
 // to choose it.
 import { useState } from 'react';
+import { foldLatinSpecials } from '#shared/text/character-map.ts';
 import { HANDLE_SLUG_MAX } from '#shared/text/display-name.ts';
 import { fold } from '#shared/text/fold.ts';
 import { type AddressState, useAddressCheck } from './settings/use-address-check.ts';
@@ -35,8 +36,8 @@ export function useWorkspaceAddress(name: string): WorkspaceAddress {
   };
 }
 
-/** "Café Nord!" becomes "cafe-nord". */
+/** "Café Weiß!" becomes "cafe-weiss". */
 export function addressFrom(text: string): string {
-  const words = fold(text).match(/[a-z\d]+/g) ?? [];
+  const words = fold(foldLatinSpecials(text)).match(/[a-z\d]+/g) ?? [];
   return words.join('-').slice(0, HANDLE_SLUG_MAX).replace(/-$/, '');
 }

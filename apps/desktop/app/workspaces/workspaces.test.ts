@@ -3,6 +3,7 @@ import { parseInviteEmails, sendWorkspaceInvites } from './invites.ts';
 import { orderWorkspacesForPicker } from './picker-order.ts';
 import { workspaceRights } from './rights.ts';
 import { reportOf } from './settings/members/invite-form.tsx';
+import { addressFrom } from './workspace-address.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -11,6 +12,14 @@ test.each([
   ['nobody two@@b.co @b.co a@b a@.co a@b. a@b..co a@b.co.', ['a@b..co', 'a@b.co.']],
   [' ,; ', []],
 ])('the addresses in %j', (text, emails) => expect(parseInviteEmails(text)).toEqual(emails));
+
+test.each([
+  ['Grundschule Weißenburg', 'grundschule-weissenburg'],
+  ['Łódź', 'lodz'],
+  ['Smørrebrød & Æbler', 'smorrebrod-aebler'],
+  ['Café Nord!', 'cafe-nord'],
+  ['Đà Nẵng', 'da-nang'],
+])('the workspace “%s” gets the address %s', (name, address) => expect(addressFrom(name)).toBe(address));
 
 test('a refused invitation doesn’t stop the others, and none is sent before the one before is answered', async () => {
   const asked: string[] = [];

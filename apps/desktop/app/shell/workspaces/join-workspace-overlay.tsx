@@ -95,6 +95,7 @@ export function JoinWorkspaceOverlay({ onClose }: { onClose(): void }): ReactNod
             className={quietInputClass}
             data-autofocus=""
             autoComplete="off"
+            autoCapitalize="none"
             spellCheck={false}
             value={text}
             aria-invalid={problem ? true : undefined}

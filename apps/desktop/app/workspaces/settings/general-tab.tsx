@@ -1,5 +1,6 @@
 // What a workspace is called, its picture and its address. Whoever may not change them reads them here.
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { foldLatinSpecials } from '#shared/text/character-map.ts';
 import { fold } from '#shared/text/fold.ts';
 import { chooseFiles } from '../../core/host/choose-files.ts';
 import { Button } from '../../core/kit/controls/button.tsx';
@@ -204,7 +205,7 @@ function Face({ workspace }: Pick<SettingsTabProps, 'workspace'>): ReactNode {
 
 /** "Café Nord!" becomes "cafe-nord-": more may follow. */
 export function addressFrom(typed: string): string {
-  return fold(typed)
+  return fold(foldLatinSpecials(typed))
     .replace(/[^a-z\d]+/g, '-')
     .replace(/^-/, '')
     .slice(0, ADDRESS_MAX);
