@@ -6,7 +6,20 @@ import { type Area, signedIn, type World } from '../serving/area.ts';
 import { refusal } from '../serving/refusal.ts';
 import { WorkflowRuns } from './workflow-runs.ts';
 
-const SURE = /\b(?:book(?:ings?|able)|appointments?|reservations?)\b/i;
+const BOOKED = '(?:bookings?|appointments?|reservations?)';
+const WHO =
+  '(?:people|clients?|customers?|guests?|visitors?|students?|pupils?|parents?|patients?|members?|anyone|everyone|everybody|they)';
+/** People are to book something there. Whoever writes a letter about an appointment wants a letter. */
+const SURE = new RegExp(
+  [
+    `\\b(?:tak|accept|receiv|collect|manag)(?:e|es|ing|s)? (?:[\\w’'-]+ ){0,3}${BOOKED}\\b`,
+    `\\b${BOOKED} (?:page|site|website|form|calendar|system|tool|app|link)\\b`,
+    `\\bbook (?:[\\w’'-]+ ){0,5}(?:with|from) (?:me|us)\\b`,
+    `\\b${WHO} (?:can |could |may |to |should )?book\\b`,
+    '\\bbookable\\b',
+  ].join('|'),
+  'i',
+);
 const MAYBE = /\b(?:haircuts?|hairdresser|consultations?|time slots?|opening hours|tutoring)\b/i;
 
 export function workflowsArea({ workspaces, sessions, namespace }: World): Area {

@@ -5,6 +5,10 @@ import { io } from 'socket.io-client';
 import { expect, onTestFinished, test } from 'vitest';
 import { type RunEvent, type RunRead, WORKFLOWS_NAMESPACE } from '#shared/service/workflows.ts';
 import { startService } from '../service.ts';
+import { cookieOf } from '../test-cookies.ts';
+import { testService } from '../test-service.ts';
+
+const service = testService();
 
 test('the sample workflow is answered step by step, and told on its socket only to its owner', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'lx-workflows-'));
@@ -59,4 +63,31 @@ test('the sample workflow is answered step by step, and told on its socket only 
     headers: { Authorization: `Bearer ${ada.token}` },
   });
   await expect.poll(() => [ada.socket.connected, ben.socket.connected]).toEqual([false, true]);
+});
+
+test.each([
+  ['Let clients book a time with me', true],
+  ['Take bookings for my salon', true],
+  ['A booking page for boat trips', true],
+  ['I want to accept appointments online', true],
+  ['A page where parents can book a slot at the school fair', true],
+  ['Make my studio bookable', true],
+  ['An appointment calendar for my practice', true],
+  ['A site that takes table reservations', true],
+  ['So that people book lessons from me', true],
+  ['Write a letter to my dentist to cancel my appointment', false],
+  ['A poster for the book fair', false],
+  ['Summarise my reservations about the plan', false],
+  ['A thank-you card for guests who booked early', false],
+  ['A report about last year’s bookings', false],
+  ['My favourite cookbook, as a slideshow', false],
+])('“%s” opens the set-up of bookings: %s', async (prompt, isBooking) => {
+  const cookie = await cookieOf(service.origin, 'ada');
+  const answer = await fetch(`${service.origin}/api/v1/workflows/intent-detect`, {
+    method: 'POST',
+    headers: { cookie, origin: service.origin, 'Content-Type': 'application/json' },
+    body: JSON.stringify({ prompt }),
+  });
+  const { vertical } = (await answer.json()) as { vertical: string };
+  expect(vertical).toBe(isBooking ? 'booking' : 'other');
 });
