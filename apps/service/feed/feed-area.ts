@@ -131,7 +131,7 @@ export function feedArea(world: World): Area {
       'GET /feed': everybody(listed),
       'GET /feed/:site': everybody((call) => {
         const page = named(call);
-        return page ? itemOf(page, call) : nowhere();
+        return page && held.shown([page]).length ? itemOf(page, call) : nowhere();
       }),
       'GET /feed/:site/picture': everybody(async (call) => {
         const page = named(call);

@@ -35,12 +35,14 @@ export function siteFacts(workspace: Workspace, rel: string, request: Request): 
 }
 
 function scopeInfo(workspace: Workspace, kind: AskedKind, rel: string): Required<ScopeInfo> {
-  const folders = segmentsOf(kind === 'pages' ? parentOf(rel) : rel);
-  const nodes = folders.map((_, at) => ({
-    type: 'folder',
-    id: folderIdOf(workspace, folders.slice(0, at + 1).join('/')),
-  }));
-  const breadcrumb = [workspace.name, ...folders];
+  const around = segmentsOf(kind === 'pages' ? parentOf(rel) : rel);
+  // What a chat has made lies in hidden folders, which nobody opens: its own is named for the person and the chat.
+  const hidden = around[0] === CHATS ? 3 : 0;
+  const folders = around.flatMap((name, at) =>
+    at < hidden || name.startsWith('.') ? [] : { name, rel: around.slice(0, at + 1).join('/') },
+  );
+  const nodes = folders.map((folder) => ({ type: 'folder', id: folderIdOf(workspace, folder.rel) }));
+  const breadcrumb = [workspace.name, ...folders.map(({ name }) => name)];
   if (kind === 'pages') {
     breadcrumb.push(isMainPageName(leafOf(rel)) ? MAIN_PAGE : pageName(rel));
     nodes.push({ type: 'page', id: pageIdOf(workspace.store.keyOf(rel)) });
@@ -52,6 +54,8 @@ function scopeInfo(workspace: Workspace, kind: AskedKind, rel: string): Required
     nodes: [{ type: 'workspace', id: workspace.id }, ...nodes],
   };
 }
+
+const CHATS = '.chat';
 
 /** Screens have a word of their own for it. */
 const MAIN_PAGE = 'Main Page';

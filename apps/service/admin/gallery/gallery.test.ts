@@ -68,11 +68,17 @@ test('a held page shows once it is listed, for the words that were seen', async 
   const pageId = await idOf('HELD', title);
   expect((await decide(pageId, 'approve')).said.counts).toEqual({ HELD: 2, APPROVED: 2, KEPT_HIDDEN: 1 });
   expect(await visitorsSee()).toContain(title);
+  const { items } = (await ask('', 'GET /feed?limit=50')).said as {
+    items: { title: string; publicId: string }[];
+  };
+  const byItself = `GET /feed/${items.find((one) => one.title === title)!.publicId}`;
+  expect((await ask('', byItself)).status).toBe(200);
 
   const place = join(folder, 'workspaces/dana/For everybody', title, 'index.html');
   writeFileSync(place, '<h1>Win a swimming pool</h1>');
   await publish(`For everybody/${title}`);
   expect(await visitorsSee()).not.toContain(title);
+  expect((await ask('', byItself)).status).toBe(404);
   expect((await decide(pageId, 'approve')).status).toBe(409);
   expect((await decide(await idOf('HELD', title), 'approve')).status).toBe(200);
   expect(await visitorsSee()).toContain(title);
