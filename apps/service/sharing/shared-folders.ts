@@ -87,7 +87,7 @@ export async function reachByShare(
     const picture = PICTURE.exec(new URL(request.url).pathname)?.[1];
     const pictured = workspace && picture && (await sharedPageOf(workspace, picture, person));
     const isNewPicture = workspace && UPLOAD.test(request.url) && (await mayPutInto(workspace, path, person));
-    const role = isNewPicture ? 'EDITOR' : workspace && sharedRoleAt(workspace, pictured || path, person);
+    const role = workspace && (isNewPicture ? 'EDITOR' : sharedRoleAt(workspace, pictured || path, person));
     const isKept = workspace && isKeptFrom(person.id, workspace, relIn(pictured || path));
     const held = isKept ? undefined : workspace?.roles[person.id];
     return role && (!held || (held === 'VIEWER' && role === 'EDITOR')) ? { workspace, role } : undefined;
