@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { SHARED_TEXT } from '#shared/service/sync-events.ts';
 import { twoWriters } from '../test-two-writers.ts';
 
@@ -70,16 +70,22 @@ test.each([
 
 const lines = (...words: string[]) => words.map((one, at) => line(one).replace('"1"', `"${at + 1}"`)).join('');
 
-test('what somebody has deleted from one line to another comes back beside a colleague’s words, wherever the page has put these', () => {
-  const { write, exchange, shared, shown } = twoWriters(lines('calm this morning', 'Three shops'));
-  write(0, lines('calm this shops'));
-  write(1, lines('calm this fox morning', 'Three shops'));
-  exchange();
-  expect([shared(), ...shown]).toEqual(Array(3).fill(lines('calm this fox shops')));
-  write(0, lines('calm this morning', 'Three fox shops'));
-  exchange();
-  expect([shared(), ...shown]).toEqual(Array(3).fill(lines('calm this fox morning', 'Three shops')));
-});
+test.each([0, 30])(
+  'what somebody has deleted from one line to another comes back beside a colleague’s words, wherever the page has put these, also after %d seconds',
+  (seconds) => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const { write, exchange, shared, shown } = twoWriters(lines('calm this morning', 'Three shops'));
+    write(0, lines('calm this shops'));
+    write(1, lines('calm this fox morning', 'Three shops'));
+    exchange();
+    expect([shared(), ...shown]).toEqual(Array(3).fill(lines('calm this fox shops')));
+    vi.advanceTimersByTime(seconds * 1000);
+    write(0, lines('calm this morning', 'Three fox shops'));
+    exchange();
+    expect([shared(), ...shown]).toEqual(Array(3).fill(lines('calm this fox morning', 'Three shops')));
+  },
+);
 
 test.each(['this morning Three shops', 'this Three morning shops'])(
   'whoever joins two lines and writes the same words there again has one line: %s',

@@ -48,13 +48,15 @@ export function aroundOthers(
 }
 
 /**
- * Somebody takes back at once what they have deleted from one line to another, and colleagues were writing there: `next` has their words
+ * Somebody takes back what they have deleted from one line to another, and colleagues were writing there: `next` has their words
  * wherever the page has put them among what comes back. Answers what it was, or null.
  */
 export function linesBackIn(memory: PageMemory, shared: Y.Text, now: string, next: string): LostText | null {
   const mayBeBack = ({ text, time }: LostText) => {
-    const isRecent = time > Date.now() - HEARD_AFTER_MS && text.length <= LONGEST_ALONE;
-    const { length } = isRecent && isOverLines(text) ? lettersOf(text) : '';
+    // By the id of a line that is gone, one knows it again, however late.
+    const isKnown =
+      time > Date.now() - HEARD_AFTER_MS || text.match(ID_IN_TAG)?.some((mark) => !now.includes(mark));
+    const { length } = isKnown && text.length <= LONGEST_ALONE && isOverLines(text) ? lettersOf(text) : '';
     return length > 0 && length <= next.length - now.length;
   };
   const all = memory.taken.filter(mayBeBack);
