@@ -50,6 +50,8 @@ const WORD_GAP = 0.15;
 const COLUMN_GAP = 2.5;
 /** Columns may stand as near as that where several rows go on at the same place. */
 const ALIGNED_GAP = 0.6;
+/** And as that, where the row beside it has as many pieces at the same places. */
+const CELL_GAP = 0.4;
 
 export function runOf({ str, transform, width, height, fontName }: PdfTextItem): PdfTextRun | null {
   if (typeof str !== 'string' || !str || !(transform?.length >= 6)) return null;
@@ -116,10 +118,15 @@ export function readPageLines(page: number, items: readonly PdfTextItem[], measu
   const starts = new Map<number, number>();
   for (const [, ...more] of rows)
     for (const { x } of more) starts.set(Math.round(x), (starts.get(Math.round(x)) ?? 0) + 1);
+  const inCells = new Set(
+    rows.flatMap((row, at) => (isTabular(row, rows[at - 1]) || isTabular(row, rows[at + 1]) ? row : [])),
+  );
   const isColumn = ({ x }: PdfTextRun): boolean =>
     [-1, 0, 1].reduce((count, off) => count + (starts.get(Math.round(x) + off) ?? 0), 0) > 1;
+  const gapOf = (run: PdfTextRun): number =>
+    inCells.has(run) ? CELL_GAP : isColumn(run) ? ALIGNED_GAP : COLUMN_GAP;
   return [
-    ...rows.map((row) => lineOf(page, row, isColumn, measure)),
+    ...rows.map((row) => lineOf(page, row, gapOf, measure)),
     ...runs
       .filter(({ rotated }) => rotated)
       .map((run) => composed({ text: run.str, page, boxes: charBoxes(run) })),
@@ -155,10 +162,32 @@ function inRows(runs: readonly PdfTextRun[]): PdfTextRun[][] {
   return rows.map((row) => row.sort((one, other) => one.x - other.x));
 }
 
+/** As many pieces as the row beside it has, each above or below one of those: a heading is often centred. */
+function isTabular(row: readonly PdfTextRun[], other: readonly PdfTextRun[] = []): boolean {
+  const [cells, beside] = [piecesOf(row), piecesOf(other)];
+  return (
+    cells.length > 1 &&
+    cells.length === beside.length &&
+    cells.every(([from, to], at) => from < beside[at]![1] && beside[at]![0] < to)
+  );
+}
+
+/** Where the pieces of a row begin and end that stand apart. */
+function piecesOf(row: readonly PdfTextRun[]): [from: number, to: number][] {
+  const pieces: [number, number][] = [];
+  for (const { x, size, bbox } of row) {
+    const last = pieces.at(-1);
+    if (last && x - last[1] <= CELL_GAP * size) last[1] = Math.max(last[1], bbox.x1);
+    else pieces.push([x, bbox.x1]);
+  }
+  return pieces;
+}
+
 function lineOf(
   page: number,
   row: readonly PdfTextRun[],
-  isColumn: (run: PdfTextRun) => boolean,
+  /** From which gap on a run begins a column, in sizes of its font. */
+  gapOf: (run: PdfTextRun) => number,
   measure?: Measure,
 ): PageLine {
   let text = '';
@@ -167,7 +196,7 @@ function lineOf(
   for (const run of row) {
     const gap = text ? run.x - right : 0;
     let space = '';
-    if (gap > (isColumn(run) ? ALIGNED_GAP : COLUMN_GAP) * run.size) space = '   ';
+    if (gap > gapOf(run) * run.size) space = '   ';
     else if (gap > WORD_GAP * run.size && !/\s$/.test(text) && !/^\s/.test(run.str)) space = ' ';
     text += space + run.str;
     for (const _ of space) boxes.push(null);

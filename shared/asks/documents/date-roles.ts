@@ -2,6 +2,7 @@
 
 import { fold } from '#shared/text/fold.ts';
 import { phraseRe } from '#shared/text/phrase-patterns.ts';
+import { fieldWords } from '../fields/field-words.ts';
 import { allMatches } from '../fields/value-forms.ts';
 import type { DateOrder } from '../records/doc-record.ts';
 import { TakenSpans } from '../text/taken-spans.ts';
@@ -10,7 +11,7 @@ import { CONCEPT_LABELS, plainApostrophes } from './concept-labels.ts';
 import { type DateFind, datesOn } from './dates.ts';
 import { monthKeys } from './literals/month-keys.ts';
 
-export type DateRole = 'due' | 'issued' | 'period' | 'paid' | 'expiry' | 'birth';
+export type DateRole = 'due' | 'issued' | 'period' | 'paid' | 'expiry' | 'birth' | 'start';
 
 export interface RoleDate extends DateFind {
   line: number;
@@ -27,6 +28,7 @@ export const DATE_LABELS: readonly { role: DateRole; re: RegExp }[] = [
         'autopay date|hạn thanh toán|ngày đến hạn|hạn nộp|hạn chót|thanh toán trước ngày',
         'fecha de vencimiento|vence el|vencimiento|fecha límite de pago|date limite de paiement|à payer avant le',
         "date d'échéance|échéance|date limite de paiement|fällig am|fälligkeitsdatum|zahlbar bis|abbuchung am|scadenza|da pagare entro|vervaldatum|uiterlijk betalen|data limite de pagamento|a pagar até",
+        ...fieldWords('due.date'),
       ].flatMap(listed),
     ),
   },
@@ -39,12 +41,19 @@ export const DATE_LABELS: readonly { role: DateRole; re: RegExp }[] = [
       ].flatMap(listed),
     ),
   },
-  { role: 'expiry', re: phraseRe([...CONCEPT_LABELS.expiry.any, 'exp'].map(plainApostrophes)) },
-  { role: 'birth', re: phraseRe(CONCEPT_LABELS.birth.any.map(plainApostrophes)) },
+  {
+    role: 'expiry',
+    re: phraseRe([...CONCEPT_LABELS.expiry.any, ...fieldWords('expiry.date'), 'exp'].map(plainApostrophes)),
+  },
+  {
+    role: 'birth',
+    re: phraseRe([...CONCEPT_LABELS.birth.any, ...fieldWords('birth.date')].map(plainApostrophes)),
+  },
   {
     role: 'issued',
     re: phraseRe([
       ...CONCEPT_LABELS.issued.any.map(plainApostrophes),
+      ...fieldWords('invoice.date').map(plainApostrophes),
       ...listed(
         'statement date|invoice date|bill date|billing date|closing date|bill issued|date of bill|date prepared',
       ),
@@ -52,6 +61,14 @@ export const DATE_LABELS: readonly { role: DateRole; re: RegExp }[] = [
         'ngày hóa đơn|ngày ký|fecha de factura|date de facture|date de la facture|rechnungsdatum|datum',
       ),
     ]),
+  },
+  {
+    role: 'start',
+    re: phraseRe(
+      listed(
+        'start date|starts on|starts|start|begins on|begins|cover from|cover starts|effective date|effective from|effective|move in date|beginn|beginnt am|mietbeginn|vertragsbeginn|versicherungsbeginn|inicio|fecha de inicio|fecha de alta|début|date de début|date d’effet|prise d’effet|inizio|data inizio|decorrenza|início|data de início|ingangsdatum|begindatum|data rozpoczęcia|początek|ngày bắt đầu|hiệu lực từ',
+      ),
+    ),
   },
   {
     role: 'period',

@@ -30,6 +30,7 @@ export type AmountRole =
   | 'rent'
   | 'deposit'
   | 'premium'
+  | 'excess'
   | 'other';
 
 export interface AmountPair {
@@ -73,16 +74,13 @@ export function moneyOn(line: string): MoneyFind[] {
   });
 }
 
-const role = (name: AmountRole, ...phrases: string[]): { role: AmountRole; re: RegExp } => ({
-  role: name,
-  re: phraseRe(
-    phrases.flatMap((text) => text.split('|')),
-    'u',
-  ),
-});
+const role = (name: AmountRole, ...texts: string[]): { role: AmountRole; phrases: string[]; re: RegExp } => {
+  const phrases = texts.flatMap((text) => text.split('|'));
+  return { role: name, phrases, re: phraseRe(phrases, 'u') };
+};
 
 /** What labels say of their amounts; the first that matches holds. */
-export const ROLE_RES: readonly { role: AmountRole; re: RegExp }[] = [
+export const ROLE_RES: readonly { role: AmountRole; phrases: readonly string[]; re: RegExp }[] = [
   role(
     'minimum',
     'minimum payment|minimum payment due|minimum due|minimum amount due|minimum|min payment|min due|least you can pay',
@@ -95,9 +93,12 @@ export const ROLE_RES: readonly { role: AmountRole; re: RegExp }[] = [
   ),
   role(
     'deposit',
-    'deposit|security deposit|tiền đặt cọc|tiền cọc|fianza|dépôt de garantie|kaution|deposito cauzionale|cauzione|waarborgsom|borg|caução|anzahlung',
+    'deposit|security deposit|tiền đặt cọc|tiền cọc|fianza|dépôt de garantie|kaution|deposito cauzionale|cauzione|waarborgsom|borg|caução|kaucja|kaucji|tiền đặt cọc|zadatek',
   ),
-  role('refund', 'refund|refund amount|hoàn tiền|reembolso|remboursement|erstattung'),
+  role(
+    'refund',
+    'refund|refund amount|get back|credit due|hoàn tiền|reembolso|remboursement|erstattung|guthaben|rückzahlung|krijgt terug|krijgen terug|krijg terug|krijgen we terug|terug te ontvangen|terugkrijgen|rimborso|a favor del cliente|zwrot|nadpłata',
+  ),
   role(
     'subtotal',
     'subtotal|sub total|cộng tiền hàng|tạm tính|base imponible|sous total|total ht|zwischensumme',
@@ -105,27 +106,30 @@ export const ROLE_RES: readonly { role: AmountRole; re: RegExp }[] = [
   role(
     'net',
     'net pay|take home pay|net amount|net salary|net income|lương thực nhận|thực nhận|thực lĩnh|salario neto|líquido a percibir',
-    'net à payer|salaire net|net payé|nettolohn|nettogehalt|auszahlungsbetrag|netto in busta|stipendio netto|nettoloon|líquido a receber|salário líquido',
+    'net à payer|salaire net|net payé|nettolohn|nettogehalt|auszahlungsbetrag|netto in busta|stipendio netto|nettoloon|líquido a receber|salário líquido|netto uitbetaald|nettoloon|do wypłaty|wynagrodzenie netto|kwota netto|netto',
   ),
   role(
     'gross',
-    'gross pay|gross salary|gross earnings|gross|tổng thu nhập|avant impôt|salario bruto|salaire brut|bruttolohn|bruttogehalt|brutoloon',
+    'gross pay|gross salary|gross earnings|gross|tổng thu nhập|avant impôt|salario bruto|salaire brut|bruttolohn|bruttogehalt|brutoloon|wynagrodzenie brutto|brutto|stipendio lordo|lordo|salário bruto',
   ),
   role(
     'due',
     'total amount due|amount due|total due|balance due|payment due|due now|amount owed|you owe|please pay|pay this amount',
-    'new balance|statement balance|current balance|amount payable|total payable|auto pay amount|autopay amount|due',
+    'new balance|statement balance|current balance|balance owing|amount owing|owing|balance payable|amount payable|total payable|auto pay amount|autopay amount|due',
     'số tiền phải trả|số tiền thanh toán|tổng tiền thanh toán|phải thanh toán|cần thanh toán|dư nợ hiện tại|total a pagar|importe a pagar',
-    'montant à payer|total à payer|montant dû|zu zahlen|zu zahlender betrag|rechnungsbetrag|offener betrag|totale da pagare|importo da pagare|te betalen|valor a pagar|total a pagar',
+    'montant à payer|total à payer|montant dû|zu zahlen|zu zahlender betrag|rechnungsbetrag|offener betrag|totale da pagare|importo da pagare|te betalen|valor a pagar|total a pagar|nachzahlung|do zapłaty|kwota do zapłaty|razem do zapłaty|offenstaand bedrag|restant dû|reste à payer|pendiente de pago',
   ),
   role(
     'payment',
     'payment received|payments received|payments|payment|paid|amount paid|credits|thank you|đã thanh toán|đã trả',
-    'pagos|pago recibido|paiements|versements|zahlungen|zahlung erhalten|bereits gezahlt',
+    'pagos|pago recibido|paiements|versements|zahlungen|zahlung erhalten|bereits gezahlt|bereits gezahlte|gezahlte|geleistete|betaalde|versés|montant déjà versé|pagados|acconti versati|wpłaty|zapłacono',
   ),
   // Without its marks, "thuê" is "thuế".
   role('rent', 'giá thuê|giá thuê nhà|tiền thuê|tiền thuê nhà'),
-  role('tax', 'sales tax|tax|taxes|vat|thuế gtgt|tiền thuế|thuế|iva|tva|mwst|mehrwertsteuer|umsatzsteuer|btw'),
+  role(
+    'tax',
+    'sales tax|tax|taxes|vat|thuế gtgt|tiền thuế|thuế|iva|tva|mwst|ust|lohnsteuer|income tax|irpef|irpf|irs|podatek|mehrwertsteuer|umsatzsteuer|btw',
+  ),
   role('fee', 'late fee|service fee|fee|fees|late charge|phí trễ hạn|phí|comisión|frais|gebühr|gebühren'),
   role(
     'total',
@@ -134,11 +138,15 @@ export const ROLE_RES: readonly { role: AmountRole; re: RegExp }[] = [
   ),
   role(
     'rent',
-    'monthly rent|rent|base rent|tiền nhà|alquiler|renta|renta mensual|loyer|miete|kaltmiete|warmmiete|canone|canone mensile|affitto|huur|renda|renda mensal|aluguel',
+    'monthly rent|rent|base rent|tiền nhà|alquiler|renta|renta mensual|loyer|miete|kaltmiete|warmmiete|canone|canone mensile|affitto|huur|renda|renda mensal|aluguel|czynsz|czynszu|huurprijs|gesamtmiete|bruttomiete|nettomiete|mietzins|monatsmiete|precio del alquiler|canone di locazione',
+  ),
+  role(
+    'excess',
+    'excess|deductible|selbstbeteiligung|selbstbehalt|franquicia|franchise|franchigia|eigen risico|franquia|udział własny|mức miễn thường',
   ),
   role(
     'premium',
-    'premium|prima|prime|cotisation annuelle|beitrag|jahresbeitrag|versicherungsbeitrag|premio|premie|prémio|phí bảo hiểm',
+    'premium|prima|prime|cotisation annuelle|beitrag|jahresbeitrag|versicherungsbeitrag|premio|premie|prémio|składka|składki|phí bảo hiểm',
   ),
   role(
     'other',

@@ -2,7 +2,10 @@
 // the head of its column or at the beginning of its row. In a list, each row is about somebody or something else.
 
 import { fold } from '#shared/text/fold.ts';
+import { fieldDefs } from '../fields/field-table.ts';
+import { fieldWords } from '../fields/field-words.ts';
 import { cellsOf, markOf } from '../text/cells.ts';
+import { NUMBER_NAMES } from '../values/same-things.ts';
 
 export interface SaidLine {
   text: string;
@@ -17,21 +20,44 @@ const BESIDE = '  ';
 /** A text without tables stays as it is. With `isList`, cells are also told by the mark of a file that has only such marks. */
 export function saidLines(text: string, isList = false): SaidLine[] {
   const mark = isList ? markOf(text) : null;
-  const rows = text.split('\n').map((line) => cellsOf(line, mark));
+  const rows = text
+    .split('\n')
+    .filter((line) => !/^\s*\|[\s|:-]*-[\s|:-]*$/.test(line))
+    .map((line) =>
+      DRAWN.test(line)
+        ? line
+            .trim()
+            .slice(1, -1)
+            .split('|')
+            .map((cell) => cell.trim())
+        : cellsOf(line, mark),
+    );
   const said: SaidLine[] = [];
+  let isKeyedAbove = false;
   for (let at = 0; at < rows.length; at++) {
     const cells = rows[at]!;
     if (!isTable(cells)) {
+      isKeyedAbove = false;
       said.push({ text: cells.find(Boolean) ?? '' });
       continue;
     }
-    const below = isHeading(cells, rows[at + 1]) ? rowsBelow(rows, at) : [];
+    // "Policyholder | Anna Lee", among labels with their values, is no heading.
+    const isKeyed: boolean =
+      cells.length === 2 &&
+      !isLabel(cells[1]!) &&
+      !isNumber(rows[at + 1]?.[0] ?? '') &&
+      (isKeyedAbove || !isAlike(rows.slice(at + 1)));
+    const below: (readonly string[])[] = !isKeyed && isHeading(cells, rows[at + 1]) ? rowsBelow(rows, at) : [];
     if (below.length === 0) said.push(...keyed(cells));
+    isKeyedAbove = below.length === 0;
     for (const row of below) said.push(...headed(cells, row, below.length > 1));
     at += below.length;
   }
   return inParagraphs(said);
 }
+
+/** "| Anna | 555-0101 |" */
+const DRAWN = /^\s*\|.*\|\s*$/;
 
 /** The same label in three paragraphs makes a list of them, too: "Phone" below each name. */
 function inParagraphs(lines: readonly SaidLine[]): SaidLine[] {
@@ -64,6 +90,31 @@ export function linesAbout(lines: readonly SaidLine[], names: readonly string[])
   const [row, ...others] = [...rows].filter(([, words]) => wanted.every((name) => words.has(name)));
   const meant = wanted.length > 0 && others.length === 0 ? row?.[0] : undefined;
   return lines.filter(({ row }) => !row || row === meant);
+}
+
+/** Whether the second cells of the rows that follow have one form, as those of a list have: telephone numbers, or sums. */
+function isAlike(rows: readonly (readonly string[])[]): boolean {
+  const end = rows.findIndex((cells) => cells.length !== 2 || !cells.every(Boolean));
+  const forms = rows.slice(0, end < 0 ? undefined : end).map(([, cell]) =>
+    cell!
+      .replace(/\p{L}+/gu, 'a')
+      .replace(/\d+/g, '0')
+      .replace(/[\s.,]+/g, ''),
+  );
+  return new Set(forms).size <= 1 + Math.floor(forms.length / 4);
+}
+
+let labels: ReadonlySet<string> | undefined;
+
+/** Whether a cell names a value, in any language: "Personeelsnummer", "Phone". */
+function isLabel(cell: string): boolean {
+  labels ??= new Set(
+    [
+      ...fieldDefs().flatMap(({ anchors, id }) => [...anchors.en, ...anchors.vi, ...fieldWords(id)]),
+      ...NUMBER_NAMES,
+    ].map(fold),
+  );
+  return labels.has(fold(cell).replace(/\.$/, ''));
 }
 
 function wordsIn(text: string): Set<string> {
@@ -114,11 +165,13 @@ function keyed(cells: readonly string[]): SaidLine[] {
   let label = '';
   for (const [at, cell] of filled.entries()) {
     const last = said.at(-1);
-    const isLabel = !hasDigits(cell) || (at === 0 && isWorded(cell));
-    if (/[:：]\s*\S/.test(cell)) {
+    const isKey = !hasDigits(cell) || (at === 0 && isWorded(cell));
+    if (/\p{L}\s*[:：]\s*\S/u.test(cell)) {
+      if (label) said.push({ text: label });
       said.push({ text: cell });
       label = '';
-    } else if (isLabel && at < filled.length - 1 && !(label && !hasDigits(filled[at + 1]!))) {
+    } else if (isKey && at < filled.length - 1 && !(label && !hasDigits(filled[at + 1]!))) {
+      if (label) said.push({ text: label });
       label = cell.replace(/\s*[:：]$/, '');
     } else if (label) {
       said.push({ text: `${label}: ${cell}` });

@@ -2,8 +2,8 @@
 // December 2025".
 
 import { fold } from '#shared/text/fold.ts';
-import type { FactPick, PreparedDoc } from '../records/doc-record.ts';
-import { datesOn } from './dates.ts';
+import type { DateOrder, FactPick, PreparedDoc } from '../records/doc-record.ts';
+import { type DateFind, datesOn } from './dates.ts';
 
 /** Right before the day on which it ends. */
 const UNTIL =
@@ -14,8 +14,14 @@ const TO =
 
 const LABEL = /(?:period|periode|periodo|laufzeit|dauer)$/u;
 
-/** Of several such days the last one. */
-export function termEnd({ rec, lines, order }: PreparedDoc): FactPick | undefined {
+export interface TermEnd extends DateFind {
+  line: number;
+  /** The line, with the next one where the sentence goes on there. */
+  text: string;
+}
+
+/** The last one first. */
+export function termEnds(lines: readonly string[], order: DateOrder): TermEnd[] {
   const ends = lines.flatMap((line, at) => {
     // A sentence may break in the middle of a date, or before it.
     const next = /[.:;!?]$/.test(line) ? '' : (lines[at + 1] ?? '');
@@ -23,11 +29,17 @@ export function termEnd({ rec, lines, order }: PreparedDoc): FactPick | undefine
     const folded = fold(text).replaceAll('’', "'");
     // In many tables, "Policy period" stands above both days.
     const reach = LABEL.test(folded.slice(0, line.length)) ? text.length : line.length + 1;
-    return datesOn(text, order).flatMap(({ start, end, iso, raw }) => {
-      const before = folded.slice(Math.max(0, start - 120), start);
-      const isEnd = start <= reach && (UNTIL.test(before) || TO.test(before));
-      return isEnd ? [{ rec, value: raw, line: text, span: [start, end] as [number, number], date: iso }] : [];
+    return datesOn(text, order).flatMap((date) => {
+      const before = folded.slice(Math.max(0, date.start - 120), date.start);
+      const isEnd = date.start <= reach && (UNTIL.test(before) || TO.test(before));
+      return isEnd ? [{ ...date, line: at, text }] : [];
     });
   });
-  return ends.toSorted((a, b) => (a.date < b.date ? 1 : -1))[0];
+  return ends.toSorted((a, b) => (a.iso < b.iso ? 1 : -1));
+}
+
+/** When a paper says that it ends. */
+export function termEnd({ rec, lines, order }: PreparedDoc): FactPick | undefined {
+  const [end] = termEnds(lines, order);
+  return end && { rec, value: end.raw, line: end.text, span: [end.start, end.end], date: end.iso };
 }

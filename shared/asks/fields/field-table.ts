@@ -416,7 +416,12 @@ const FIELDS: readonly FieldDef[] = [
       vi: ['số hộ chiếu', 'hộ chiếu số', 'hộ chiếu'],
     },
     negAnchors: ['phone', 'account number', 'application number'],
-    value: { re: alone('[A-Z]{0,2}\\d{6,9}'), normalize: 'text', validate: 'none', boxSplit: false },
+    value: {
+      re: alone('(?=(?:[A-Z ]{0,4}\\d){5})[A-Z\\d](?: ?[A-Z\\d]){5,9}'),
+      normalize: 'text',
+      validate: 'none',
+      boxSplit: false,
+    },
     partyBound: true,
     ask: {
       en: ['passport number', 'passport no', 'passport num'],
@@ -715,7 +720,12 @@ const FIELDS: readonly FieldDef[] = [
     },
   },
   answered('expiry.date', 10, dates),
-  answered('plate.number', 16, codes),
+  answered('plate.number', 16, {
+    ...codes,
+    re: alone(
+      '(?!(?:19|20)\\d\\d(?! ?[A-Z]))(?=[A-Z]{0,4}[ -]?[A-Z]{0,4}[ -]?\\d)[A-Z\\d]{1,8}(?:[ -][A-Z\\d]{1,5}){0,2}(?:\\.\\d{2})?(?![/.]\\d)',
+    ),
+  }),
   answered('vehicle.number', 17, codes),
   answered('member.number', 30, codes),
   answered('booking.number', 30, codes),

@@ -4,6 +4,7 @@ import { fold } from '#shared/text/fold.ts';
 import { phraseRe } from '#shared/text/phrase-patterns.ts';
 import type { FieldHit } from '../../records/doc-record.ts';
 import type { FieldDef } from '../field-table.ts';
+import { fieldWords } from '../field-words.ts';
 import { allMatches, squash } from '../value-forms.ts';
 import type { FieldLine } from './blocks.ts';
 
@@ -37,10 +38,10 @@ export function compiled(def: FieldDef): AnchorSet {
   return set;
 }
 
-function compile({ anchors, negAnchors, negAfter, gatedAnchors, value }: FieldDef): AnchorSet {
+function compile({ id, anchors, negAnchors, negAfter, gatedAnchors, value }: FieldDef): AnchorSet {
   const digits = value.boxSplit ? BOXED[value.validate] : undefined;
   return {
-    all: phraseRe([...anchors.en, ...anchors.vi]),
+    all: phraseRe([...anchors.en, ...anchors.vi, ...fieldWords(id)].map((words) => words.replaceAll('’', "'"))),
     vi: phraseRe(anchors.vi),
     neg: phraseRe(negAnchors.filter((phrase) => /[\p{L}\p{N}]/u.test(phrase))),
     ...(negAfter?.length && { negAfter: phraseRe(negAfter) }),
@@ -64,10 +65,14 @@ const GAP_WORDS =
   /(?<![\p{L}\p{N}])(?:no|nos|number|num|so|la|is|code|id|#|cua|ben|of|the|our|be|ban|mua|nguoi|don|vi|hang|tai|khoan)(?![\p{L}\p{N}])/gu;
 const GAP_SIGNS = /[\s:：#.\-–—()/|·=*>]/g;
 
+/** Of a label that says more: "Telefono conduttrice:", "IBAN Haushaltskonto:". */
+const REST_OF_LABEL = /^[^\d:：;,]{0,30}[:：]\s*$/;
+
 /** Whether nothing but signs and small words stands between a label and a value; the text is folded. */
 export function gapOk(gap: string): boolean {
   return (
-    gap.length <= LONGEST_GAP && gap.replace(GAP_IDS, '').replace(GAP_WORDS, '').replace(GAP_SIGNS, '') === ''
+    gap.length <= LONGEST_GAP &&
+    (REST_OF_LABEL.test(gap) || gap.replace(GAP_IDS, '').replace(GAP_WORDS, '').replace(GAP_SIGNS, '') === '')
   );
 }
 

@@ -113,6 +113,8 @@ function valueBelow(
   return value && { line: at + 1, value };
 }
 
+const DATE = /^\d{1,4}[/.-]\d{1,2}[/.-]\d{4}$|^\d{4}-\d\d-\d\d$/;
+
 function hitOf(
   def: FieldDef,
   { lines, folded, names, order }: Reading,
@@ -126,16 +128,13 @@ function hitOf(
     return undefined;
   }
   if (def.value.validate === 'ein' && isSsnShaped(raw)) return undefined;
+  // "Date of registration: 22/05/2019"
+  if (def.value.normalize === 'text' && DATE.test(raw)) return undefined;
   const value = normalizeValue(def, raw, order);
   if (value === undefined || !validateValue(def, value)) return undefined;
   const bank = def.id === 'bank.account' ? bankNear(lines, line) : undefined;
   // Shops and utilities have accounts, too; only a bank's is paid to.
-  if (
-    bank &&
-    !bank.near &&
-    allMatches(fold(label), compiled(def).vi).length === 0 &&
-    !/bank|check|saving/i.test(label)
-  ) {
+  if (bank && !bank.near && /^(?:account|acct|a\/c)/i.test(label)) {
     return undefined;
   }
   const { block } = lines[line]!;

@@ -4,7 +4,7 @@ import { rmSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
 /** Another one has all files read again: also when more is read in them than before. */
-const VERSION = 15;
+const VERSION = 16;
 const BUSY_MS = 5000;
 const SQLITE_BUSY = 5;
 

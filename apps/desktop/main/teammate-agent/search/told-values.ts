@@ -37,9 +37,19 @@ export interface AskedValue {
 }
 
 /** The person looks into their own files: what isn't known to be somebody else's may be theirs. */
-export function mayBeOwn({ file, partyName }: FoundValue, { wanted, party }: AskedValue): boolean {
-  const isOther = whoseIs(file.paper?.holders ?? [], wanted) === 'other';
-  return !isOther && !(party && partyName && !partyInText(party, partyName));
+export function mayBeOwn({ file, fieldId, partyName }: FoundValue, { wanted, party }: AskedValue): boolean {
+  return !isOfOther(file, fieldId, wanted) && !(party && partyName && !partyInText(party, partyName));
+}
+
+/** Whether a paper has a person's own values, and the person isn't the one who is wanted. A bill may be in anybody's name. */
+export function isOfOther(file: IndexedFile, fieldId: string, wanted: Wanted): boolean {
+  return isOfPerson(file, fieldId) && whoseIs(file.paper?.holders ?? [], wanted) === 'other';
+}
+
+function isOfPerson({ paper, sensitive }: IndexedFile, fieldId: string): boolean {
+  return (
+    isPersonField(fieldId) || paper?.isPersonal === true || sensitive.some((label) => OF_PERSONS.has(label))
+  );
 }
 
 /** A value that only people have. */
@@ -60,12 +70,9 @@ export function isTold(
   const holders = paper?.holders ?? [];
   const whose = whoseIs(holders, wanted);
   const isOfParty = party && partyName ? partyInText(party, partyName) : undefined;
-  const isOfPerson =
-    isPersonField(fieldId) ||
-    paper?.isPersonal === true ||
-    file.sensitive.some((label) => OF_PERSONS.has(label));
+  const isPersonal = isOfPerson(file, fieldId);
   // "Our account number" is that of the firm in whose papers it stands, and nobody's who is named there.
-  const isOurs = wanted.who === 'nobody' && holders.length === 0 && isOfParty !== false && !isOfPerson;
+  const isOurs = wanted.who === 'nobody' && holders.length === 0 && isOfParty !== false && !isPersonal;
   const isPerson = isPersonField(fieldId) || PERSON_ID.test(fold(text));
   const grade = gradeOf({
     by,
@@ -78,7 +85,7 @@ export function isTold(
     namedOther: (wanted.who === 'named' && whose === 'other') || isOfParty === false,
     steered: by === 'text',
     steeredFieldOk: onlyFieldValue(fieldId, pick.value, pick.rec.text),
-    personPaper: isOfPerson,
+    personPaper: isPersonal,
     id: idLike({ value: pick.value, fieldId, before: pick.line.slice(0, pick.span[0]), question: text }),
     personId: isPerson,
   });

@@ -1,0 +1,164 @@
+// Of the values that papers have for a question, the one that it means: each of its words is said beside the value, by the
+// paper's title or, at the least, somewhere on it. Where two different values fit alike, none is told.
+
+import { fold } from '#shared/text/fold.ts';
+import { phraseRe } from '#shared/text/phrase-patterns.ts';
+import { datesWithRoles, statedMonth } from '../documents/date-roles.ts';
+import { fieldWords } from '../fields/field-words.ts';
+import { isoDate, valueKey } from '../fields/value-forms.ts';
+import type { DateRange } from '../records/date-range.ts';
+import { type FoundValue, sentenceAt, valuesOn } from './found-values.ts';
+import type { Paper } from './paper.ts';
+import type { ValueQuestion } from './question.ts';
+import { isCalled, isSaid, wordPattern } from './said-words.ts';
+import { sameThings } from './same-things.ts';
+
+export interface Asking {
+  /** Folded names of whoever asks for what is theirs. */
+  own?: readonly string[];
+  /** It is theirs that is wanted: "your phone number". */
+  isOwn?: boolean;
+  range?: DateRange;
+  /** From 1 to 12, where months are named without a year. */
+  months?: readonly number[];
+  /** The fields of a form and the texts of an electronic invoice, by the paper's id. */
+  more?: (paper: Paper) => Parameters<typeof valuesOn>[2];
+}
+
+export interface Told {
+  /** Nothing where several fit alike, or where something is missing. */
+  values: FoundValue[];
+  /** Those that fit best, told or not: their papers speak of it. */
+  nearest: FoundValue[];
+}
+
+/** How surely a word belongs to a value that stands so near. */
+const BESIDE = 4;
+const ABOVE = 3;
+const IN_HEAD = 3;
+const SOMEWHERE = 1;
+const LITERAL = 0.6;
+const LINES_ABOVE = 2;
+/** Anybody may stand on the same paper. */
+const OF_SOMEBODY =
+  /^(?:phone|email|address|birth\.date|passport\.number|licence\.number|vn\.cccd|us\.ssn|us\.itin)$/;
+/** Every second paper has one. */
+const OF_ANYBODY = /^(?:phone|email|address)$/;
+/** Of these, a person has several, and each is right. */
+const OF_SEVERAL = /^(?:bank\.|customer\.number|policy\.number|us\.|vn\.mst)/;
+const MOST_TOLD = 3;
+const PLATE = new RegExp(phraseRe(fieldWords('plate.number').filter((word) => word.length > 5)).source, 'u');
+
+export function answerTo(asked: ValueQuestion, papers: readonly Paper[], asking: Asking = {}): Told {
+  const question = { ...asked, isOwn: asked.isOwn || asking.isOwn === true };
+  const { wanted, numbers } = question;
+  const isBill = wanted.form === 'money' || (wanted.form === 'date' && wanted.role === 'due');
+  const meant = papers.filter((paper) => numbers.every((number) => isSaid(number, paper.around)));
+  const found = meant
+    .flatMap((paper) => valuesOn(paper, question, asking.more?.(paper)))
+    .flatMap((value) => {
+      const fit = fitOf(value, question, asking.own ?? []);
+      return fit === null ? [] : [{ value, fit }];
+    });
+  const timely = isBill ? found.filter(({ value }) => isOfTime(value, asking)) : found;
+  const best = Math.max(...timely.map(({ fit }) => fit));
+  const nearest = timely.filter(({ fit }) => fit > best - 0.5).map(({ value }) => value);
+  if (nearest.length === 0) return { values: [], nearest: [] };
+  const latest = isBill ? ofLatest(nearest) : nearest;
+  const distinct = [...new Map(latest.toReversed().map((value) => [keyOf(value), value])).values()].reverse();
+  const isClear =
+    distinct.length === 1 ||
+    (distinct.length <= MOST_TOLD && distinct.every(({ field }) => OF_SEVERAL.test(field)));
+  return { values: isClear ? distinct : [], nearest };
+}
+
+function keyOf({ field, value, date }: FoundValue): string {
+  return date ?? valueKey(field, value);
+}
+
+/** How near the question's words stand to a value; null where one is missing. */
+function fitOf(
+  value: FoundValue,
+  { about, loose, isOwn, wanted }: ValueQuestion,
+  own: readonly string[],
+): number | null {
+  const { paper, line, start, field } = value;
+  const at = paper.lines[line];
+  const beside = at ? (at.row ? `${at.row} ${at.folded}` : sentenceAt(at, start)) : '';
+  const above = at?.row
+    ? ''
+    : paper.lines
+        .slice(Math.max(0, line - LINES_ABOVE), Math.max(0, line))
+        .filter(({ row, folded }) => !row && folded.length < 50 && !/[.!?,]$/.test(folded))
+        .map(({ folded }) => folded)
+        .join('\n');
+  const isPersonal = OF_SOMEBODY.test(field);
+  const nearnessOf = (word: string): number => {
+    // "Strom" is rather "Strom" than "luz", where a household has both.
+    const nearer = isCalled(word, paper.around) || isCalled(word, beside) ? LITERAL : 0;
+    if (isSaid(word, beside)) return BESIDE + closeness(word, beside, start) + nearer;
+    if (isSaid(word, above)) return ABOVE + nearer;
+    if (isSaid(word, paper.head)) return IN_HEAD + nearer;
+    // What has a plate is a car, or is about one.
+    if (sameThings(word).includes('car') && PLATE.test(paper.around)) return SOMEWHERE;
+    return !isPersonal && isSaid(word, paper.around) ? SOMEWHERE + nearer : 0;
+  };
+  const near = about.map(nearnessOf);
+  if (near.includes(0) || (OF_ANYBODY.test(field) && about.length === 0 && !isOwn)) return null;
+  const named = loose.filter((word) => isSaid(word, `${paper.head}\n${beside}`)).length;
+  const mine = isOwn ? own.filter((word) => isSaid(word, `${above}\n${beside}\n${paper.head}`)).length : 0;
+  const said = wanted.form === 'money' ? wanted.said : undefined;
+  const called = said && isCalled(said, fold(value.label)) ? LITERAL : 0;
+  return near.reduce((sum, one) => sum + one, 0) + called + named * 0.5 + Math.min(mine, 2) * 0.5;
+}
+
+/** Of two people in one sentence, a number belongs to the one right before it. */
+function closeness(word: string, text: string, place: number): number {
+  const before = text.slice(0, place);
+  const last = Array.from(before.matchAll(new RegExp(wordPattern(word).source, 'gu'))).at(-1);
+  return last ? 1 - Math.min(1, (before.length - last.index) / 200) : 0;
+}
+
+function isOfTime(value: FoundValue, { range, months = [] }: Asking): boolean {
+  const date = dateOf(value.paper);
+  if (range) return isWithin(date, range) || (value.date !== undefined && isWithin(value.date, range));
+  return months.length === 0 || months.includes(Number(date.slice(5, 7)));
+}
+
+/** Two bills of one month are as new: some state the month alone. */
+function ofLatest(values: readonly FoundValue[]): FoundValue[] {
+  const monthOf = ({ paper }: FoundValue): string => dateOf(paper).slice(0, 7);
+  const latest = values.map(monthOf).sort().at(-1);
+  return values.filter((value) => monthOf(value) === latest);
+}
+
+const DATES = new WeakMap<Paper, string>();
+
+/** The month that a bill states, or else the day on which it was written or falls due. */
+function dateOf(paper: Paper): string {
+  let date = DATES.get(paper);
+  if (!date) DATES.set(paper, (date = readDate(paper)));
+  return date;
+}
+
+function readDate({ lines, order, rec }: Paper): string {
+  const texts = lines.map(({ text }) => text);
+  const stated = statedMonth([rec.name, ...texts]);
+  if (stated) return stated;
+  const dates = datesWithRoles(texts, order);
+  const dated = (...roles: string[]) =>
+    roles.flatMap((wanted) => dates.findLast(({ role }) => role === wanted)?.iso ?? [])[0];
+  const day = new Date(rec.mtimeMs);
+  return (
+    dated('period') ??
+    rec.docDate ??
+    dated('issued', 'paid', 'due') ??
+    isoDate(day.getFullYear(), day.getMonth() + 1, day.getDate()) ??
+    ''
+  );
+}
+
+/** A month that was stated stands for all of its days. */
+function isWithin(date: string, { from, to }: DateRange): boolean {
+  return date.endsWith('-01') ? date.slice(0, 7) >= from.slice(0, 7) && date <= to : date >= from && date <= to;
+}

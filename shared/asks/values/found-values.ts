@@ -1,0 +1,368 @@
+// The values on one paper that a question may mean, by their labels and their forms.
+
+import { fold } from '#shared/text/fold.ts';
+import { phraseRe } from '#shared/text/phrase-patterns.ts';
+import { type DateRole, datesWithRoles, type RoleDate } from '../documents/date-roles.ts';
+import { datesOn } from '../documents/dates.ts';
+import { type AmountPair, type AmountRole, amountPairs, moneyOn } from '../documents/money.ts';
+import { termEnds } from '../documents/term-end.ts';
+import { extractFields } from '../fields/extract/extract-fields.ts';
+import { fieldDef } from '../fields/field-table.ts';
+import { allMatches } from '../fields/value-forms.ts';
+import type { Paper, PaperLine } from './paper.ts';
+import type { DateWanted, ValueQuestion } from './question.ts';
+import { isSaid } from './said-words.ts';
+
+export interface FoundValue {
+  paper: Paper;
+  /** The id of its field. */
+  field: string;
+  /** In the form in which its field answers. */
+  value: string;
+  line: number;
+  start: number;
+  end: number;
+  /** What it means, where it is a date. */
+  date?: string;
+  /** It passed the check of its field. */
+  validated?: boolean;
+  label?: string;
+  partyName?: string;
+  mrz?: true;
+}
+
+export function valuesOn(
+  paper: Paper,
+  question: ValueQuestion,
+  more: Pick<Parameters<typeof extractFields>[0], 'acroform' | 'xml'> = {},
+): FoundValue[] {
+  const { wanted } = question;
+  const proven = provenOn(paper, question);
+  if (proven) return [proven];
+  switch (wanted.form) {
+    case 'field':
+      return namedOn(paper, question, wanted.fields, more);
+    case 'money':
+      return amountsOn(paper, question, wanted);
+    case 'date':
+      return datesOnPaper(paper, question, wanted.role);
+    case 'labelled':
+      return labelledOn(paper, question, wanted.names);
+  }
+}
+
+/** What the machine-readable zone of a passport says of it. */
+function provenOn({ mrz, mrzLines, ...paper }: Paper, { wanted }: ValueQuestion): FoundValue | undefined {
+  if (!mrz) return undefined;
+  const isDate = wanted.form === 'date';
+  const asked = isDate
+    ? wanted.role
+    : wanted.form === 'field' && /passport|licence|cccd/.test(wanted.fields[0]!)
+      ? 'number'
+      : '';
+  if (asked !== 'number' && asked !== 'expiry' && asked !== 'birth') return undefined;
+  const { value, valid } = mrz[asked];
+  if (!valid || !value) return undefined;
+  const field = { number: 'passport.number', expiry: 'expiry.date', birth: 'birth.date' }[asked];
+  return {
+    paper: { mrz, mrzLines, ...paper },
+    field,
+    value,
+    line: mrz.line + (asked === 'number' && mrz.format === 'TD1' ? 0 : 1),
+    start: 0,
+    end: 0,
+    validated: true,
+    mrz: true,
+    ...(isDate && { date: value }),
+  };
+}
+
+const BANKS = /(?<!\p{L})(?:sort code|iban|bic|swift|routing|bank|banca|banco|banque)(?!\p{L})/u;
+const ACCOUNTS = 'account|acct|a/c|konto|compte|cuenta|conto|conta|rekening|konta'.split('|');
+
+function namedOn(
+  paper: Paper,
+  question: ValueQuestion,
+  fields: readonly string[],
+  more: Pick<Parameters<typeof extractFields>[0], 'acroform' | 'xml'>,
+): FoundValue[] {
+  const labelled = fieldsOn(paper, fields, more);
+  if (labelled.length === 0 && fields[0] === 'bank.account') {
+    return labelledOn(paper, question, ACCOUNTS)
+      .filter(({ line }) => BANKS.test(paper.lines[line]!.folded))
+      .map((value) => ({ ...value, field: 'bank.account' }));
+  }
+  // The row of a list has its number below "Phone", and maybe that of somebody else.
+  const isRead = ({ line }: FoundValue): boolean =>
+    labelled.some((other) => {
+      const [one, same] = [paper.lines[line]!, paper.lines[other.line]];
+      return other.line === line || (one.row !== undefined && one.row === same?.row);
+    });
+  return [...labelled, ...unlabelledOn(paper, fields, question.about).filter((value) => !isRead(value))];
+}
+
+const UNLABELLED: Readonly<Record<string, RegExp>> = {
+  phone:
+    /(?<![\p{L}\p{N}+/.,-])(?:\+|\(|0|1-|\d{3}[-.)])\d(?:[\s()./-]{0,2}\d){7,13}(?![\p{L}\p{N}]|[.,/-]\d)/gu,
+  email: /(?<![\p{L}\p{N}._%+-])[\p{L}\p{N}._%+-]+@[\p{L}\p{N}-]+(?:\.[\p{L}\p{N}-]+)+/gu,
+};
+
+/** "Ring Gareth on 01434 555 0163": its form says what it is, and the name beside it whose. */
+function unlabelledOn(paper: Paper, ids: readonly string[], about: readonly string[]): FoundValue[] {
+  const [id = ''] = ids;
+  const form = UNLABELLED[id];
+  if (!form || about.length === 0) return [];
+  return paper.lines.flatMap((said, line) =>
+    Array.from(said.text.matchAll(form), ({ 0: value, index: start }) => ({
+      paper,
+      field: id,
+      value,
+      line,
+      start,
+      end: start + value.length,
+    })).filter(({ start }) => about.every((word) => isSaid(word, said.row ?? sentenceAt(said, start)))),
+  );
+}
+
+function fieldsOn(
+  paper: Paper,
+  ids: readonly string[],
+  more: Pick<Parameters<typeof extractFields>[0], 'acroform' | 'xml'>,
+): FoundValue[] {
+  const lines = paper.lines.map(({ text }) => ({ text }));
+  const defs = ids.flatMap((id) => fieldDef(id) ?? []);
+  const hits = extractFields({ lines, ...more }, defs);
+  const seen = new Set<string>();
+  return hits
+    .filter(({ line, start }) => !seen.has(`${line} ${start}`) && seen.add(`${line} ${start}`))
+    .map(({ field, value, line, start, end, validated, label, partyName }) => ({
+      paper,
+      field,
+      value,
+      line,
+      start,
+      end,
+      validated,
+      ...(label && { label }),
+      ...(partyName && { partyName }),
+    }));
+}
+
+const PAID_OUT: readonly AmountRole[] = ['net', 'total', 'gross'];
+/** They stand beside what a bill comes to. */
+const ASIDE: ReadonlySet<AmountRole | undefined> = new Set<AmountRole>([
+  'minimum',
+  'past',
+  'payment',
+  'refund',
+  'deposit',
+]);
+const WHOLE = /(?<!sub)total|gesamt|warm|brutto|totaal/i;
+const PAYSLIP =
+  /(?<!\p{L})(?:pay ?slip|pay ?stub|earnings statement|gehaltsabrechnung|lohnabrechnung|entgeltabrechnung|nomina|bulletin de (?:paie|salaire)|fiche de paie|busta paga|cedolino|loonstrook|salarisstrook|recibo de vencimento|holerite|pasek|lista plac|phieu luong|bang luong)(?!\p{L})/u;
+
+/** Of the amounts on a paper, those whose labels say the question's own words, or else what it comes to. */
+function amountsOn(
+  paper: Paper,
+  { about, loose }: ValueQuestion,
+  { role, said = '' }: { role?: AmountRole; said?: string },
+): FoundValue[] {
+  const pairs = amountPairs(paper.lines.map(({ text }) => text)).filter(({ neg }) => !neg);
+  const contextOf = (pair: AmountPair): string => {
+    const line = paper.lines[pair.line]!;
+    return line.row ? `${line.row} ${line.folded.split(':', 1)[0]}` : sentenceAt(line, pair.start);
+  };
+  const own = about.filter((word) => !isSaid(word, paper.head));
+  const saidBy = (pair: AmountPair): number => own.filter((word) => isSaid(word, contextOf(pair))).length;
+  const most = Math.max(0, ...pairs.map(saidBy));
+  const fitting = ((): AmountPair[] => {
+    if (role === 'due') return pairs.filter((pair) => pair.role === 'due').slice(0, 1);
+    if (role) {
+      const ofRole = pairs.filter((pair) => pair.role === role && saidBy(pair) === most);
+      // "Kaltmiete" is no "Gesamtmiete", and of both "die Miete" is the whole.
+      const called = ofRole.filter(({ label }) => fold(label).includes(said));
+      const whole = (called.length > 0 ? called : ofRole).filter(({ label }) => WHOLE.test(label));
+      return called.length === 1 || whole.length !== 1 ? (called.length > 0 ? called : ofRole) : whole;
+    }
+    if (most > 0) {
+      const saying = pairs.filter((pair) => saidBy(pair) === most);
+      const open = saying.filter((pair) => pair.role !== 'payment' && pair.role !== 'past');
+      return open.length > 0 ? open : saying;
+    }
+    if (PAYSLIP.test(paper.head))
+      return PAID_OUT.flatMap((one) => pairs.find((pair) => pair.role === one) ?? []).slice(0, 1);
+    return comesTo(pairs, [...about, ...loose]);
+  })();
+  const isPay = PAYSLIP.test(paper.head);
+  return fitting.map((pair) => {
+    // A payslip shows this month's pay first and the year's behind it.
+    const shown = isPay ? moneyOn(paper.lines[pair.line]!.text).find(({ neg }) => !neg) : undefined;
+    const { start, end } = shown ?? pair;
+    return {
+      paper,
+      field: 'total',
+      value: shown?.raw ?? pair.value,
+      line: pair.line,
+      start,
+      end,
+      label: pair.label,
+    };
+  });
+}
+
+/** What a bill comes to: its label says so, or it is the largest amount and stands last. */
+function comesTo(pairs: readonly AmountPair[], words: readonly string[]): AmountPair[] {
+  const counted = pairs.filter(({ role }) => !ASIDE.has(role));
+  const isLargest = ({ amount }: AmountPair, others: readonly AmountPair[]): boolean =>
+    others.every((other) => other.amount <= amount);
+  const last = counted.at(-1);
+  const found =
+    counted.find(({ role }) => role === 'due') ??
+    // "Total" before taxes has a larger one below it.
+    counted.find((pair, at) => pair.role === 'total' && isLargest(pair, counted.slice(at))) ??
+    counted.find(({ role }) => role === 'premium') ??
+    alone(pairs.filter(({ label }) => words.some((word) => isSaid(word, fold(label))))) ??
+    (words.length > 0 && last && isLargest(last, counted) ? last : undefined) ??
+    // "Montant payé", where there is nothing else.
+    (pairs.length === 1 ? pairs[0] : undefined);
+  // After what was paid or granted, less is due than it cost.
+  const cost = counted.filter(({ label }) => words.some((word) => isSaid(word, fold(label))));
+  if (found && cost.length === 1 && cost[0]!.amount > found.amount) return cost;
+  return found ? [found] : [];
+}
+
+function alone<T>(found: readonly T[]): T | undefined {
+  return found.length === 1 ? found[0] : undefined;
+}
+
+const ROLES: Readonly<Record<DateWanted, readonly DateRole[]>> = {
+  expiry: ['expiry'],
+  due: ['due'],
+  birth: ['birth'],
+  issued: ['issued'],
+  start: ['start'],
+  any: [],
+};
+const FIELD_OF: Readonly<Record<DateWanted, string>> = {
+  expiry: 'expiry.date',
+  due: 'due.date',
+  birth: 'birth.date',
+  issued: 'other',
+  start: 'other',
+  any: 'other',
+};
+
+function datesOnPaper(paper: Paper, { about }: ValueQuestion, role: DateWanted): FoundValue[] {
+  const lines = paper.lines.map(({ text }) => text);
+  const dates = datesWithRoles(lines, paper.order);
+  const ofRole = (...roles: readonly DateRole[]): RoleDate[] =>
+    dates.filter((date) => roles.includes(date.role));
+  const found = ((): readonly Omit<RoleDate, 'role'>[] => {
+    if (role !== 'any') {
+      const labelled = ofRole(...ROLES[role]);
+      if (labelled.length > 0 || role !== 'expiry') return labelled;
+      const ends = termEnds(lines, paper.order);
+      // A bill doesn't expire, it falls due.
+      return ends.length > 0 ? ends : ofRole('due');
+    }
+    const known = new Set(ofRole('birth', 'issued', 'paid').map(({ line, start }) => `${line} ${start}`));
+    return eventsOn(paper, known, about);
+  })();
+  return found.map(({ iso, line, start, end }) => ({
+    paper,
+    field: FIELD_OF[role],
+    value: iso,
+    line,
+    start,
+    end,
+    date: iso,
+  }));
+}
+
+/** Days on which something happens: beside the question's words, or the only one that the paper has. */
+function eventsOn(
+  paper: Paper,
+  known: ReadonlySet<string>,
+  about: readonly string[],
+): Omit<RoleDate, 'role'>[] {
+  const all = paper.lines.flatMap(({ text, folded }, line) =>
+    /^(?:date|sent|received|datum|gesendet|envoye|fecha|data):/.test(folded)
+      ? []
+      : datesOn(text, paper.order).flatMap((date) =>
+          known.has(`${line} ${date.start}`) ? [] : [{ ...date, line }],
+        ),
+  );
+  const own = about.filter((word) => !isSaid(word, paper.head));
+  const beside = all.filter(({ line, start }) => {
+    const said = paper.lines[line]!;
+    return own.length > 0 && own.every((word) => isSaid(word, said.row ?? sentenceAt(said, start)));
+  });
+  if (beside.length > 0) return beside;
+  return new Set(all.map(({ iso }) => iso)).size === 1 ? all : [];
+}
+
+/** A value that the papers name themselves: "Zählernummer 1EMH0012345678". */
+function labelledOn(paper: Paper, { about }: ValueQuestion, names: readonly string[]): FoundValue[] {
+  const label = names.length > 0 ? phraseRe(names) : null;
+  return paper.lines.flatMap(({ text, folded }, line) =>
+    Array.from(text.matchAll(CODES)).flatMap((match): FoundValue[] => {
+      const [found] = match;
+      // "DNI 19884402M": the label may be in capitals, too.
+      const named = /^(\p{Lu}+) (?=\S*\d)/u.exec(found);
+      const isName = named && [...names, ...about].includes(fold(named[1]));
+      const value = isName ? found.slice(named[0].length) : found;
+      const start = match.index + found.length - value.length;
+      const before = folded.slice(0, start);
+      if (
+        !/\d/.test(value) ||
+        datesOn(value, 'dmy').length > 0 ||
+        value.replace(/[^\p{L}\p{N}]/gu, '').length < 4
+      )
+        return [];
+      // Behind the last other value, as far as the label reaches.
+      const near = /(?:^|[\d,;|)](?=\s)|\.\s)([^\d,;|]{0,60})$/.exec(before)?.[1] ?? '';
+      const isLabelled = label
+        ? allMatches(near, label).some(({ end }) => isShortGap(near.slice(end)))
+        : about.some((word) => isSaid(word, near));
+      if (!isLabelled) return [];
+      const said = near.replace(/[\s:：#.–-]+$/, '').trim();
+      return [
+        {
+          paper,
+          field: 'other',
+          value,
+          line,
+          start,
+          end: start + value.length,
+          ...(said && {
+            label: text
+              .slice(start - near.length, start)
+              .replace(/[\s:：#.–-]+$/, '')
+              .trim(),
+          }),
+        },
+      ];
+    }),
+  );
+}
+
+const CODES =
+  /(?<![\p{L}\p{N}*•])(?:\+|\()?(?=[\p{Lu}/.-]{0,8} ?[\p{Lu}/.-]{0,4} ?\d)[\p{Lu}\d][\p{Lu}\d/._()-]*(?: (?:(?=[\p{Lu}/.()-]{0,6}\d)[\p{Lu}\d][\p{Lu}\d/.()-]{0,14}|\p{Lu})(?![\p{L}\p{N}])){0,9}(?![\p{L}\p{N}]|[.,]\d)/gu;
+
+function isShortGap(gap: string): boolean {
+  return (
+    /^(?:[\s:：#.=–—*·|>)(/-]|(?:is|no|nr|so|id|ist|est|es)(?!\p{L}))*$/u.test(gap) ||
+    /^[^,;]{0,30}[:：–-]\s*$/.test(gap) ||
+    gap.trim().split(/\s+/).length <= 2
+  );
+}
+
+/** The sentence of a line in which a place lies, folded. "Tel. 601 555 018" is one. */
+export function sentenceAt({ text, folded }: PaperLine, place: number): string {
+  let start = 0;
+  for (const { index, 0: end } of text.matchAll(/(?<=\p{L}{3}|\d)[.;!?]\s+(?=["“„(]?\p{Lu}|§)/gu)) {
+    if (index >= place) return folded.slice(start, index);
+    start = index + end.length;
+  }
+  return folded.slice(start);
+}

@@ -1,0 +1,132 @@
+// Words that name one thing in the languages of questions and papers: whoever asks for the "rent in Valencia" means an
+// "alquiler", and the "Stromabschlag" stands on a bill for "Strom".
+
+import { fold } from '#shared/text/fold.ts';
+
+/** Each line is one thing. */
+const THINGS = `
+car|auto|automóvel|viatura|vehicle|motor|kfz|pkw|fahrzeug|coche|carro|vehículo|voiture|véhicule|automobile|macchina|veicolo|wagen|samochód|samochodu|ô tô|xe hơi|bil
+van|truck|lieferwagen|furgoneta|camionnette|furgone|bestelwagen
+motorbike|motorcycle|scooter|motorrad|moto|motocicleta|xe máy|motocykl
+electricity|electric|electrical|power|strom|luz|electricidad|eléctrica|électricité|luce|elettricità|energia elettrica|stroom|elektriciteit|eletricidade|prąd|prądu|energia|energię|điện|energy|energie|energía
+gas|gaz|erdgas|metano
+water|agua|eau|wasser|acqua|água|woda|wodę|wody|nước
+internet|broadband|wifi|wlan|fibra|fibre|dsl|glasfaser|mạng
+mobile|cell|wireless|phone|telephone|téléphone|telefon|teléfono|telefono|telefone|telefoon|điện thoại|handy|mobilfunk|móvil|forfait|cellulare|mobiel|telemóvel|komórka|di động
+home|house|household|homeowners|renters|dwelling|hausrat|wohngebäude|haus|hogar|casa|vivienda|habitation|logement|maison|abitazione|inboedel|woning|huis|dom|mieszkanie|nhà
+flat|apartment|wohnung|piso|appartement|appartamento|apartamento|mieszkanie|căn hộ
+health|medical|krankenversicherung|krankenkasse|salud|sanitaria|santé|mutuelle|salute|zorg|zorgverzekering|zorgpolis|saúde|zdrowie|zdrowotne|y tế
+travel|trip|reise|viaje|voyage|viaggio|viagem|podróż|du lịch
+insurance|health plan|versicherung|versicherungsschein|seguro|assurance|assicurazione|verzekering|verzekeraar|polis|polisa|ubezpieczenie|bảo hiểm|coverage
+landlord|landlady|vermieter|vermieterin|casero|casera|arrendador|arrendadora|bailleur|propriétaire|locatore|padrone di casa|verhuurder|senhorio|senhoria|wynajmujący|właściciel|chủ nhà|bên cho thuê|letting agent
+tenant|mieter|inquilino|arrendatario|arrendataria|locataire|conduttore|conduttrice|huurder|najemca|bên thuê
+lease|tenancy|rental agreement|mietvertrag|mietverhältnis|miete|arrendamiento|contrato de alquiler|alquiler|bail|contrat de location|locazione|contratto di affitto|affitto|huurcontract|huurovereenkomst|huur|arrendamento|aluguel|umowa najmu|najmu|najem|hợp đồng thuê|thuê nhà
+dentist|dental|zahnarzt|zahnärztin|zahnreinigung|zahnmedizin|dentista|dentiste|tandarts|dentysta|stomatolog|nha khoa|nha sĩ
+doctor|physician|gp|surgery|arzt|ärztin|hausarzt|médico|médica|médecin|docteur|medico|dottore|dottoressa|huisarts|lekarz|bác sĩ|praxis
+optician|ophthalmologist|eye doctor|augenarzt|oculista|okulista|okulisty|ophtalmologue|oogarts|nhãn khoa
+pediatrician|kinderarzt|pediatra|pédiatre|kinderarts
+vet|veterinary|tierarzt|veterinario|vétérinaire|dierenarts|weterynarz|thú y
+school|schule|escuela|colegio|école|scuola|escola|szkoła|trường
+kindergarten|daycare|nursery|kita|guardería|crèche|asilo|przedszkole|kinderopvang|mầm non
+university|college|universität|uni|universidad|université|università|universiteit|uniwersytet|đại học
+plumber|klempner|installateur|fontanero|plombier|idraulico|loodgieter|encanador|canalizador|hydraulik|thợ ống nước|thợ sửa ống nước
+flight|plane|fly|flug|vuelo|vol|volo|voo|vlucht|lot|chuyến bay|máy bay|airline
+train|rail|zug|bahn|tren|treno|comboio|trem|trein|pociąg|tàu
+hotel|hostel|guesthouse|unterkunft|alojamiento|hébergement|khách sạn
+salary|pay|earn|earned|earning|verdient|verdiene|verdienen|gagné|gagne|gano|gané|gana|guadagnato|guadagno|guadagna|ganho|ganhei|ganha|verdien|verdiend|verdient|zarabiam|zarabia|zarobiłem|zarobiłam|wage|wages|payslip|paycheck|gehalt|lohn|verdienst|nómina|salario|sueldo|salaire|paie|stipendio|busta paga|salaris|loon|salário|vencimento|wynagrodzenie|pensja|lương
+garage|parking|box|stellplatz|garaje|aparcamiento|parcheggio|miejsce parkingowe
+university|tuition|studiengebühren|matrícula universitaria
+gym|fitness|fitnessstudio|gimnasio|salle de sport|palestra|sportschool|siłownia|ginásio
+credit card|kreditkarte|tarjeta de crédito|carte de crédit|carta di credito|creditcard|cartão de crédito|karta kredytowa|visa|mastercard
+passport|reisepass|pasaporte|passeport|passaporto|paspoort|passaporte|paszport|hộ chiếu
+`;
+
+/** Numbers that people and firms are known by, under the names that each has; with "=", only papers call it so. */
+const NUMBERS = `
+national insurance number|ni number|ni no|nino|national insurance no
+vat number|vat no|vat reg no|vat registration number|vat registration no|vat id|ust-idnr|ust-id|ust-id-nr|umsatzsteuer-id|uid-nummer|uid|numéro de tva|n° tva|tva intracommunautaire|partita iva|p. iva|p.iva|btw-nummer|btw nummer|btw-id|número de iva|nif iva|nip
+tax number|steuernummer|st-nr|steuer-nr
+steuer-id|steueridentifikationsnummer|steuerliche identifikationsnummer|idnr|identifikationsnummer
+sozialversicherungsnummer|=versicherungsnummer|sv-nummer|sv-nr|svnr|rentenversicherungsnummer
+ahv-nummer|ahv-nr|ahv
+krankenversicherungsnummer|krankenversichertennummer|versichertennummer|kvnr
+personalausweisnummer|ausweisnummer|ausweis-nr|nummer des personalausweises
+numéro de sécurité sociale|n° de sécurité sociale|n° sécurité sociale|numéro de sécu|n° ss|nir
+numéro de carte d'identité|n° de carte d'identité
+dni|nif|documento nacional de identidad|nie
+cif|nif
+número de la seguridad social|nº de la seguridad social|n.º de la seguridad social|número de seguridad social|nss|naf
+codice fiscale|cod. fisc|cod fisc|c.f
+numero carta d'identità|carta d'identità n|numero della carta d'identità
+tessera sanitaria|numero tessera sanitaria
+bsn|burgerservicenummer|bsn-nummer
+nif|número de contribuinte|contribuinte|nº contribuinte
+cpf
+cnpj
+número do cartão de cidadão|cartão de cidadão|número do cc
+número da segurança social|niss
+pesel|numer pesel
+nip|numer nip
+regon
+numer dowodu osobistego|numer dowodu|nr dowodu|dowód osobisty nr
+siret|siren|n° siret
+sort code|sort-code|bank code
+student number|student id|student no|student id number|matrikelnummer|numéro étudiant|número de estudiante|matricola|numero di matricola|studentnummer|numer indeksu|numer albumu|mã số sinh viên|mssv
+employee number|employee id|employee no|personalnummer|matricule|número de empleado|personeelsnummer|staff number
+meter number|meter no|meter serial number|zählernummer|zähler-nr|zählernr|numéro de compteur|n° de compteur|número de contador|nº de contador|numero contatore|meternummer|numer licznika|nr licznika|số công tơ|mã công tơ
+pod|codice pod|cups|pdl|point de livraison|pdr|codice pdr|ean-code|ean code
+order number|order no|order id|order ref|bestellnummer|bestell-nr|auftragsnummer|auftrags-nr|numéro de commande|n° de commande|commande n°|número de pedido|nº de pedido|pedido nº|numero ordine|numero d'ordine|ordine n|bestelnummer|ordernummer|numer zamówienia|nr zamówienia|zamówienie nr|número da encomenda|mã đơn hàng|số đơn hàng
+tracking number|tracking no|sendungsnummer|sendungs-nr|paketnummer|numéro de suivi|n° de suivi|número de seguimiento|numero di spedizione|codice tracking|track-and-trace|numer przesyłki|mã vận đơn
+serial number|serial no|s/n|seriennummer|serien-nr|numéro de série|n° de série|número de serie|numero di serie|matricola|serienummer|numer seryjny|número de série|số seri
+ticket number|ticket no|billetnummer|ticketnummer|numéro de billet|n° de billet|número de billete|numero biglietto|numer biletu|số vé
+claim number|claim no|schadennummer|schaden-nr|numéro de sinistre|n° de sinistre|número de siniestro|numero sinistro|schadenummer|numer szkody
+licence key|license key|product key|activation key|lizenzschlüssel|clé de licence|clave de licencia|chiave di licenza
+loan number|loan account number|darlehensnummer|kreditnummer|numéro de prêt|número de préstamo
+case number|case no|aktenzeichen|geschäftszeichen|numéro de dossier|n° de dossier|número de expediente|nº de expediente|dossiernummer|numer sprawy
+library card|library card number|bibliotheksausweis|ausweis bibliothek
+`;
+
+const NUMBER_LINES = NUMBERS.trim()
+  .split('\n')
+  .map((line) => line.split('|').map((word) => fold(word).replaceAll('’', "'")));
+
+/** The folded names of such a number; of a name that two have, those of both. */
+export function sameNumbers(name: string): string[] {
+  const names = NUMBER_LINES.filter((line) => line.includes(name)).flat();
+  return [...new Set(names.map((one) => one.replace(/^=/, '')))];
+}
+
+export const NUMBER_NAMES: readonly string[] = [...new Set(NUMBER_LINES.flat())].filter(
+  (name) => !name.startsWith('='),
+);
+
+const THING_OF = new Map<string, readonly string[]>();
+for (const line of THINGS.trim().split('\n')) {
+  const words = line.split('|').map(fold);
+  for (const word of words) THING_OF.set(word, [...(THING_OF.get(word) ?? []), ...words]);
+}
+
+/** Folded words for the same thing as a folded one; none for what has no other name. */
+export function sameThings(word: string): readonly string[] {
+  return THING_OF.get(word) ?? [];
+}
+
+/** Those of several words, longest first: "chủ nhà". */
+export const LONG_THINGS: readonly string[] = [...THING_OF.keys()]
+  .filter((word) => word.includes(' '))
+  .sort((a, b) => b.length - a.length);
+
+const PARTS = [...THING_OF.keys()]
+  .filter((word) => (word.length > 3 || word === 'gas' || word === 'kfz') && !word.includes(' '))
+  .sort((a, b) => b.length - a.length);
+const SHORTEST_REST = 4;
+
+/** What stands behind a short thing in one word: "Autoversicherung". */
+export const SECOND_PARTS = PARTS.filter((word) => word.length > 5 && !word.includes('-')).join('|');
+
+/** "Stromabschlag" is a thing and what is asked of it. */
+export function partsOf(word: string): string[] {
+  if (THING_OF.has(word)) return [word];
+  const first = PARTS.find((part) => word.startsWith(part) && word.length - part.length >= SHORTEST_REST);
+  return first ? [first, word.slice(first.length).replace(/^(?:s|n|en|es)(?=\p{L}{4})(?!ch|t)/u, '')] : [word];
+}
