@@ -15,8 +15,8 @@ import { loadWorkbookLibrary, readWorkbook } from './workbook-library.ts';
 export interface ConversionTasks {
   /** A CSV or Excel file as a sheet page. */
   sheet: { task: { path: string; name: string; lang: string }; result: SpreadsheetConversion };
-  /** Writes a workbook's first sheet, or a tab of a sheet page, as plain CSV. */
-  table: { task: { path: string; csv: string; tab?: number }; result: null };
+  /** Writes a workbook's first sheet, or a tab of a sheet page, as plain CSV. Answers the names of a workbook's sheets. */
+  table: { task: { path: string; csv: string; tab?: number }; result: string[] };
   /** The first rows of one sheet of a workbook. */
   preview: { task: { path: string; sheet: number; limit: number; lang: string }; result: SheetPreview };
   /** A Word file as a document page, with its pictures. */
@@ -63,12 +63,12 @@ const WORK: {
   },
 
   async table({ path, csv, tab }) {
-    const rows =
+    const { rows, sheets } =
       tab === undefined
         ? workbookRows(await loadWorkbookLibrary(), await readFile(path))
-        : tabRows(await readFile(path, 'utf8'), tab);
+        : { rows: tabRows(await readFile(path, 'utf8'), tab), sheets: [] };
     await writeFile(csv, csvLines(rows));
-    return null;
+    return sheets;
   },
 
   async preview({ path, sheet, limit, lang }) {

@@ -492,7 +492,7 @@ test('formulas without results come in, and cells that were only formatted stay 
       ['', '=A1*2'],
     ],
   ]);
-  expect(workbookRows(XLSX, bytes)[0]).toEqual(['2', '=A1*2']);
+  expect(workbookRows(XLSX, bytes).rows[0]).toEqual(['2', '=A1*2']);
 });
 
 test.each([
@@ -547,7 +547,7 @@ test('dates of a workbook stay dates when the sheet is written out or asked abou
   expect(XLSX.read(bytes).Sheets.A!.A3).toMatchObject({ v: 45_658.3, w: '2025-01-01 07:12' });
   const plain = [['Day'], ['2025-01-01 00:00:00'], ['2025-01-01 07:12:00']];
   expect(tabRows(page, 0)).toEqual(plain);
-  expect(workbookRows(XLSX, bytes)).toEqual(plain);
+  expect(workbookRows(XLSX, bytes).rows).toEqual(plain);
 });
 
 test.each([
@@ -576,7 +576,7 @@ test.each([
   const bytes = XLSX.write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array;
   const { html } = await convertSpreadsheet({ ...sourceOf('a.xlsx', bytes), XLSX });
   expect(XLSX.read(await sheetHtmlToXlsx(html)).Sheets.A!.A1).toMatchObject({ v, w: shown });
-  expect([tabRows(html, 0), workbookRows(XLSX, bytes)]).toEqual([[[read]], [[read]]]);
+  expect([tabRows(html, 0), workbookRows(XLSX, bytes).rows]).toEqual([[[read]], [[read]]]);
 });
 
 test.each([

@@ -249,6 +249,24 @@ test('dollars and euros are not added up, wherever they stand', async () => {
     expect((await ask(id, { aggregations: 'sum(Price)' })).error, id).toContain('kept as text');
 });
 
+test('of a workbook with a sheet for each month, the first one answers and says so', async () => {
+  const { utils, write } = await loadWorkbookLibrary();
+  const book = utils.book_new();
+  for (const month of ['January', 'February'])
+    utils.book_append_sheet(
+      book,
+      utils.aoa_to_sheet([
+        ['Item', 'Food'],
+        ['Tea', 5],
+      ]),
+      month,
+    );
+  await writeFile(join(folder, 'a.xlsx'), write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array);
+  const { rows, warnings } = await ask('a.xlsx', { aggregations: 'sum(Food)' });
+  expect(rows).toEqual([{ sum_Food: 5 }]);
+  expect(warnings).toEqual([expect.stringContaining('"January", was read, and not "February"')]);
+});
+
 test('whoever asks about a table with a total is told of it', async () => {
   await writeFile(join(folder, 'sales.csv'), 'Region,Amount\nNorth,120\nSouth,80\nTotal,200\n');
   const { rows, warnings } = await ask('sales.csv', { aggregations: 'sum(Amount)' });

@@ -355,3 +355,15 @@ test('the engine checks itself', async () => {
   const broken = { ...engine, ingest: () => Promise.reject(new Error('x'.repeat(400))) };
   expect(await dataEngineSelfCheck(broken)).toEqual({ ok: false, error: 'x'.repeat(300) });
 });
+
+test.each([
+  ['Konto;DE12\nStand;Mai\n\nTag;Zweck;Betrag\n1.5.2026;Miete;850\n', ['Tag', 'Zweck', 'Betrag']],
+  ['Class,5a\nName,Points,Grade\nAda,12,1\n', ['Name', 'Points', 'Grade']],
+  ['Month,January,,\nItem,Shop,Price,Note\nTea,Hill,3,\n', ['Item', 'Shop', 'Price', 'Note']],
+  [',Jan,Feb\nRent,850,850\n', ['column0', 'Jan', 'Feb']],
+  ['Item,Price,\nTea,3,cheap\n', ['Item', 'Price', 'column2']],
+  ['Name,Town,\nAda,Ulm,a\nBen,Bonn,b\n', ['Name', 'Town', 'column2']],
+])('the columns of %j', async (csv, names) => {
+  const { ask } = await taken(csv);
+  expect(Object.keys((await ask({ limit: 1 }))[0]!)).toEqual(names);
+});

@@ -46,13 +46,24 @@ export async function ingestTabularFileTo(
   const folder = await mkdtemp(join(tmpdir(), 'ds-ingest-'));
   try {
     const csv = join(folder, 'in.csv');
-    if (kind === 'xlsx') await xlsxToCsvOffThread(input, csv, xlsxDeadlineMs);
-    else await copyFile(input, csv, constants.COPYFILE_FICLONE);
+    const sheets = kind === 'xlsx' ? await xlsxToCsvOffThread(input, csv, xlsxDeadlineMs) : [];
+    if (kind !== 'xlsx') await copyFile(input, csv, constants.COPYFILE_FICLONE);
     const isOwn = kind === 'xlsx' || kind === 'tab';
-    return await profileCsvViaDuckdb(csv, parquet, { monthFirstDates, decimal: isOwn ? null : decimal, lang });
+    const habits = { monthFirstDates, decimal: isOwn ? null : decimal, lang };
+    const profile = await profileCsvViaDuckdb(csv, parquet, habits);
+    if (sheets.length > 1) profile.warnings.push(onlyFirstSheet(sheets));
+    return profile;
   } finally {
     await rm(folder, { recursive: true, force: true }).catch(() => {});
   }
+}
+
+const MOST_NAMED = 20;
+
+function onlyFirstSheet([first, ...others]: readonly string[]): string {
+  const named = others.slice(0, MOST_NAMED).map((name) => `"${name}"`);
+  const more = others.length > MOST_NAMED ? ` and ${others.length - MOST_NAMED} more` : '';
+  return `Only the workbook's first sheet, "${first}", was read, and not ${named.join(', ')}${more}.`;
 }
 
 /** How the person writes. `decimal` is null for numbers that the program has written. */
@@ -254,6 +265,24 @@ export async function headOf(csv: string, size = HEAD_BYTES): Promise<Head> {
   return { text, encoding, ...tableStart(text) };
 }
 
+/**
+ * "Account;DE12" stands above the names of the columns, not for them: the next fuller row has a word in each column, and there are numbers
+ * below it. "Item,Price," only lacks a name.
+ */
+function belowFacts(rows: readonly (readonly string[])[], first: number): number {
+  const filled = rows.map((row) => row.filter((cell) => cell.trim()).length);
+  const count = filled[first] ?? 0;
+  const isFact = count > 0 && count < 3 && rows[first]!.slice(0, count).every((cell) => cell.trim());
+  const next = isFact ? filled.findIndex((other, at) => at > first && other > count) : -1;
+  if (next < 0) return first;
+  const isNames =
+    rows[next]!.every((cell) => /\p{L}/u.test(cell)) && rows[next]!.length === Math.max(...filled);
+  const hasNumbers = rows
+    .slice(next + 1)
+    .some((row) => row.some((cell) => /^[^\p{L}]*\d[^\p{L}]*$/u.test(cell)));
+  return isNames && hasNumbers ? next : first;
+}
+
 /** Blank lines and a title may stand above the names of the columns. */
 function tableStart(text: string): Pick<Head, 'delimiter' | 'skip'> {
   const beginning = text.slice(0, 100_000);
@@ -274,6 +303,7 @@ function tableStart(text: string): Pick<Head, 'delimiter' | 'skip'> {
   // Of two columns, both have a name.
   if (most === 2 && rows[first]!.length === 1 && below.length > 1 && below.every((row) => row.length === 2))
     first = rows.findIndex((row) => row.length === 2);
+  first = belowFacts(rows, first);
   // In a cell with several lines, a line is no row.
   const isRow = (line: string) => line.split('"').length % 2 === 1;
   return { delimiter, skip: lines.slice(0, first).every(isRow) ? Math.max(0, first) : 0 };

@@ -3,6 +3,7 @@ import { convertInWorker } from '../../sheets/in-worker.ts';
 
 const DEADLINE_MS = 60_000;
 
-export async function xlsxToCsvOffThread(path: string, csv: string, deadlineMs = DEADLINE_MS): Promise<void> {
-  await convertInWorker('table', { path, csv }, { deadlineMs });
+/** Answers the names of all its sheets. */
+export function xlsxToCsvOffThread(path: string, csv: string, deadlineMs = DEADLINE_MS): Promise<string[]> {
+  return convertInWorker('table', { path, csv }, { deadlineMs });
 }

@@ -9,8 +9,11 @@ import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
 import { lengthText, momentText } from './moment-format.ts';
 import { layout, momentOf, numberOf } from './tab-layout.ts';
 
-/** Of the first sheet. */
-export function workbookRows(library: WorkbookLibrary, bytes: Uint8Array): string[][] {
+/** Of the first sheet, beside the names of all. */
+export function workbookRows(
+  library: WorkbookLibrary,
+  bytes: Uint8Array,
+): { rows: string[][]; sheets: string[] } {
   const { SheetNames, Sheets, Workbook } = readWorkbook(library, bytes, { cellNF: true, sheets: 0 });
   const shift = Workbook?.WBProps?.date1904 ? DAYS_TO_1904 : 0;
   const rows: (CellObject | undefined)[][] = Sheets[SheetNames[0] ?? '']?.['!data'] ?? [];
@@ -23,7 +26,7 @@ export function workbookRows(library: WorkbookLibrary, bytes: Uint8Array): strin
     if (LENGTH.test(String(cell.z))) return lengthText(number);
     return { moment: number < 1 ? number : number + shift };
   };
-  return written(Array.from(rows, (row) => Array.from(row ?? [], contentOf)));
+  return { rows: written(Array.from(rows, (row) => Array.from(row ?? [], contentOf))), sheets: SheetNames };
 }
 
 /** Of one tab of a sheet page. */
