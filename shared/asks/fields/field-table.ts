@@ -729,6 +729,8 @@ const FIELDS: readonly FieldDef[] = [
   answered('vehicle.number', 17, codes),
   answered('member.number', 30, codes),
   answered('booking.number', 30, codes),
+  // What only the paper has a name for: "Meter number".
+  answered('other', 60, codes),
 ];
 
 const BY_ID = new Map(FIELDS.map((field) => [field.id, field]));

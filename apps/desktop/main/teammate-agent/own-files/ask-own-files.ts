@@ -31,7 +31,8 @@ function valueIn(answer: OfferAnswer, files: readonly FoundFile[]): ChatAnswer {
     kind: 'value',
     value,
     masked: sensitive,
-    fieldId,
+    // Its own label says what it is.
+    ...(!(fieldId === 'other' && label) && { fieldId }),
     ...(party && { party }),
     ...(label && { label }),
     grade: sensitive ? 'stated' : 'cited',
