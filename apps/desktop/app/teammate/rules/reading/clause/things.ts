@@ -128,16 +128,27 @@ function keptThings(text: string, folders: readonly FolderPlace[], reader: Claus
   const named = { ...NOTHING, topics: topicsIn(bankTax, 'hold'), folders: folders.map(({ name }) => name) };
   const what = united([named, ...things]);
   const isNamed = what.topics.length + what.kinds.length > 0;
-  const said = [TOPIC_RES['bank-tax'], asks, limits, team].reduce(
-    (left, pattern) => barred(left, pattern),
-    text,
-  );
-  const segments = segmentsOf(said, joint);
-  const unknown = isNamed ? besideThings(segments, said, reader) : segments;
+  const said = [TOPIC_RES['bank-tax'], asks, limits, team]
+    .reduce((left, pattern) => barred(left, pattern), text)
+    // "New rule: always ask me".
+    .replace(/:(?= )/g, ';');
+  const segments = segmentsOf(said, joint).filter((segment) => !isAside(segment, said, reader));
+  const isOfAll = said.search(reader.language.everything) >= 0;
+  const unknown = isNamed || isOfAll ? besideThings(segments, said, reader) : segments;
   const keywords = unknown.flatMap((segment) => titlesIn(segment, reader));
   // What never goes is only what was said.
   const called = reader.effect === 'hold' ? keywords.flatMap((word) => foldersCalled(word, reader)) : [];
   return united([what, { ...NOTHING, keywords, folders: called }]);
+}
+
+/** "I want to keep control, so always ask me" says why, and names no files. */
+function isAside({ at, text: said }: Segment, text: string, { language }: ClauseReader): boolean {
+  if (said.search(language.remarks) !== 0 || said.search(language.refuses) >= 0) return false;
+  const behind = text.slice(at + said.length);
+  const isBeforeAll =
+    /^[,;]/.test(behind) &&
+    (behind.slice(0, behind.indexOf('|')).match(/[a-z']+/g) ?? []).every((word) => language.plain.has(word));
+  return /[,;]/.test(text[at - 1] ?? '') || (isBeforeAll && behind.includes('|'));
 }
 
 /** "Payslips, offers or the budget": what nothing here knows, in one list with what is known. */
@@ -150,17 +161,20 @@ function besideThings(segments: readonly Segment[], text: string, { language }: 
     else lists.push([segment]);
     end = segment.at + segment.text.length;
   }
-  const isKnown = (segment: Segment): boolean =>
+  const isNamed = (segment: Segment): boolean =>
     topicsIn(segment.text, 'hold').length + kindsIn(segment.text).length > 0;
+  const isOfAll = (segment: Segment): boolean => segment.text.search(language.everything) >= 0;
   // "Payslips, they're confidential" and "payslips or anything like that" name nothing more.
   const isMore = ({ at, text: said }: Segment): boolean => {
     const first = said.match(/[a-z']+/)?.[0] ?? '';
-    const isAside = text[at - 1] === ',' && language.plain.has(first) && !language.articles.has(first);
-    return !isAside && said.search(language.oneThing) < 0;
+    const isRemark = text[at - 1] === ',' && language.plain.has(first) && !language.articles.has(first);
+    return !isRemark && said.search(language.oneThing) < 0;
   };
   return lists.flatMap((list) => {
-    const first = list.findIndex(isKnown);
-    return first < 0 ? [] : list.filter((one, at) => !isKnown(one) && (at < first || isMore(one)));
+    const first = list.findIndex((one) => isNamed(one) || isOfAll(one));
+    return first < 0
+      ? []
+      : list.filter((one, at) => !isNamed(one) && (at < first || isOfAll(one) || isMore(one)));
   });
 }
 

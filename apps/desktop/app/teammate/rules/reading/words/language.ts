@@ -64,6 +64,8 @@ export interface RuleLanguage {
   /** Words that tell nothing of the files. */
   plain: ReadonlySet<string>;
   everything: RegExp;
+  /** How a remark begins that says why, and not which files. */
+  remarks: RegExp;
   /** Behind "everything", words right before what it is about. */
   tells: ReadonlySet<string>;
   /** Behind "everything" and a name: it is all that this person asks for. */

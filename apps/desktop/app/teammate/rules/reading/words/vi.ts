@@ -6,7 +6,7 @@ const ASK = 'hoi(?: y kien)?|xin phep|xin y kien|xin';
 const ME = 'toi|minh|tui|tao|chung toi';
 const MAY = 'duoc phep|duoc|co the|co quyen';
 const APPROVE = 'duyet|dong y|cho phep|xac nhan|quyet dinh|kiem tra|xem truoc|xem lai';
-const FRIENDS = 'nhom|doi|team|dong nghiep|ca phong|phong ban|nhan vien';
+const FRIENDS = 'nhom|(?<!tuyet )doi|team|dong nghiep|ca phong|phong ban|nhan vien';
 const ROLES =
   'ke toan|luat su|sep|giam doc|quan ly|tro ly|thu ky|vo|chong|chu nha|kiem toan|ban|em gai|em trai|anh trai|chi gai|me|bo|ba|con';
 
@@ -81,11 +81,12 @@ export const VI: RuleLanguage = {
   ),
 
   plain: wordSet(
-    `vyr toi minh tui tao chung ta ban anh chi em co chu bac ong ba ay ho no cua cho voi den tu trong o ngoai ve va hoac hay cung nua thi la ma nhe a di ngay luon deu cac nhung moi tat ca bat cu ky ai gi nao nguoi duoc co the phep quyen can phai muon hay xin hoi vui long lam on giup ho gui chia se dua chuyen lay xem nhan mo doc tai truy cap dung su thay biet khong khong dung chua chang khoi cam giu lai de bao gio truoc khi sau neu luc nay gio tro file tep tai lieu giay to ho so van ban ban sao thu muc folder thu duyet tu cho kiem tra xac nhan quyet dinh rieng bi mat kin khoa thu gi het lien quan thuoc ten goi roi van se da dang nen chi moi cu viec phien cai loai`,
+    `vyr tuyet doi toi minh tui tao chung ta ban anh chi em co chu bac ong ba ay ho no cua cho voi den tu trong o ngoai ve va hoac hay cung nua thi la ma nhe a di ngay luon deu cac nhung moi tat ca bat cu ky ai gi nao nguoi duoc co the phep quyen can phai muon hay xin hoi vui long lam on giup ho gui chia se dua chuyen lay xem nhan mo doc tai truy cap dung su thay biet khong khong dung chua chang khoi cam giu lai de bao gio truoc khi sau neu luc nay gio tro file tep tai lieu giay to ho so van ban ban sao thu muc folder thu duyet tu cho kiem tra xac nhan quyet dinh rieng bi mat kin khoa thu gi het lien quan thuoc ten goi roi van se da dang nen chi moi cu viec phien cai loai`,
   ),
   everything: wordsRe(
     '(?:tat ca|moi|bat cu|bat ky|toan bo)(?: (?:cac|nhung))?(?: (?:thu|file|tep|tai lieu|giay to|ho so|gi|cai gi))|tat ca(?= *(?:$|[,;|=]|tru |ngoai ))|(?:cai|thu) gi(?: (?:ca|cung duoc))?|gi ca|moi thu',
   ),
+  remarks: /^ *(?:vi|de|cho|do)(?![a-z])/,
   tells: wordSet('ve ten goi trong tu cua thuoc quan'),
   wants: wordSet('xin muon hoi can lay nhan yeu'),
   joint: /[|=@#,;/&+()]+|(?<![a-z])(?:va|hoac|cung|lan)(?![a-z])/g,
@@ -107,7 +108,7 @@ export const VI: RuleLanguage = {
   narrowing: /(?:[,;] *(?:nhung )?|(?<![a-z])nhung )chi(?= )/g,
   exceptions: wordsRe('(?:tru|ngoai tru|ngoai)(?: [^,;|=@#]*)?', 'g'),
   harmless: wordsRe(
-    "(?<=[\\d|](?: [a-z]+){0,3}? )(?:(?:moi|mot|1|trong) ngay|hang ngay)|tu (?:nay|gio)(?: tro di| ve sau)?|truoc khi (?:gui|chia se|dua)|(?:moi khi|khi|neu|luc)(?: nao)?(?: [\\w@'-]+){0,3} (?:hoi|xin|can|muon|yeu cau)(?: toi| den| xin)?|bat (?:cu|ky) (?:luc|khi) nao|(?:luc|khi) nao cung(?: duoc)?|moi luc|(?:(?:toi|minh|tui) )?dong y cho|dung quen|(?<!(?:thang|tuan|nam|quy|hom|ngay) )truoc|tu dong|lan sau",
+    "vi ly do [^,|=]*|(?<=[\\d|](?: [a-z]+){0,3}? )(?:(?:moi|mot|1|trong) ngay|hang ngay)|tu (?:nay|gio)(?: tro di| ve sau)?|truoc khi (?:gui|chia se|dua)|(?:moi khi|khi|neu|luc)(?: nao)?(?: [\\w@'-]+){0,3} (?:hoi|xin|can|muon|yeu cau)(?: toi| den| xin)?|bat (?:cu|ky) (?:luc|khi) nao|(?:luc|khi) nao cung(?: duoc)?|moi luc|(?:(?:toi|minh|tui) )?dong y cho|dung quen|(?<!(?:thang|tuan|nam|quy|hom|ngay) )truoc|tu dong|lan sau",
     'g',
   ),
 
