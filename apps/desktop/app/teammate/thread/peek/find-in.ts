@@ -67,6 +67,8 @@ function wordPattern(word: string): string {
 
 function breakBetween(one: string, next: string): string {
   if (UNSPACED.test(one) && UNSPACED.test(next)) return `(?:${LINE_BREAK})?`;
+  // A line may end after a word's own hyphen: "follow-" and "up".
+  if (one === '-' && LETTER.test(next)) return `(?:${LINE_BREAK})?`;
   return LETTER.test(one) && LETTER.test(next) ? `(?:${HYPHEN_BREAK})?` : '';
 }
 

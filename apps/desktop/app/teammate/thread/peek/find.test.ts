@@ -32,6 +32,7 @@ test.each([
   ['𝒜 b', 'a', '[𝒜] b'],
   // Lines that break in a word or a phrase.
   ['the docu-\nment and docu\u00ad\n ment', 'document', 'the [docu-\nment] and [docu\u00ad\n ment]'],
+  ['the follow-\nup of the Schufa-\n Auskunft', 'follow-up', 'the [follow-\nup] of the Schufa-\n Auskunft'],
   ['the  signed\nlease', 'the   signed lease', '[the  signed\nlease]'],
   ['这是一份合\n同。', '合同', '这是一份[合\n同]。'],
   ['a well-known, well known', 'well-known', 'a [well-known], well known'],
