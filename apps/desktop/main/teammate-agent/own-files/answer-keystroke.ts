@@ -23,6 +23,9 @@ const FOLLOW_MS = 5 * 60_000;
 /** Nobody leaves a search open for longer. */
 const SHOWN_MS = 60 * 60_000;
 
+/** One word of a language that puts words together. */
+const PLURAL = /(?<=^\p{L}{6,})(?:en|e|n)$/u;
+
 interface Search {
   seq: number;
   query: string;
@@ -62,6 +65,10 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
     const complete = !ownFiles.isReading();
     const found = await lookInside(search, named);
     if (!found) return null;
+    if (named.length + found.rows.length === 0) {
+      const others = await bySingular(search.query);
+      if (others.length > 0) return refined(search, others);
+    }
     const known = new Set(named.map(({ ref }) => ref));
     const facts = new Map(found.named.map((row) => [row.ref, shown(row)]));
     const others = found.rows.filter(({ ref }) => !known.has(ref)).map(shown);
@@ -90,6 +97,12 @@ export function searchVerbs(core: AgentCore): MineAnswers<'search' | 'answerDriv
       ...(found.wantsAll && { allOf: true }),
       ...(drives && { drives }),
     };
+  }
+
+  /** "Versicherungen", where files are called "Hausratversicherung": no list has all such words. */
+  async function bySingular(query: string): Promise<FindRow[]> {
+    const ending = PLURAL.exec(query)?.[0];
+    return ending ? ownFiles.byName(query.slice(0, -ending.length), MOST_ROWS) : [];
   }
 
   function chosenFirst({ seq, query }: Search, rows: readonly FindRow[]): FindRow[] {

@@ -114,6 +114,24 @@ test('the pages on this computer are found from the first letters on, and by wha
   expect((await search('zebra')).soon).toEqual([]);
 });
 
+test('what was mistyped is searched for as it was meant, and as it was typed for whoever wants that', async () => {
+  const { soon, last } = await search('Harbuor');
+  expect([soon, last.spell]).toEqual([['Offer Harbour Studio.html'], { shown: 'Harbour' }]);
+  const typed = await mine<MineResult>('search', 'Harbuor', ++seq, { asTyped: true });
+  expect([typed.rows, typed.spell]).toEqual([[], undefined]);
+  expect((await search('Harbour')).last.spell).toBeUndefined();
+});
+
+test('a whole folder with a year in its name is all that lies there', async () => {
+  const files = ['Return.txt', 'Assessment from 2024.txt', 'Commute.txt'];
+  for (const name of files) write(`Lumivex/Taxes 2025/${name}`, name);
+  write('Lumivex/Taxes 2024/Return of last year.txt', 'refund');
+  const whole = async () => mine<WholeSet | null>('all', 'the whole folder Taxes 2025');
+  await expect.poll(async () => (await whole())?.sure, { timeout: 10_000 }).toBe(files.length);
+  for (const name of ['Taxes 2025', 'Taxes 2024']) rmSync(join(home, 'Lumivex', name), { recursive: true });
+  await expect.poll(async () => (await search('commute')).soon).toEqual([]);
+});
+
 test('a document is found by its own name, and so it is called', async () => {
   const file = write('Lumivex/Trip to Lisbon/index.html', '<h1>Trip</h1><p>We leave on Friday</p>');
   for (const words of ['trip lis', 'index'])

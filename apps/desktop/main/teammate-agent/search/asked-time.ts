@@ -13,7 +13,7 @@ export const DAY_MS = 24 * 3600_000;
 const LATE_MS = 45 * DAY_MS;
 /** Nothing tells that it is of that time: it may be looked at, and isn't chosen with those that are. */
 const UNTOLD = 0.49;
-const OTHER_DAY = 0.45;
+export const OTHER_DAY = 0.45;
 
 export interface Dated {
   name: string;
@@ -24,8 +24,8 @@ export interface Dated {
   /** Months that stand anywhere in it. */
   months: readonly string[];
   mtimeMs: number;
-  /** Its first lines. */
-  head: string;
+  /** Its first lines, where the ask names the paper. */
+  head: string | null;
 }
 
 /** Papers come when their month is over, and are of the very day that they say. */
@@ -44,8 +44,10 @@ function dayFit({ name, head, mtimeMs }: Dated, times: readonly TimeReading[]): 
   const year = new Date(mtimeMs).getFullYear();
   const isThen = (ms: number) => times.some(({ from, to }) => ms >= from! && ms < to!);
   const named = saidDays(name, year);
-  if (named.length > 0) return named.some(isThen) ? 1 : OTHER_DAY;
-  if (saidDays(head, year).some(isThen)) return 0.98;
+  if (named.some(isThen)) return 1;
+  // "Files from yesterday" are those that were changed then, too, whatever they say.
+  if (named.length > 0 && head !== null) return OTHER_DAY;
+  if (saidDays(head ?? '', year).some(isThen)) return 0.98;
   return isThen(wallMs(mtimeMs)) ? 0.93 : OTHER_DAY;
 }
 

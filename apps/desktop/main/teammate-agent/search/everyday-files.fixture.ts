@@ -40,6 +40,11 @@ Photos/Christmas party/IMG_1.jpg | 2025-12-13 |
 Photos/Christmas party/IMG_2.jpg | 2025-12-13 |
 Photos/IMG_3.jpg | 2026-10-10 |
 Photos/IMG_4.jpg | 2026-10-13 |
+Photos of May/IMG_5.jpg | 2024-05-02 |
+Photos of May/IMG_6.jpg | 2024-06-01 |
+Photos of May/List of places.txt | 2024-07-01 | Sylt, Amrum
+Signed contracts/Phone.pdf | 2024-02-02 | Contract for a phone. Signed on 2 February 2024
+Signed contracts/Gym.pdf | 2024-03-02 | Gym membership. Not signed yet
 Photos/cat.gif | 2026-05-05 |
 Pictures/Screenshot 2026-10-07.png | 2026-10-07 |
 Desktop/Bildschirmfoto 2026-10-12.png | 2026-10-12 |

@@ -10,6 +10,7 @@ import { aboutText } from './reading/file-reading.ts';
 import { respelled } from './respelled.ts';
 import { understandAsk } from './understood-ask.ts';
 import { kindOfName } from './walk-folder.ts';
+import { withFolder } from './whole-folder.ts';
 
 /** A Wednesday. */
 const NOW = new Date('2026-10-14T10:00:00Z');
@@ -39,7 +40,7 @@ afterAll(() => {
 });
 
 const found = (text: string) =>
-  findFiles(index, understandAsk(text, NOW), {
+  findFiles(index, withFolder(index, understandAsk(text, NOW)), {
     roots: ['/home'],
     people: { asker: 'Lena Brandt', asked: 'Anna Keller' },
     limit: 50,
@@ -47,8 +48,11 @@ const found = (text: string) =>
 
 /** The first files, in any order, and what isn't found at all. Parts of a path are enough; "|" is between several. */
 test.each<[ask: string, first: string, not?: string]>([
-  ['everything in the folder Taxes 2025', '2025/Tax return|from 2024|Commute'],
-  ['alles aus dem Ordner Taxes 2025', '2025/Tax return|from 2024|Commute'],
+  ['everything in the folder Taxes 2025', '2025/Tax return|from 2024|Commute', 'Taxes 2024'],
+  ['Could you send me the folder Taxes 2025? Thanks, Ben', '2025/Tax return|from 2024|Commute', 'Taxes 2024'],
+  ['alles aus dem Ordner Taxes 2025', '2025/Tax return|from 2024|Commute', 'Taxes 2024'],
+  ['all files in the folder Photos of May', 'IMG_5|IMG_6|List of places'],
+  ['everything in the folder Signed contracts', 'Phone|Gym'],
   ["the invoices that aren't paid", 'Invoice 101|Invoice 103', 'Invoice 102|peintre'],
   ['factures non payées', 'plombier'],
   ["isn't there a guest list?", 'Guest list'],

@@ -310,6 +310,8 @@ export class FileIndex {
         const term = String(row.term);
         const files = Number(row.files);
         const far = editDistance(word, term, most);
+        // "Offene" is another form of "offen", and no mistake.
+        if (word.startsWith(term)) continue;
         const isBetter = !best || far < best.far || (far === best.far && files > best.files);
         if (far <= most && isBetter && !isFact(term)) best = { term, far, files };
       }
@@ -354,6 +356,25 @@ export class FileIndex {
     return this.#all("SELECT id, folder || '/' || name AS place FROM files").flatMap(({ id, place }) =>
       isSuch(String(place)) ? Number(id) : [],
     );
+  }
+
+  /** All folders that hold files, as they are shown. */
+  folders(roots?: readonly string[]): string[] {
+    const rows = roots
+      ? this.#all(
+          'SELECT DISTINCT folder FROM files WHERE root IN (SELECT value FROM json_each(?))',
+          JSON.stringify(roots),
+        )
+      : this.#all('SELECT DISTINCT folder FROM files');
+    return rows.map(({ folder }) => String(folder));
+  }
+
+  /** In the order of their names. */
+  inFolders(folders: readonly string[]): IndexedFile[] {
+    return this.#all(
+      `SELECT ${COLUMNS} FROM files WHERE folder IN (SELECT value FROM json_each(?)) ORDER BY folder, name`,
+      JSON.stringify(folders),
+    ).map(fileOf);
   }
 
   /** So many files that were met after that one, the first met first. */

@@ -4,7 +4,7 @@ import { genericStop, stopFold } from '#shared/asks/words/stop-words.ts';
 import { extensionOf } from '#shared/files/file-kind.ts';
 import type { FoundFile } from '../agent-core.ts';
 import { inOrder, isFirst, measure, timeOf } from './asked-order.ts';
-import { isMadeThen, isOfDays, timeFacts } from './asked-time.ts';
+import { isMadeThen, isOfDays, OTHER_DAY, timeFacts } from './asked-time.ts';
 import type { FileIndex, IndexedFile, Measured } from './file-index.ts';
 import { type RowFacts, rowOf } from './found-row.ts';
 import { placesOf, wordsOf } from './index-words.ts';
@@ -12,6 +12,7 @@ import { sharesOf } from './matching-words.ts';
 import { fitOf, fromSource, isWithin, leftOutTest, MEDIA, wantedKinds } from './narrowed.ts';
 import { byNames } from './spelled-names.ts';
 import { plainTitle, type UnderstoodAsk } from './understood-ask.ts';
+import { findInFolder } from './whole-folder.ts';
 import { type AskPeople, wantedPerson } from './whose-paper.ts';
 
 export interface FindOptions {
@@ -48,7 +49,9 @@ const HEAD_CHARS = 600;
 const LEAST_LOOKED_AT = 200;
 
 export function findFiles(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): FoundFile[] {
-  const { parts } = ask;
+  const { parts, folder } = ask;
+  const inFolder = folder ? findInFolder(index, folder, options) : null;
+  if (inFolder) return inFolder;
   // What only speaks of a thing doesn't stand for it in a list.
   return parts ? findEach(index, parts, { ...options, isOwn: false }) : findOne(index, ask, options);
 }
@@ -77,6 +80,7 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
     people,
   );
   const kindWords = kindWordsOf(ask);
+  const ofDays = isOfDays(ask.times);
   const isElsewhere = elsewhereTest(ask, files);
   const ranked = files
     .map((file): RowFacts => {
@@ -93,7 +97,10 @@ function findOne(index: FileIndex, ask: UnderstoodAsk, options: FindOptions): Fo
         (isCalled(file.name, ask) ? 1 : isOther ? share * OTHER_ENDING : share) *
         factor *
         (isElsewhere(file) ? ELSEWHERE : 1);
-      return { file, measured: measured.get(file.id)!, share: named, score: named * time, fits };
+      const score = named * time;
+      // The invoice of another day isn't meant, however well its words fit.
+      const isOtherDay = ofDays && time <= OTHER_DAY;
+      return { file, measured: measured.get(file.id)!, share: isOtherDay ? score : named, score, fits };
     })
     .filter(({ score }) => score > LEAST_MENTION)
     .sort((a, b) => b.score - a.score || timeOf(b.file, b.measured) - timeOf(a.file, a.measured));
@@ -160,6 +167,10 @@ function candidatesFor(
   const unnamed = shares || ask.ending ? UNSEEN : UNNAMED;
   // Nothing but small words: there may be many files of that kind, and only one of that name.
   const called = !shares && ask.ending ? index.placed((place) => isCalled(place.split('/').at(-1)!, ask)) : [];
+  // "The film script" has nothing but kinds, and is what a file is called.
+  const isOfKinds = !isNamed && ask.kindWords.length > 1;
+  const titled = isOfKinds ? havingAll(index, ask.kindWords) : [];
+  if (titled.length > 0) return new Map(titled.map((id) => [id, 1]));
   const fits = fitTest(index, ask, kinds, source);
   const place = placeTest(ask);
   const found: { id: number; share: number; rank: number; place: number }[] = [];
@@ -176,12 +187,16 @@ function candidatesFor(
   return new Map(found.slice(0, Math.max(limit * 2, LEAST_LOOKED_AT)).map(({ id, share }) => [id, share]));
 }
 
+/** The files whose names have all of these words. */
+function havingAll(index: FileIndex, words: readonly string[]): number[] {
+  const [first, ...others] = words.map((word) => new Set(index.havingJust([word], 'name')));
+  return first ? [...others.reduce((left, ids) => left.intersection(ids), first)] : [];
+}
+
 function calledSo(index: FileIndex, ask: UnderstoodAsk, roots: readonly string[]): Map<number, number> {
-  const [first, ...others] = wordsOf(ask.title);
-  if (!first) return new Map();
-  const having = (word: string) => new Set(index.havingJust([word], 'name'));
-  const ids = others.reduce((left, word) => left.intersection(having(word)), having(first));
-  const files = index.byId([...ids]).filter(({ name, root }) => roots.includes(root) && isCalled(name, ask));
+  const files = index
+    .byId(havingAll(index, wordsOf(ask.title)))
+    .filter(({ name, root }) => roots.includes(root) && isCalled(name, ask));
   return new Map(files.map(({ id }) => [id, 1]));
 }
 

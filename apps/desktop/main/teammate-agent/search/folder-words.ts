@@ -37,3 +37,23 @@ export function folderSaid(text: string): 'surely' | 'maybe' | null {
   const isWholeBinder = ask.search(WHOLE_RE) >= 0 && BINDER_RE.test(ask);
   return isWholeBinder || ALL_IN_RE.test(ask) ? 'maybe' : null;
 }
+
+/** "Everything", "all", folded. */
+export const ALL_WORDS: readonly string[] =
+  'everything all alle alles tout tous toute toutes todo todos toda todas tudo tutto tutti wszystko wszystkie все все tat ca toan bo'.split(
+    ' ',
+  );
+/** The same for what a folder holds. */
+export const FILES: readonly string[] =
+  'files documents papers dateien dokumente unterlagen fichiers archivos ficheros documentos arquivos ficheiros file documenti bestanden documenten pliki файлы'.split(
+    ' ',
+  );
+const ONE_THERE = new RegExp(
+  `(?<!(?<!\\p{L})(?:${ALL_WORDS.join('|')}|всё|${FILES.join('|')}))\\s(?:in|inside|from|im|aus|dans|en|na|no|nella|w|в)\\s`,
+  'iu',
+);
+
+/** "The storyboard in the folder Weber" is one thing that lies there, "everything in the folder Weber" isn't. */
+export function isOneThere(text: string): boolean {
+  return ONE_THERE.test(text);
+}

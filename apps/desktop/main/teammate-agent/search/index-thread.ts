@@ -20,6 +20,7 @@ import { respelled } from './respelled.ts';
 import { sentBefore } from './sent-before.ts';
 import { understandAsk } from './understood-ask.ts';
 import { shownFolder, walkFolder } from './walk-folder.ts';
+import { withFolder } from './whole-folder.ts';
 
 export interface SearchedFolder {
   path: string;
@@ -76,7 +77,7 @@ const calls = {
     warmParser().catch(tellTrouble);
     await walk();
   },
-  understand: (text: string, now: number) => understandAsk(text, new Date(now)),
+  understand: (text: string, now: number) => withFolder(index, understandAsk(text, new Date(now))),
   find: (...[reading, options]: Parameters<typeof findFiles> extends [unknown, ...infer Rest] ? Rest : never) =>
     findFiles(index, reading, options),
   /** What is known of files that were found by their names, in their order. */

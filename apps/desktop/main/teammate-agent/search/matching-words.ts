@@ -14,6 +14,7 @@ const MENTION = { name: 0.7, title: 0.2, text: 0.2, folder: 0.6 } as const;
 const CALLED_SO = 0.88;
 const OTHERWISE_CALLED = 0.97;
 const KINDRED = 0.55;
+const PLACES = ['folder', 'text', 'title', 'name'] as const;
 /** "CV Mehmeta" is Mehmet's in Polish; elsewhere, Martina is no Martin. */
 const DECLINED = 0.85;
 const DECLINING: ReadonlySet<string> = new Set('pl cs sk sl hr sr ru uk bg lt lv'.split(' '));
@@ -31,7 +32,7 @@ const LOOSE_WORTH = 0.4;
 /** `typed` is the word that may go on, where somebody searches as they type. */
 export function sharesOf(
   index: FileIndex,
-  { words, literals, families, states, text }: UnderstoodAsk,
+  { words, literals, families, states, text, people }: UnderstoodAsk,
   typed?: string,
 ): Map<number, number> {
   const declinesNames = askLocales(text).some((locale) => DECLINING.has(locale));
@@ -47,13 +48,11 @@ export function sharesOf(
     };
     const papers = families.filter((one) => one.words.includes(word)).map(({ family }) => family);
     const weight = papers.length > 0 ? MENTION : WEIGHT;
-    for (const where of ['folder', 'text', 'title', 'name'] as const)
-      note(index.having(word, word === typed, where), weight[where]);
+    for (const where of PLACES) note(index.having(word, word === typed, where), weight[where]);
     // A plural that isn't known as one: "Preislisten"
-    const singular = at.size === 0 ? singularsOf(word) : [];
-    if (singular.length > 0)
-      for (const where of ['folder', 'text', 'title', 'name'] as const)
-        note(index.havingJust(singular, where), weight[where]);
+    const singular = people.includes(word) ? [] : singularsOf(word);
+    for (const where of at.size === 0 ? PLACES : (['name'] as const))
+      if (singular.length > 0) note(index.havingJust(singular, where), weight[where]);
     if (at.size === 0 && declinesNames) note(withoutEnding(index, word), DECLINED);
     const calledSo = new Set(at.keys());
     // The paper may be called so in another language, and "signed" be said by a signature.
@@ -63,7 +62,8 @@ export function sharesOf(
     // An "Offerte" is an "Angebot", and whoever asks for one gets those first that are called so.
     for (const id of index.stating(papers.map((family) => factWord('surely', family))))
       note([id], calledSo.has(id) ? 1 : OTHERWISE_CALLED);
-    note(index.stating([...statesIn(word)].map((state) => factWord('state', state))), 1);
+    // Whoever asks for a "Mahnung" gets the one that is called so before all other unpaid bills.
+    note(index.stating([...statesIn(word)].map((state) => factWord('state', state))), OTHERWISE_CALLED);
     return at;
   });
   // "Đã ký" is a state as a whole.
@@ -81,6 +81,7 @@ export function sharesOf(
     ({ size }, place) =>
       (size > 0 ? worthOf(size) : rarest) * (LOOSE.has(looked[place] ?? '') ? LOOSE_WORTH : 1),
   );
+  noteUntold(index, found, [...looked.map((word) => [...statesIn(word)][0]), ...whole]);
   const total = worths.reduce((sum, worth) => sum + worth, 0);
   const shares = new Map<number, number>();
   found.forEach((at, place) => {
@@ -95,6 +96,29 @@ const SHORTEST_PLURAL = 6;
 function singularsOf(word: string): string[] {
   if (word.length < SHORTEST_PLURAL || !/^[\p{Script=Latin}]+$/u.test(word)) return [];
   return PLURAL_ENDINGS.flatMap((ending) => (word.endsWith(ending) ? word.slice(0, -ending.length) : []));
+}
+
+/** Most unpaid invoices don't say that they are. */
+const UNTOLD_STATE = 0.35;
+const STATES: readonly string[] = ['payment:paid', 'payment:unpaid', 'signature:signed', 'signature:unsigned'];
+/** Nobody calls a bill paid that doesn't say so. */
+const IS_TOLD = 'payment:paid';
+
+/** `states` are those that the finds are of. A paper that says nothing of it may be in that state, and one in another isn't. */
+function noteUntold(
+  index: FileIndex,
+  found: readonly Map<number, number>[],
+  states: readonly (string | undefined)[],
+): void {
+  const isOfState = (place: number) => STATES.includes(states[place] ?? '') && states[place] !== IS_TOLD;
+  const named = new Set(found.flatMap((at, place) => (isOfState(place) ? [] : [...at.keys()])));
+  found.forEach((at, place) => {
+    if (!isOfState(place)) return;
+    const [axis] = states[place]!.split(':');
+    const ofAxis = STATES.filter((state) => state.startsWith(axis!));
+    const told = new Set(index.stating(ofAxis.map((state) => factWord('state', state))));
+    for (const id of named) if (!told.has(id) && !at.has(id)) at.set(id, UNTOLD_STATE);
+  });
 }
 
 /** Those that have the word without its last letters: as few as need to go. */

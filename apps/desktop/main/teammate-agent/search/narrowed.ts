@@ -126,13 +126,16 @@ function amountFit({ asked: { constraints } }: UnderstoodAsk, { amount }: Measur
 /** "Latest screenshot" is no photo, though some screenshots have other names. */
 const NO_SCREENSHOT = 0.35;
 /** "The latest photo" is no screenshot, and "picture" may be one. */
-const SCREENSHOT = 0.8;
+const SCREENSHOT = 0.6;
+const NO_PAPER = 0.6;
 /** "The song list" may be called so, and be a text. */
 const CALLED_BY_KIND = 0.7;
 
 function kindFit(ask: UnderstoodAsk, { kind, name, folder }: IndexedFile): number {
   const kinds = wantedKinds(ask);
-  if (kinds.length === 0) return 1;
+  // "Documents from last week" may be of any format, and photos come behind them.
+  const isOfPapers = ask.words.length === 0 && ask.asked.constraints.kinds.includes('doc');
+  if (kinds.length === 0) return isOfPapers && MEDIA.has(kind) ? NO_PAPER : 1;
   if (!kinds.includes(kind)) {
     if (placesOf(ask.kindWords, name, 1).length > 0) return CALLED_BY_KIND;
     return kinds.every((wanted) => MEDIA.has(wanted)) ? 0.2 : 0.4;
@@ -192,8 +195,7 @@ function pastFit(
   if (MEDIA.has(file.kind)) return { time: mediaFit(takenMs ?? wallMs(mtimeMs), takenMs !== null, times) };
   const { name, folder, periods = null } = file;
   const said = periods ?? { periods: [], years: [] };
-  // "Files from yesterday" were made then, whatever they say.
-  const first = ask.words.length > 0 && isOfDays(times) ? head() : '';
+  const first = ask.words.length > 0 && isOfDays(times) ? head() : null;
   const { fit, isOther } = paperFit(
     { name, folder, periods: said, months: file.paper?.months ?? [], mtimeMs, head: first },
     times,
@@ -283,7 +285,7 @@ function stateFit({ states }: UnderstoodAsk, { paper }: IndexedFile): number {
     const said = paper?.states.filter((one) => axisOf(one) === axisOf(state)) ?? [];
     return said.length > 0 && !said.includes(state);
   });
-  return isOther ? 0.4 : 1;
+  return isOther ? 0.3 : 1;
 }
 
 /** What an ask leaves out: "not from 2023", "except Telekom", "not the draft". `head` is the beginning of a file's text. */

@@ -1,4 +1,5 @@
 // A mistyped ask, as it was meant: "invioce" is "invoice" where files say that, and none says the other.
+import { englishWord } from '#shared/asks/words/vocabulary.ts';
 import { fold } from '#shared/text/fold.ts';
 import { inSingular } from './asked-words.ts';
 import type { FileIndex } from './file-index.ts';
@@ -17,6 +18,7 @@ export function respelled(index: FileIndex, { text, words, people, families }: U
       /^\p{L}+$/u.test(word) &&
       !people.includes(word) &&
       !ofPapers.has(word) &&
+      !englishWord(word) &&
       !index.knows(word),
   );
   let meant = text;

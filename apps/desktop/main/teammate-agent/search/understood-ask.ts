@@ -22,7 +22,7 @@ import { DAY_MS, dayMs, wallMs } from './asked-time.ts';
 import { askedWords, inSingular } from './asked-words.ts';
 import { currencyOf } from './currency.ts';
 import { papersOfEverydayWords } from './everyday-words.ts';
-import { folderSaid, folderWords } from './folder-words.ts';
+import { folderSaid, folderWords, isOneThere } from './folder-words.ts';
 import { isCount, wordsOf } from './index-words.ts';
 import { peopleIn } from './named-people.ts';
 import { isAboutPapers } from './reading/paper-facts.ts';
@@ -67,6 +67,8 @@ export interface UnderstoodAsk extends RequestReadingV2 {
   breadth: Breadth;
   /** They are to lie in a folder of that name, "maybe" where there is one. */
   inFolder: 'surely' | 'maybe' | null;
+  /** All that lies in the folders of this name is wanted. */
+  folder?: string;
   /** Each thing of a list, by itself. */
   parts?: UnderstoodAsk[];
 }
@@ -115,12 +117,13 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
   const isOfMedia = reading.kinds.some((kind) => /image|video|audio|recording/.test(kind));
   const device =
     constraints.device ?? (isOfMedia ? words.flatMap((word) => deviceNamed(word) ?? [])[0] : null) ?? null;
-  const named = device ? words.filter((word) => deviceNamed(word) !== device) : words;
+  const ofThing = device ? words.filter((word) => deviceNamed(word) !== device) : words;
   // "Aren't paid" leaves out what is paid, and wants what is unpaid. "Not draft 4" leaves out that one alone.
   const leftOut = read.not.filter((group) => !group.some(isCount));
   const notStates = leftOut.flatMap((group) => [...statesIn(group.join(' '))]);
   const wantedStates = [...statesIn(content), ...(leftOut.length > 0 ? statesIn(text) : [])];
   const states = [...new Set(wantedStates)].filter((state) => !notStates.includes(state));
+  const named = states.length > 0 ? withoutStates(ofThing, content, families) : ofThing;
   const folder = folderWords(text);
   const isPaper = families.some((one) => one.words.some((word) => folder.includes(word)));
   const inFolder = !isPaper && words.some((word) => !folder.includes(word)) ? folderSaid(text) : null;
@@ -130,7 +133,7 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
     families.length === 0 &&
     reading.kinds.length === 0 &&
     reading.shape === 'file' &&
-    !ONE_THERE.test(text);
+    !isOneThere(text);
   const { heldExts } = kindsOfAsk(content, locales);
   const parts = (reading.items ?? []).map((item) => understandAsk(item, now));
   const times = timesOf(reading, asked, people, now);
@@ -167,6 +170,18 @@ export function understandAsk(text: string, now: Date): UnderstoodAsk {
   };
 }
 
+/** "Open" in "open invoices" and "haven't" in "we haven't signed" say a state only with the other words. */
+function withoutStates(words: string[], text: string, families: UnderstoodAsk['families']): string[] {
+  const all = statesIn(text);
+  const rest = words.filter((word) => {
+    if (statesIn(word).size > 0 || families.some((one) => one.words.includes(word))) return true;
+    const others = askTokens(text).filter(({ raw }) => !wordsOf(raw).includes(word));
+    const left = statesIn(others.map(({ raw }) => raw).join(' '));
+    return [...all].every((state) => left.has(state));
+  });
+  return rest.length > 0 ? rest : words;
+}
+
 /** "Die Rechnung über 310 Euro" has that sum; "Rechnungen über 300 Euro" have more. */
 const IS_OF_SUM = /(?<!\p{L})(?:der|die|das|den|dem|eine[nmr]?|ein)\s\p{L}+\s(?:über|ueber)\s\d/iu;
 
@@ -180,10 +195,6 @@ const MY_OWN = /^what is (?=(?:my|our|your|his|her|their)\s)/i;
 
 /** "The file called", and its name behind it. */
 const CALLED = /^.*?(?<!\p{L})(?:called|named|titled|tên là)\s+(?=\S)/isu;
-
-/** "The storyboard in the folder Weber" is one thing that lies there, "everything in the folder Weber" isn't. */
-const ONE_THERE =
-  /(?<!(?<!\p{L})(?:everything|all|alles|tout|todo|tudo|tutto|wszystko|всё|все))\s(?:in|inside|from|im|aus|dans|en|na|no|nella|w|в)\s/iu;
 
 const ENDING = /(?<=[\p{L}\p{N})_-])\.([a-z\d]{2,5})(?![\p{L}\p{N}])/giu;
 
