@@ -12,12 +12,16 @@ export function datasetsOf(workspace: Workspace): LocalDatasets {
 }
 
 /** The same answers as far as whoever has asked may read them. */
-export function openDatasets(workspace: Workspace): Pick<LocalDatasets, 'entries' | 'forPage' | 'withTimes'> {
+export function openDatasets(
+  workspace: Workspace,
+): Pick<LocalDatasets, 'entries' | 'forPage' | 'withTimes' | 'pageText'> {
   const all = datasetsOf(workspace);
   const open = <Dataset extends { id: string; page: string }>(some: readonly Dataset[]) =>
     some.filter((one) => areAnswersOpen(workspace, one));
   return {
     entries: async () => open(await all.entries()),
+    // Whoever reads the answers sees what was asked.
+    pageText: (page) => all.pageText(page),
     withTimes: async () => open(await all.withTimes()),
     forPage: async (page) =>
       (await all.forPage(page)).filter(({ id }) => areAnswersOpen(workspace, { id, page })),
