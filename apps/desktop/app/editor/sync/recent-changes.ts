@@ -126,6 +126,7 @@ export class RecentChanges {
     if (!unknown.some((other) => other.isOwn && this.#entries.indexOf(other) < at)) return null;
     const others = this.#entries.filter((other) => other !== entry && !unknown.includes(other));
     const news = unknown.map((other) => unseenOf(other, known));
+    // To take `after` here, too, where they only mended formulas was tried: their correction of a total was then lost on whoever typed beside it.
     const before = textWithout(shared, [...news, entry], others);
     const after = textWithout(shared, news, [...others, entry]);
     // Where two are sorting at once, the rows of both stand there.

@@ -452,6 +452,8 @@ export class RoomText {
     sayJoined(shared.doc!, this.#memory.justJoined.splice(0));
     const haveMoved = absence !== null || changeFormulas(told);
     if ((haveMoved || signature) && isOfSheet(before)) {
+      // Also for rows that another program has put into the file: to leave its formulas as it wrote them was tried, but the open sheet moves
+      // them along all the same.
       if (changeFormulas(told, 'rows')) this.#typed.noteMoved();
       const seen = absence ? seenApart(absence) : haveMoved ? this.#recent.asSeen(shared) : null;
       this.#followCells(shared, before, together, seen, signature, absence !== null);

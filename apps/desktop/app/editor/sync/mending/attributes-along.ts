@@ -8,7 +8,7 @@ import type { PageMemory } from '../page-memory.ts';
 import { textNow } from '../shared-text.ts';
 import type { TakenStep } from './after-step.ts';
 import { placeBefore } from './changed-places.ts';
-import { cellAround, type NamedCell, placeIn } from './left-in-rows.ts';
+import { cellAround, type NamedCell, placeOfCell } from './left-in-rows.ts';
 
 export interface LeftAttribute {
   cell: NamedCell;
@@ -41,7 +41,7 @@ export function ownLeftAttributes(
 export function attributesAlong(now: string, left: readonly LeftAttribute[]): TextSplice[] {
   return left
     .flatMap(({ cell, text }) => {
-      const place = placeIn(now, cell);
+      const place = placeOfCell(now, cell);
       if (place < 0) return [];
       const start = now.lastIndexOf('<', place);
       const tag = now.slice(start, now.indexOf('>', place));

@@ -82,7 +82,7 @@ function columnsAlong(
   const own = new Set(rowsNow.keys().filter(isOwn));
   if (own.size === 0) return [];
   const placeNow = (at: number) =>
-    steps.reduce((place, step) => (place < 0 ? place : placeAfter(step, place)), at);
+    steps.reduce((place, step) => (place < 0 ? place : placeThrough(step, place)), at);
   return tablesIn(before)
     .flatMap((all) => {
       const rows = all.flatMap((was): RowPair[] => {
@@ -177,7 +177,7 @@ function cellsAlong(
 }
 
 /** Where a letter stands after the changes; below zero when it is gone. */
-function placeAfter(changes: Changes, at: number): number {
+function placeThrough(changes: Changes, at: number): number {
   const last = changes[firstWhere(changes, ({ was }) => was > at) - 1];
   if (!last) return at;
   const behind = at - last.was - last.removed.length;

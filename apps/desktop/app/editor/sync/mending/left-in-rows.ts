@@ -18,7 +18,7 @@ export function putIntoCells(
   for (const { was, is, length } of left) {
     const cell = cellAround(before, was);
     const isTwin = cell !== null && before.indexOf(cell.mark) < before.lastIndexOf(cell.mark);
-    const place = isTwin ? placeIn(now, cell) : -1;
+    const place = isTwin ? placeOfCell(now, cell) : -1;
     const areMine = isMine(is);
     if (place < 0 && areMine) return null;
     wereInRows ||= place >= 0;
@@ -77,7 +77,7 @@ export function cellName({ mark, inRow }: NamedCell): string {
 }
 
 /** A place in the cell's tag; -1 when the text has no such cell. */
-export function placeIn(text: string, { mark, inRow }: NamedCell): number {
+export function placeOfCell(text: string, { mark, inRow }: NamedCell): number {
   const at = text.indexOf(mark);
   if (at < 0 || inRow === null) return at;
   const cells = [...text.slice(at, text.indexOf('</tr', at)).matchAll(CELL_TAG)].filter(

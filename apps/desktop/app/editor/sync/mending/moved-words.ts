@@ -9,7 +9,7 @@ import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { LETTER } from '#shared/text/words.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
 import type { Changes } from './changed-places.ts';
-import { cellAround, placeIn } from './left-in-rows.ts';
+import { cellAround, placeOfCell } from './left-in-rows.ts';
 
 /** The shared text in its order, with what was taken out of it as far as that is still known. */
 export interface TextRun {
@@ -150,7 +150,7 @@ function stoodThere(
   const last = was + length;
   const around = before.slice(Math.max(from, was - BESIDE), Math.min(end, last + BESIDE));
   const cell = isInTag(before, was) ? null : cellAround(before, was);
-  const place = cell ? placeIn(moved, cell) : -1;
+  const place = cell ? placeOfCell(moved, cell) : -1;
   if (!moved.includes(around) || place < 0) return moved.includes(around);
   const [old, now] = [wordsFrom(before, before.lastIndexOf('>', was - 1)), wordsFrom(moved, place)];
   return old === now || (now.length > length && now.includes(around.replace(/^.*>|<.*$/gs, '')));

@@ -13,7 +13,7 @@ import type { TextSplice } from '#shared/text/text-merge.ts';
 import { HEARD_AFTER_MS } from '../page-memory.ts';
 import type { Signature } from '../recent-changes.ts';
 import { attributesAlong } from './attributes-along.ts';
-import { cellName, type NamedCell, placeIn } from './left-in-rows.ts';
+import { cellName, type NamedCell, placeOfCell } from './left-in-rows.ts';
 import { withAttribute } from './rows-of-both.ts';
 import { authorsOf, valueAt } from './whole-values.ts';
 
@@ -53,7 +53,7 @@ export class TypedFormulas {
     const formulas = () => (found ??= formulasWritten(before, text));
     this.forgetKnown();
     const recent = this.#writings.slice(1 - MOST);
-    const writing = { length: text.length, letters: lettersOf(doc, authors), times: 0, time: Date.now() };
+    const writing = { length: text.length, letters: writtenBy(doc, authors), times: 0, time: Date.now() };
     this.#writings = [...recent, { ...writing, formulas }];
     while (this.#writings.length > 1 && lettersIn(this.#writings) > MOST_LETTERS) this.#writings.shift();
   }
@@ -114,7 +114,7 @@ export class TypedFormulas {
     }
     put(splices.sort((one, other) => other.index - one.index));
     for (const writing of said) {
-      writing.letters = lettersOf(shared.doc!, authorsOf(shared.doc!.clientID));
+      writing.letters = writtenBy(shared.doc!, authorsOf(shared.doc!.clientID));
       writing.times++;
     }
   }
@@ -130,7 +130,7 @@ export class TypedFormulas {
 function putBack(shared: Y.Text, now: string, cell: string, formula: string): TextSplice[] {
   const [id, inRow] = cell.split(' ');
   const named = { mark: ` ${ELEMENT_ID_ATTR}="${id}"`, inRow: inRow === undefined ? null : Number(inRow) };
-  const place = placeIn(now, named);
+  const place = placeOfCell(now, named);
   const words = now.indexOf('>', place) + 1;
   if (place < 0 || !valueAt(shared, words)?.isResult) return [];
   return attributesAlong(now, [{ cell: named, text: ` ${GRID_ATTRS.formula}="${formula}"` }]);
@@ -140,7 +140,7 @@ function lettersIn(writings: readonly Writing[]): number {
   return writings.reduce((sum, { length }) => sum + length, 0);
 }
 
-function lettersOf({ store }: Y.Doc, authors: Iterable<number>): ReadonlyMap<number, number> {
+function writtenBy({ store }: Y.Doc, authors: Iterable<number>): ReadonlyMap<number, number> {
   return new Map(Array.from(authors, (author) => [author, Y.getState(store, author)]));
 }
 

@@ -56,18 +56,18 @@ export function linesBackIn(memory: PageMemory, shared: Y.Text, now: string, nex
     // By the id of a line that is gone, one knows it again, however late.
     const isKnown =
       time > Date.now() - HEARD_AFTER_MS || text.match(ID_IN_TAG)?.some((mark) => !now.includes(mark));
-    const { length } = isKnown && text.length <= LONGEST_ALONE && isOverLines(text) ? lettersOf(text) : '';
+    const { length } = isKnown && text.length <= LONGEST_ALONE && isOverLines(text) ? saidIn(text) : '';
     return length > 0 && length <= next.length - now.length;
   };
   const all = memory.taken.filter(mayBeBack);
   const edit = all.length > 0 ? smallestEdit(now, next) : null;
   if (!edit) return null;
   const { index, deleteCount, insert } = edit;
-  const [gone, more] = [lettersOf(now, index, deleteCount), sorted(lettersOf(next, index, insert.length))];
+  const [gone, more] = [saidIn(now, index, deleteCount), sorted(saidIn(next, index, insert.length))];
   const isBack = (lost: LostText) => {
     // Whoever has joined two lines and types the same letters again means one line.
     if (lost.text.match(ID_IN_TAG)?.some((mark) => !next.includes(mark))) return false;
-    if (sorted(lettersOf(lost.text) + gone) !== more) return false;
+    if (sorted(saidIn(lost.text) + gone) !== more) return false;
     const places = [0, lost.text.length - 1].map((at) => placeOf(shared, idAt(lost, at))!);
     const areOthers = (from: number, end: number) => areNewOfOthers(memory, shared, lost, from, end);
     return areOthers(Math.min(...places), index) && areOthers(index + deleteCount, Math.max(...places));
@@ -88,14 +88,14 @@ function areNewOfOthers(
     if (item.deleted || !(item.content instanceof Y.ContentString)) continue;
     const part = item.content.str.slice(Math.max(0, from - at), Math.max(0, end - at));
     const isNew = lost.cameLater(item) && !memory.authors.has(item.id.client);
-    if (!isNew && lettersOf(part)) return false;
+    if (!isNew && saidIn(part)) return false;
     at += item.length;
   }
   return true;
 }
 
 /** What is said there, without tags and space. Of a tag or a character reference that begins or ends outside, nothing counts. */
-function lettersOf(text: string, index = 0, length = text.length): string {
+function saidIn(text: string, index = 0, length = text.length): string {
   return withoutSpace(text.slice(index, index + length).replace(/<[^<>]*>|^[^<>]*>|<[^<>]*$/g, ''));
 }
 
