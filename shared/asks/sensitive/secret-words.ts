@@ -6,7 +6,7 @@ import { termSource } from './term-patterns.ts';
 export const PASSWORD_WORDS =
   'password|passwords|passwd|pwd|passcode|pass code|passphrase|pass phrase|master password|login password|wifi password|wi-fi password|mật khẩu|mat khau|mk wifi|' +
   'contraseña|contraseñas|clave de acceso|clave wifi|mot de passe|mots de passe|code secret|passwort|passwörter|kennwort|kennwörter|' +
-  'senha|senhas|palavra-passe|wachtwoord|wachtwoorden|hasło|hasła|пароль|пароли|şifre|şifresi|kata sandi|' +
+  'senha|senhas|palavra-passe|wachtwoord|wachtwoorden|hasło|hasła|пароль|пароли|парола|adgangskode|lösenord|passord|salasana|jelszó|heslo|lozinka|geslo|parool|slaptažodis|lykilorð|κωδικός πρόσβασης|סיסמה|kata laluan|şifre|şifresi|kata sandi|' +
   'كلمة المرور|كلمة السر|पासवर्ड|パスワード|暗証番号|비밀번호|密码|密碼|口令';
 export const KEY_WORDS =
   'secret key|private key|api key|api secret|api token|access key|access token|auth token|bearer token|client secret|' +
@@ -16,7 +16,7 @@ export const KEY_WORDS =
   'mã pin|mã otp|mã bí mật|khóa bí mật|mã khôi phục|mã xác thực|mã bảo mật|khóa api';
 /** These do so only with a mark or a number behind them. */
 export const SHORT_WORDS =
-  'pw|pswd|door code|gate code|entry code|alarm code|safe code|lock code|lockbox code|keypad code|mã cửa|mã cổng';
+  'pw|pswd|door code|gate code|entry code|alarm code|safe code|lock code|lockbox code|keypad code|safe combination|lock combination|alarmcode|alarmanlage code|türcode|haustürcode|torcode|tresorcode|code alarme|code d’alarme|code du coffre|combinaison du coffre|código de la alarma|código de la puerta|código da porta|código do alarme|codice allarme|codice della porta|deurcode|mã cửa|mã cổng|mã két';
 /** After these, and a few words more, only a value of letters and digits gives something away. */
 export const LOOSE_WORDS =
   'mk|clave|digicode|code de la porte|code d’entrée|code wifi|clé wifi|wlan-schlüssel|wlan schlüssel|netzwerkschlüssel|wifi key|wi-fi key|network key|비번';

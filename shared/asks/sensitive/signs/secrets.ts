@@ -13,7 +13,7 @@ const SECRET_NAME_RE =
   /^\.?env(?:\.(?!example|sample|template)[a-z]+)?$|(?<!\p{L})(?:id_(?:rsa|dsa|ecdsa|ed25519)(?!\.pub)|passwords?(?![ _-]{1,3}(?:policy|policies|rules|reset|strength|manager|guide|tips|requirements))|passcodes?|credentials|secrets|seed phrase|recovery (?:codes?|key|phrase)|backup codes|api keys?|mat khau|contrasenas?|mots? de passe|passworter|senhas?|wachtwoorden|hasla|пароли|sifreler)(?!\p{L})|\.(?:pem|p12|pfx|kdbx|ppk|jks|keystore)$|(?:private|server|ssl|tls|rsa|host)[^/]{0,20}\.key$/u;
 /** Behind its words may stand a date, or whose they are: "Backup-codes-anna.txt". */
 const CODES_NAME = termRe(
-  'recovery codes|recovery code|recovery key|recovery phrase|backup codes|backup code|seed phrase|seed words|wallet words|access codes|tan list|tan liste|pin codes|' +
+  'kennwörter|kennwort liste|recovery codes|recovery code|recovery key|recovery phrase|backup codes|backup code|seed phrase|seed words|wallet words|access codes|tan list|tan liste|pin codes|' +
     'mã dự phòng|mã khôi phục|cụm từ khôi phục|wiederherstellungscode|wiederherstellungscodes|wiederherstellungsschlüssel|sicherungscodes|ersatzcodes|zugangsdaten|' +
     'codes de secours|codes de récupération|phrase de récupération|códigos de recuperación|códigos de respaldo|frase de recuperación|frase semilla|' +
     'códigos de recuperação|códigos de backup|códigos de segurança|frase de recuperação|codici di recupero|codici di backup|frase di recupero|herstelcodes|back upcodes|herstelzin',
@@ -58,7 +58,15 @@ const SECRET_PLACEHOLDER_RE =
 
 /** "Visa PIN 4821". In small letters, it may be an enamel pin of that year; six digits are a place in India. */
 const PIN_RE =
-  /(?<![\p{L}\p{N}])PIN(?!\p{L})(?:[^\S\n]{0,3}[:：=][^\S\n]{0,3}|[^\n\d:：=.]{0,30}[:：=][^\S\n]{0,3}|[^\S\n](?:(?:is|ist|lautet|est|es|è|é|là)[^\S\n])?(?!(?:19|20)\d\d))\d{4}(?![\p{N}-])/u;
+  /(?<![\p{L}\p{N}])PIN[12]?(?![\p{L}\p{N}])(?:[^\S\n]{0,3}[:：=][^\S\n]{0,3}|[^\n\d:：=.]{0,30}[:：=][^\S\n]{0,3}|[^\S\n](?:(?:is|ist|lautet|est|es|è|é|là)[^\S\n])?(?!(?:19|20)\d\d))\d{4}(?![\p{N}-])/u;
+/** It opens a telephone whose PIN was mistyped. */
+const PUK_RE = /(?<![\p{L}\p{N}])PUK[12]?[^\S\n]{0,3}[:：=]?[^\S\n]{0,3}\d{8}(?!\d)/u;
+/** "anna@example.com / sunny42x" */
+const MAIL_LOGIN_RE =
+  /@[a-z\d-]{1,60}\.[a-z.]{2,20}[ \t]{0,3}[/:][ \t]{0,3}(?=[^\s./@]{0,40}\d)(?=[^\s./@]{0,40}\p{L})[^\s./@]{6,40}(?=\s|$)/u;
+/** "Steam recovery code R88123" */
+const KEY_BESIDE_RE = /[ \t]((?=[^\s"'”]{0,64}\d)(?=[^\s"'”]{0,64}\p{L})[^\s"'”]{5,64})/uy;
+const DIGITS_RE = /[ \t]{0,3}[:：=][ \t]{0,3}(\d{8,64})(?!\d)/uy;
 const CODES = termList(
   'recovery code|recovery codes|backup code|backup codes|security codes|one-time codes|mã dự phòng|mã khôi phục|wiederherstellungscodes|sicherungscodes|backup-codes|codes de secours|codes de récupération|códigos de recuperación|códigos de respaldo|códigos de recuperação|códigos de backup|codici di recupero|codici di backup|herstelcodes|back-upcodes',
 );
@@ -98,6 +106,10 @@ export function hasSecret({ text, folded, words }: PaperText, name: string): boo
     isTold ||
     isAssigned ||
     (PIN_RE.test(text) && !storedValueCard(folded)) ||
+    PUK_RE.test(text) ||
+    MAIL_LOGIN_RE.test(folded) ||
+    hasValue(KEYS, KEY_BESIDE_RE) ||
+    hasValue(LOOSE, DIGITS_RE) ||
     hasValue(CODES, CODE_BELOW_RE) ||
     hasValue(PHRASES, PHRASE_BELOW_RE) ||
     hasValue(PASSWORDS, MARKED_VALUE_RE) ||
