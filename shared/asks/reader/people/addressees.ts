@@ -1,6 +1,9 @@
 // Whom an ask is written to, or where its answer is to go: "Hi Anna, send the lease to Ben" is about neither.
 
 import { foldText } from '#shared/text/fold.ts';
+import { matchFamilies } from '../../families/match-families.ts';
+import { namesFileKind } from '../../request/kinds-of-ask.ts';
+import { englishWord } from '../../words/vocabulary.ts';
 import { MAX_ASK } from '../ask-words.ts';
 import { isGivenName } from './given-names.ts';
 import { NOT_RECIPIENT } from './not-names.ts';
@@ -34,6 +37,10 @@ const GREETED_GIVEN_RE = new RegExp(`${GREETED}${END}`, 'gu');
 /** "Daniel, can you send me the price list?" */
 const ASKED_RE = new RegExp(
   `^\\s*(\\p{Lu}[\\p{L}\\p{M}]{1,39}),\\s+(?:can|could|would|will|do|have|please|pls|kannst|könntest|hast|bitte|schick|peux|pourrais|tu|as|puedes|podrías|tienes|puoi|potresti|hai|você|pode|podes|tens|kun|kan|zou|heb|możesz|masz|можешь|скинь)${END}`,
+  'gu',
+);
+const ENGLISH_ASKED_RE = new RegExp(
+  `^\\s*(\\p{Lu}[\\p{L}\\p{M}]{1,39}),\\s+(?:(?:can|could|would|will|do|have) you|please)${END}`,
   'gu',
 );
 const CLOSINGS = [
@@ -76,6 +83,10 @@ const VI_RECIPIENT = new RegExp(
   'giu',
 );
 
+function isUnknownWord(word: string): boolean {
+  return !englishWord(word) && matchFamilies(word).length === 0 && !namesFileKind(word);
+}
+
 /** The folded names of the people to whom an ask, or its answer, goes, and of whoever signs it. */
 export function addresseesOf(typed: string): Set<string> {
   const text = typed.slice(0, MAX_ASK).normalize('NFC');
@@ -86,8 +97,11 @@ export function addresseesOf(typed: string): Set<string> {
       return matches.flatMap((match) => (match?.[1] ? [foldText(match[1])] : []));
     });
   for (const name of names([GREETING_RE, GREETED_RE, ...RECIPIENT_RES])) found.add(name);
-  for (const name of names([VI_RECIPIENT, GREETED_GIVEN_RE, ASKED_RE, SIGNED_RE]))
+  for (const name of names([VI_RECIPIENT, GREETED_GIVEN_RE, ASKED_RE]))
     if (isGivenName(name) && !NOT_RECIPIENT.has(name)) found.add(name);
+  // No list has all names. Behind "Best," and before ", can you", a word that is no other is one.
+  for (const name of names([SIGNED_RE, ENGLISH_ASKED_RE]))
+    if (!NOT_RECIPIENT.has(name) && (isGivenName(name) || isUnknownWord(name))) found.add(name);
   for (const name of names(RECIPIENT_LOWER_RES)) if (!NOT_RECIPIENT.has(name)) found.add(name);
   if (found.size > 0) for (const subject of writerAndSubject(typed).subjects) found.delete(subject);
   return found;

@@ -49,7 +49,10 @@ test('whoever is written to is not asked about', () => {
     'gruße',
   ]);
   expect([...addresseesOf('hey there, send it to me')]).toEqual([]);
-  expect([...addresseesOf('Anna, Ben and Mia have passports')]).toEqual([]);
+  // No list has all names.
+  expect([...addresseesOf('Petra, can you send the member list?')]).toEqual(['petra']);
+  for (const ask of ['Anna, Ben and Mia have passports', 'Passport, please', 'The lease. Thanks, everybody'])
+    expect([...addresseesOf(ask)], ask).toEqual([]);
   expect([...addresseesOf("send Anna's reference for Ben to Ben")]).toEqual([]);
   expect(askedPeople('find anna lease', new Set(['anna']))).toEqual([]);
 });
