@@ -37,52 +37,56 @@ class KindReader {
   /** Of the sum that begins there. */
   ofSum(from: number): Kind {
     this.at = from;
-    let kind: Kind = null;
-    for (let sign = '+'; sign === '+' || sign === '-'; sign = this.sign()) {
-      if (this.at > from) this.at++;
-      const ofProduct = this.product();
-      const end = this.at;
-      kind = together(kind, ofProduct());
-      this.at = end;
+    let kind = this.product();
+    for (let sign = this.sign(); sign === PLUS || sign === MINUS; sign = this.sign()) {
+      this.at++;
+      kind = together(kind, this.product());
     }
     return kind;
   }
 
-  private product(): () => Kind {
+  private product(): Kind {
     const first = this.operand();
-    if (!TIMES.includes(this.sign())) return first;
-    for (let sign = this.sign(); TIMES.includes(sign); sign = this.sign()) {
-      this.at++;
-      if (sign !== '%') this.operand();
-    }
-    return () => 'number';
+    if (!isTimes(this.sign())) return first;
+    while (isTimes(this.sign())) if (this.formula.charCodeAt(this.at++) !== PERCENT) this.operand();
+    return 'number';
   }
 
-  private operand(): () => Kind {
-    const { formula } = this;
-    while ('+-'.includes(this.sign())) this.at++;
+  private operand(): Kind {
+    let sign = this.sign();
+    for (; sign === PLUS || sign === MINUS; sign = this.sign()) this.at++;
     const from = this.at;
-    if (this.sign() === '(') {
+    if (sign === OPEN) {
       this.arguments();
-      return () => this.ofSum(from + 1);
+      return this.asked(() => this.ofSum(from + 1));
     }
     const range = this.range();
-    if (range) return () => this.kindIn(range);
+    if (range) return isTimes(this.sign()) ? 'number' : this.kindIn(range);
     WORD.lastIndex = from;
-    const [word = ''] = WORD.exec(formula) ?? [];
+    const [word = ''] = WORD.exec(this.formula) ?? [];
     this.at = from + Math.max(word.length, 1);
-    return this.sign() === '(' ? this.call(word.toUpperCase()) : () => null;
+    if (this.sign() !== OPEN) return null;
+    const starts = this.arguments();
+    return this.asked(() => this.ofCall(word.toUpperCase(), starts));
   }
 
-  private call(name: string): () => Kind {
-    const starts = this.arguments();
-    if (DAYS.has(name)) return () => 'day';
-    if (name === 'VLOOKUP') return () => this.inColumn(starts[1]!, starts[2]!);
-    return () => {
-      const kinds = (LIKE[name] ?? []).map((at) => (starts[at] === undefined ? null : this.ofSum(starts[at])));
-      const kind = kinds.find(Boolean) ?? null;
-      return LIKE[name] && !(kind === 'day' && ADDING.test(name)) ? kind : 'number';
-    };
+  /** Of what has been passed, if it matters. */
+  private asked(kindOf: () => Kind): Kind {
+    if (isTimes(this.sign())) return 'number';
+    const end = this.at;
+    const kind = kindOf();
+    this.at = end;
+    return kind;
+  }
+
+  private ofCall(name: string, starts: readonly number[]): Kind {
+    if (DAYS.has(name)) return 'day';
+    if (name === 'VLOOKUP') return this.inColumn(starts[1]!, starts[2]!);
+    const like = LIKE[name]?.flatMap((at) => starts[at] ?? []);
+    if (!like) return 'number';
+    let kind: Kind = null;
+    for (const start of like) kind ??= this.ofSum(start);
+    return kind === 'day' && ADDING.test(name) ? 'number' : kind;
   }
 
   /** A single cell, or several. */
@@ -117,11 +121,16 @@ class KindReader {
     return starts;
   }
 
-  /** The next one that is no blank, and "=" at the end, where nothing goes on either. */
-  private sign(): string {
-    while (this.formula.charCodeAt(this.at) <= 32) this.at++;
-    return this.formula[this.at] ?? '=';
+  /** The code of the next one that is no blank. */
+  private sign(): number {
+    let code = this.formula.charCodeAt(this.at);
+    while (code <= 32) code = this.formula.charCodeAt(++this.at);
+    return code;
   }
+}
+
+function isTimes(code: number): boolean {
+  return code === 42 || code === 47 || code === 94 || code === PERCENT;
 }
 
 function together(one: Kind, other: Kind): Kind {
@@ -129,7 +138,10 @@ function together(one: Kind, other: Kind): Kind {
   return (['day', 'hours'] as const).find((kind) => kind === one || kind === other) ?? one ?? other;
 }
 
-const TIMES = '*/^%';
+const PERCENT = 37;
+const OPEN = 40;
+const PLUS = 43;
+const MINUS = 45;
 /** A text, a number, a name or an error. */
 const WORD = /"[^"]*"|\d+(?:[.,]\d+)?|[$\w.]+/y;
 const DAYS: ReadonlySet<string> = new Set(['DATE', 'TODAY', 'NOW', 'EDATE', 'EOMONTH']);

@@ -10,7 +10,7 @@
 import { callFunction } from '../functions/function-table.ts';
 import { added, asNumber, type FITS, isSo, powerOf } from './calculation.ts';
 import { valueOfText } from './read-value.ts';
-import { addressesIn, parseRef, rectBetween } from './references.ts';
+import { addressesIn, parseRef, rectBetween, refAt } from './references.ts';
 import {
   CalcError,
   type CellValue,
@@ -144,6 +144,11 @@ export class FormulaParser {
     if (code === QUOTE) return this.read(this.writtenText());
     if (isDigit(code) || (code === this.locale.decimal.charCodeAt(0) && isDigit(this.codeAt(this.i + 1))))
       return this.writtenNumber();
+    const cell = refAt(this.src, this.i);
+    if (cell && endsReference(this.codeAt(cell.end))) {
+      this.i = cell.end;
+      return used(this.lookup(cell.row, cell.col));
+    }
     const name = this.name();
     if (!name) throw CalcError.of('#VALUE!');
     this.ws();
@@ -367,6 +372,18 @@ const QUOTE = 34;
 const SPACE = /\s/;
 const RANGE_ARGUMENT = /^\s*(\$?[a-z]+\$?\d+):(\$?[a-z]+\$?\d+)\s*$/i;
 const SECOND_HALF = /\$?[a-z]+\$?\d+/iy;
+
+/** Not a range, a function or another name that begins like a reference. Before a blank, what follows it tells. */
+function endsReference(next: number): boolean {
+  return (
+    next !== OPEN &&
+    next !== COLON &&
+    next !== DOLLAR &&
+    (next < 0 || next > 32) &&
+    !isNamePart(next) &&
+    next < 128
+  );
+}
 
 function isDigit(code: number): boolean {
   return code >= 48 && code <= 57;

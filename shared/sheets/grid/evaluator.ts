@@ -57,6 +57,8 @@ export function sourceEvaluator(
     dayOrder: dayOrderOf,
   };
   let depth = 0;
+  /** Whether a cell that has been read for the formula under way may show a day, or hours. Most don't, and nobody has to ask. */
+  let hasReadMoment = false;
 
   return evaluate;
 
@@ -118,10 +120,14 @@ export function sourceEvaluator(
     if (depth >= DEEPEST) throw new TooDeep(row, col);
     results[col]![row] = UNDER_WAY;
     depth++;
+    const hadReadMoment = hasReadMoment;
+    hasReadMoment = false;
     try {
       const from = formula.indexOf('=') + 1;
       const value = new FormulaParser(formula, lookup, source.locale, grid, from).parse();
-      return typeof value === 'number' ? numberResult(value, formula) : formulaResult(String(value), col);
+      return typeof value === 'number'
+        ? numberResult(value, formula, row, col)
+        : formulaResult(String(value), col);
     } catch (error) {
       if (error instanceof CalcError) return errorResult(error.code);
       if (error instanceof TooDeep) throw error;
@@ -130,20 +136,25 @@ export function sourceEvaluator(
       return errorResult('#VALUE!');
     } finally {
       depth--;
+      hasReadMoment = hadReadMoment;
       results[col]![row] = undefined;
     }
   }
 
-  function numberResult(value: number, formula: string): GridCellResult {
+  function numberResult(value: number, formula: string, row: number, col: number): GridCellResult {
     const { locale } = source;
     const raw = rawValue(value);
-    const moment = formatOfResult(formula, value, locale, kindIn);
-    if (moment) return { display: formatGridDisplay(value, moment, locale), value, raw, moment };
+    const own = source.format?.(row, col);
+    const mayBeMoment = !own && (hasReadMoment || formula.includes('('));
+    const moment = own ?? (mayBeMoment ? formatOfResult(formula, value, locale, kindIn) : null);
+    if (moment && MOMENTS[moment.kind])
+      return { display: formatGridDisplay(value, moment, locale), value, raw, moment };
     return { display: Number.isSafeInteger(value) ? raw : formatValue(value, locale), value, raw };
   }
 
   /** A column of days may have a head. Of others, the first one tells. */
   function kindIn(range: GridRect): Kind {
+    if (range.r0 === range.r1 && range.c0 === range.c1) return kindAt(range.r0, range.c0);
     let kind: Kind = null;
     let looked = 0;
     for (const { row, col } of addressesIn(range)) {
@@ -159,7 +170,7 @@ export function sourceEvaluator(
     const { value, raw, moment } = results[col]?.[row] ?? UNDER_WAY;
     if (value instanceof WrittenNumber) return value.kind === 'amount' ? 'number' : value.kind;
     if (typeof value !== 'number') return null;
-    const format = source.format?.(row, col) ?? moment;
+    const format = raw === undefined ? source.format?.(row, col) : moment;
     if (format) return MOMENTS[format.kind] ?? 'number';
     const shown = raw === undefined ? source.shown?.(row, col) : '';
     if (!shown) return 'number';
@@ -171,6 +182,7 @@ export function sourceEvaluator(
   function lookup(row: number, col: number): CellValue {
     if (results[col]?.[row] === UNDER_WAY) throw CalcError.of('#CYCLE!');
     const result = evaluateHere(row, col);
+    hasReadMoment ||= result.raw === undefined || result.moment !== undefined;
     if (result === OUTSIDE || result.error === '#CYCLE!') throw CalcError.of(result.error!);
     return result.error ? CalcError.of(result.error) : (result.value ?? '');
   }
