@@ -39,6 +39,27 @@ export function memberOf({ first, step, decimals, digits = 0, hasPlus }: NumberS
   return sign + [whole!.padStart(digits, '0'), ...behind].join('.');
 }
 
+export interface AmountSigns {
+  before: string;
+  behind: string;
+}
+
+/** What stands around amounts that are all written so: "$10", "12,50 €", "10%". Without any, and around other texts, nothing. */
+export function amountSigns(texts: readonly string[]): AmountSigns {
+  const [around, ...others] = texts.map((text) => {
+    const [, before = '', , behind = ''] = (parseNumericText(text) !== null && AMOUNT.exec(text)) || [];
+    return { before, behind };
+  });
+  const areAlike = others.every(({ before, behind }) => before === around!.before && behind === around!.behind);
+  return around && areAlike ? around : { before: '', behind: '' };
+}
+
+export function withoutSigns(text: string, { before, behind }: AmountSigns): string {
+  return text.startsWith(before) && text.endsWith(behind)
+    ? text.slice(before.length, text.length - behind.length)
+    : text;
+}
+
 /** "1,50" as 1.50 and "1,200" as 1200, to be counted on. Any text that is more than digits and their signs stays. */
 export function plainText(text: string): string {
   const number =
@@ -66,6 +87,7 @@ export function writtenLike(others: readonly { shown: string; plain: string }[],
   return written.replace(/\d/g, (each) => String.fromCharCode(zero + Number(each)));
 }
 
+const AMOUNT = /^(\P{Nd}*?)([+-]?\p{Nd}(?:.*\p{Nd})?)(\P{Nd}*)$/u;
 const ONLY_NUMBER = /^[+-]?[\p{Nd}.,٫٬'’\s]+$/u;
 
 /** A number keeps no more. */

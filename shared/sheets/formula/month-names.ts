@@ -30,15 +30,16 @@ const known = new Map<string, ReadonlyMap<string, string>>();
 function namesIn(lang: string): ReadonlyMap<string, string> {
   let names = known.get(lang);
   if (!names) {
-    names = new Map(ENGLISH.flatMap((english, at) => namesOf(lang, at).map((name) => [name, english])));
+    names = new Map(ENGLISH.flatMap((english, at) => monthNames(lang, at + 1).map((name) => [name, english])));
     known.set(lang, names);
   }
   return names;
 }
 
-function namesOf(lang: string, month: number): string[] {
+/** Those of a month from 1 to 12, in small letters: each month has its names in the same order. */
+export function monthNames(lang: string, month: number): string[] {
   try {
-    const day = new Date(Date.UTC(2026, month, 5));
+    const day = new Date(Date.UTC(2026, month - 1, 5));
     return (['long', 'short'] as const).flatMap((form) =>
       [{}, { day: 'numeric', year: 'numeric' } as const].map((more) => {
         const format = new Intl.DateTimeFormat(lang, {

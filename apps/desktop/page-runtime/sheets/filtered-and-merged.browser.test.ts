@@ -316,7 +316,7 @@ test('dates of a workbook stay dates when they are copied, filled and shown as t
   expect(data.getData('text/plain')).toBe('2024-12-31\t-5');
   expect(data.getData('text/html')).toContain('<td sdval="45657">2024-12-31</td><td sdval="-5">(5)</td>');
   performGridFill([sheet.cell('A1'), sheet.cell('A2')], sheet.cell('A3'));
-  expect(held('A3')).toEqual(['2024-12-31', '45657']);
+  expect(held('A3')).toEqual(['2025-01-02', '45659']);
   sheet.cell('A2').textContent = 'mercredi 1 janvier 2025';
   setGridSelection(sheet.cell('A2'), sheet.cell('A2'));
   expect(gridBlockText()).toBe('mercredi 1 janvier 2025');

@@ -14,6 +14,7 @@ import { setToolStrings } from '../core/tool-kit/tool-strings.ts';
 import { applyReplacements } from '../documents/intel-edits.ts';
 import { stopTextEditing } from '../editing/session/text-session.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
+import { commitGridCell } from './cells/commit-cell.ts';
 import { addressMapOf } from './cells/table-views.ts';
 import { sheetJournal } from './edits/journal.ts';
 import { applyRemoteSheetCells } from './edits/replay.ts';
@@ -1209,6 +1210,34 @@ test('a series goes on where it is drawn, and a column is made wider in one step
   at('pointerup', right + 40);
   expect(undoManager.undoStack.length).toBe(2);
   expect(sheet.saved()).toContain('<col style="width: ');
+});
+
+test.each([
+  ['en', '2027-01-01|2027-01-02', '2027-01-03|2027-01-04'],
+  ['en', '1/30/2027|1/31/2027', '2/1/2027|2/2/2027'],
+  ['en', 'Jan 31, 2027|Feb 28, 2027', 'Mar 31, 2027|Apr 30, 2027'],
+  ['en', '8:30|9:00', '9:30|10:00'],
+  ['en', '10%|20%', '30%|40%'],
+  ['en', '$10|$20', '$30|$40'],
+  ['en', '$1,900.50|$2,000.50', '$2,100.50|$2,200.50'],
+  ['en', 'Room 5|Room 6', 'Room 5|Room 6'],
+  ['de', '3.1.27|10.1.27', '17.1.27|24.1.27'],
+  ['de', '1. Februar 2027|1. März 2027', '1. April 2027|1. Mai 2027'],
+  ['de', '900 €|1.000 €', '1.100 €|1.200 €'],
+  ['fr', '28/02/2027|01/03/2027', '02/03/2027|03/03/2027'],
+])('in "%s", %s is drawn down to %s', (lang, begun, next) => {
+  const sheet = openSheet(
+    [...begun.split('|'), '', ''].map((text) => [text, '']),
+    `lang="${lang}"`,
+  );
+  for (const cell of ['A1', 'A2']) commitGridCell(sheet.cell(cell));
+  performGridFill([sheet.cell('A1'), sheet.cell('A2')], sheet.cell('A4'));
+  expect(
+    sheet
+      .shown()
+      .slice(2)
+      .map(([text]) => text),
+  ).toEqual(next.split('|'));
 });
 
 test.each([

@@ -1,13 +1,23 @@
 /** The handle at the corner of the selection: what the block holds goes on in the cells that it is drawn over. */
+import { momentsFrom, momentWriter, type WrittenMoment } from '#shared/sheets/day-series.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
 import { numberWithComma, parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
+import { isTimeAlone } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { memberOf, plainText, seriesOf, writtenLike } from '#shared/sheets/number-series.ts';
+import {
+  amountSigns,
+  memberOf,
+  plainText,
+  seriesOf,
+  withoutSigns,
+  writtenLike,
+} from '#shared/sheets/number-series.ts';
 import { __EDITOR_READONLY } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { lookOf } from '../cells/cell-look.ts';
-import { effectiveGridFormat } from '../cells/commit-cell.ts';
+import { effectiveGridFormat, momentIn } from '../cells/commit-cell.ts';
+import { domIO } from '../cells/dom-io.ts';
 import { cellsBetween, cellsIn, rectOf } from '../cells/ranges.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, shownRowsOf } from '../cells/table-views.ts';
@@ -102,17 +112,9 @@ function fillLine(
     return first?.row === row && first.col === col ? cell! : null;
   };
   const sources = Array.from({ length }, (_, step) => cellAt(at(step)));
-  const texts = sources.map(heldBy);
-  const looks = sources.map(wordsOf);
-  const markups = sources.map((cell) => markupOf(cell).markup);
   const formats = sources.map((cell) => cell && effectiveGridFormat(cell));
-  // Counted on, the dates of a workbook would be bare numbers.
-  const areCounted = texts.every((text, n) => {
-    const number = parseNumericText(text);
-    return formats[n] || parseNumericText(looks[n]!) === number || numberWithComma(looks[n]!) === number;
-  });
-  const begun = texts.map((text, n) => ({ plain: plainText(text), shown: looks[n]! }));
-  const series = length > 1 && areCounted ? seriesOf(begun.map(({ plain }) => plain)) : null;
+  const markups = sources.map((cell) => markupOf(cell).markup);
+  const next = momentsBehind(table, sources) ?? numbersBehind(sources);
   for (let n = 0; n < Math.abs(steps); n++) {
     const step = steps > 0 ? length + n : -1 - n;
     const source = ((step % length) + length) % length;
@@ -126,16 +128,71 @@ function fillLine(
     if (formula) {
       const moved = offsetFormula(formula, to.row - from.row, to.col - from.col);
       placeInCell(target, { text: moved, formula: moved, format, look, ...(markup && { markup }) });
-    } else if (series) {
-      const text = memberOf(series, step);
-      const shown = format ? text : writtenLike(begun, text);
-      const counted = markupWith(markup, shown);
-      placeInCell(target, { text, shown, formula: null, format, look, ...(counted && { markup: counted }) });
+    } else if (next) {
+      const words = next(step);
+      const counted = markupWith(markup, words.shown);
+      placeInCell(target, { ...words, formula: null, format, look, ...(counted && { markup: counted }) });
     } else {
-      const words = { text: texts[source]!, shown: looks[source]!, formula: null, format };
+      const words = { text: heldBy(sources[source]!), shown: wordsOf(sources[source]!), formula: null, format };
       placeInCell(target, { ...words, look, ...(markup && { markup }) });
     }
   }
+}
+
+/** What a cell so many steps from the first one holds. Null where the cells don't go on. */
+type Series = (step: number) => { text: string; shown: string };
+
+/** Days and hours, also where they are texts. */
+function momentsBehind(
+  table: HTMLTableElement,
+  cells: readonly (HTMLTableCellElement | null)[],
+): Series | null {
+  const begun = cells.flatMap((cell) => (cell && momentHeld(table, cell)) ?? []);
+  const next = begun.length === cells.length ? momentsFrom(begun.map(({ number }) => number)) : null;
+  if (!next) return null;
+  const isNumber = cells[0]!.hasAttribute(GRID_ATTRS.value);
+  const write = effectiveGridFormat(cells[0]!) ? String : momentWriter(begun, domIO.lang(table));
+  return (
+    write &&
+    ((step) => {
+      const shown = write(next(step));
+      return { text: isNumber ? String(next(step)) : shown, shown };
+    })
+  );
+}
+
+function momentHeld(table: HTMLTableElement, cell: HTMLTableCellElement): WrittenMoment | null {
+  const text = wordsOf(cell);
+  const stored = cell.getAttribute(GRID_ATTRS.value);
+  const format = effectiveGridFormat(cell);
+  if (format && !['date', 'time', 'datetime'].includes(format.kind)) return null;
+  const written = format ? null : momentIn(table, cell, text, { kind: isTimeAlone(text) ? 'time' : 'date' });
+  const number = stored === null || (!format && written === null) ? written : Number(stored);
+  return number === null ? null : { text, number };
+}
+
+function numbersBehind(cells: readonly (HTMLTableCellElement | null)[]): Series | null {
+  const [texts, looks] = [cells.map(heldBy), cells.map(wordsOf)];
+  const hasFormat = cells.some((cell) => cell && effectiveGridFormat(cell));
+  const signs = hasFormat ? { before: '', behind: '' } : amountSigns(looks);
+  // Counted on, what a workbook shows otherwise would be a bare number.
+  const isCounted = (cell: HTMLTableCellElement | null, n: number) =>
+    (cell && effectiveGridFormat(cell)) ||
+    [parseNumericText(looks[n]!), numberWithComma(looks[n]!)].includes(parseNumericText(texts[n]!));
+  if (!cells.every(isCounted)) return null;
+  const begun = texts.map((text, n) => ({
+    plain: plainText(withoutSigns(text, signs)),
+    shown: withoutSigns(looks[n]!, signs),
+  }));
+  const series = seriesOf(begun.map(({ plain }) => plain));
+  if (!series) return null;
+  return (step) => {
+    const text = memberOf(series, step);
+    if (hasFormat) return { text, shown: text };
+    const isShare = /[%٪％]/.test(signs.behind);
+    const shown = signs.before + writtenLike(begun, text) + signs.behind;
+    return { text: isShare ? String(Number(text) / 100) : text, shown };
+  };
 }
 
 function followHandle(block: readonly HTMLTableCellElement[]): void {
