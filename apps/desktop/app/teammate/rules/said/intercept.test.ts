@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { currentNotices, dismissToast } from '../../../core/kit/notices/notices.ts';
 import { setRulesNames } from '../client/rules-names.ts';
 import { allowAskOnce, interceptAsk, setStandingRuleSink } from './intercept.ts';
 import { saidStore, WITHOUT_ASKING_KEY } from './said-store.ts';
@@ -48,4 +49,18 @@ test('words that are to be an ask pass once', () => {
   allowAskOnce(` ${RULE} `);
   const send = () => interceptAsk({ threadKey: 'self', kind: 'self', text: RULE });
   expect([send(), send()]).toEqual([false, true]);
+});
+
+test.each([
+  ['Nichts geht ohne meine Zustimmung raus', true],
+  ['Ne rien envoyer sans mon accord', true],
+  ['Nunca mandes contratos', true],
+  ['Vraag het me altijd eerst', true],
+  ['私の許可なしに何も送らないで', true],
+  ['Schick mir den Mietvertrag', false],
+  ['le bail signé', false],
+])('who keeps files back in a language without rules hears that nothing is kept: %s', (text, isTold) => {
+  expect(interceptAsk({ threadKey: 'self', kind: 'self', text })).toBe(false);
+  expect(currentNotices().toasts.length).toBe(isTold ? 1 : 0);
+  for (const { id } of currentNotices().toasts) dismissToast(id);
 });

@@ -1,10 +1,15 @@
 // Takes a sentence that reads as a rule off the road of asks, before it is sent. A rule that was said in one's own thread stands
 // there, any other in the sheet of what goes without asking.
+
+import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
+import { translateStandalone } from '../../../core/words/translate.ts';
 import type { AskToIntercept } from '../../thread/extensions/extension.ts';
 import { rulesNames } from '../client/rules-names.ts';
 import { parseRule } from '../reading/parse-rule.ts';
 import type { RuleContext, RuleReading, RuleWho } from '../reading/rule-draft.ts';
+import { keepsElsewhere } from '../reading/words/elsewhere.ts';
+import { ruleExample } from './rule-example.ts';
 import { saidStore, WITHOUT_ASKING_KEY } from './said-store.ts';
 
 const log = createLogger('ruleux');
@@ -32,6 +37,11 @@ export function interceptAsk({ threadKey, kind, text, ctx }: AskToIntercept): bo
   const context = { ...rulesNames(), ...(ctx as RuleContext | undefined) };
   const { isRule, drafts } = looksLikeRule(text, kind, withYou(threadKey, context));
   const isElsewhere = kind !== 'self';
+  // It is looked for as an ask, and nothing is kept back: whoever has said so must know.
+  if (!isRule && !isElsewhere && keepsElsewhere(text)) {
+    const example = ruleExample('en', 'tmo.rules.ownExample');
+    showToast(translateStandalone('teammate.w3.ruleux.say.inEnglish', { example }), { kind: 'warning' });
+  }
   if (!isRule || (isElsewhere && !openSheet)) return false;
   const { id } = saidStore.add(isElsewhere ? WITHOUT_ASKING_KEY : threadKey, text, drafts);
   if (isElsewhere) openSheet?.();

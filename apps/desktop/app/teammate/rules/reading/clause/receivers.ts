@@ -111,7 +111,8 @@ function isOfAll({ start }: Mention, { clause, language }: ClauseReader): boolea
   const before = clause.slice(0, start).replace(/ that $/, ' ');
   const all = language.everything.exec(before);
   return (
-    before.endsWith('whatever ') || (all !== null && all.index + all[0].length === before.trimEnd().length)
+    /(?:^| )what(?:ever)? $/.test(before) ||
+    (all !== null && all.index + all[0].length === before.trimEnd().length)
   );
 }
 
