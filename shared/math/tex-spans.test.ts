@@ -20,6 +20,10 @@ test.each([
   ['$2\\pi r$', '[2\\pi r]'],
   ['\\$5 and $a\\$b$', '\\$5 and [a\\$b]'],
   ['$ x$, $x $, $x$5', '$ x$, $x $, $x$5'],
+  ['=VLOOKUP(A2,$B$2:$D$9,3,0) and =SUM($B:$D)', '=VLOOKUP(A2,$B$2:$D$9,3,0) and =SUM($B:$D)'],
+  ['$HOME/bin:$PATH', '$HOME/bin:$PATH'],
+  ['100$/month or 900$/year', '100$/month or 900$/year'],
+  ['the $n$th, $a$-$b$, ($x$), 设$x$为', 'the [n]th, [a]-[b], ([x]), 设[x]为'],
   ['$a\nb$', '$a\nb$'],
   ['$$ $$ and \\( \\) \\(z\\)', '$$ $$ and \\( \\) [z]'],
 ])('%s', (text, shown) => {

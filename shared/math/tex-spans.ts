@@ -60,14 +60,26 @@ function enclosed(text: string, start: number, delim: '\\(' | '\\[' | '$$', clos
   return tex ? { start, end: close + 2, tex, display: delim !== '\\(', delim } : null;
 }
 
+/** "100$" is a sum, and "$B$2" a cell. Chinese has no blank before a formula. */
+export function mayOpenFormula(text: string, dollar: number): boolean {
+  return /\S/.test(text[dollar + 1] ?? '') && !/[\p{Script=Latin}\d]/u.test(text[dollar - 1] ?? '');
+}
+
+/** "$5 and $6" are sums, "$B:$D" are columns and "$HOME/$USER" is a place: none of these ends a formula. */
+export function mayCloseFormula(text: string, dollar: number): boolean {
+  const [before = '', after = ''] = [text[dollar - 1], text[dollar + 1]];
+  return /\S/.test(before) && !/\d/.test(after) && !(/[:,/@-]/.test(before) && /[\p{L}{]/u.test(after));
+}
+
 function inDollars(text: string, start: number): TexSpan | null {
-  if (!/\S/.test(text[start + 1] ?? '')) return null;
+  if (!mayOpenFormula(text, start)) return null;
   for (let at = start + 1; at < text.length && !/[\r\n]/.test(text[at]!); at++) {
     if (text[at] === '\\') at++;
     else if (text[at] === '$') {
       const tex = text.slice(start + 1, at);
-      const closes = /\S$/.test(tex) && !/\d/.test(text[at + 1] ?? '');
-      return closes && !isMoney(tex) ? { start, end: at + 1, tex, display: false, delim: '$' } : null;
+      return tex && mayCloseFormula(text, at) && !isMoney(tex)
+        ? { start, end: at + 1, tex, display: false, delim: '$' }
+        : null;
     }
   }
   return null;

@@ -46,6 +46,18 @@ test.each<[what: string, source: string, ...blocks: string[]]>([
   ['an item without words', '1. ```\n   x\n   ```\n2. b', '1. ', '·code : x', '2. b'],
   ['a quote', '> a\n>\n> b\n>\n> - c', '> a⏎⏎b', '- c'],
   ['a table', '| a | **b** |\n|---|--:|\n| 1 | `x|` |', '| a | <b>b</b>', '| 1 | `x'],
+  [
+    'figures',
+    'Chairs: 4*25 = 100, tables: 2*80 = **160**, 2**3**2',
+    'p Chairs: 4*25 = 100, tables: 2*80 = <b>160</b>, 2**3**2',
+  ],
+  [
+    'bold words without blanks',
+    '**费用：**每人20元。これは**「重要」**です',
+    'p <b>费用：</b>每人20元。これは<b>「重要」</b>です',
+  ],
+  ['a line break in a cell', '| a |\n|---|\n| 1<br>2<b> |', '| a', '| 1⏎2<b>'],
+  ['dollar signs', '=SUM($A:$A) or $HOME/$USER, and 设$x$为', 'p =SUM($A:$A) or $HOME/$USER, and 设$x$为'],
   ['an open fence', '```js title\nlet a\n\nb', 'code js: let a\n\nb'],
   ['a rule', 'a\n\n---', 'p a', 'hr'],
   [

@@ -1,6 +1,7 @@
 // Reads markdown into plain data. Markup in it is text, pictures are links, and links lead to the web or to a mailbox: whoever
 // wrote the text can make nothing run and nothing load. Lists hold lines only, so what stands deeper follows them, moved in.
-import MarkdownIt, { type Token } from 'markdown-it';
+import MarkdownIt, { type MarkdownIt as MarkdownReader, type Token } from 'markdown-it';
+import marksBesideCjk from 'markdown-it-cjk-friendly';
 import { readTex } from './tex-rules.ts';
 
 export type Inline =
@@ -64,11 +65,31 @@ const MOST_MARKS = 8;
 const MOST_DEPTH = 4;
 const NOTED_ADDRESS = /^[ \t>*+\-\d.)]{0,20}\[(?:\\.|[^\]\\]){1,999}\]:/m;
 
-const reader = new MarkdownIt({ linkify: true }).use(readTex).disable('strikethrough');
+const reader = new MarkdownIt({ linkify: true }).use(readTex).use(readPlainSigns).use(marksBesideCjk);
+reader.disable('strikethrough');
 // Whole addresses only: "notes.md" is a file.
 reader.linkify.set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false });
 // What is no link for us is read as one all the same, so that its words show without the address.
 reader.validateLink = () => true;
+
+/** In "4*25" nobody marks anything. Of all tags, a line break in a cell counts. */
+function readPlainSigns({ inline }: MarkdownReader): void {
+  inline.ruler.before('emphasis', 'times', (state, silent) => {
+    const { src, pos } = state;
+    const [times] = /^\*{1,2}(?=\d)/.exec(src.slice(pos, pos + 3)) ?? [];
+    if (!times || !/\d/.test(src[pos - 1] ?? '')) return false;
+    if (!silent) state.pending += times;
+    state.pos += times.length;
+    return true;
+  });
+  inline.ruler.before('html_inline', 'line_break', (state, silent) => {
+    const [tag] = /^<br\s{0,2}\/?>/i.exec(state.src.slice(state.pos, state.pos + 7)) ?? [];
+    if (!tag) return false;
+    if (!silent) state.push('hardbreak', 'br', 0);
+    state.pos += tag.length;
+    return true;
+  });
+}
 
 function withPlainLines(source: string): string {
   return source.includes('\r') ? source.replace(/\r\n?/g, '\n') : source;

@@ -1,6 +1,8 @@
 // Formulas in markdown: `$…$` and `\(…\)` within a line, `$$…$$` and `\[…\]` on their own. Sums of money are no formulas, and what
 // is never closed is text.
+
 import type { MarkdownIt, StateBlock, StateInline } from 'markdown-it';
+import { mayCloseFormula, mayOpenFormula } from '#shared/math/tex-spans.ts';
 
 /** Makes tokens of the type "tex". Those whose `markup` is "display" stand on a line of their own. */
 export function readTex(reader: MarkdownIt): void {
@@ -46,12 +48,11 @@ function endOf(state: StateInline, close: string, from: number): number {
   return end;
 }
 
-/** "$5 and $6" are sums, and so are "5$ and 6$": a formula has no space inside its marks, and no digit around them. */
 function endOfDollars(src: string, start: number): number {
-  if (/[\s$]/.test(src[start] ?? ' ') || /[\p{L}\p{N}]/u.test(src[start - 2] ?? '')) return -1;
+  if (src[start] === '$' || !mayOpenFormula(src, start - 1)) return -1;
   let end = src.indexOf('$', start);
   while (end > 0 && src[end - 1] === '\\') end = src.indexOf('$', end + 1);
-  return end > start && !/\s/.test(src[end - 1]!) && !/\d/.test(src[end + 1] ?? '') ? end : -1;
+  return end > start && mayCloseFormula(src, end) ? end : -1;
 }
 
 const MOST_LINES = 200;
