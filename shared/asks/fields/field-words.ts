@@ -3,18 +3,18 @@
 
 type FieldWords = Readonly<Record<string, string>>;
 
-/** Lists with "|", by the ids of the fields. */
+/** Lists with "|", by the ids of the fields. Words with "=" only label values. */
 export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
   en: {
     'customer.number':
-      'account number|account no|account reference|account|contract number|client number|contract no',
+      'account number|account no|account reference|=account|contract number|client number|contract no',
     'expiry.date':
-      'expiry date|expiration date|end|renews|date of expiry|date of expiration|end date|expiry|expiration|valid until|valid through|valid thru|expires|expires on|ends on|ends|cover ends|cover until|coverage ends|term ends|termination date|end of term|renewal date|renews on|policy end date|valid to',
+      'expiry date|expiration date|=end|=renews|date of expiry|date of expiration|end date|expiry|expiration|valid until|valid through|valid thru|expires|expires on|ends on|ends|cover ends|cover until|coverage ends|term ends|termination date|end of term|renewal date|renews on|policy end date|valid to',
     'plate.number':
-      'license plate|licence plate|license plate number|plate number|number plate|registration number|registration plate|registration mark|registration no|vehicle registration|registration|plate no|plate|reg no',
+      'license plate|licence plate|license plate number|plate number|number plate|registration number|registration plate|registration mark|registration no|vehicle registration|=registration|plate no|plate|reg no',
     'vehicle.number': 'vin|vin number|vehicle identification number|chassis number',
     'member.number':
-      'member id|member number|member no|membership number|membership no|member #|membership|subscriber id|subscriber number',
+      'member id|member number|member no|membership number|membership no|member #|=membership|subscriber id|subscriber number',
     'booking.number':
       'confirmation number|confirmation code|confirmation #|confirmation no|booking reference|booking number|booking code|booking no|booking ref|reservation number|reservation code|record locator|pnr',
     email: 'email|e-mail|mail address',
@@ -112,7 +112,7 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
     'member.number': 'número de socio|nº de socio|n.º de socio|número de afiliado|nº de afiliado',
     'booking.number':
       'número de reserva|nº de reserva|n.º de reserva|código de reserva|referencia de reserva|localizador|número de confirmación',
-    'plate.number': 'matrícula|matrícula del coche|número de matrícula|placa|patente',
+    'plate.number': 'matrícula|matrícula del coche|número de matrícula|placa',
     'vehicle.number': 'número de bastidor|nº de bastidor|n.º de bastidor|bastidor',
     phone: 'teléfono|número de teléfono|tel|tfno|tlf|móvil|número de móvil|celular|teléfono móvil',
     email: 'correo|correo electrónico|e-mail|email|dirección de correo',
@@ -224,7 +224,16 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
   },
 };
 
-/** All of them for one field. */
+/** All by which papers label one field. */
 export function fieldWords(id: string): string[] {
+  return wordsOf(id).map((word) => word.replace(/^=/, ''));
+}
+
+/** Those by which people ask for it, too. */
+export function askedFieldWords(id: string): string[] {
+  return wordsOf(id).filter((word) => !word.startsWith('='));
+}
+
+function wordsOf(id: string): string[] {
   return Object.values(FIELD_WORDS).flatMap((words) => words[id]?.split('|') ?? []);
 }

@@ -8,6 +8,7 @@ import { ID_ASK } from '../fields/party.ts';
 import { englishHead, fileSearchWords } from '../fields/search-words.ts';
 import { ALL_RE, NOT_ALL_RE } from '../request/parse-request-v2.ts';
 import { askTokens } from '../time/tokens.ts';
+import { valueQuestion } from '../values/question.ts';
 import { askLocales } from '../words/ask-locales.ts';
 import { lexFind } from '../words/lex-readers.ts';
 import type { Lexicon } from '../words/lexicon.ts';
@@ -41,7 +42,7 @@ export function saysMany(ask: string): boolean {
 
 export function asksForValue(typed: string): boolean {
   const ask = typed.normalize('NFC');
-  if (parseFieldAsk(ask).length > 0) return true;
+  if (parseFieldAsk(ask).length > 0 || valueQuestion(ask)?.isSure) return true;
   const folded = foldText(ask).replace(/[\s?.!]+$/, '');
   const locales = askLocales(ask);
   const lexicons = lexes(locales.length > 0 ? locales : ['en']);

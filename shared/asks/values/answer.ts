@@ -106,7 +106,11 @@ function fitOf(
   const near = about.map(nearnessOf);
   if (near.includes(0) || (OF_ANYBODY.test(field) && about.length === 0 && !isOwn)) return null;
   const named = loose.filter((word) => isSaid(word, `${paper.head}\n${beside}`)).length;
-  const mine = isOwn ? own.filter((word) => isSaid(word, `${above}\n${beside}\n${paper.head}`)).length : 0;
+  const mine = isOwn
+    ? own.filter((word) =>
+        isSaid(word, `${above}\n${at?.row ? beside : beside.slice(0, start)}\n${paper.head}`),
+      ).length
+    : 0;
   const said = wanted.form === 'money' ? wanted.said : undefined;
   const called = said && isCalled(said, fold(value.label)) ? LITERAL : 0;
   return near.reduce((sum, one) => sum + one, 0) + called + named * 0.5 + Math.min(mine, 2) * 0.5;

@@ -4,8 +4,9 @@
 import { fold } from '#shared/text/fold.ts';
 import { phraseRe } from '#shared/text/phrase-patterns.ts';
 import { type AmountRole, ROLE_RES } from '../documents/money.ts';
+import { matchFamilies } from '../families/match-families.ts';
 import { fieldDefs } from '../fields/field-table.ts';
-import { fieldWords } from '../fields/field-words.ts';
+import { askedFieldWords } from '../fields/field-words.ts';
 import { allMatches, squash } from '../fields/value-forms.ts';
 import { kindsNamed } from '../reader/named-things.ts';
 import { askLocales } from '../words/ask-locales.ts';
@@ -49,7 +50,7 @@ function wordsOf(text: string): ReadonlySet<string> {
 /** By folded phrase. */
 const FIELDS_OF = new Map<string, string[]>();
 for (const { id, ask } of fieldDefs()) {
-  const phrases = [...ask.en, ...ask.vi, ...fieldWords(id)];
+  const phrases = [...ask.en, ...ask.vi, ...askedFieldWords(id)];
   for (const phrase of phrases.map(formOf)) {
     const known = FIELDS_OF.get(phrase) ?? [];
     if (!known.includes(id)) FIELDS_OF.set(phrase, [...known, id]);
@@ -218,6 +219,10 @@ export function valueQuestion(typed: string): ValueQuestion | undefined {
 const VALUE_END =
   /^\s*(?:$|[.,;:!?](?!\s*\d)|(?:of|for|from|on|in|at|by|de|del|della|dell'|dello|da|do|du|des|der|dem|vom|von|van|bij|voor|pour|para|per|do|dla|za|cua|d'|chez|bei|beim|fur)(?!\p{L}))/u;
 
+/** They name a paper as often as what stands on it. */
+const LOOSE_VALUES =
+  /^(?:rent|deposit|salary|budget|fee|code|id|key|reference|miete|kaution|gehalt|rate|beitrag|steuer|kosten|preis|loyer|caution|salaire|prix|frais|alquiler|fianza|sueldo|salario|precio|affitto|stipendio|prezzo|costo|huur|borg|salaris|loon|prijs|renda|caucao|preco|czynsz|kaucja|cena|koszt)$/u;
+
 function isSure(
   text: string,
   folded: string,
@@ -246,7 +251,19 @@ function isSure(
     );
   const isFirst = !/[\p{L}\p{N}]/u.test(before);
   if (isQuestion) return isFirst || !/[\p{L}\p{N}]/u.test(folded.slice(named.end));
+  // "The phone bill", "hóa đơn tiền điện"
+  const isNamedBy = ({ start, end }: { start: number; end: number }): boolean =>
+    start <= named.start && end >= named.end && end - start > named.end - named.start;
+  if (matchFamilies(text).some(isNamedBy)) return false;
   const after = folded.slice(named.end);
+  const said = folded.slice(named.start, named.end);
+  // "The email from Anna", "Miete August" and "code of conduct" are papers.
+  if (
+    isFirst &&
+    (said === 'email' || LOOSE_VALUES.test(said)) &&
+    !/^\s*(?:de|del|di|della|du|des|d'|von|vom|van|cua|do|da|za)(?!\p{L})/u.test(after)
+  )
+    return /^[\s?!.]*$/.test(after) && OWN.test(folded);
   // "Kundennummer Stadtwerke", "Ben's phone number"; "account number change form" is a paper.
   const isEnglish = lexicons.length === 1;
   return isFirst

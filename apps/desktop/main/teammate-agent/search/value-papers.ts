@@ -45,42 +45,53 @@ export function papersFor(
   return { papers, asked: { text: ask.text, wanted, ...(party && { party }) } };
 }
 
-/** The newest papers that say all that the question is about; where it names nothing, those that label such a value. */
+/** The newest papers that say all that the question is about; where there are none, those that label such a value. */
 function speakingOf(
   index: FileIndex,
   { about, wanted }: ValueQuestion,
   roots: readonly string[],
 ): IndexedFile[] {
-  if (about.length === 0) {
-    const labels =
-      wanted.form === 'field'
-        ? wanted.fields.flatMap((id) => {
-            const { anchors } = fieldDef(id)!;
-            return [...anchors.en, ...anchors.vi, ...fieldWords(id)];
-          })
-        : wanted.form === 'labelled'
-          ? wanted.names
-          : wanted.form === 'money'
-            ? ROLE_RES.flatMap(({ role, phrases }) => (role === wanted.role ? phrases : []))
-            : [];
-    return labels.length > 0 ? index.saying(labels, roots, MOST_READ) : [];
-  }
-  const sets = about.map((word) => {
-    const others = sameThings(word);
-    // "Kruka" is Kruk.
-    const stem = word.length > 4 ? word.slice(0, word.length > 7 ? -2 : -1) : word;
-    return new Set([
-      ...index.having(stem, stem !== word, 'text'),
-      ...index.having(stem, stem !== word, 'name'),
-      ...(others.length > 0 ? [...index.havingJust(others, 'text'), ...index.havingJust(others, 'name')] : []),
-    ]);
-  });
-  const [rarest, ...more] = sets.toSorted((one, other) => one.size - other.size);
   const measured = index.measured();
-  const ids = [...rarest!]
-    .filter((id) => more.every((set) => set.has(id)) && roots.includes(measured.get(id)?.root ?? ''))
+  const ids = sayingAll(index, about)
+    .filter((id) => roots.includes(measured.get(id)?.root ?? ''))
     .sort((one, other) => measured.get(other)!.mtimeMs - measured.get(one)!.mtimeMs);
-  return index.byId(ids.slice(0, MOST_READ));
+  if (ids.length > 0) return index.byId(ids.slice(0, MOST_READ));
+  const labels = labelsOf(wanted);
+  return labels.length > 0 ? index.saying(labels, roots, MOST_READ) : [];
+}
+
+function sayingAll(index: FileIndex, about: readonly string[]): number[] {
+  const [rarest, ...more] = about
+    .map((word) => {
+      const others = sameThings(word);
+      // "Kruka" is Kruk.
+      const stem = word.length > 4 ? word.slice(0, word.length > 7 ? -2 : -1) : word;
+      return new Set([
+        ...index.having(stem, stem !== word, 'text'),
+        ...index.having(stem, stem !== word, 'name'),
+        ...(others.length > 0
+          ? [...index.havingJust(others, 'text'), ...index.havingJust(others, 'name')]
+          : []),
+      ]);
+    })
+    .sort((one, other) => one.size - other.size);
+  return [...(rarest ?? [])].filter((id) => more.every((set) => set.has(id)));
+}
+
+function labelsOf(wanted: ValueQuestion['wanted']): readonly string[] {
+  switch (wanted.form) {
+    case 'field':
+      return wanted.fields.flatMap((id) => {
+        const { anchors } = fieldDef(id)!;
+        return [...anchors.en, ...anchors.vi, ...fieldWords(id)];
+      });
+    case 'money':
+      return ROLE_RES.flatMap(({ role, phrases }) => (role === wanted.role ? phrases : []));
+    case 'labelled':
+      return wanted.names;
+    case 'date':
+      return wanted.role === 'birth' ? fieldWords('birth.date') : [];
+  }
 }
 
 /** People ask several things of the same papers. */

@@ -18,8 +18,8 @@ const log = createLogger('summon');
 
 /** Whether a value is asked for, not a file. */
 export async function lineAsks(line: string): Promise<boolean> {
-  const { parseFieldAsk } = await import('#shared/asks/fields/parse-field-ask.ts');
-  return parseFieldAsk(line).length > 0;
+  const { asksForValue } = await import('#shared/asks/reader/wanted.ts');
+  return asksForValue(line);
 }
 
 /** Null while there is none to this very line. `isRead`: all files are known. Until then, a missing answer may still come. */
