@@ -6,6 +6,11 @@ const LONGEST = 24;
 const NAME = /^\p{L}[\p{L}\p{M}'’.-]*$/u;
 const TITLE =
   /^(?:mr|mrs|ms|miss|mx|dr|prof|professor|sir|madam|frau|herr|mme|mlle|monsieur|madame|sr|sra|srta|sig|rev)\.?$/i;
+/** "Dr. med." is one title. */
+const OF_TITLE = /^(?:med|phil|jur|iur|rer|nat|pol|oec|ing|dent|vet|theol|h\.?c)\.$/i;
+/** "Ma" is a name, "MA" isn't. */
+const DEGREE =
+  /^(?:Ph\.? ?D|D\.?Phil|Ed\.?D|[MJD]\.?D|LL\.?[BMD]|[BM]\.?(?:A|Sc|S|Eng|Ed)|MBA|DDS|RN|CPA|Esq|Jr|Sr|I{2,3}|IV)\.?$/;
 
 export function greetingName(displayName: string | null | undefined): string | undefined {
   const whole = (displayName ?? '').trim();
@@ -19,10 +24,11 @@ export function greetingName(displayName: string | null | undefined): string | u
 
 /** A title goes with the one name that follows it: "Ms. Okafor", but "Ada" for "Dr. Ada Lindqvist". */
 function addressWords(displayName: string): { title?: string; name: string } | undefined {
-  // "Lindqvist, Ada"
-  const [family = '', given] = displayName.split(/\s*,\s*/);
+  // "Lindqvist, Ada", and "Ada Lindqvist, PhD"
+  const [family = '', ...others] = displayName.split(/\s*,\s*/);
+  const given = others.find((part) => !part.split(/\s+/).every((word) => DEGREE.test(word)));
   const words = (given || family).split(/\s+/).filter(Boolean);
-  const titles = words.findIndex((word) => !TITLE.test(word));
+  const titles = words.findIndex((word, at) => !TITLE.test(word) && !(at > 0 && OF_TITLE.test(word)));
   const name = isVietnamese(words.slice(titles)) ? words.at(-1) : words[titles];
   if (!name || isNoName(name, words)) return undefined;
   return titles > 0 && titles === words.length - 1 ? { title: words[0]!, name } : { name };

@@ -311,7 +311,8 @@ test('a text without words is refused', () => {
 test('a spreadsheet is a table for each sheet; delimited text keeps its letters and its zeros', async () => {
   const wide = Array.from({ length: 40 }, (_, at) => at);
   const book = { SheetNames: ['Costs', 'Empty', 'Q&A'], Sheets: {} as Record<string, object> };
-  book.Sheets.Costs = utils.aoa_to_sheet([['Item', 'Cost'], [], ['Tents']]);
+  const day = { t: 'n', v: 46_037, z: 'yyyy-mm-dd' };
+  book.Sheets.Costs = utils.aoa_to_sheet([['Item', 'Cost'], [], ['Tents', day]]);
   book.Sheets.Empty = utils.aoa_to_sheet([]);
   book.Sheets['Q&A'] = utils.aoa_to_sheet([wide]);
   const file = new File([write(book, { type: 'array' })], 'a.xlsx');
@@ -323,7 +324,7 @@ test('a spreadsheet is a table for each sheet; delimited text keeps its letters 
   ]);
   const [costs, questions] = page.querySelectorAll('.sv-sheet');
   expect(costs!.querySelector('tbody')!.innerHTML).toBe(
-    '<tr><th>Item</th><th>Cost</th></tr><tr><td>Tents</td><td></td></tr>',
+    '<tr><th>Item</th><th>Cost</th></tr><tr><td>Tents</td><td>2026-01-15</td></tr>',
   );
   expect(questions!.querySelectorAll('th')).toHaveLength(30);
 

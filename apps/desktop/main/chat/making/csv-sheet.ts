@@ -29,7 +29,7 @@ export function parseChatCsv(content: string, hasEmpty = false): string[][] {
   const rows: string[][] = [];
   let row: string[] = [];
   let cell = '';
-  /** What the cell is, and within a formula whether a comma ends it. */
+  /** What the cell is, and within a formula whether a separator ends it. */
   let kind: 'plain' | 'quoted' | 'formula' = 'plain';
   let inString = false;
   let depth = 0;
@@ -43,6 +43,8 @@ export function parseChatCsv(content: string, hasEmpty = false): string[][] {
     row = [];
   };
   const text = content.replace(/\r\n?/g, '\n');
+  // "Miete;850,50"
+  const separator = /^[^\n,]*;[^\n,]*(?:\n|$)/.test(text.trimStart()) ? ';' : ',';
   for (let at = 0; at < text.length; at++) {
     const character = text[at]!;
     if (kind === 'quoted') {
@@ -51,13 +53,13 @@ export function parseChatCsv(content: string, hasEmpty = false): string[][] {
       else kind = 'plain';
     } else if (character === '\n') endRow();
     else if (kind === 'formula') {
-      if (character === ',' && !inString && depth <= 0) endCell();
+      if (character === separator && !inString && depth <= 0) endCell();
       else {
         if (character === '"') inString = !inString;
         else if (!inString) depth += Number(character === '(') - Number(character === ')');
         cell += character;
       }
-    } else if (character === ',') endCell();
+    } else if (character === separator) endCell();
     else if (character === '"' && !cell.trim()) [cell, kind] = ['', 'quoted'];
     else {
       if (character === '=' && !cell.trim()) kind = 'formula';

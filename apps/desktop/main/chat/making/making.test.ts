@@ -34,6 +34,11 @@ test('formulas and quoted texts are one cell each', () => {
   const tab = csvSheetTab([['A'], ['=B1&"<"', '=1+2']], 'Sheet1');
   expect(tab).toContain('<th>A</th><th></th>');
   expect(tab).toContain('<td data-lx-grid-formula="=B1&amp;&quot;&lt;&quot;"></td><td>=1+2</td>');
+  expect(parseChatCsv('Posten;Betrag\nMiete;850,50\nSumme;=SUM(B2;B3)\n')).toEqual([
+    ['Posten', 'Betrag'],
+    ['Miete', '850,50'],
+    ['Summe', '=SUM(B2;B3)'],
+  ]);
 });
 
 test('a formula is one, and a name that begins with "=" is a name', () => {
