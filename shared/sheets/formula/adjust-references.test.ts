@@ -6,25 +6,34 @@ import {
   totalsWithNewLine,
 } from './adjust-references.ts';
 
-test('what is put in above several totals counts in each of them, and in what they compare it with', () => {
-  const read = totalsWithNewLine({ kind: 'insertRow', index: 4 });
-  const formulas = [
-    ['=SUM(B2:B4)', 5, '=SUM(B2:B5)'],
-    ['=SUMIFS(B2:B4,A2:A4,"A2:A4")', 6, '=SUMIFS(B2:B5,A2:A5,"A2:A4")'],
-    ['=AVERAGE(B$2:B$4)', 7, '=AVERAGE(B$2:B$5)'],
-    ['=B6*2', 8, '=B6*2'],
-    // Behind something else, nobody knows what it is about.
-    ['=SUM(B2:B4)', 9, '=SUM(B2:B4)'],
-  ] as const;
-  expect(formulas.map(([formula, row]) => read(formula, { row, col: 1 }))).toEqual(
-    formulas.map(([, , now]) => now),
+/** Each stands in column B, a row below the one before, from row 6 on; the new row is the fifth. */
+function withNewRow(formulas: readonly string[]): string[] {
+  const placed = formulas.map((formula, at) => ({ formula, place: { row: 5 + at, col: 1 } }));
+  return totalsWithNewLine(
+    { kind: 'insertRow', index: 4 },
+    placed.filter(({ formula }) => formula),
   );
+}
+
+test('what is put in above a total counts in all that stands with it, and in what they compare it with', () => {
+  const formulas = [
+    ['=COUNTA(A2:A4)', '=COUNTA(A2:A5)'],
+    ['=SUM(B2:B4)', '=SUM(B2:B5)'],
+    ['=SUMIFS(B2:B4,A2:A4,"A2:A4")', '=SUMIFS(B2:B5,A2:A5,"A2:A4")'],
+    ['=B7*0.2', '=B7*0.2'],
+    ['=AVERAGE(B$2:B$4)', '=AVERAGE(B$2:B$5)'],
+  ];
+  expect(withNewRow(formulas.map(([formula]) => formula!))).toEqual(formulas.map(([, now]) => now));
 });
 
-test('a sum over other columns alone, and one beside the new row, stay', () => {
-  const read = totalsWithNewLine({ kind: 'insertRow', index: 4 });
-  expect(read('=SUM(A2:A4)', { row: 5, col: 1 })).toBe('=SUM(A2:A4)');
-  expect(read('=SUM(B2:B4)', { row: 3, col: 1 })).toBe('=SUM(B2:B4)');
+test('sums over other columns alone stay, and what stands further down', () => {
+  expect(withNewRow(['=SUM(A2:A4)', '=COUNT(A2:A4)'])).toEqual(['=SUM(A2:A4)', '=COUNT(A2:A4)']);
+  expect(withNewRow(['=SUM(B2:B4)', '', '=SUM(B2:B4)'])).toEqual(['=SUM(B2:B5)', '=SUM(B2:B4)']);
+});
+
+test('a sum beside the new row stays', () => {
+  const beside = { formula: '=SUM(B2:B4)', place: { row: 3, col: 1 } };
+  expect(totalsWithNewLine({ kind: 'insertRow', index: 4 }, [beside])).toEqual(['=SUM(B2:B4)']);
 });
 
 test.each([

@@ -36,30 +36,38 @@ export function adjustForEdits(formula: string, edits: readonly StructuralEdit[]
   );
 }
 
+export interface PlacedFormula {
+  formula: string;
+  place: CellAddress;
+}
+
 /**
- * Reads the totals that stand right behind a new row or column, one behind the other: that was put in to hold one more of what they add up.
- * Give it all formulas in the order of their places, which are those of now.
+ * How the formulas read after a line was put in right above their total, or beside it, to hold one more of what they add up. Where one of the
+ * formulas that stand there together is such a total, the others count the new line, too: how many there are, the average, the highest.
  */
-export function totalsWithNewLine({ kind, index }: LineEdit): (formula: string, place: CellAddress) => string {
+export function totalsWithNewLine({ kind, index }: LineEdit, formulas: readonly PlacedFormula[]): string[] {
   const [along, across] = kind === 'insertRow' ? (['row', 'col'] as const) : (['col', 'row'] as const);
-  let last = kind.startsWith('insert') ? index + 1 : -1;
-  return (formula, place) => {
+  const lines = new Set(formulas.map(({ place }) => place[along]));
+  let last = index;
+  while (kind.startsWith('insert') && last < index + MOST_TOTALS && lines.has(last + 1)) last++;
+  let hasTotal = false;
+  const longer = formulas.map(({ formula, place }) => {
     if (place[along] <= index || place[along] > last) return formula;
-    let isTotal = false;
     // What it compares with the cells that it adds up has as many of them.
-    const longer = replaceOutsideStrings(formula, (stretch) =>
+    return replaceOutsideStrings(formula, (stretch) =>
       stretch.replace(REFERENCE_OR_RANGE, (text, first: string, second: string | undefined) => {
         const [from, to] = [readWritten(first), second === undefined ? null : readWritten(second)];
         if (!from || to?.[along] !== index - 1) return text;
-        isTotal ||= from[across] <= place[across] && place[across] <= to[across];
+        hasTotal ||= from[across] <= place[across] && place[across] <= to[across];
         return `${first}:${writeReference(to, { ...to, [along]: index })}`;
       }),
     );
-    if (!isTotal) return formula;
-    last = Math.max(last, place[along] + 1);
-    return longer;
-  };
+  });
+  return hasTotal ? longer : formulas.map(({ formula }) => formula);
 }
+
+/** Nobody has more lines of them below a list. */
+export const MOST_TOTALS = 20;
 
 /** How a formula reads after a block of cells was taken elsewhere: what names only cells of the block goes along. */
 export function followMovedBlock(formula: string, block: GridRect, rows: number, cols: number): string {

@@ -5,6 +5,7 @@ import { readSheetChart, SHEET_CHART_ATTR, sheetChartAttrs } from '#shared/chart
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import {
   adjustForEdits,
+  MOST_TOTALS,
   type StructuralEdit,
   totalsWithNewLine,
 } from '#shared/sheets/formula/adjust-references.ts';
@@ -138,17 +139,14 @@ function follow(
     one.made = upTo;
   };
   for (const [at, edit] of come.entries()) {
-    const withNewLine = totalsWithNewLine(edit);
-    let last = edit.index + 1;
-    for (const one of formulas) {
+    const behind = formulas.flatMap((one) => {
       // The new lines behind this one haven't moved anything yet.
       const line = one.place[along] - Math.max(0, one.before - at - 1);
-      if (line <= edit.index || line > last) continue;
+      if (line <= edit.index || line > edit.index + MOST_TOTALS) return [];
       make(one, gone + at + 1);
-      const longer = withNewLine(one.each.formula, { ...one.place, [along]: line });
-      if (longer !== one.each.formula) last = Math.max(last, line + 1);
-      one.each.formula = longer;
-    }
+      return { one, formula: one.each.formula, place: { ...one.place, [along]: line } };
+    });
+    for (const [n, formula] of totalsWithNewLine(edit, behind).entries()) behind[n]!.one.each.formula = formula;
   }
   for (const one of formulas) make(one, edits.length);
 }

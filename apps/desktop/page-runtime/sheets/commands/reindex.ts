@@ -42,15 +42,18 @@ function cutsMergedCell(table: HTMLTableElement, order: readonly number[]): bool
 export function reindexFormulas(table: HTMLTableElement, edit: StructuralEdit, isDone = true): void {
   invalidateGridRows(table);
   const { anchor } = addressMapOf(table);
-  const withNewLine = edit.kind === 'moveRow' ? null : totalsWithNewLine(edit);
-  for (const cell of table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)) {
-    const formula = cell.getAttribute(GRID_ATTRS.formula)!;
-    const found = anchor.get(cell);
-    const isBehind = !isDone && found && edit.kind === 'insertRow' && found.row >= edit.index;
+  const cells = [...table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`)];
+  const followed = cells.map((cell) => {
+    const found = anchor.get(cell) ?? { row: -1, col: -1 };
+    const isBehind = !isDone && edit.kind === 'insertRow' && found.row >= edit.index;
     const place = isBehind ? { ...found, row: found.row + 1 } : found;
-    const followed = adjustFormulaRefs(formula, edit);
-    const adjusted = (place && withNewLine?.(followed, place)) ?? followed;
-    if (adjusted !== formula) cell.setAttribute(GRID_ATTRS.formula, adjusted);
+    return { place, formula: adjustFormulaRefs(cell.getAttribute(GRID_ATTRS.formula)!, edit) };
+  });
+  const formulas =
+    edit.kind === 'moveRow' ? followed.map(({ formula }) => formula) : totalsWithNewLine(edit, followed);
+  for (const [n, cell] of cells.entries()) {
+    if (cell.getAttribute(GRID_ATTRS.formula) !== formulas[n])
+      cell.setAttribute(GRID_ATTRS.formula, formulas[n]!);
   }
   if (table.hasAttribute(GRID_ATTRS.grid)) recalcGridTable(table);
   gridFollowers.follow(table, edit);
