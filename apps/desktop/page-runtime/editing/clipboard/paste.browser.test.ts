@@ -197,6 +197,7 @@ test('what a document gives to the clipboard comes back with its look, and witho
 test.each([
   '<h2>Harbour^ plan</h2><p>first^ second</p>',
   '<h2>Harbour^ plan</h2><p>first</p><h2>Next^ one</h2>',
+  '<h2>^Harbour plan</h2><p>first^ second</p>',
   '<blockquote>Harbour^ plan</blockquote><p>first^ second</p>',
   '<ul><li>o^ne</li><li>two</li><li>th^ree</li></ul>',
   '<p>one <strong>t^w^o</strong></p>',

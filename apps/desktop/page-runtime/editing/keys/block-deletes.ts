@@ -15,6 +15,7 @@ import {
   rangeOfLinkedLine,
 } from '../caret/kept-blocks.ts';
 import { lineThatEnds, wholeText } from '../caret/whole-text.ts';
+import { isRow } from '../lists/list-rows.ts';
 import { BESIDE_TEXT, INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
 import { cellAround, joinRows, SEEN } from './block-joins.ts';
 import { removeEmptied, watchWrappers } from './emptied-blocks.ts';
@@ -134,6 +135,13 @@ export function collapseCrossBlockSelection(host: HTMLElement): boolean {
     dropEmptied(first);
     dropEmptied(last);
     let meet = first.contains(last) && start.node.isConnected ? start : endOf(first);
+    if (takesFromLast && last.isConnected && givesWay(first, last)) {
+      const holder = first.parentElement;
+      first.remove();
+      removeEmptied(holder, host);
+      selection.collapse(last, 0);
+      return true;
+    }
     if (takesFromLast && last.isConnected) {
       const holder = last.parentElement;
       meet = joinRows(first, last);
@@ -149,6 +157,12 @@ export function collapseCrossBlockSelection(host: HTMLElement): boolean {
     // What was deleted so far must reach the shell and the history, so the press counts as taken.
     return true;
   }
+}
+
+/** All of its words are gone: what is left of the next line stays what it is, as behind an empty line. */
+function givesWay(first: Element, last: Element): boolean {
+  const isEmpty = isBlank(first) && !first.querySelector(SEEN);
+  return isEmpty && !isBlank(last) && !isRow(first) && !first.contains(last) && !isRow(last);
 }
 
 /** The selection starts or ends inside a table cell. */

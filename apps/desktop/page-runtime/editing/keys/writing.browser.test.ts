@@ -390,6 +390,10 @@ const CASES: [start: string, keys: string, end: string][] = [
   [`<p>^<br></p>^${TABLE}`, '{Delete}', TABLE.replace('a<', '^a<')],
   ['<p>^<br></p><h2>^a</h2>', 'x', '<p>x^</p><h2>a</h2>'],
 
+  // So does a line whose words are all selected, and a part of the next one.
+  ['<h2>^a</h2><p>b^c</p>', '{Delete}x', '<p>x^c</p>'],
+  ['<h2>^a</h2><p>b^</p>', '{Delete}x', '<h2>x^</h2>'],
+
   // Of a list within a list, no row stays that has nothing in it.
   [
     '<p>o^ne</p><ul><li>a<ul><li>b</li><li>c^d</li></ul></li><li>e</li></ul>',

@@ -129,7 +129,7 @@ export function startLiveTyping(el: HTMLElement): void {
     noteSpaceAhead();
     record.forget();
     // An input method begins its word with an event of its own, and can't go on where its text is changed.
-    if (!composed && meetsSpaceBehind(event as InputEvent)) holdSpaceAtEnd();
+    if (!composed && !event.defaultPrevented && meetsSpaceBehind(event as InputEvent)) holdSpaceAtEnd();
   };
   const onInput = (event: Event) => {
     if (isPlayed(event)) return;

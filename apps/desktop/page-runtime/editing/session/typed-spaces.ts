@@ -3,6 +3,8 @@
  * words must be able to part at the end of a line again.
  */
 
+import { INNER_BLOCKS } from './text-hosts.ts';
+
 const NO_BREAK = '\u00A0';
 
 /** Looks at one input event. A no-break space that the person typed as such stays. Answers whether one was changed. */
@@ -61,14 +63,19 @@ export function keepSpaceAhead({ data }: Pick<InputEvent, 'data'>): boolean {
 
 let spaceAhead: Text | null = null;
 
-/** Null where a letter follows. Where two lines were joined, the caret can stand behind a bold word instead of in it. */
+/** Null where more of the line follows. Where two lines were joined, the caret can stand behind a bold word instead of in it. */
 function textThatEndsAtCaret(): Text | null {
   const selection = getSelection();
-  if (!selection?.isCollapsed || letterAhead()) return null;
+  if (!selection?.isCollapsed) return null;
   const { anchorNode, anchorOffset } = selection;
-  let end = anchorNode instanceof Text ? anchorNode : (anchorNode?.childNodes[anchorOffset - 1] ?? null);
+  const isInText = anchorNode instanceof Text;
+  let end: Node | null = isInText ? anchorNode : (anchorNode?.childNodes[anchorOffset - 1] ?? null);
   while (end instanceof Element && end.matches(IN_LINE)) end = end.lastChild;
-  return end instanceof Text ? end : null;
+  if (!(end instanceof Text) || (isInText && anchorOffset < end.length)) return null;
+  let last: Node = end;
+  while (!last.nextSibling && last.parentElement?.matches(IN_LINE)) last = last.parentElement;
+  const next = last.nextSibling;
+  return !next || (next instanceof Element && next.matches(`br, ${INNER_BLOCKS}`)) ? end : null;
 }
 
 /** The letter behind the caret; at the end of a word in bold or the like, the first one behind that. */
