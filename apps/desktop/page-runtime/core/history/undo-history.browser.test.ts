@@ -588,9 +588,7 @@ describe('an undo', () => {
       noteDocumentApplied(1, null);
       at('t').innerHTML = row(`<td></td>${cell('2', 'fresh')}<td></td>`);
       expect(undoManager.undo()).toBe(true);
-      expect(words()).toEqual(
-        step === 'deletion' ? ['bread', 'fresh', '7'] : ['bread', '', '7', '', 'fresh', ''],
-      );
+      expect(words()).toEqual(['bread', 'fresh', '7']);
     }
   });
 

@@ -453,9 +453,10 @@ test.each([
   await userEvent.keyboard(' ');
   const last = written(tab);
   expect(last).toContain(`<${made}`);
-  performUndo();
+  // The space was typed before.
+  for (const _ of [1, 2]) performUndo();
   expect(written(tab)).toBe(first);
-  performRedo();
+  for (const _ of [1, 2]) performRedo();
   expect(written(tab)).toBe(last);
 });
 
