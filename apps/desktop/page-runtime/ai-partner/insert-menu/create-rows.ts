@@ -1,6 +1,8 @@
 /** What can be made from a description, and which of it a query means. */
+import type { FrameStringKey } from '#shared/frame/frame-strings.ts';
 import { type ElementKindId, elementKind } from '#shared/page/making/element-kinds.ts';
 import { fold } from '#shared/text/fold.ts';
+import { tr } from '../../core/tool-kit/tool-strings.ts';
 import { readQuery } from './read-query.ts';
 
 export interface CreateRow {
@@ -26,6 +28,25 @@ export function createRows(query: string): CreateRow[] {
     ? rows.toSorted((a, b) => Number(isBlankDrawing(a)) - Number(isBlankDrawing(b)))
     : rows;
 }
+
+/** The rows whose shown name has the first typed word, also in the plural: whoever types "narration of the plan" means "Narration". */
+export function rowsCalled(query: string): CreateRow[] {
+  const [first = ''] = fold(query).trim().split(/\s+/);
+  if (first.length < (UNSPACED.test(first) ? 2 : LEAST_LETTERS)) return [];
+  const isMeant = (word: string) =>
+    word.startsWith(first) ||
+    (first.startsWith(word) && word.length >= LEAST_LETTERS && first.length - word.length < 3);
+  return CREATE_ROWS.filter(({ kind, label }) => {
+    const name = fold(tr(`toolDialogs.insertMenu.${label}` as FrameStringKey));
+    const isCalledSo = UNSPACED.test(first)
+      ? name.includes(first)
+      : name.split(/[^\p{L}\p{N}]+/u).some(isMeant);
+    return isCalledSo && elementKind(kind);
+  });
+}
+
+/** Chinese and Japanese part no words. */
+const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
 
 export function rowKey({ kind, source = '' }: Pick<CreateRow, 'kind' | 'source'>): string {
   return `${kind}|${source}`;

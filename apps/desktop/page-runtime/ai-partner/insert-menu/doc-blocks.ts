@@ -32,21 +32,24 @@ export interface DocBlock {
  * language, or by its first word.
  */
 export function docBlocksFor(query: string): DocBlock[] {
-  const folded = foldKindWord(query.replace(/\s/g, ' '));
+  const typed = asOneWord(query);
   // One letter says too little.
-  if (folded.length < 2) return [];
-  const isMeant = (word: string) => foldKindWord(word).startsWith(folded);
+  if (typed.length < 2) return [];
+  const isMeant = (word: string) => asOneWord(word).startsWith(typed) || typed === `${asOneWord(word)}s`;
   const isCalledSo = ({ name, words }: DocBlock) => isMeant(tr(name)) || isMeant(words[0]!);
   const found = DOC_BLOCKS.filter((block) => isCalledSo(block) || block.words.some(isMeant));
   return [...found.filter(isCalledSo), ...found.filter((block) => !isCalledSo(block))];
 }
 
+/** "To do" is "to-do", and "block quote" is "blockquote". */
+function asOneWord(words: string): string {
+  return foldKindWord(words).replace(/[\s-]+/g, '');
+}
+
 /** The query is all of a block's name, or of another word for it, and not just how a longer one begins. */
 export function namesBlock(query: string): boolean {
-  const folded = foldKindWord(query);
-  return DOC_BLOCKS.some(({ name, words }) =>
-    [tr(name), ...words].some((word) => foldKindWord(word) === folded),
-  );
+  const typed = asOneWord(query);
+  return DOC_BLOCKS.some(({ name, words }) => [tr(name), ...words].some((word) => asOneWord(word) === typed));
 }
 
 export function hasUseFor(surface: MenuSurface, { id, on }: DocBlock): boolean {
@@ -86,13 +89,17 @@ const LOOKS: Readonly<Record<InsertionName, BlockLook>> = {
   heading1: { words: ['heading 1', 'h1', 'title'], icon: 'h1', told: 'heading' },
   heading2: { words: ['heading 2', 'h2', 'subheading'], icon: 'h2', told: 'heading' },
   heading3: { words: ['heading 3', 'h3'], icon: 'h3', told: 'heading' },
-  bullets: { words: ['bulleted list', 'bullets', 'list'], icon: 'bullets', told: 'list' },
+  bullets: { words: ['bulleted list', 'bullets', 'bullet list', 'list'], icon: 'bullets', told: 'list' },
   numbers: { words: ['numbered list', 'numbers', 'list'], icon: 'numbers', told: 'list' },
   checklist: { words: ['checklist', 'to-do list', 'todo', 'tasks', 'list'], icon: 'checklist', told: 'list' },
   quote: { words: ['quote', 'blockquote', 'citation'], icon: 'quote' },
-  divider: { words: ['divider', 'line', 'rule', 'separator', 'hr'], icon: 'divider', told: 'divider' },
+  divider: {
+    words: ['divider', 'line', 'horizontal line', 'rule', 'separator', 'hr'],
+    icon: 'divider',
+    told: 'divider',
+  },
   table: { words: ['table', 'grid', 'rows', 'columns'], icon: 'table', told: 'table' },
-  code: { words: ['code', 'source code', 'pre'], icon: 'code', told: 'code' },
+  code: { words: ['code', 'code block', 'source code', 'pre'], icon: 'code', told: 'code' },
   equation: { words: ['equation', 'formula', 'math', 'tex', 'latex'], icon: 'equation' },
   inlineEquation: {
     id: 'equationinline',

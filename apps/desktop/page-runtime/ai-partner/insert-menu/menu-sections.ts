@@ -9,6 +9,7 @@ import {
   createRows,
   isBlankDrawing,
   rowKey,
+  rowsCalled,
   typedDescription,
 } from './create-rows.ts';
 import {
@@ -79,7 +80,12 @@ export function menuSections(menu: Menu): MenuContent {
   const foot = footRows(menu, query);
   const all = [...suggested.rows, ...rows, ...foot];
   const isNamed =
-    !query || named.length + blocks.length > 0 || kind !== null || aliasOf(query) !== null || isLabel;
+    !query ||
+    named.length + blocks.length > 0 ||
+    kind !== null ||
+    aliasOf(query) !== null ||
+    rowsCalled(query).length > 0 ||
+    isLabel;
   const isWanted = menu.trigger?.char === '/' && menu.trigger.isLineStart;
   const hasRows = suggested.els.length > 0 || rows.length > 0 || creates.isFinding === true;
   return {
@@ -136,8 +142,10 @@ function blockRows(menu: Menu, query: string, creates: readonly MenuRow[]): Menu
 function createSection(menu: Menu, query: string): { rows: MenuRow[]; isFinding?: boolean } {
   const states = menu.host.elements();
   const isKnown = (row: CreateRow) => isBlankDrawing(row) || stateOf(states, row) !== undefined;
-  const wanted = createRows(query).filter(isKnown);
-  const isOpen = readQuery(query).kind === null && aliasOf(query) === null;
+  const namesNone = readQuery(query).kind === null && aliasOf(query) === null;
+  const called = namesNone ? rowsCalled(query) : [];
+  const wanted = [...new Set([...called, ...createRows(query)])].filter(isKnown);
+  const isOpen = namesNone && called.length === 0;
   const typed = typedDescription(query);
   if (menu.ranking === 'waiting' && isOpen) return { rows: [], isFinding: true };
   const ordered = isOpen && menu.ranked.length ? rankCreates(wanted, menu.ranked) : wanted;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { setToolStrings } from '../../core/tool-kit/tool-strings.ts';
-import { createRows, rowKey, typedDescription } from './create-rows.ts';
+import { createRows, rowKey, rowsCalled, typedDescription } from './create-rows.ts';
 import { docBlocksFor } from './doc-blocks.ts';
 import { parseIdeas, rankCreates } from './ideas.ts';
 import { readQuery } from './read-query.ts';
@@ -62,6 +62,21 @@ test.each([
   expect(createRows(query).map(rowKey)).toEqual(keys);
 });
 
+test.each([
+  ['narration of the plan', ['narration']],
+  ['photos', ['findPhoto']],
+  ['exact figure', ['genFigure']],
+  ['interactive block', ['block']],
+  ['games for the party', ['game']],
+  ['Formular', ['form']],
+  ['表格', ['table']],
+  ['in', []],
+  ['harbour at dawn', []],
+])('%j is the name of %j', (query, labels) => {
+  setToolStrings({ 'toolDialogs.insertMenu.form': 'Formular', 'toolDialogs.insertMenu.table': '生成表格' });
+  expect(rowsCalled(query).map(({ label }) => label)).toEqual(labels);
+});
+
 test('what follows an alias describes it', () => {
   expect(typedDescription('floor plan of a kiosk')).toBe('of a kiosk');
   expect(createRows('venn')[0]?.phrase).toBe('Venn diagram');
@@ -78,6 +93,12 @@ test.each([
   ['check boxes', ['boxesField']],
   ['captio', ['caption']],
   ['audio', ['sound']],
+  ['bullet list', ['bullets']],
+  ['to do', ['checklist']],
+  ['horizontal line', ['divider']],
+  ['code block', ['code']],
+  ['footnotes', ['footnote']],
+  ['block quote', ['quote']],
 ])('behind "/", %j finds %j', (query, ids) => {
   expect(docBlocksFor(query).map(({ id }) => id)).toEqual(ids);
 });
