@@ -27,6 +27,9 @@ beforeAll(async () => {
     utimesSync(full, new Date(day), new Date(day));
   };
   for (const [path, text] of Object.entries(PAPERS)) write(path, text.join('\n'));
+  for (const name of ['Return', 'Refund of 2024', 'Commute'])
+    write(`Taxes 2025/${name}.txt`, name, '2026-05-02');
+  write('Taxes 2024/Older return.txt', 'Older', '2025-05-02');
   write('Pictures/IMG_2041.jpg', photo('Apple', 'iPhone 15', '2026:07:14 18:02:11'));
   write('Pictures/DSC_0113.jpg', photo('NIKON CORPORATION', 'NIKON Z 6', '2026:07:15 09:30:00'));
   write('Pictures/IMG_2230.jpg', photo('Apple', 'iPhone 15', '2026:11:02 12:00:00'));
@@ -179,6 +182,13 @@ test('of a set, only papers of that very kind are chosen for it', async () => {
   // Where nothing but the time is said, what was saved then is meant.
   const { candidates: saved } = await offerFor('all documents from December');
   expect(saved.filter(({ preselect }) => preselect).map(({ name }) => name)).toContain('Notes on the move.txt');
+});
+
+test('a whole folder goes whole, also where its name has a year and one of its files another', async () => {
+  const { candidates, whole } = await offerFor('Could you send me everything in the folder Taxes 2025?');
+  const chosen = candidates.filter(({ preselect }) => preselect).map(({ name }) => name);
+  expect(chosen).toEqual(['Commute.txt', 'Refund of 2024.txt', 'Return.txt']);
+  expect(whole).toMatchObject({ count: 3, possible: 0, held: 0 });
 });
 
 test('of a list, each thing is chosen by itself, from files of its own', async () => {

@@ -53,6 +53,7 @@ test.each<[ask: string, first: string, not?: string]>([
   ['alles aus dem Ordner Taxes 2025', '2025/Tax return|from 2024|Commute', 'Taxes 2024'],
   ['all files in the folder Photos of May', 'IMG_5|IMG_6|List of places'],
   ['everything in the folder Signed contracts', 'Phone|Gym'],
+  ['everything in the folder Taxes 2025 except the assessment', '2025/Tax return', 'Assessment|assessment'],
   ["the invoices that aren't paid", 'Invoice 101|Invoice 103', 'Invoice 102|peintre'],
   ['factures non payées', 'plombier'],
   ["isn't there a guest list?", 'Guest list'],
@@ -102,6 +103,8 @@ test.each<[ask: string, first: string, not?: string]>([
 test.each([
   ['invioce nolan', 'invoice nolan'],
   ['Preislitse', 'Preisliste'],
+  ['Protokolll', 'Protokoll'],
+  ['offene', null],
   ['the song list', null],
   ['Zzyzx', null],
 ])('"%s" was meant as %s', (typed, meant) => {

@@ -75,6 +75,7 @@ export interface FileReading {
 
 /** From there on, two letters may be wrong. */
 const LONG_WORD = 8;
+const ENDING = /^(?:e[mnrs]?|n|s)$/;
 
 const COLUMNS =
   'id, ref, path, root, name, folder, kind, sizeBytes, mtimeMs, reading, sha256, family, periods, sensitive, paper';
@@ -311,7 +312,7 @@ export class FileIndex {
         const files = Number(row.files);
         const far = editDistance(word, term, most);
         // "Offene" is another form of "offen", and no mistake.
-        if (word.startsWith(term)) continue;
+        if (word.startsWith(term) && ENDING.test(word.slice(term.length))) continue;
         const isBetter = !best || far < best.far || (far === best.far && files > best.files);
         if (far <= most && isBetter && !isFact(term)) best = { term, far, files };
       }

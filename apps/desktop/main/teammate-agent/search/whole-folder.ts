@@ -2,6 +2,7 @@
 // paper lies there, too, and a list lies in "Photos".
 import { ownLanguageWords } from '#shared/asks/fields/search-words.ts';
 import { addresseesOf, greetingsIn } from '#shared/asks/reader/people/addressees.ts';
+import { askTokens } from '#shared/asks/time/tokens.ts';
 import { LOCALES } from '#shared/asks/words/lexicons.ts';
 import { genericStop } from '#shared/asks/words/stop-words.ts';
 import type { FoundFile } from '../agent-core.ts';
@@ -14,8 +15,8 @@ import type { UnderstoodAsk } from './understood-ask.ts';
 
 /** The ask as it is meant, where a folder is called what it says, and nothing else is said. */
 export function withFolder(index: FileIndex, ask: UnderstoodAsk): UnderstoodAsk {
-  const { text } = ask;
-  if (folderSaid(text) === null || isOneThere(text)) return ask;
+  const { text, times, asked } = ask;
+  if (folderSaid(text) === null || isOneThere(text) || asked.constraints.not.length > 0) return ask;
   const said = plain(text);
   const names = index
     .folders()
@@ -24,6 +25,12 @@ export function withFolder(index: FileIndex, ask: UnderstoodAsk): UnderstoodAsk 
     .filter((name) => name && ` ${said} `.includes(` ${name} `));
   const folder = names.reduce((best, name) => (name.length > best.length ? name : best), '');
   if (!folder) return ask;
+  // "From yesterday" is no part of its name, and narrows what lies there.
+  const tokens = askTokens(text);
+  const timeWords = times.flatMap(({ span }) =>
+    tokens.slice(...span).flatMap(({ raw }) => plain(raw).split(' ')),
+  );
+  if (timeWords.some((word) => !folder.split(' ').includes(word))) return ask;
   const framing = new Set([
     ...folderWords(text),
     ...ownLanguageWords(text),
