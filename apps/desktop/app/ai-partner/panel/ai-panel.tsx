@@ -15,7 +15,6 @@ import { isTouchOnly } from '../../core/kit/media-query.ts';
 import { RequestField } from '../../core/kit/request/request-field.tsx';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
-import { onFrameReport } from '../../editor/reports/frame-reports.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
 import { useKeyboardReturn } from '../../editor/view/keyboard-return.ts';
 import { useAIPromptAutocomplete } from '../prompts/autocomplete.ts';
@@ -258,13 +257,9 @@ function useSubject(pinned: SelectionSnapshot | null) {
 
 /** The panel takes the keyboard, and the page's frame then reports no selection: the last one stays what it is about. */
 function useSelection(): { selected: readonly ElementSelectionDTO[]; words: AiTarget | null } {
-  const one = useStore(pageState, (now) => now.selected);
-  const count = useStore(pageState, (now) => now.count);
-  const [several, setSeveral] = useState<readonly ElementSelectionDTO[]>([]);
+  const selected = useStore(pageState, (now) => now.all);
   const target = useStore(pageState, (now) => now.target);
-  const words = target?.kind === 'text' ? target : null;
-  useEffect(() => onFrameReport('elements-selected', setSeveral), []);
-  return { selected: count > 1 && several.length === count ? several : one ? [one] : [], words };
+  return { selected, words: target?.kind === 'text' ? target : null };
 }
 
 function summaryOf({ outerHTML, tagName }: SelectionSnapshot): string {

@@ -9,7 +9,8 @@ import { onFrameReport } from './frame-reports.ts';
 export interface PageState {
   formatting: FormattingState | null;
   selected: ElementSelectionDTO | null;
-  /** How many elements are selected. */
+  /** All that are selected, the first one first. */
+  all: readonly ElementSelectionDTO[];
   count: number;
   /** Of several: the styles that all of them have. */
   common: CommonFormatting['values'];
@@ -22,6 +23,7 @@ export interface PageState {
 const NOTHING: PageState = {
   formatting: null,
   selected: null,
+  all: [],
   count: 0,
   common: {},
   target: null,
@@ -36,12 +38,12 @@ export function followPageState(): () => void {
     pageState.update((now) => (isSame({ ...now, ...next }, now) ? now : { ...now, ...next }));
   const ends = [
     onFrameReport('formatting-state', (formatting) => change({ formatting })),
-    onFrameReport('element-selected', (selected) => change({ selected, count: 1 })),
-    onFrameReport('elements-selected', (all) => change({ selected: all[0] ?? null, count: all.length })),
+    onFrameReport('element-selected', (selected) => change({ selected, all: [selected], count: 1 })),
+    onFrameReport('elements-selected', (all) => change({ selected: all[0] ?? null, all, count: all.length })),
     onFrameReport('elements-formatting', ({ values }) => change({ common: values })),
     onFrameReport('ai-target', (target) => change({ target })),
     onFrameReport('history:applied', (step) => sendWindowEvent(HISTORY_APPLIED_EVENT, step)),
-    onFrameReport('element-deselected', () => change({ selected: null, count: 0 })),
+    onFrameReport('element-deselected', () => change({ selected: null, all: [], count: 0 })),
     onFrameReport('frame:ready', (ready) => pageState.set({ ...NOTHING, commands: new Set(ready?.commands) })),
   ];
   return () => {
@@ -51,7 +53,6 @@ export function followPageState(): () => void {
 }
 
 function isSame(next: PageState, now: PageState): boolean {
-  return (
-    next.commands === now.commands && next.count === now.count && JSON.stringify(next) === JSON.stringify(now)
-  );
+  const written = (state: PageState) => JSON.stringify({ ...state, selected: null });
+  return next.commands === now.commands && next.count === now.count && written(next) === written(now);
 }
