@@ -42,6 +42,8 @@ export async function handleCopyItem(
     );
     const landed = answer?.destPath || destPath;
     if (take) await take(sourcePath, landed);
+    const page = isFolder ? pageIn && isHtmlName(pageIn) && `${landed}/${leafOf(pageIn)}` : landed;
+    if (page && isHtmlName(page)) await retitle(pageIn ?? sourcePath, page);
     const actual = otherNameThan(newName, landed);
     if (actual) {
       const names = { requested: displayNameOf(newName, isFolder), actual: displayNameOf(actual, isFolder) };
@@ -50,7 +52,6 @@ export async function handleCopyItem(
     notifyFileCreated(landed);
     showCreated(landed, sourcePath);
     void refreshTreeForPath(folder);
-    const page = isFolder ? pageIn && isHtmlName(pageIn) && `${landed}/${leafOf(pageIn)}` : landed;
     // A large folder takes a while: whoever has gone on meanwhile opens it when they like.
     const opensNow = !page && isStillHere();
     const open = () => (page ? handleOpenFilePath(page, { explicit: true }) : openFolderHub(landed));
@@ -64,6 +65,15 @@ export async function handleCopyItem(
   } catch (error) {
     showToast(refusalOf(error, 'fileOps.copyFailed'), { kind: 'error', code: 'copy_failed' });
   }
+}
+
+async function retitle(original: string, copy: string): Promise<void> {
+  const follow = await import('../open-page/changes/named-title.ts').catch(() => null);
+  await follow?.copyFollows({
+    was: displayNameOf(original, false),
+    path: copy,
+    name: displayNameOf(copy, false),
+  });
 }
 
 /** Copies an item of the drive under a typed name. `whole` is what is copied with it. */

@@ -337,6 +337,18 @@ it('in a shared folder, things are made by those who may write there', async () 
   forgetAccessibleFolders();
 });
 
+it.each([
+  ['First day', 'Dein erster Tag'],
+  ['Welcome aboard', 'Welcome aboard'],
+])('the copy of a deck with the title "%s" has the title "%s"', async (title, now) => {
+  const deck = (title: string) =>
+    `<!doctype html><title>${title}</title><main data-lumivex-presentation></main>`;
+  disk.set('ws/A/Dein erster Tag.html', deck(title));
+  vi.stubGlobal('fetch', async () => Response.json({ destPath: 'ws/A/Dein erster Tag.html' }));
+  await handleCopyItem('ws/A/First day.html', 'ws/A', 'Dein erster Tag.html', false);
+  expect(disk.get('ws/A/Dein erster Tag.html')).toBe(deck(now));
+});
+
 describe('the open page', () => {
   it.each([
     ['Untitled document', 'Plan'],

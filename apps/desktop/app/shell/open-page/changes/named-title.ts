@@ -35,20 +35,30 @@ export async function titleFollows(renamed: Renamed): Promise<void> {
   if (giveTitle(doc, renamed) || hasCodes) pageEditedLate(page);
 }
 
-/** A page that somebody has changed since it was read keeps its title. */
+/** A copy of any kind is known by its own name. Its QR codes lead where they did. */
+export async function copyFollows({ was, path, name }: Omit<Renamed, 'from'>): Promise<void> {
+  await changeFile(path, (doc) => titleOf(doc) === was && setSourceTitle(doc, name));
+}
+
 async function followInFile(renamed: Renamed): Promise<void> {
-  const { path } = renamed;
+  await changeFile(renamed.path, (doc) => {
+    const hasCodes = pointCodes(doc, renamed);
+    return giveTitle(doc, renamed) || hasCodes;
+  });
+}
+
+/** A page that somebody has changed since it was read stays as it is. */
+async function changeFile(path: string, change: (doc: Document) => boolean): Promise<void> {
   try {
     const { content, revision } = await window.veskarune.readFile(path);
     if (!content || !revision) return;
     const doc = parsePage(content);
     keepSourceText(content, doc);
-    const hasCodes = pointCodes(doc, renamed);
-    if (!giveTitle(doc, renamed) && !hasCodes) return;
+    if (!change(doc)) return;
     const text = pageText({ doc, healedCount: 0, isFullDocument: true });
     await window.veskarune.writeFile(path, text, revision);
   } catch (error) {
-    log.warn('a renamed page keeps its title', (error as Error).message);
+    log.warn('a page keeps its former title', (error as Error).message);
   }
 }
 
@@ -65,8 +75,12 @@ function pointCodes(doc: Document, { from, path }: Renamed): boolean {
 }
 
 function giveTitle(doc: Document, { was, name }: Renamed): boolean {
-  const title = doc.head?.querySelector('title')?.textContent?.trim() ?? '';
+  const title = titleOf(doc);
   const labels = [t('untitled.document'), t('untitled.deck'), t('untitled.sheet')];
   const isOurs = title === was && doc.querySelector('[data-lx-doc]') !== null;
   return (isOurs || isUntitledName(title, labels)) && setSourceTitle(doc, name);
+}
+
+function titleOf(doc: Document): string {
+  return doc.head?.querySelector('title')?.textContent?.trim() ?? '';
 }
