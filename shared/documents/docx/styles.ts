@@ -34,7 +34,8 @@ export interface ThemeFaces {
   minor?: string | undefined;
 }
 
-const CODE_STYLE = /\b(?:code|source|verbatim|listing|plain ?text)\b|^code|code$/i;
+/** "Plain Text" and "Source" are for letters and for what stands under figures. */
+const CODE_STYLE = /\b(?:code|source ?code|verbatim|listing)\b|^code|code$/i;
 const QUOTE_STYLE = /^(?:intense ?)?quot(?:e|ations)$/i;
 const MONO_FACE =
   /mono|courier|consolas|menlo|monaco|lucida console|fira code|source code|cascadia|inconsolata|terminal/i;

@@ -20,6 +20,7 @@ export interface FigureReading {
 
 /** Digits with single marks between them, such as "1,234.5" or "12 000"; no mark at its end. */
 const FIGURE = new RegExp(`[${DIGITS}]+(?:[.,'’٫٬\\u00a0\\u202f\\u2009][${DIGITS}]+)*`, 'gu');
+const MARK = /[.,'’٫٬\u00a0\u202f\u2009]/;
 const ARABIC_DECIMAL = '٫';
 const ARABIC_ZERO = 0x660;
 
@@ -79,25 +80,49 @@ export function carryValue(was: string, now: string, other: string): string | nu
   const [before, after] = [figuresIn(was), figuresIn(now)];
   if (!before.length || before.length !== after.length) return null;
   if (was.replace(FIGURE, '#') !== now.replace(FIGURE, '#')) return null;
-  const own = figuresIn(other).map((figure) => ({ ...figure, reading: readFigure(figure.text), now: '' }));
-  const readings = before.map(({ text }) => readFigure(text));
+  const all = figuresIn(other).map((figure) => ({ ...figure, reading: readFigure(figure.text), now: '' }));
+  const own = all.filter(({ text }) => isNumber(text));
+  const numbers = before.filter(({ text }) => isNumber(text));
+  const readings = numbers.map(({ text }) => readFigure(text));
+  for (const [at, { text }] of before.entries()) {
+    const now = after[at]!.text;
+    if (isNumber(text) !== isNumber(now)) return null;
+    if (isNumber(text) || text === now) continue;
+    // A day or a version: taken apart, the month of another spelling would change with the day.
+    const same = all.find((one) => !one.now && one.text === text);
+    if (!same) return null;
+    same.now = now;
+  }
   for (const [at, from] of readings.entries()) {
-    const to = readAfter(after[at]!.text, from);
+    const to = readAfter(after[before.indexOf(numbers[at]!)]!.text, from);
     const free = own.find(({ reading, now: carried }) => !carried && isSame(reading, from));
     if (isSame(from, to)) {
       // Where both texts hold this figure as often, each one has its twin.
-      const count = (all: readonly FigureReading[]) => all.filter((one) => isSame(one, from)).length;
+      const count = (some: readonly FigureReading[]) => some.filter((one) => isSame(one, from)).length;
       if (free && count(readings) === count(own.map(({ reading }) => reading))) free.now = free.text;
     } else if (free) free.now = writeFigure(to, free.reading);
     else return null;
   }
   let result = '';
   let end = 0;
-  for (const { at, text, now: carried } of own) {
+  for (const { at, text, now: carried } of all) {
     result += other.slice(end, at) + (carried || text);
     end = at + text.length;
   }
   return result + other.slice(end);
+}
+
+/** "1.234,50" and "12,34,567" are grouped like numbers; "12.05.2026" and "1.2.3" aren't. */
+function isNumber(figure: string): boolean {
+  const parts = figure.split(MARK);
+  if (parts.length < 3) return true;
+  const marks = [...figure].filter((character) => digitOf(character) === null);
+  const isDecimal = marks.at(-1) !== marks[0];
+  const groups = parts.slice(1, isDecimal ? -1 : undefined);
+  const isGrouped = groups.every(
+    (group, at) => group.length === 3 || (group.length === 2 && at < groups.length - 1),
+  );
+  return isGrouped && marks.slice(0, isDecimal ? -1 : undefined).every((mark) => mark === marks[0]);
 }
 
 function isSame(one: FigureReading, other: FigureReading): boolean {
