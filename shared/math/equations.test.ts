@@ -114,6 +114,10 @@ test.each([
   [tex`\lim_{x\to 0} \sin^2 x`, 'lim_(x → 0) sin^2 x'],
   [tex`\vec{F} f'(\hat y) \overbrace{a+b}^{n} 90^\circ`, 'F⃗f′(ŷ)a + b [n]90°'],
   [tex`\pu{3 m/s} \text{ if } x_{i,j}>\binom{n}{k}`, '3 m/s if x_(i,j) > (n; k)'],
+  [tex`2\frac{1}{2} + \frac{a}{b}\frac{c}{d}`, '2 1/2 + (a/b)(c/d)'],
+  [tex`\frac12 mv^2, 3\frac{x}{2} = \frac{x}{y}(z)`, '(1/2)mv^2,3 x/2 = (x/y)(z)'],
+  [tex`p = 50% + 3`, 'p = 50% + 3'],
+  [tex`\SI{5}{\kg}, \unit{\kWh}`, '5 kg,kWh'],
   ['', ''],
 ])('%s reads %s on one line', (formula, line) => {
   expect(mathmlToLinear(texToMathML(formula))).toBe(line);

@@ -64,14 +64,26 @@ function write(node: MathMLNode | undefined): string {
 /** Signs between two terms stand apart from them; one in front of a term belongs to it. */
 function row({ kids }: MathMLNode): string {
   let line = '';
-  for (const node of kids) {
-    const text = write(node);
+  for (const [at, node] of kids.entries()) {
+    const text = node.tag === 'mfrac' ? besideTerms(write(node), kids, at) : write(node);
     const hasTermBefore = /[^\s([{,;]$/.test(line.replace(/ $/, '')) && !/[=<>≤≥+\-−×⋅] $/.test(line);
     if (node.tag === 'mo' && (RELATION.test(text) || (BETWEEN.test(text) && hasTermBefore)))
       line += ` ${text} `;
     else line += text + (isNamedOperator(node) ? ' ' : '');
   }
   return line;
+}
+
+/** "21/2" is no "2 1/2", and "a/bc" no "(a/b)c". */
+function besideTerms(fraction: string, kids: readonly MathMLNode[], at: number): string {
+  const seen = (node: MathMLNode) => write(node).trim() !== '';
+  const [before, after] = [kids.slice(0, at).findLast(seen), kids.slice(at + 1).find(seen)];
+  const isTerm = (node: MathMLNode | undefined, bracket: RegExp) =>
+    node !== undefined && (node.tag !== 'mo' || bracket.test(textOf(node)));
+  if (!fraction.includes('/')) return fraction;
+  const isFollowed = isTerm(after, /^[([]$/);
+  if (before?.tag === 'mn' && !isFollowed) return ` ${fraction}`;
+  return isFollowed || isTerm(before, /^[)\]]$/) ? `(${fraction})` : fraction;
 }
 
 /** A sum with its bounds, a limit: what follows is no part of them. */

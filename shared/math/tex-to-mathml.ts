@@ -17,7 +17,7 @@ export function texToMathML(tex: string, { display = false } = {}): string {
   if (!tex.trim()) return math('<mrow></mrow>');
   if (tex.length > MAX_TEX) return source();
   try {
-    const drawn = temml.renderToString(siunitxToPu(tex), {
+    const drawn = temml.renderToString(siunitxToPu(withPercents(tex)), {
       displayMode: display,
       throwOnError: false,
       trust: false,
@@ -31,6 +31,11 @@ export function texToMathML(tex: string, { display = false } = {}): string {
   } catch {
     return source();
   }
+}
+
+/** A comment of TeX begins with "%". "50%" has none behind it. */
+function withPercents(tex: string): string {
+  return tex.replace(/(?<=\d\s?)%/g, '\\%');
 }
 
 /** An equation as it stands in a page. Only one on a line of its own can have a number. */

@@ -152,10 +152,10 @@ function findItems(groups: readonly InsertGroup[], query: string): readonly Inse
   const wanted = fold(query).trim();
   if (!wanted) return groups;
   const found = (item: InsertItem) => {
-    const text = ` ${fold(`${item.label} ${item.words ?? ''}`)}`;
+    const text = ` ${spelled(`${item.label} ${item.words ?? ''}`).join(' ')}`;
     return wanted.split(/\s+/).every((word) => text.includes(` ${word}`));
   };
-  const named = (item: InsertItem) => Number(!fold(item.label).startsWith(wanted));
+  const named = (item: InsertItem) => Number(!spelled(item.label).some((name) => name.startsWith(wanted)));
   const best = (group: InsertGroup) => Math.min(...group.items.map(named));
   return groups
     .map((group) => ({
@@ -164,6 +164,12 @@ function findItems(groups: readonly InsertGroup[], query: string): readonly Inse
     }))
     .filter(({ items }) => items.length > 0)
     .sort((a, b) => best(a) - best(b));
+}
+
+/** "Drop-down" is also "dropdown" and "drop down". */
+function spelled(text: string): string[] {
+  const plain = fold(text);
+  return [...new Set([plain, plain.replaceAll('-', ''), plain.replaceAll('-', ' ')])];
 }
 
 function coloursOf({ accent, chip, chipHover, border, tileBg }: InsertGroup): CSSProperties | undefined {
