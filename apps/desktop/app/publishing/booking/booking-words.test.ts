@@ -54,7 +54,9 @@ test('a closed day leaves the others as they are, and a new length keeps names a
   const service = { name: 'Cut', durationMinutes: 45, serviceMode: 'GROUP', priceCents: 100 };
   expect(withLength([service], 30)).toEqual([{ ...service, durationMinutes: 30, serviceMode: 'STANDARD' }]);
   expect(withLength([], 30)).toEqual([{ name: 'Appointment', durationMinutes: 30, serviceMode: 'STANDARD' }]);
-  expect(['12.50', '12,5', '0', '', '-1', 'x'].map(centsOf)).toEqual([1250, 1250, 0, null, null, null]);
+  expect(['12.50', '12,5', '1,200', '0', '', '-1', 'x'].map(centsOf)).toEqual([
+    ...[1250, 1250, 120_000, 0, null, null, null],
+  ]);
 });
 
 test('a page says what the dataset tells, then the business, then a lookup of places', async () => {

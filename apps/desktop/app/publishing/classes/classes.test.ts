@@ -43,6 +43,14 @@ test('a pasted list gives one name a line, whatever stands beside it', () => {
 });
 
 test.each([
+  ['Nachname\tVorname\tKlasse\nMüller\tAnna\t7b\nSchmidt\tBen\t7b', ['Anna Müller', 'Ben Schmidt']],
+  ['First name\tSurname\nAda\tOkafor\n\tLee', ['Ada Okafor', 'Lee']],
+  ['Nr;Nom;Prénom\n1;Blanc;Hugo', ['Hugo Blanc']],
+])('first names and surnames in columns of their own: %j', (pasted, names) => {
+  expect(parseRosterPaste(pasted)).toEqual(names);
+});
+
+test.each([
   'Name,Email',
   'Name\tGrade',
   '\nLast name, First name',

@@ -26,9 +26,50 @@ const HEADINGS = new Set(
   ].map(folded),
 );
 
+const GIVEN = new Set([
+  ...['first name', 'given name', 'first', 'vorname', 'nombre', 'prenom', 'nome', 'voornaam', 'fornavn'],
+  ...['fornamn', 'imie'],
+]);
+/** "Name" beside "Vorname", too. */
+const FAMILY = new Set([
+  ...[
+    'last name',
+    'surname',
+    'family name',
+    'last',
+    'nachname',
+    'familienname',
+    'name',
+    'apellido',
+    'apellidos',
+  ],
+  ...[
+    'nom',
+    'cognome',
+    'apelido',
+    'sobrenome',
+    'achternaam',
+    'etternavn',
+    'efternavn',
+    'efternamn',
+    'nazwisko',
+  ],
+]);
+
 /** Above a list only: further down, somebody may be called so. */
 const ON_TOP = new Set([
-  ...[...HEADINGS, 'id', 'first', 'last', 'class list', 'klassenliste', 'liste de classe', 'lista de clase'],
+  ...[
+    ...HEADINGS,
+    ...GIVEN,
+    ...FAMILY,
+    'id',
+    'first',
+    'last',
+    'class list',
+    'klassenliste',
+    'liste de classe',
+    'lista de clase',
+  ],
   ...['elenco classe', 'klassenlijst', 'klasslista', 'klasseliste'],
 ]);
 
@@ -41,8 +82,22 @@ export function parseRosterPaste(text: unknown): string[] {
   if (typeof text !== 'string') return [];
   const lines = text.split(/\r\n?|\n/).map((line) => line.slice(0, LONGEST_LINE));
   const first = lines.findIndex((line) => line.trim());
-  if (first >= 0 && isHeading(lines[first]!)) lines.splice(first, 1);
-  return lines.flatMap((line) => cellsOf(line).map(cleanStudentName).find(Boolean) ?? []);
+  const heading = first >= 0 && isHeading(lines[first]!) ? lines.splice(first, 1)[0]! : '';
+  const nameOf = nameInTwo(heading) ?? ((line) => cellsOf(line).map(cleanStudentName).find(Boolean));
+  return lines.flatMap((line) => nameOf(line) ?? []);
+}
+
+/** Where the heading has a column for the first name and one for the surname, these two make a name. */
+function nameInTwo(heading: string): ((line: string) => string | undefined) | undefined {
+  const separator = /[\t;]/.exec(heading)?.[0];
+  if (!separator) return undefined;
+  const columns = heading.split(separator).map(folded);
+  const places = [GIVEN, FAMILY].map((names) => columns.findIndex((column) => names.has(column)));
+  if (places.includes(-1) || places[0] === places[1]) return undefined;
+  return (line) => {
+    const cells = line.split(separator).map((cell) => cell.replace(/^\s*"(.*)"\s*$/, '$1'));
+    return cleanStudentName(places.map((place) => cleanStudentName(cells[place])).join(' ')) || undefined;
+  };
 }
 
 /** What was typed while names were being added: the lines with these, or with none, are gone. */

@@ -1,6 +1,7 @@
 // What the service is told when the person changes how a booking works.
 import type { BookingPatch, BookingProfile, BookingService, BookingTools } from '#shared/service/booking.ts';
 import { DAY_NAMES_SHORT, dayDefaultCapacity, type WeeklyRule } from '#shared/service/booking-hours.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import type { BusinessGroup, UsualService } from '../groups.ts';
 
@@ -69,8 +70,8 @@ export function hoursCall(
 
 /** Cents of an amount in dollars; null for what is none. */
 export function centsOf(text: string): number | null {
-  const dollars = text.trim() ? Number(text.trim().replace(',', '.')) : Number.NaN;
-  return Number.isFinite(dollars) && dollars >= 0 ? Math.round(dollars * 100) : null;
+  const dollars = parseNumericText(text);
+  return dollars !== null && dollars >= 0 ? Math.round(dollars * 100) : null;
 }
 
 export function dollarsOf(cents: number | null | undefined): string {
