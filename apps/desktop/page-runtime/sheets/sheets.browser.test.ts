@@ -15,6 +15,7 @@ import { applyReplacements } from '../documents/intel-edits.ts';
 import { stopTextEditing } from '../editing/session/text-session.ts';
 import { applyToolbarAction } from '../editing/toolbar/dispatcher.ts';
 import { commitGridCell } from './cells/commit-cell.ts';
+import { recalcGridTable } from './cells/recalculate.ts';
 import { addressMapOf } from './cells/table-views.ts';
 import { sheetJournal } from './edits/journal.ts';
 import { applyRemoteSheetCells } from './edits/replay.ts';
@@ -413,6 +414,29 @@ test('columns go and come under a merged head, and formulas follow their cells',
   performUndo();
   expect(sheet.saved()).toBe(before);
 });
+
+test.each(['=SUM(B:B)', '=SUM(B2:B5000)', '=SUM($B:$B)'])(
+  '%s counts the rows of today and those of later',
+  async (typed) => {
+    const sheet = openSheet([
+      ['Item', 'Price', ''],
+      ['Soup', '4', ''],
+      ['Bread', '3', ''],
+    ]);
+    const before = sheet.saved();
+    await userEvent.click(sheet.cell('C1'));
+    await userEvent.keyboard(`${typed}{Enter}`);
+    expect(sheet.cell('C1').textContent).toBe('7');
+    await userEvent.click(sheet.cell('B9'));
+    await userEvent.keyboard('5{Enter}');
+    expect(sheet.cell('C1').textContent).toBe('12');
+    recalcGridTable(sheet.table());
+    expect(sheet.shown()[0]).toEqual(['Item', 'Price', '12']);
+    performUndo();
+    performUndo();
+    expect(sheet.saved()).toBe(before);
+  },
+);
 
 test('rows are sorted with their formulas, the total stays, and a filter hides what it does not keep', async () => {
   const sheet = openSheet([

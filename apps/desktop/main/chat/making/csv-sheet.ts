@@ -3,12 +3,12 @@
 import { formulaCellHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { readerAmong } from '#shared/sheets/formula/numeric-text.ts';
+import { withRows } from '#shared/sheets/formula/past-the-end.ts';
 import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import { isWrittenFormula } from '#shared/sheets/formula/written-formula.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { namedCells } from '../../sheets/import/named-cells.ts';
-import { withRows } from '../../sheets/import/own-formulas.ts';
 
 const MOST_FORMULA = 2000;
 

@@ -3,6 +3,7 @@
 import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { FormulaParser, type GridContext } from '#shared/sheets/formula/formula-parser.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
+import { withRows } from '#shared/sheets/formula/past-the-end.ts';
 import { valueOfCell } from '#shared/sheets/formula/read-value.ts';
 import {
   CalcError,
@@ -15,7 +16,7 @@ import {
 import { dayOrderAmong, type ShownCell } from '#shared/sheets/formula/written-days.ts';
 import { fromExcelRounding } from '../excel-rounding.ts';
 import { namedCells } from './named-cells.ts';
-import { canBeWorkedOut, withAnyCase, withEmptyAsZero, withRows } from './own-formulas.ts';
+import { canBeWorkedOut, withAnyCase, withEmptyAsZero } from './own-formulas.ts';
 import { showsLength } from './result-format.ts';
 import { cellsOf, lastFilled, textOf } from './worksheet-cells.ts';
 

@@ -28,13 +28,6 @@ export function withEmptyAsZero(formula: string): string {
   );
 }
 
-/** Whole columns, as B:B, with the rows that they have there. */
-export function withRows(formula: string): string {
-  return replaceOutsideStrings(formula, (stretch) =>
-    stretch.replace(COLUMNS, (_, from: string, to: string) => `${from}$1:${to}$1048576`),
-  );
-}
-
 /** There "Paid" equals "paid". Here it does when both are in capitals. */
 export function withAnyCase(formula: string): string {
   return formula.replace(
@@ -43,8 +36,6 @@ export function withAnyCase(formula: string): string {
   );
 }
 
-/** Not those of another sheet. */
-const COLUMNS = /(?<![\w$.!:])(\$?[A-Z]{1,3}):(\$?[A-Z]{1,3})(?![\w$.(:])/gi;
 const BESIDE_TEXT = /(\$?[A-Z]{1,3}\$?\d+)\s*(=|<>)\s*"([^"]+)"/gi;
 const BESIDE_ZERO = /(^|[(,]\s*)(\$?[A-Z]{1,3}\$?\d+)\s*(=|<>)\s*0(?=\s*(?:[),]|$))/gi;
 const ERROR = /#(?:N\/A|[A-Z\d/]+[!?])/g;

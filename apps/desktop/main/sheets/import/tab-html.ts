@@ -3,6 +3,7 @@ import type { CellObject, WorkSheet } from '@e965/xlsx';
 import { escapeSheetText, formulaCellHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { areBooked, parseNumericText, readerAmong, withMinus } from '#shared/sheets/formula/numeric-text.ts';
+import { withRows } from '#shared/sheets/formula/past-the-end.ts';
 import { fromEnglish, inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { isWrittenFormula } from '#shared/sheets/formula/written-formula.ts';
@@ -34,12 +35,12 @@ export function rowsToTabHtml(
   delimiter = ';',
 ): string {
   const filled = rows.reduce((most, row) => Math.max(most, row.length), header.length);
-  const formulas = [header, ...rows].flatMap((row) => row.filter(isFormula));
+  const formulas = [header, ...rows].flatMap((row) => row.filter(isFormula).map(withRows));
   const { end, within } = namedCells(formulas, { r: rows.length, c: filled - 1 });
   const width = formulas.length ? Math.max(filled, end.c + 1) : filled;
   const below = Array<string[]>(formulas.length ? Math.max(0, end.r - rows.length) : 0).fill([]);
   const readers = numberReaders(header, rows, delimiter, locale);
-  const formulaIn = (field: string) => within(inTableSigns(field, locale));
+  const formulaIn = (field: string) => within(withRows(inTableSigns(field, locale)));
   const rowHtml = (fields: readonly string[], tag: string) => {
     let cells = '';
     for (let col = 0; col < width; col++) cells += fieldHtml(fields[col] ?? '', tag, formulaIn, readers[col]);

@@ -15,7 +15,6 @@ import {
   withMinus,
   withoutCurrency,
 } from '#shared/sheets/formula/numeric-text.ts';
-import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { DayOrder } from '#shared/sheets/formula/values.ts';
 import { isTimeAlone, type ShownCell } from '#shared/sheets/formula/written-days.ts';
 import { isWrittenFormula } from '#shared/sheets/formula/written-formula.ts';
@@ -23,7 +22,7 @@ import { evaluateGridSourceCell } from '#shared/sheets/grid/evaluator.ts';
 import { ownDayOrder } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { askWhichDay } from './asked-day.ts';
-import { colElementAt, domIO, gridLocaleOf, gridSourceOf } from './dom-io.ts';
+import { colElementAt, domIO, formulaIn, gridLocaleOf, gridSourceOf } from './dom-io.ts';
 import { recalcGridTable } from './recalculate.ts';
 import { addressMapOf, anchorOf } from './table-views.ts';
 
@@ -51,7 +50,7 @@ export function takeCellText(
   let hasChanged = false;
   if (isWrittenFormula(typed)) {
     const old = into.getAttribute(GRID_ATTRS.formula);
-    const formula = typed === old ? old : inTableSigns(typed, gridLocaleOf(table));
+    const formula = typed === old ? old : formulaIn(table, typed);
     if (formula !== old) {
       into.setAttribute(GRID_ATTRS.formula, formula);
       hasChanged = true;

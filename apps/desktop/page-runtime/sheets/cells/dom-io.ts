@@ -3,10 +3,13 @@ import { LINKED_VALUE_CHANGED, wholeCellChip } from '#shared/documents/dom/chips
 import { heldText, holdsSuggestions } from '#shared/documents/dom/held-text.ts';
 import { ENTERING_ATTR, OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import { formatsIn } from '#shared/sheets/formats/grid-format.ts';
+import { endingWithTable } from '#shared/sheets/formula/past-the-end.ts';
+import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import { type GridIO, gridCellText } from '#shared/sheets/grid/grid-io.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { type GridModel, type GridSource, readGridModel } from '#shared/sheets/grid/grid-model.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { savedSize } from '../view/pads.ts';
 import { addressMapOf, gridRows } from './table-views.ts';
 
 export const domIO: GridIO<HTMLTableElement, HTMLTableCellElement, Element> = {
@@ -30,6 +33,11 @@ export const domIO: GridIO<HTMLTableElement, HTMLTableCellElement, Element> = {
 
 export function gridLocaleOf(table: HTMLTableElement) {
   return gridLocaleForLang(domIO.lang(table));
+}
+
+/** What somebody has typed, as the table reads it. */
+export function formulaIn(table: HTMLTableElement, typed: string): string {
+  return endingWithTable(inTableSigns(typed, gridLocaleOf(table)), savedSize(table));
 }
 
 export function readModel(table: HTMLTableElement): GridModel {

@@ -2,10 +2,9 @@
 
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { rangeText } from '#shared/sheets/formula/references.ts';
-import { inTableSigns } from '#shared/sheets/formula/table-signs.ts';
 import type { GridRect } from '#shared/sheets/formula/values.ts';
 import { evaluateGridCell } from '#shared/sheets/grid/evaluator.ts';
-import { readModel } from './dom-io.ts';
+import { formulaIn, readModel } from './dom-io.ts';
 import { addressMapOf, isFilteredOut } from './table-views.ts';
 
 /** "B3" or "B3:D9"; null for cells of two tables. */
@@ -63,7 +62,7 @@ export function previewFormula(table: HTMLTableElement, cell: HTMLTableCellEleme
     if (!place) return '';
     const model = readModel(table);
     model.text[place.row]![place.col] = formula;
-    model.formula[place.row]![place.col] = inTableSigns(formula, model.locale);
+    model.formula[place.row]![place.col] = formulaIn(table, formula);
     return evaluateGridCell(model, place.row, place.col).display;
   } catch {
     return '';

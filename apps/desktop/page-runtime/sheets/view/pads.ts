@@ -3,6 +3,7 @@
  * of the table.
  */
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
+import { withRows } from '#shared/sheets/formula/past-the-end.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PAD_ATTR, SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
@@ -120,21 +121,25 @@ export function promoteSheetPadRowsOnly(cell: HTMLTableCellElement): boolean {
   return true;
 }
 
+/** Without what is only drawn. */
+export function savedSize(table: HTMLTableElement): { rows: number; cols: number } {
+  return { rows: realRows(table), cols: authoredWidth(table, 0) };
+}
+
 /**
- * How many rows and columns a table must have for every cell that the formulas name, when that is more than it has. A formula
- * that reaches further than people would write data keeps its error.
+ * How many rows and columns a table must have for every cell that the formulas name, when that is more than it has. For those that reach
+ * further than people would write data, as B:B does, there is room for more below the data.
  */
 export function reachOf(
   table: HTMLTableElement,
   formulas: string | readonly string[],
 ): { rows: number; cols: number } | null {
-  const real = realRows(table);
-  const width = authoredWidth(table, 0);
-  const rects = [formulas].flat().flatMap(formulaRefRects);
-  const rows = rects.reduce(
-    (most, { r1 }) => (r1 < real + MOST_NAMED_ROWS ? Math.max(most, r1 + 1) : most),
-    real,
-  );
+  const { rows: real, cols: width } = savedSize(table);
+  const rects = [formulas].flat().map(withRows).flatMap(formulaRefRects);
+  const rows = rects.reduce((most, { r0, r1 }) => {
+    if (r1 < real + MOST_NAMED_ROWS) return Math.max(most, r1 + 1);
+    return r0 < real ? Math.max(most, filledRows(table) + MOST_NAMED_ROWS) : most;
+  }, real);
   const cols = rects.reduce((most, { c1 }) => (c1 < width + LEAST_COLS ? Math.max(most, c1 + 1) : most), width);
   return rows > real || cols > width ? { rows, cols } : null;
 }
@@ -196,6 +201,11 @@ function realRows(table: HTMLTableElement): number {
   const rows = gridRows(table);
   const isSpare = ([cell]: readonly Element[]) => cell?.parentElement?.hasAttribute(SHEET_PAD_ATTR) === true;
   return table.tFoot ? rows.filter((cells) => !isSpare(cells)).length : firstWhere(rows, isSpare);
+}
+
+/** Up to the last one in which something stands. */
+function filledRows(table: HTMLTableElement): number {
+  return gridRows(table).findLastIndex((cells) => cells.some(holdsSomething)) + 1;
 }
 
 function authoredWidth(table: HTMLTableElement, least: number): number {
