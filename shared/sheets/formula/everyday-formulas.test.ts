@@ -66,6 +66,9 @@ describe('what a cell is worth', () => {
     ['=IFERROR(VLOOKUP(A3,A1:D4,2,FALSE),0)', LIST, '0'],
     ['=COUNTIF(A1:A4,"*")', LIST, '3'],
     ['=SUMIFS(B1:B2,C1:C4,"x")', LIST, '#VALUE!'],
+    // These two take as many cells as their first range has.
+    ['=SUMIF(C1:C4,"x",B1)', LIST, '34.5'],
+    ['=AVERAGEIF(C1:C4,"x",B1:B2)', LIST, '17.25'],
     // Ranges beside signs are worked out row by row.
     ['=SUMPRODUCT((C1:C4="x")*B1:B4)', LIST, '34.5'],
     ['=SUM(B1:B4*2)', LIST, '291'],
@@ -117,6 +120,14 @@ test('where a language has several countries, a function that asks for a day rea
   const month = (lang: string) => shown('=MONTH(A1)', '05/03/2027', lang);
   expect([month('en-US'), month('en-GB')]).toEqual(['5', '3']);
   expect(month('en')).toBe(ownDayOrder() === 'day' ? '3' : '5');
+});
+
+test('a sum of which only the first cell is named follows the others', () => {
+  const model = sheet('x|1|=SUMIF(A1:A2,"x",B1)\nx|2|');
+  const previous = recalcGrid(model);
+  model.text[1]![1] = '5';
+  const later = recalcGrid(model, { changed: [{ row: 1, col: 1 }], previous });
+  expect([previous, later].map((results) => results[0]![2]!.display)).toEqual(['3', '6']);
 });
 
 test('a day that tells how a column is meant changes what is worked out with the others', () => {

@@ -219,10 +219,22 @@ export class FormulaParser {
 
   evalArg(span: ArgSpan): GridArg {
     const rect = this.rangeIn(span);
-    if (!rect) return { v: [this.evaluated(span, this.turns)], w: 1, h: 1 };
+    return rect ? this.cellsIn(rect) : { v: [this.evaluated(span, this.turns)], w: 1, h: 1 };
+  }
+
+  private cellsIn(cells: GridRect): GridArg {
     const v: CellValue[] = [];
-    for (const { row, col } of addressesIn(rect)) v.push(this.lookup(row, col));
-    return { v, w: rect.c1 - rect.c0 + 1, h: rect.r1 - rect.r0 + 1, cells: rect };
+    for (const { row, col } of addressesIn(cells)) v.push(this.lookup(row, col));
+    return { v, w: cells.c1 - cells.c0 + 1, h: cells.r1 - cells.r0 + 1, cells };
+  }
+
+  /** A range of another size, from the first cell of the one that is written; null for anything else. */
+  evalFrom({ s, e }: ArgSpan, { w, h }: Pick<GridArg, 'w' | 'h'>): GridArg | null {
+    const [from = ''] = this.src.slice(s, e).split(':');
+    const first = parseRef(from);
+    return (
+      first && this.cellsIn({ r0: first.row, c0: first.col, r1: first.row + h - 1, c1: first.col + w - 1 })
+    );
   }
 
   /** For a function that takes many values: (D2:D8="x")*E2:E8 is worked out row by row. */

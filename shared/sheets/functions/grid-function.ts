@@ -48,8 +48,8 @@ export class FunctionCall {
     return this.parser.evalArg(this.spans[at]!);
   }
 
-  args(from = 0): GridArg[] {
-    return this.spans.slice(from).map((span) => this.parser.evalMany(span));
+  args(from = 0, to?: number): GridArg[] {
+    return this.spans.slice(from, to).map((span) => this.parser.evalMany(span));
   }
 
   value(at: number): GridValue {

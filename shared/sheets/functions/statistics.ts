@@ -94,10 +94,11 @@ function ranked(call: FunctionCall, place: (numbers: number[], k: number) => num
   return found;
 }
 
-/** The range first, what is picked last. */
+/** The range first, what is picked last: many people name only its first cell. */
 function pickedIf(call: FunctionCall): CellValue[] {
-  const args = call.args();
-  return conditionalPick(args.slice(0, 2), 0, args[2], call.parser);
+  const [range, ...criterion] = call.args(0, 2);
+  const values = call.has(2) ? (call.parser.evalFrom(call.spans[2]!, range!) ?? call.arg(2)) : undefined;
+  return conditionalPick([range!, ...criterion], 0, values, call.parser);
 }
 
 /** What is picked first, then a range and a condition each. */

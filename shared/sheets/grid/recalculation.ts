@@ -2,7 +2,7 @@
 import { paintGridFormats, type WriteOptions } from '../formats/paint-formats.ts';
 import { formulaRefRects, looksLikeFormula } from '../formula/formula-text.ts';
 import { parseNumericText } from '../formula/numeric-text.ts';
-import type { CellAddress } from '../formula/values.ts';
+import type { CellAddress, GridRect } from '../formula/values.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '../grid-attrs.ts';
 import { type GridAddressMap, gridAddressMapOf } from './address-map.ts';
 import { withDaysTold } from './column-days.ts';
@@ -44,18 +44,29 @@ export function dirtyClosure(
   const formulas: FormulaRects[] = [];
   for (let row = 0; row < used.rows; row++) {
     for (const [col, formula] of (model.formula[row] ?? []).entries()) {
-      if (looksLikeFormula(formula)) formulas.push({ row, col, rects: formulaRefRects(formula) });
+      if (looksLikeFormula(formula)) formulas.push({ row, col, rects: rectsRead(formula) });
     }
   }
   return closeOverFormulas(formulas, withDaysTold(gridSourceOfModel(model), changed));
 }
+
+/** Where =SUMIF(D2:D8,"x",E2) names a single cell, it reads as many as there are in its first range. */
+function rectsRead(formula: string): GridRect[] {
+  const rects = formulaRefRects(formula);
+  if (!GROWING.test(formula)) return rects;
+  const rows = Math.max(...rects.map(({ r0, r1 }) => r1 - r0));
+  const cols = Math.max(...rects.map(({ c0, c1 }) => c1 - c0));
+  return rects.map(({ r0, c0 }) => ({ r0, c0, r1: r0 + rows, c1: c0 + cols }));
+}
+
+const GROWING = /(?:SUM|AVERAGE)IF\s*\(/i;
 
 /** Which cells the formulas of a grid read. It holds until one of them is written anew or changes its place. */
 export function readersIn(source: GridSource, formulas: readonly CellAddress[]): ReaderIndex {
   const read: FormulaRects[] = [];
   for (const { row, col } of formulas) {
     const formula = source.formula(row, col);
-    if (looksLikeFormula(formula)) read.push({ row, col, rects: formulaRefRects(formula) });
+    if (looksLikeFormula(formula)) read.push({ row, col, rects: rectsRead(formula) });
   }
   return new ReaderIndex(read);
 }
