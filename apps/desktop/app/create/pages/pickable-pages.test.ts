@@ -60,12 +60,23 @@ test.each([
   ['rpt-notes.html', '', 80],
   ['My rpt.html', '', 60],
   ['RPT.htm', '', 100],
+  ['my-rpt.html', '', 60],
   ['Other.html', 'old/rpt', 45],
   ['Other.html', '', -1],
   ['Tripper.html', '', -1],
 ])('%s in %j fits "rpt" with %s points', (name, dir, points) => {
   const [page] = pickablePages([{ name: 'A', tree: tree('a.html') }]);
-  expect(score({ ...page!, name, dir }, 'rpt')).toBe(points);
+  expect(score({ ...page!, path: `A/${name}`, name, dir }, 'rpt')).toBe(points);
+});
+
+test('a page is found by the name that is shown', () => {
+  const pages = pickablePages([{ name: 'A', tree: tree('A/about-us.html', 'A/B/index.html') }]);
+  const found = (query: string) => rankPages(pages, { query }).map(({ page }) => page.path);
+  expect([found('About us'), found('about-us'), found('B')[0]]).toEqual([
+    ['w/A/about-us.html'],
+    ['w/A/about-us.html'],
+    'w/A/B/index.html',
+  ]);
 });
 
 test('without a query come the pages near the item, those opened last, and all others', () => {

@@ -5,8 +5,9 @@ import { isInside, isSystemPath, parentOf, segmentsOf } from '#shared/files/driv
 import { isPage } from '#shared/files/file-kind.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import { fold } from '#shared/text/fold.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
 import { toEpochMs } from '../../drive/model/folder-entry.ts';
+import { pageNameForPath, searchedName } from '../../drive/model/page-names.ts';
 
 export interface PickablePage {
   /** The drive path; no two pages have the same. */
@@ -96,7 +97,7 @@ export function rankPages(
   pages: readonly PickablePage[],
   { query = '', limit = 200, imageKey, recent = [] }: RankOptions = {},
 ): RankedPage[] {
-  const wanted = fold(query.trim());
+  const wanted = searchedName(query);
   if (wanted) {
     return pages
       .map((page) => ({ page, points: score(page, wanted) }))
@@ -118,14 +119,14 @@ export function rankPages(
   return [...ranked.values()].slice(0, limit);
 }
 
-/** How well a page fits a folded query: up to 100, and -1 when it doesn't. */
-export function score({ name, folderName, dir }: PickablePage, query: string): number {
-  const title = fold(name).replace(/\.html?$/, '');
-  if (title === query) return 100;
-  if (title.startsWith(query)) return 80;
-  if (title.includes(query)) return 60;
-  if (fold(`${folderName}/${dir}`).includes(query)) return 45;
-  return hasInOrder(title, query) ? 30 : -1;
+/** How well a page fits a query as `searchedName` makes it: up to 100, and -1 when it doesn't. */
+export function score({ path, name, folderName, dir }: PickablePage, query: string): number {
+  const titles = [name.replace(/\.html?$/i, ''), pageNameForPath(path, t)].map(searchedName);
+  if (titles.includes(query)) return 100;
+  if (titles.some((title) => title.startsWith(query))) return 80;
+  if (titles.some((title) => title.includes(query))) return 60;
+  if (searchedName(`${folderName}/${dir}`).includes(query)) return 45;
+  return titles.some((title) => hasInOrder(title, query)) ? 30 : -1;
 }
 
 function isAllowed({ permissions = {} }: TreeNode, isRead: boolean): boolean {

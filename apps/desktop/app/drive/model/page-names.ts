@@ -3,6 +3,7 @@
 
 import { isHtmlName, isMainPageName, originalSegments, segmentsOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
+import { fold } from '#shared/text/fold.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { DriveItem } from './drive-item.ts';
 
@@ -26,6 +27,13 @@ export function titleFromFileName(name: string): string {
   const text = asRead(name).trim();
   if (!text || /\s/.test(text) || !/[-_]/.test(text) || !/\p{L}/u.test(text)) return text;
   return capitalised(text.replace(/[-_]+/g, ' ').trim());
+}
+
+/** A name as it is looked for: "budget-plan_2026.html" is shown as "Budget plan 2026", and people type what they read. */
+export function searchedName(text: string): string {
+  return fold(text)
+    .replace(/[-_\s]+/g, ' ')
+    .trim();
 }
 
 /** The readable name of the page at a path; a main page is called after its folder. */

@@ -4,10 +4,10 @@ import { type ReactNode, useMemo, useState } from 'react';
 import type { PlaceholderKind } from '#shared/documents/tool-commands.ts';
 import { isFolderHome, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import { fold } from '#shared/text/fold.ts';
 import { QuietDialog, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import type { Translate } from '../../core/words/translate.ts';
+import { searchedName } from '../../drive/model/page-names.ts';
 import { NameDialog } from './name-dialog.tsx';
 import './document-dialogs.css';
 
@@ -41,8 +41,8 @@ export function FileChipPicker(props: FileChipPickerProps): ReactNode {
   const { t, filePath, folders, again, onClose, onPick } = props;
   const [query, setQuery] = useState('');
   const files = useMemo(() => chipFiles(folders ?? [], filePath), [folders, filePath]);
-  const wanted = fold(query.trim());
-  const shown = files.filter((file) => fold(nameOf(file)).includes(wanted)).slice(0, MOST_FILES);
+  const wanted = searchedName(query);
+  const shown = files.filter((file) => searchedName(nameOf(file)).includes(wanted)).slice(0, MOST_FILES);
   return (
     <QuietDialog
       title={t('chips.fileTitle')}

@@ -1,9 +1,9 @@
 // Finds other decks of the workspace by what is typed, and opens one to take slides from.
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
-import { fold } from '#shared/text/fold.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
+import { searchedName } from '../../drive/model/page-names.ts';
 import { isDeckHtml } from './deck-path.ts';
 
 export interface SearchHit {
@@ -43,7 +43,7 @@ export function useDeckSearch(
   const [picked, setPicked] = useState<PickedDeck | null>(null);
   const opening = useRef(0);
   const called = useEffectEvent(async (name: string) =>
-    (await pages()).filter((path) => fold(nameOf({ path })).includes(fold(name))),
+    (await pages()).filter((path) => searchedName(nameOf({ path })).includes(searchedName(name))),
   );
   const typed = query.trim();
 

@@ -32,10 +32,25 @@ test.each([
   ['offers', 45],
   ['bgt', 40],
   ['acbud', 30],
-  ['büdgét', 100 - 20],
+  ['büdgét', 100],
   ['xyz', -1],
 ])('%s scores %i', (query, score) => {
   expect(scoreMatch(FILES[0]!, query)).toBe(score);
+});
+
+test.each([
+  ['ws/Plans/budget-plan-2026.html', 'Budget plan 2026', 100],
+  ['ws/Plans/Q3_report.html', 'q3 rep', 80],
+  ['ws/Plans/summer-party/notes.txt', 'summer party', 45],
+  ['ws/Plans/summer-party/index.html', 'Summer party', 100],
+  ['ws/Plans/Über uns.html', 'uber-uns', 100],
+])('%s is found by the name that people read: "%s"', (path, query, score) => {
+  const [name, ...above] = path.split('/').slice(2).reverse();
+  const tree = above.reduce<TreeNode>((inner, folderName) => folder(folderName, inner), {
+    ...file(path),
+    name: name!,
+  });
+  expect(scoreMatch(flattenFiles([{ name: 'Plans', tree: [tree] }])[0]!, query)).toBe(score);
 });
 
 test.each([

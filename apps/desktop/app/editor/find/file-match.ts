@@ -3,6 +3,8 @@
 
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { fold } from '#shared/text/fold.ts';
+import { translateStandalone as t } from '../../core/words/translate.ts';
+import { pageNameForPath, searchedName } from '../../drive/model/page-names.ts';
 
 export interface FileEntry {
   name: string;
@@ -30,17 +32,17 @@ export function flattenFiles(folders: readonly { name: string; tree: readonly Tr
   return files;
 }
 
-/** Higher fits better; -1 does not fit. */
+/** Higher fits better; -1 does not fit. A file is known by its own name and by the one that it is shown with. */
 export function scoreMatch(file: FileEntry, query: string): number {
-  const wanted = fold(query);
-  const name = fold(file.name);
-  const relativePath = fold(file.relativePath);
-  if (name === wanted) return 100;
-  if (name.startsWith(wanted)) return 80;
-  if (name.includes(wanted)) return 60;
-  if (fold(file.folderName).includes(wanted)) return 50;
+  const wanted = searchedName(query) || fold(query);
+  const names = [file.name, pageNameForPath(file.path, t)].map(searchedName);
+  const relativePath = searchedName(file.relativePath);
+  if (names.includes(wanted)) return 100;
+  if (names.some((name) => name.startsWith(wanted))) return 80;
+  if (names.some((name) => name.includes(wanted))) return 60;
+  if (searchedName(file.folderName).includes(wanted)) return 50;
   if (relativePath.includes(wanted)) return 45;
-  if (fuzzyMatch(name, wanted)) return 40;
+  if (names.some((name) => fuzzyMatch(name, wanted))) return 40;
   return fuzzyMatch(relativePath, wanted) ? 30 : -1;
 }
 
