@@ -57,9 +57,10 @@ test.each([
   ['Nunca mandes contratos', true],
   ['Vraag het me altijd eerst', true],
   ['私の許可なしに何も送らないで', true],
+  ['Let nobody into Payroll', true],
   ['Schick mir den Mietvertrag', false],
   ['le bail signé', false],
-])('who keeps files back in a language without rules hears that nothing is kept: %s', (text, isTold) => {
+])('who keeps files back in words that are no rule hears that nothing is kept: %s', (text, isTold) => {
   expect(interceptAsk({ threadKey: 'self', kind: 'self', text })).toBe(false);
   expect(currentNotices().toasts.length).toBe(isTold ? 1 : 0);
   for (const { id } of currentNotices().toasts) dismissToast(id);

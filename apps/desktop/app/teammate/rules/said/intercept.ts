@@ -8,7 +8,7 @@ import type { AskToIntercept } from '../../thread/extensions/extension.ts';
 import { rulesNames } from '../client/rules-names.ts';
 import { parseRule } from '../reading/parse-rule.ts';
 import type { RuleContext, RuleReading, RuleWho } from '../reading/rule-draft.ts';
-import { keepsElsewhere } from '../reading/words/elsewhere.ts';
+import { keepsElsewhere, seemsToKeep } from '../reading/words/elsewhere.ts';
 import { ruleExample } from './rule-example.ts';
 import { saidStore, WITHOUT_ASKING_KEY } from './said-store.ts';
 
@@ -37,11 +37,7 @@ export function interceptAsk({ threadKey, kind, text, ctx }: AskToIntercept): bo
   const context = { ...rulesNames(), ...(ctx as RuleContext | undefined) };
   const { isRule, drafts } = looksLikeRule(text, kind, withYou(threadKey, context));
   const isElsewhere = kind !== 'self';
-  // It is looked for as an ask, and nothing is kept back: whoever has said so must know.
-  if (!isRule && !isElsewhere && keepsElsewhere(text)) {
-    const example = ruleExample('en', 'tmo.rules.ownExample');
-    showToast(translateStandalone('teammate.w3.ruleux.say.inEnglish', { example }), { kind: 'warning' });
-  }
+  if (!isRule && !isElsewhere) tellWhatIsNotKept(text);
   if (!isRule || (isElsewhere && !openSheet)) return false;
   const { id } = saidStore.add(isElsewhere ? WITHOUT_ASKING_KEY : threadKey, text, drafts);
   if (isElsewhere) openSheet?.();
@@ -54,6 +50,17 @@ export function interceptAsk({ threadKey, kind, text, ctx }: AskToIntercept): bo
     });
   }
   return true;
+}
+
+/** It is looked for as an ask, and nothing is kept back: whoever has said so must know. */
+function tellWhatIsNotKept(text: string): void {
+  const isInOther = keepsElsewhere(text);
+  if (!isInOther && !seemsToKeep(text)) return;
+  const example = ruleExample('en', 'tmo.rules.ownExample');
+  const told = isInOther
+    ? translateStandalone('teammate.w3.ruleux.say.inEnglish', { example })
+    : translateStandalone('teammate.w3.ruleux.say.unclear');
+  showToast(told, { kind: 'warning' });
 }
 
 /** For the composer of somebody else's thread, which holds such words back once. */

@@ -12,7 +12,7 @@ const ROLES =
 
 export const VI: RuleLanguage = {
   freed: wordsRe(
-    `tu y|tu tien|(?:ma |khi |neu )?(?:khong|chua) (?:co|duoc) (?:su )?(?:phep|dong y|cho phep)(?: cua)?(?: (?:${ME}))?|(?:ma )?(?:khong|chua|ko)(?: (?:he|kip|phai|duoc|(?<=ma khong )can))? (?:${ASK})(?: (?:${ME}))?(?: (?:truoc|lai|gi))*|(?:khi|neu|luc|ma) (?:(?:${ME}) )?chua (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE}|${ASK})(?: (?:${ME}))?(?: truoc)?`,
+    `tu y|tu tien|(?:ma |khi |neu )?(?:khong|chua) (?:co|duoc) (?:su )?(?:phep|dong y|cho phep)(?: cua)?(?: (?:${ME}))?|(?:ma )?(?:khong|chua|ko)(?: (?:he|kip|phai|duoc|(?<=ma khong )can))? (?:${ASK})(?: (?:${ME}))?(?: (?:truoc|lai|gi))*|(?:khi|neu|luc|ma) (?:(?:${ME}) )?chua (?:duoc )?(?:(?:${ME}) )?(?:${APPROVE}|${ASK}|biet)(?: (?:${ME}))?(?: truoc)?`,
     'g',
   ),
   unasked: wordsRe(
