@@ -4,6 +4,7 @@ import type { ElementSelectionDTO } from '#shared/frame/element-selection.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { activeWorkspace } from '../../core/workspace/active-workspace.ts';
+import { useShownWorkspaceName } from '../../core/workspace/workspace-name.ts';
 import { PagePicker } from '../../create/pages/page-picker.tsx';
 import { pageState } from '../../editor/reports/page-state.ts';
 import { useExportVideo } from '../../motion/export/use-export-video.tsx';
@@ -88,9 +89,10 @@ function ChoosePage({ placed, onPick, onClose }: ChoosePageProps): ReactNode {
     (path: string) => path === explainer || films?.isExplainer(path) === true,
     [explainer, films],
   );
+  const name = useShownWorkspaceName(workspace?.name ?? slug);
   const all = useMemo(
-    () => [...folders, { name: workspace?.name ?? slug, path: slug, tree: workspaceRootFiles }],
-    [folders, workspaceRootFiles, workspace?.name, slug],
+    () => [...folders, { name, path: slug, tree: workspaceRootFiles }],
+    [folders, workspaceRootFiles, name, slug],
   );
   return (
     <PagePicker
