@@ -53,6 +53,8 @@ export function takeCellText(
     const formula = typed === old ? old : formulaIn(table, typed);
     if (formula !== old) {
       into.setAttribute(GRID_ATTRS.formula, formula);
+      const format = effectiveGridFormat(cell);
+      if (format?.kind === 'time' && !showsAddedHours(format) && addsUp(formula)) showAddedHours(into);
       hasChanged = true;
     }
     if (into === cell && !table.hasAttribute(GRID_ATTRS.grid)) {
@@ -81,18 +83,20 @@ export function takeCellText(
       from,
     });
   // No clock shows 30:00.
-  if (
-    format?.kind === 'time' &&
-    number !== null &&
-    number >= 1 &&
-    isTimeAlone(typed) &&
-    !showsAddedHours(format)
-  ) {
-    into.setAttribute(GRID_VIEW_ATTRS.format, ADDED_HOURS.kind);
-    into.setAttribute(GRID_VIEW_ATTRS.decimals, String(ADDED_HOURS.decimals));
-  }
+  const isLong = number !== null && number >= 1 && isTimeAlone(typed);
+  if (format?.kind === 'time' && isLong && !showsAddedHours(format)) showAddedHours(into);
   if (settleStoredNumber(table, into, format, typed, number)) hasChanged = true;
   return hasChanged;
+}
+
+function showAddedHours(cell: Element): void {
+  cell.setAttribute(GRID_VIEW_ATTRS.format, ADDED_HOURS.kind);
+  cell.setAttribute(GRID_VIEW_ATTRS.decimals, String(ADDED_HOURS.decimals));
+}
+
+/** What adds up the hours of a week shows no time of day. Two cells may be when somebody begins, and how long it takes. */
+export function addsUp(formula: string): boolean {
+  return /^\s*=\s*(?:SU[MB]|\$?[a-z]+\$?\d+(?:\s*\+\s*\$?[a-z]+\$?\d+){2,}\s*$)/i.test(formula);
 }
 
 /** Where a cell is shown as a day, and the language writes 22.03.2026, "22.3" is that day, and not 22 days after 1899. */

@@ -103,6 +103,25 @@ test('times fare alike', async () => {
   ]);
 });
 
+test.each(['=SUM(A1:A3)', '=A1+A2+A3'])(
+  'the hours of some days are as many with "Time" before %s and behind it',
+  async (total) => {
+    const shown: string[] = [];
+    for (const isFirst of [true, false]) {
+      const sheet = openSheet([['8:30'], ['8:30'], ['8:30'], ['']]);
+      const show = () => {
+        arriveAtGridCell(sheet.cell('A1'));
+        applyToolbarAction({ command: 'gridNumberFormat', value: '{"kind":"time"}', scope: 'column' });
+      };
+      if (isFirst) show();
+      await type(sheet, 'A4', total);
+      if (!isFirst) show();
+      shown.push(sheet.cell('A4').textContent!);
+    }
+    expect(shown).toEqual(['25:30', '25:30']);
+  },
+);
+
 test('hours that are added up go on beyond a day, and a shift ends in the morning', async () => {
   const sheet = openSheet([
     ['22:00', '=A1+8/24'],

@@ -8,7 +8,7 @@ import type { DayOrder } from '#shared/sheets/formula/values.ts';
 import { dayOrderAmong, isTimeAlone, momentOf } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { oneColPerColumn } from '../../editing/tables/table-structure.ts';
-import { dayOrderOf, effectiveGridFormat, momentText, shownCell } from '../cells/commit-cell.ts';
+import { addsUp, dayOrderOf, effectiveGridFormat, momentText, shownCell } from '../cells/commit-cell.ts';
 import { gridLocaleOf, writeCellText } from '../cells/dom-io.ts';
 import { recalcGridTable } from '../cells/recalculate.ts';
 import { addressMapOf, gridRows } from '../cells/table-views.ts';
@@ -54,10 +54,10 @@ function showsMoment(cell: Element): boolean {
   return isResult && parseNumericText(heldText(cell)) === null;
 }
 
-/** No clock shows 30:00, and what adds up the hours of a week shows no time of day. */
+/** No clock shows 30:00. */
 function holdsAddedHours(cell: Element): boolean {
   const formula = cell.getAttribute(GRID_ATTRS.formula);
-  if (formula !== null) return /^\s*=\s*(?:SUM|SUBTOTAL)/i.test(formula);
+  if (formula !== null) return addsUp(formula);
   return isTimeAlone(heldText(cell)) && Number(cell.getAttribute(GRID_ATTRS.value)) >= 1;
 }
 
