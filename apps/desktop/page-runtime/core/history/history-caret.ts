@@ -123,16 +123,16 @@ export function captureHistoryCaret(
   }
 }
 
-/** `before` is what was selected before a step that was taken back, where that is known: its two ends, the caret's last. */
-export function restoreHistoryCaret(caret: HistoryCaret | null, before: [Range, Range] | null = null): void {
+/** `known` is what was selected on this side of the step, where that is known: its two ends, the caret's last. */
+export function restoreHistoryCaret(caret: HistoryCaret | null, known: [Range, Range] | null = null): void {
   if (!caret) return;
   try {
     const tab = liveElementsByIds([caret.tabId])[0];
     if (!(tab instanceof HTMLElement)) return;
     if (!tab.isContentEditable) documents.armDocumentWritingSurface();
     if (!tab.isContentEditable) return;
-    const isThere = before?.every(({ startContainer }) => tab.contains(startContainer));
-    const ends = isThere ? before : endsAtChange(caret, tab);
+    const isThere = known?.every(({ startContainer }) => tab.contains(startContainer));
+    const ends = isThere ? known : endsAtChange(caret, tab);
     if (!ends) return;
     const [start, end] = ends;
     const range = document.createRange();

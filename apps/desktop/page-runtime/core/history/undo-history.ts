@@ -30,10 +30,10 @@ import { watchRemovals } from './removed-place.ts';
 import { replayEntry } from './replay/replay-entry.ts';
 import { joinTypingRuns, noteTypingRun } from './replay/typing-runs.ts';
 import type { Side } from './replay/wanted-side.ts';
-import { keepSelectionBefore, selectionBefore, watchSelectionBefore } from './selection-before.ts';
 import { holdStageOfStep } from './step-stage.ts';
 import { overBudget, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP } from './undo-budget.ts';
 import { captureWrittenPlace, reopenWrittenPlace, type WrittenPlace } from './written-place.ts';
+import { keepWrittenSelection, watchWrittenSelection, writtenSelection } from './written-selection.ts';
 
 export class UndoManager {
   /** Oldest first; the last entry is undone next. */
@@ -60,7 +60,7 @@ export class UndoManager {
     const step = withFollowers(entry);
     if (isTyping(step)) noteTypingRun(step);
     const joined = joinCutTyping(this.undoStack.at(-1), step);
-    if (!isByVyr(step)) keepSelectionBefore(joined ?? step, joined && this.undoStack.at(-1)!);
+    if (!isByVyr(step)) keepWrittenSelection(joined ?? step, joined && this.undoStack.at(-1)!);
     if (joined) joinTypingRuns(joined, this.undoStack.pop()!, step);
     this.undoStack.push(joined ?? step);
     if (this.undoStack.length > this.maxSize) this.undoStack.shift();
@@ -149,7 +149,7 @@ export const undoManager = new UndoManager();
 export function installUndoHistory(): void {
   watchRemovals();
   watchTypingPauses();
-  watchSelectionBefore();
+  watchWrittenSelection();
   // Typing is a step only when the person pauses.
   document.addEventListener('input', forgetWaitingSteps, true);
   onHostMessage('toolbar:undo', performUndo);
@@ -301,7 +301,7 @@ function takeStep(dir: 'undo' | 'redo', { selection, written, wasInCell }: LeftP
   const changed = dir === 'undo' ? undoManager.undo() : undoManager.redo();
   const isElsewhere = changed && showPart();
   for (const follow of followers) follow();
-  restoreHistoryCaret(caret, entry && dir === 'undo' ? selectionBefore(entry) : null);
+  restoreHistoryCaret(caret, entry ? writtenSelection(entry, dir === 'undo' ? 'before' : 'after') : null);
   if (!isElsewhere) reopenWrittenPlace(written);
   // Only a step that changes cells leads into one of them.
   if (wasInCell) sheets.typeOnInCell();

@@ -9,6 +9,7 @@ import { caretInTab } from '../../editing/session/document-places.ts';
 import { editingElement } from '../../editing/session/editing-state.ts';
 import { isCaretTextHost } from '../../editing/session/text-hosts.ts';
 import { changeAsStep } from '../../editing/session/text-session.ts';
+import { easeSpaceBefore } from '../../editing/session/typed-spaces.ts';
 import { placePageBlock, takeEmptyLine } from '../../editing/tables/page-block.ts';
 
 /** Runs the change with a caret in a line of the document. Answers whether it could. */
@@ -58,11 +59,9 @@ export function insertInLine(el: HTMLElement, label: string): boolean {
   });
 }
 
-/** The space that was typed last no longer ends the line, so it need not be kept there. */
 export function putInLine(place: Range, el: HTMLElement): void {
   place.insertNode(el);
-  const before = el.previousSibling;
-  if (before instanceof Text && /\S\u00A0$/.test(before.data)) before.replaceData(before.length - 1, 1, ' ');
+  easeSpaceBefore(el);
 }
 
 /** Puts a block behind the one with the caret, and the caret into the line after it. `placed` is part of the step. */

@@ -20,6 +20,7 @@ import { strike } from '../review/suggestion-edits.ts';
 import { reportSuggestionsSoon, suggestingAs } from '../review/suggestions.ts';
 import { DOC_TAB, INNER_BLOCKS, isBlank, isCaretTextHost } from '../session/text-hosts.ts';
 import { healSplitBlockIds } from '../session/typed-ids.ts';
+import { easeSpaceBefore } from '../session/typed-spaces.ts';
 import { isFollowed } from './cut-lines.ts';
 import { wrapLooseLines } from './foreign-markup.ts';
 
@@ -103,7 +104,9 @@ export function insertInline(range: Range, content: DocumentFragment): CaretPlac
     link.after(content, ...(hasContent(rest) ? [rest] : []));
     if (!hasContent(link)) link.remove();
   } else {
+    const first = content.firstChild!;
     range.insertNode(content);
+    if (/^\S/.test(first.textContent ?? '')) easeSpaceBefore(first);
   }
   filler?.remove();
   return endOf(last);

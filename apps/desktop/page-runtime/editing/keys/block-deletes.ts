@@ -15,7 +15,7 @@ import {
   rangeOfLinkedLine,
 } from '../caret/kept-blocks.ts';
 import { lineThatEnds, wholeText } from '../caret/whole-text.ts';
-import { isRow } from '../lists/list-rows.ts';
+import { isList, isRow } from '../lists/list-rows.ts';
 import { BESIDE_TEXT, INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
 import { cellAround, joinRows, SEEN } from './block-joins.ts';
 import { removeEmptied, watchWrappers } from './emptied-blocks.ts';
@@ -150,6 +150,10 @@ export function collapseCrossBlockSelection(host: HTMLElement): boolean {
     if (isBlank(first) && !first.querySelector(`br, ${SEEN}`)) {
       first.replaceChildren(document.createElement('br'));
       meet = { node: first, offset: 0 };
+    } else if (beginsWithRows(first)) {
+      // What is typed next would go into the row below.
+      first.prepend(document.createElement('br'));
+      meet = { node: first, offset: 0 };
     }
     selection.collapse(meet.node, meet.offset);
     return true;
@@ -157,6 +161,13 @@ export function collapseCrossBlockSelection(host: HTMLElement): boolean {
     // What was deleted so far must reach the shell and the history, so the press counts as taken.
     return true;
   }
+}
+
+/** A row that has lost all words above the rows below it. */
+function beginsWithRows(row: Element): boolean {
+  let node = row.firstChild;
+  while (node instanceof Text && !/\S/.test(node.data)) node = node.nextSibling;
+  return isRow(row) && node instanceof Element && isList(node);
 }
 
 /** All of its words are gone: what is left of the next line stays what it is, as behind an empty line. */

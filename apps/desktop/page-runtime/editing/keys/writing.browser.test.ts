@@ -390,6 +390,12 @@ const CASES: [start: string, keys: string, end: string][] = [
   [`<p>^<br></p>^${TABLE}`, '{Delete}', TABLE.replace('a<', '^a<')],
   ['<p>^<br></p><h2>^a</h2>', 'x', '<p>x^</p><h2>a</h2>'],
 
+  [
+    '<ul><li>^a</li><li>b^<ul><li>c</li></ul></li></ul>',
+    '{Delete}',
+    '<ul><li>^<br><ul><li>c</li></ul></li></ul>',
+  ],
+
   // So does a line whose words are all selected, and a part of the next one.
   ['<h2>^a</h2><p>b^c</p>', '{Delete}x', '<p>x^c</p>'],
   ['<h2>^a</h2><p>b^</p>', '{Delete}x', '<h2>x^</h2>'],

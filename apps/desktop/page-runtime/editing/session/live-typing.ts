@@ -10,7 +10,7 @@ import { stayApart } from '../../core/collaboration/word-ahead.ts';
 import { sendContentChanged, sendWrittenBeside } from '../../core/frame/content-report.ts';
 import { drawsItself } from '../../core/frame/drawing-scripts.ts';
 import { endTypingHere } from '../../core/history/cut-typing.ts';
-import { beginToWrite } from '../../core/history/selection-before.ts';
+import { beginToWrite } from '../../core/history/written-selection.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { buildCssSelector, buildDomPath } from '../../core/identity/element-selectors.ts';
 import { playingObjectOf } from '../../core/locks/play-objects.ts';

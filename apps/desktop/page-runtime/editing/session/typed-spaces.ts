@@ -61,6 +61,12 @@ export function keepSpaceAhead({ data }: Pick<InputEvent, 'data'>): boolean {
   return true;
 }
 
+/** Something that nobody types stands behind the space now, which no longer ends the line. */
+export function easeSpaceBefore(node: Node): void {
+  const before = nodeBefore(node);
+  if (before instanceof Text && before.data.endsWith(NO_BREAK)) ease(before, before.length - 1);
+}
+
 let spaceAhead: Text | null = null;
 
 /** Null where more of the line follows. Where two lines were joined, the caret can stand behind a bold word instead of in it. */
@@ -120,8 +126,8 @@ function easeEndOfTextBefore(text: Text): boolean {
 }
 
 /** What stands before it in its line. */
-function nodeBefore(text: Text): Node | null {
-  let node: Node = text;
+function nodeBefore(inLine: Node): Node | null {
+  let node = inLine;
   let before = letteredBefore(node);
   while (!before && node.parentNode) {
     node = node.parentNode;

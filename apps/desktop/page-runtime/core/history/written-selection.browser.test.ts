@@ -15,15 +15,18 @@ test.each([
   ['<p>one ^two^ three</p>', 'four'],
   ['<p>o^ne</p><ul><li>two</li><li>th^ree</li></ul>', 'x'],
   ['<p>one^</p>', ' two{Enter}three'],
+  ['<p>one^ two</p>', '{Enter}'],
 ])(
-  'what was selected before somebody wrote is so again when they take it back: %s, %s',
+  'what was selected before somebody wrote is so again when they take it back, and what was behind it when they do it again: %s, %s',
   async (inner, keys) => {
     let ids = 0;
     const page = openPage(inner.replace(/<\w+/g, (tag) => `${tag} data-lumivex-ele-id="${ids++}"`));
     await userEvent.keyboard(keys);
+    const written = page.shown();
     performUndo();
     expect(page.shown()).toBe(inner);
     performRedo();
+    expect(page.shown()).toBe(written);
     performUndo();
     expect(page.shown()).toBe(inner);
   },

@@ -1,6 +1,6 @@
 /**
- * What was selected before somebody wrote: it is selected again when that is taken back. Each end is kept as a place in its line, and
- * counts only as long as that line reads as it did then.
+ * What is selected before somebody writes, and behind it: that is selected again when it is taken back, or done again. Each end is kept as a
+ * place in its line, and counts only as long as that line reads as it did then.
  */
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { getElementId } from '../identity/element-ids.ts';
@@ -8,15 +8,15 @@ import { liveElementsByIds } from '../identity/live-elements.ts';
 import { type CaretLine, lineAt } from './history-caret.ts';
 import { layers } from './layers.ts';
 
-export function watchSelectionBefore(): void {
+export function watchWrittenSelection(): void {
   for (const type of ['selectionchange', 'keydown', 'beforeinput']) document.addEventListener(type, note, true);
   document.addEventListener('input', noteWritten, true);
 }
 
 /** The step holds what was written up to now. One that goes on with an `earlier` one began where that did. */
-export function keepSelectionBefore(step: UndoEntry, earlier: UndoEntry | null): void {
-  const ends = earlier ? endsBefore.get(earlier) : hasWritten && before.map(placeOf);
-  if (ends) endsBefore.set(step, ends);
+export function keepWrittenSelection(step: UndoEntry, earlier: UndoEntry | null): void {
+  const ends = earlier ? kept.get(earlier)?.before : hasWritten && before.map(placeOf);
+  if (ends) kept.set(step, { before: ends, after: selectedLines().map(placeOf) });
   beginToWrite();
 }
 
@@ -38,8 +38,8 @@ export function beginToWrite(): void {
 }
 
 /** Its two ends, the caret's last. Null where it isn't known, or others have written since. */
-export function selectionBefore(step: UndoEntry): [Range, Range] | null {
-  const [anchor, focus] = (endsBefore.get(step) ?? []).map(({ id, text, at }) => {
+export function writtenSelection(step: UndoEntry, side: 'before' | 'after'): [Range, Range] | null {
+  const [anchor, focus] = (kept.get(step)?.[side] ?? []).map(({ id, text, at }) => {
     const line = id ? liveElementsByIds([id])[0] : undefined;
     return line?.textContent === text ? layers.rangeAtTextOffset(line, at) : null;
   });
@@ -53,8 +53,8 @@ interface Place {
   at: number;
 }
 
-const endsBefore = new WeakMap<UndoEntry, Place[]>();
-/** Both ends, or none. */
+/** Of each side both ends, or none. */
+const kept = new WeakMap<UndoEntry, { before: Place[]; after: Place[] }>();
 let before: CaretLine[] = [];
 /** Something that no step holds yet. */
 let hasWritten = false;
@@ -65,11 +65,14 @@ function noteWritten({ target }: Event): void {
 }
 
 function note(): void {
-  if (hasWritten) return;
+  if (!hasWritten) before = selectedLines();
+}
+
+function selectedLines(): CaretLine[] {
   const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = getSelection() ?? {};
   const anchor = anchorNode ? lineAt(document.body, anchorNode, anchorOffset) : null;
   const focus = focusNode ? lineAt(document.body, focusNode, focusOffset) : null;
-  before = anchor && focus ? [anchor, focus] : [];
+  return anchor && focus ? [anchor, focus] : [];
 }
 
 /** By now the line has the name by which the step brings it back. */
