@@ -23,23 +23,26 @@ let seq = 0;
 const colleagueLeaves = (inside: string) =>
   applyNewContent(`<!doctype html><body>${page(inside)}</body>`, { seq: ++seq });
 
-test('a list goes back to paragraphs, and on to a list, with what a colleague has written in it', () => {
-  document.body.innerHTML = page(lines('Zebras walk', 'Cats sleep'));
-  const tab = document.querySelector('section')!;
-  const deletions = ['one', 'two'].map((name) => {
-    const line = document.querySelector(`[${id(name)}]`)!;
-    const deletion = buildElementDeleteOp(line)!;
-    line.remove();
-    return deletion;
-  });
-  tab.insertAdjacentHTML('beforeend', list('Zebras walk', 'Cats sleep'));
-  pushComposite([...deletions, elementInsertOp(tab, 1, list('Zebras walk', 'Cats sleep'))]);
+test.each(['Cats sleep', `Cats <b ${id('bold')}>sleep</b>`])(
+  'a list goes back to paragraphs, and on to a list, with what a colleague has written in it: %s',
+  (cats) => {
+    document.body.innerHTML = page(lines('Zebras walk', cats));
+    const tab = document.querySelector('section')!;
+    const deletions = ['one', 'two'].map((name) => {
+      const line = document.querySelector(`[${id(name)}]`)!;
+      const deletion = buildElementDeleteOp(line)!;
+      line.remove();
+      return deletion;
+    });
+    tab.insertAdjacentHTML('beforeend', list('Zebras walk', cats));
+    pushComposite([...deletions, elementInsertOp(tab, 1, list('Zebras walk', cats))]);
 
-  colleagueLeaves(list('fo Zebras walk', 'Cats sleep'));
-  performUndo();
-  expect(document.querySelector('section')!.outerHTML).toBe(page(lines('fo Zebras walk', 'Cats sleep')));
+    colleagueLeaves(list('fo Zebras walk', cats));
+    performUndo();
+    expect(document.querySelector('section')!.outerHTML).toBe(page(lines('fo Zebras walk', cats)));
 
-  colleagueLeaves(lines('fo Zebras walk', 'Cats sleep long'));
-  performRedo();
-  expect(document.querySelector('section')!.outerHTML).toBe(page(list('fo Zebras walk', 'Cats sleep long')));
-});
+    colleagueLeaves(lines('fo Zebras walk', `${cats} long`));
+    performRedo();
+    expect(document.querySelector('section')!.outerHTML).toBe(page(list('fo Zebras walk', `${cats} long`)));
+  },
+);

@@ -44,7 +44,8 @@ function carryWords(written: Element | null, wanted: readonly (Element | null)[]
   for (const line of withIds(written)) {
     const isSame = (el: Element) => elementIdOf(el) === elementIdOf(line);
     const place = wanted.flatMap((el) => (el ? withIds(el) : [])).find(isSame);
-    if (!place) continue;
+    // A bold word goes along with its line.
+    if (!place || !written.contains(line)) continue;
     const there = withIds(now).find(isSame);
     // An element that is the same on both sides has only moved.
     if (!there || place.localName === line.localName || place.innerHTML !== line.innerHTML) return false;
