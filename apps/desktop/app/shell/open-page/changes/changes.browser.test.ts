@@ -104,6 +104,11 @@ const typed = (text: string, collab?: object) =>
     newOuterHTML: `<p data-lumivex-ele-id="a">${text}</p>`,
   });
 
+it('tells the frame what stood there before another window of this computer has written the file', () => {
+  open.take(page(P + Q.replace('Second', 'Changed')), 'merge');
+  expect(pushes().at(-1)![2]).toMatchObject({ toBefore: { insert: 'Secon' } });
+});
+
 it('holds what is typed below a sheet as long as the page is open, and not once more after it was left; until it is done with, the page isn’t called saved', () => {
   open.take(page('<table data-lumivex-ele-id="t"><tr><td>Bread</td></tr></table>'), 'test');
   const soup = { tableId: 't', r: 3, c: 0, below: 3, html: '<td>Soup</td>' };

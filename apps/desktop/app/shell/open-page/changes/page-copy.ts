@@ -134,11 +134,11 @@ export function openPageCopy(file: OpenFile, revision: string | null): CopiedPag
       };
     },
     take(text, why) {
-      // What scripts have drawn in the frame stays only where the frame can tell it from the page's own.
-      const before = copy.source.current?.doc.scripts.length ? page.text() : undefined;
+      const source = livePage() === page ? copy.source.current : null;
+      const [before, anew] = source ? [page.text(), writtenAnew(source)] : [];
       adoptServerBytes(copy, text, why, merged?.text === text ? merged.source : undefined);
       merged = null;
-      if (livePage() === page) showInFrame(page, undefined, before);
+      if (livePage() === page) showInFrame(page, undefined, before, { anew });
     },
     continueFrom(text) {
       page.keepsReplaced = true;
