@@ -1,18 +1,8 @@
 // Forms put labels above their values, often several labels in a block and their values in the block below. A label
 // and its value are then found by their places in the two blocks.
 
-import type { DateOrder } from '../records/doc-record.ts';
-import { KNOWN_LABELS, labelForm } from './concept-labels.ts';
 import { datesOn } from './dates.ts';
-import { type LabelledConcept, valueIn } from './value-shapes.ts';
-
-export interface ColumnHit {
-  value: string;
-  line: number;
-  start: number;
-  end: number;
-  iso?: string;
-}
+import { isKnownLabel } from './known-labels.ts';
 
 const LONGEST_LABEL = 48;
 const MOST_INVERSE = 12;
@@ -21,7 +11,7 @@ const MOST_INVERSE = 12;
 export function isLabelLine(line: string): boolean {
   const text = line.trim();
   if (!text || text.length > LONGEST_LABEL) return false;
-  if (KNOWN_LABELS.has(labelForm(text))) return true;
+  if (isKnownLabel(text)) return true;
   if (/\d/.test(text) && !isNumberedBox(text)) return false;
   return /\p{Ll}/u.test(text) || /[:：]$/.test(text);
 }
@@ -29,20 +19,6 @@ export function isLabelLine(line: string): boolean {
 /** "4d License No"; but "10 May 1989" is a date. */
 function isNumberedBox(text: string): boolean {
   return /^\d{1,2}[a-d]?\.?\s+\p{L}/u.test(text) && datesOn(text, 'dmy').length === 0;
-}
-
-/** The value of a label that stands on a line of its own: the one that has this label by its place. */
-export function columnBelow(
-  lines: readonly string[],
-  label: number,
-  concept: LabelledConcept,
-  order: DateOrder,
-): ColumnHit | undefined {
-  for (let line = label + 1; line <= label + 2 * MOST_INVERSE && line < lines.length; line++) {
-    const value = valueIn(concept, lines[line]!, order);
-    if (value && columnLabelOf(lines, line) === label) return { ...value, line };
-  }
-  return undefined;
 }
 
 /** The line that labels a value by its place in the block above, or -1. */

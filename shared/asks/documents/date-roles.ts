@@ -7,7 +7,6 @@ import { allMatches } from '../fields/value-forms.ts';
 import type { DateOrder } from '../records/doc-record.ts';
 import { TakenSpans } from '../text/taken-spans.ts';
 import { columnLabelOf } from './columns.ts';
-import { CONCEPT_LABELS, plainApostrophes } from './concept-labels.ts';
 import { type DateFind, datesOn } from './dates.ts';
 import { monthKeys } from './literals/month-keys.ts';
 
@@ -43,16 +42,15 @@ export const DATE_LABELS: readonly { role: DateRole; re: RegExp }[] = [
   },
   {
     role: 'expiry',
-    re: phraseRe([...CONCEPT_LABELS.expiry.any, ...fieldWords('expiry.date'), 'exp'].map(plainApostrophes)),
+    re: phraseRe([...fieldWords('expiry.date'), 'exp'].map(plainApostrophes)),
   },
   {
     role: 'birth',
-    re: phraseRe([...CONCEPT_LABELS.birth.any, ...fieldWords('birth.date')].map(plainApostrophes)),
+    re: phraseRe([...fieldWords('birth.date')].map(plainApostrophes)),
   },
   {
     role: 'issued',
     re: phraseRe([
-      ...CONCEPT_LABELS.issued.any.map(plainApostrophes),
       ...fieldWords('invoice.date').map(plainApostrophes),
       ...listed(
         'statement date|invoice date|bill date|billing date|closing date|bill issued|date of bill|date prepared',
@@ -140,4 +138,9 @@ export function statedMonth(lines: readonly string[]): string | undefined {
 
 function listed(text: string): string[] {
   return plainApostrophes(text).split('|');
+}
+
+/** "Date d’expiration" and "Date d'expiration" are one label. */
+function plainApostrophes(text: string): string {
+  return text.replaceAll('’', "'");
 }

@@ -93,7 +93,7 @@ export const ROLE_RES: readonly { role: AmountRole; phrases: readonly string[]; 
   ),
   role(
     'deposit',
-    'deposit|security deposit|tiền đặt cọc|tiền cọc|fianza|dépôt de garantie|kaution|deposito cauzionale|cauzione|waarborgsom|borg|caução|kaucja|kaucji|tiền đặt cọc|zadatek',
+    'deposit|security deposit|depósito|depósito en garantía|garantie locative|tiền đặt cọc|tiền cọc|fianza|dépôt de garantie|kaution|deposito cauzionale|cauzione|waarborgsom|borg|caução|kaucja|kaucji|deposition|depositum|vuokravakuus|kauce|garanție|kaució|depozito|залог|εγγύηση|fiança|敷金|보증금|押金|tiền đặt cọc|zadatek',
   ),
   role(
     'refund',
@@ -114,7 +114,7 @@ export const ROLE_RES: readonly { role: AmountRole; phrases: readonly string[]; 
   ),
   role(
     'due',
-    'total amount due|amount due|total due|balance due|payment due|due now|amount owed|you owe|please pay|pay this amount',
+    'total amount due|total paid|total pagado|total payé|totale pagato|totaal betaald|att betala|at betale|å betale|maksettava|k úhradě|celkem k úhradě|de plată|fizetendő|ödenecek tutar|к оплате|итого к оплате|πληρωτέο ποσό|総額|ご請求金額|請求金額|청구금액|납부금액|应付金额|應繳金額|amount due|total due|balance due|payment due|due now|amount owed|you owe|please pay|pay this amount',
     'new balance|statement balance|current balance|balance owing|amount owing|owing|balance payable|amount payable|total payable|auto pay amount|autopay amount|due',
     'số tiền phải trả|số tiền thanh toán|tổng tiền thanh toán|phải thanh toán|cần thanh toán|dư nợ hiện tại|total a pagar|importe a pagar',
     'montant à payer|total à payer|montant dû|zu zahlen|zu zahlender betrag|rechnungsbetrag|offener betrag|totale da pagare|importo da pagare|te betalen|valor a pagar|total a pagar|nachzahlung|do zapłaty|kwota do zapłaty|razem do zapłaty|offenstaand bedrag|restant dû|reste à payer|pendiente de pago',
@@ -138,7 +138,7 @@ export const ROLE_RES: readonly { role: AmountRole; phrases: readonly string[]; 
   ),
   role(
     'rent',
-    'monthly rent|rent|base rent|tiền nhà|alquiler|renta|renta mensual|loyer|miete|kaltmiete|warmmiete|canone|canone mensile|affitto|huur|renda|renda mensal|aluguel|czynsz|czynszu|huurprijs|gesamtmiete|bruttomiete|nettomiete|mietzins|monatsmiete|precio del alquiler|canone di locazione',
+    'monthly rent|rent|base rent|tiền nhà|alquiler|renta|renta mensual|loyer|miete|kaltmiete|warmmiete|canone|canone mensile|affitto|huur|renda|renda mensal|aluguel|czynsz|czynszu|huurprijs|gesamtmiete|bruttomiete|nettomiete|mietzins|monatsmiete|precio del alquiler|canone di locazione|hyra|hyran|husleje|huslejen|leie|leien|vuokra|nájem|nájemné|chirie|chiria|bérleti díj|kira|kira bedeli|аренда|арендная плата|ενοίκιο|sewa|lloguer|家賃|월세|房租|租金',
   ),
   role(
     'excess',
@@ -146,7 +146,7 @@ export const ROLE_RES: readonly { role: AmountRole; phrases: readonly string[]; 
   ),
   role(
     'premium',
-    'premium|prima|prime|cotisation annuelle|beitrag|jahresbeitrag|versicherungsbeitrag|premio|premie|prémio|składka|składki|phí bảo hiểm',
+    'premium|prima|prime|cotisation annuelle|beitrag|jahresbeitrag|versicherungsbeitrag|premio|premie|prémio|składka|składki|phí bảo hiểm|præmie|vakuutusmaksu|pojistné|primă|prim|страховая премия|ασφάλιστρο|premi|保険料|보험료|保费',
   ),
   role(
     'other',

@@ -1,11 +1,8 @@
 // What a paper says, one thing a line, however it is laid out: "Policy number: HM-4471". In a table, what a value is stands at
 // the head of its column or at the beginning of its row. In a list, each row is about somebody or something else.
 
-import { fold } from '#shared/text/fold.ts';
-import { fieldDefs } from '../fields/field-table.ts';
-import { fieldWords } from '../fields/field-words.ts';
 import { cellsOf, markOf } from '../text/cells.ts';
-import { NUMBER_NAMES } from '../values/same-things.ts';
+import { isKnownLabel } from './known-labels.ts';
 
 export interface SaidLine {
   text: string;
@@ -44,7 +41,7 @@ export function saidLines(text: string, isList = false): SaidLine[] {
     // "Policyholder | Anna Lee", among labels with their values, is no heading.
     const isKeyed: boolean =
       cells.length === 2 &&
-      !isLabel(cells[1]!) &&
+      !isKnownLabel(cells[1]!) &&
       !isNumber(rows[at + 1]?.[0] ?? '') &&
       (isKeyedAbove || !isAlike(rows.slice(at + 1)));
     const below: (readonly string[])[] = !isKeyed && isHeading(cells, rows[at + 1]) ? rowsBelow(rows, at) : [];
@@ -76,22 +73,6 @@ function inParagraphs(lines: readonly SaidLine[]): SaidLine[] {
   });
 }
 
-/** The lines that may answer for a question: of a list, only those of the one row that has all the names in it. */
-export function linesAbout(lines: readonly SaidLine[], names: readonly string[]): readonly SaidLine[] {
-  const rows = new Map(lines.flatMap(({ row }) => (row ? [[row, wordsIn(row)] as const] : [])));
-  if (rows.size === 0) return lines;
-  const around = wordsIn(lines.map(({ text, row }) => (row ? text.split(': ', 1)[0] : text)).join('\n'));
-  const inRows = new Set([...rows.values()].flatMap((words) => [...words]));
-  // "Gretas"
-  const formOf = (name: string): string => (inRows.has(name) ? name : name.replace(/s$/, ''));
-  const wanted = names
-    .map(formOf)
-    .filter((name) => inRows.has(name) || !(around.has(name) || around.has(`${name}s`)));
-  const [row, ...others] = [...rows].filter(([, words]) => wanted.every((name) => words.has(name)));
-  const meant = wanted.length > 0 && others.length === 0 ? row?.[0] : undefined;
-  return lines.filter(({ row }) => !row || row === meant);
-}
-
 /** Whether the second cells of the rows that follow have one form, as those of a list have: telephone numbers, or sums. */
 function isAlike(rows: readonly (readonly string[])[]): boolean {
   const end = rows.findIndex((cells) => cells.length !== 2 || !cells.every(Boolean));
@@ -102,23 +83,6 @@ function isAlike(rows: readonly (readonly string[])[]): boolean {
       .replace(/[\s.,]+/g, ''),
   );
   return new Set(forms).size <= 1 + Math.floor(forms.length / 4);
-}
-
-let labels: ReadonlySet<string> | undefined;
-
-/** Whether a cell names a value, in any language: "Personeelsnummer", "Phone". */
-function isLabel(cell: string): boolean {
-  labels ??= new Set(
-    [
-      ...fieldDefs().flatMap(({ anchors, id }) => [...anchors.en, ...anchors.vi, ...fieldWords(id)]),
-      ...NUMBER_NAMES,
-    ].map(fold),
-  );
-  return labels.has(fold(cell).replace(/\.$/, ''));
-}
-
-function wordsIn(text: string): Set<string> {
-  return new Set(fold(text).match(/[\p{L}\p{N}\p{M}]+/gu));
 }
 
 function isTable(cells: readonly string[]): boolean {

@@ -2,7 +2,7 @@
 // December 2025".
 
 import { fold } from '#shared/text/fold.ts';
-import type { DateOrder, FactPick, PreparedDoc } from '../records/doc-record.ts';
+import type { DateOrder } from '../records/doc-record.ts';
 import { type DateFind, datesOn } from './dates.ts';
 
 /** Right before the day on which it ends. */
@@ -36,10 +36,4 @@ export function termEnds(lines: readonly string[], order: DateOrder): TermEnd[] 
     });
   });
   return ends.toSorted((a, b) => (a.iso < b.iso ? 1 : -1));
-}
-
-/** When a paper says that it ends. */
-export function termEnd({ rec, lines, order }: PreparedDoc): FactPick | undefined {
-  const [end] = termEnds(lines, order);
-  return end && { rec, value: end.raw, line: end.text, span: [end.start, end.end], date: end.iso };
 }

@@ -47,17 +47,6 @@ export interface MrzReading {
   sex: 'M' | 'F' | 'X' | '';
 }
 
-/** A document, cut into lines and judged once for all questions. */
-export interface PreparedDoc {
-  rec: DocRecord;
-  /** At most 400, trimmed, none empty. */
-  lines: string[];
-  /** The strongest first. */
-  genres: string[];
-  mrz: MrzReading | null;
-  order: DateOrder;
-}
-
 /** One value, found in one document. */
 export interface FactPick {
   rec: DocRecord;

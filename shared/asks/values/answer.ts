@@ -19,6 +19,8 @@ export interface Asking {
   /** It is theirs that is wanted: "your phone number". */
   isOwn?: boolean;
   range?: DateRange;
+  /** The papers were chosen for the question, so it needn't say which it means. */
+  isFocused?: boolean;
   /** From 1 to 12, where months are named without a year. */
   months?: readonly number[];
   /** The fields of a form and the texts of an electronic invoice, by the paper's id. */
@@ -45,7 +47,7 @@ const OF_SOMEBODY =
 /** Every second paper has one. */
 const OF_ANYBODY = /^(?:phone|email|address)$/;
 /** Of these, a person has several, and each is right. */
-const OF_SEVERAL = /^(?:bank\.|customer\.number|policy\.number|us\.|vn\.mst)/;
+const OF_SEVERAL = /^(?:bank\.|customer\.number|policy\.number|passport|licence|us\.|vn\.)/;
 const MOST_TOLD = 3;
 const PLATE = new RegExp(phraseRe(fieldWords('plate.number').filter((word) => word.length > 5)).source, 'u');
 
@@ -66,10 +68,24 @@ export function answerTo(asked: ValueQuestion, papers: readonly Paper[], asking:
   if (nearest.length === 0) return { values: [], nearest: [] };
   const latest = isBill ? ofLatest(nearest) : nearest;
   const distinct = [...new Map(latest.toReversed().map((value) => [keyOf(value), value])).values()].reverse();
-  const isClear =
-    distinct.length === 1 ||
-    (distinct.length <= MOST_TOLD && distinct.every(({ field }) => OF_SEVERAL.test(field)));
-  return { values: isClear ? distinct : [], nearest };
+  const isClear = distinct.length === 1 || distinct.every(({ field }) => OF_SEVERAL.test(field));
+  const isMeant = asking.isFocused === true || saysWhich(question);
+  return { values: isClear && isMeant ? distinct.slice(0, MOST_TOLD) : [], nearest };
+}
+
+/** "How much is the total", "when does it expire": every second paper says that. */
+function saysWhich({ wanted, about, loose, numbers, isOwn }: ValueQuestion): boolean {
+  if (about.length + loose.length + numbers.length > 0) return true;
+  switch (wanted.form) {
+    case 'money':
+      return wanted.role !== undefined && wanted.role !== 'due';
+    case 'date':
+      return wanted.role === 'birth' && isOwn;
+    case 'labelled':
+      return wanted.names.length > 0;
+    case 'field':
+      return isOwn || !/^(?:customer|booking|invoice|phone|email|address)/.test(wanted.fields[0]!);
+  }
 }
 
 function keyOf({ field, value, date }: FoundValue): string {

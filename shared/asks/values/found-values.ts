@@ -8,7 +8,9 @@ import { type AmountPair, type AmountRole, amountPairs, moneyOn } from '../docum
 import { termEnds } from '../documents/term-end.ts';
 import { extractFields } from '../fields/extract/extract-fields.ts';
 import { fieldDef } from '../fields/field-table.ts';
-import { allMatches } from '../fields/value-forms.ts';
+import { fieldWords } from '../fields/field-words.ts';
+import { allMatches, isoDate, parseDate } from '../fields/value-forms.ts';
+import type { DateOrder } from '../records/doc-record.ts';
 import type { Paper, PaperLine } from './paper.ts';
 import type { DateWanted, ValueQuestion } from './question.ts';
 import { isSaid } from './said-words.ts';
@@ -47,17 +49,24 @@ export function valuesOn(
     case 'date':
       return datesOnPaper(paper, question, wanted.role);
     case 'labelled':
-      return labelledOn(paper, question, wanted.names);
+      return [
+        ...labelledOn(paper, question, wanted.names),
+        // "The plumber's number"
+        ...(wanted.names.length === 0 ? unlabelledOn(paper, ['phone'], question.about) : []),
+      ];
   }
 }
 
 /** What the machine-readable zone of a passport says of it. */
-function provenOn({ mrz, mrzLines, ...paper }: Paper, { wanted }: ValueQuestion): FoundValue | undefined {
+function provenOn(paper: Paper, { wanted }: ValueQuestion): FoundValue | undefined {
+  const { mrz } = paper;
   if (!mrz) return undefined;
   const isDate = wanted.form === 'date';
+  // A passport's zone says nothing of a licence.
+  const isPassport = mrz.docType === 'P';
   const asked = isDate
     ? wanted.role
-    : wanted.form === 'field' && /passport|licence|cccd/.test(wanted.fields[0]!)
+    : wanted.form === 'field' && (isPassport ? /passport/ : /cccd/).test(wanted.fields[0]!)
       ? 'number'
       : '';
   if (asked !== 'number' && asked !== 'expiry' && asked !== 'birth') return undefined;
@@ -65,7 +74,7 @@ function provenOn({ mrz, mrzLines, ...paper }: Paper, { wanted }: ValueQuestion)
   if (!valid || !value) return undefined;
   const field = { number: 'passport.number', expiry: 'expiry.date', birth: 'birth.date' }[asked];
   return {
-    paper: { mrz, mrzLines, ...paper },
+    paper,
     field,
     value,
     line: mrz.line + (asked === 'number' && mrz.format === 'TD1' ? 0 : 1),
@@ -175,8 +184,11 @@ function amountsOn(
   const own = about.filter((word) => !isSaid(word, paper.head));
   const saidBy = (pair: AmountPair): number => own.filter((word) => isSaid(word, contextOf(pair))).length;
   const most = Math.max(0, ...pairs.map(saidBy));
-  const fitting = ((): AmountPair[] => {
-    if (role === 'due') return pairs.filter((pair) => pair.role === 'due').slice(0, 1);
+  const fitting = ((): readonly AmountPair[] => {
+    if (role === 'due')
+      return pairs.find((pair) => pair.role === role)
+        ? pairs.filter((pair) => pair.role === role).slice(0, 1)
+        : comesTo(pairs, []);
     if (role) {
       const ofRole = pairs.filter((pair) => pair.role === role && saidBy(pair) === most);
       // "Kaltmiete" is no "Gesamtmiete", and of both "die Miete" is the whole.
@@ -187,8 +199,10 @@ function amountsOn(
     if (most > 0) {
       const saying = pairs.filter((pair) => saidBy(pair) === most);
       const open = saying.filter((pair) => pair.role !== 'payment' && pair.role !== 'past');
-      return open.length > 0 ? open : saying;
+      return inLastColumn(open.length > 0 ? open : saying, paper);
     }
+    // What it costs, no single amount of a lease says.
+    if (isSaid('lease', paper.head)) return [];
     if (PAYSLIP.test(paper.head))
       return PAID_OUT.flatMap((one) => pairs.find((pair) => pair.role === one) ?? []).slice(0, 1);
     return comesTo(pairs, [...about, ...loose]);
@@ -208,6 +222,12 @@ function amountsOn(
       label: pair.label,
     };
   });
+}
+
+/** Of a row with a price for each and what they come to, the latter. */
+function inLastColumn(pairs: readonly AmountPair[], { lines }: Paper): readonly AmountPair[] {
+  const rows = new Set(pairs.map(({ line }) => lines[line]!.row));
+  return rows.size === 1 && !rows.has(undefined) ? pairs.slice(-1) : pairs;
 }
 
 /** What a bill comes to: its label says so, or it is the largest amount and stands last. */
@@ -261,6 +281,8 @@ function datesOnPaper(paper: Paper, { about }: ValueQuestion, role: DateWanted):
     if (role !== 'any') {
       const labelled = ofRole(...ROLES[role]);
       if (labelled.length > 0 || role !== 'expiry') return labelled;
+      const short = paper.lines.flatMap((line, at) => shortEndsOn(line, at, paper.order));
+      if (short.length > 0) return short;
       const ends = termEnds(lines, paper.order);
       // A bill doesn't expire, it falls due.
       return ends.length > 0 ? ends : ofRole('due');
@@ -277,6 +299,26 @@ function datesOnPaper(paper: Paper, { about }: ValueQuestion, role: DateWanted):
     end,
     date: iso,
   }));
+}
+
+/** "Expires 03/2027", which means the month's last day, and "31.05.32". Elsewhere they are amounts, versions and birthdays. */
+const SHORT = new RegExp(
+  `(?:${phraseRe(['exp', ...fieldWords('expiry.date')]).source})[\\s:：.]{0,4}(?:(\\d{1,2})[/.-](20\\d\\d)|(\\d{1,2}[/.-]\\d{1,2})[/.-](\\d\\d))(?![\\d/-]|\\.\\d)`,
+  'gu',
+);
+
+function shortEndsOn({ text, folded }: PaperLine, line: number, order: DateOrder): Omit<RoleDate, 'role'>[] {
+  return Array.from(folded.matchAll(SHORT)).flatMap((match) => {
+    const [all, month, year, day, shortYear] = match;
+    const raw = day
+      ? `${day}${text[match.index + all.length - 3]}${shortYear}`
+      : all.slice(all.search(/\d{1,2}[/.-]20/));
+    const iso = day
+      ? parseDate(`${day}/20${shortYear}`.replace(/[.-]/g, '/'), raw.includes('.') ? 'dmy' : order)
+      : isoDate(Number(year), Number(month), new Date(Date.UTC(Number(year), Number(month), 0)).getUTCDate());
+    const end = match.index + all.length;
+    return iso ? [{ iso, raw, line, start: end - raw.length, end }] : [];
+  });
 }
 
 /** Days on which something happens: beside the question's words, or the only one that the paper has. */
@@ -304,6 +346,9 @@ function eventsOn(
 /** A value that the papers name themselves: "Zählernummer 1EMH0012345678". */
 function labelledOn(paper: Paper, { about }: ValueQuestion, names: readonly string[]): FoundValue[] {
   const label = names.length > 0 ? phraseRe(names) : null;
+  // What the paper is called is no label.
+  const name = paper.head.split('\n', 1)[0]!;
+  const own = about.filter((word) => !isSaid(word, name));
   return paper.lines.flatMap(({ text, folded }, line) =>
     Array.from(text.matchAll(CODES)).flatMap((match): FoundValue[] => {
       const [found] = match;
@@ -323,7 +368,7 @@ function labelledOn(paper: Paper, { about }: ValueQuestion, names: readonly stri
       const near = /(?:^|[\d,;|)](?=\s)|\.\s)([^\d,;|]{0,60})$/.exec(before)?.[1] ?? '';
       const isLabelled = label
         ? allMatches(near, label).some(({ end }) => isShortGap(near.slice(end)))
-        : about.some((word) => isSaid(word, near));
+        : own.some((word) => isSaid(word, near));
       if (!isLabelled) return [];
       const said = near.replace(/[\s:：#.–-]+$/, '').trim();
       return [
@@ -360,7 +405,9 @@ function isShortGap(gap: string): boolean {
 /** The sentence of a line in which a place lies, folded. "Tel. 601 555 018" is one. */
 export function sentenceAt({ text, folded }: PaperLine, place: number): string {
   let start = 0;
-  for (const { index, 0: end } of text.matchAll(/(?<=\p{L}{3}|\d)[.;!?]\s+(?=["“„(]?\p{Lu}|§)/gu)) {
+  for (const { index, 0: end } of text.matchAll(
+    /(?<=\p{L}{4}|\d)(?<!(?:Mtr[ao]|Prof|Srta))[.;!?]\s+(?=["“„(]?\p{Lu}|§)/gu,
+  )) {
     if (index >= place) return folded.slice(start, index);
     start = index + end.length;
   }

@@ -26,7 +26,6 @@ export interface Paper {
   around: string;
   order: DateOrder;
   mrz: MrzReading | null;
-  mrzLines: readonly string[];
 }
 
 const MOST_LINES = 400;
@@ -75,14 +74,25 @@ export function readPaper(rec: DocRecord, year: number): Paper {
         .replace(/[_.-]+/g, ' '),
     ),
   );
-  const mrz = plain.some((line) => line.includes('<<')) ? parseMrz(plain, year) : null;
   return {
     rec,
     lines,
     head: [name, ...titles.map(({ folded }) => folded)].join('\n'),
     around: [name, ...lines.filter(({ row }) => !row).map(({ folded }) => folded)].join('\n'),
     order: dateOrderOf(rec.text.slice(0, ORDER_CHARS)),
-    mrz,
-    mrzLines: plain,
+    mrz: zoneOf(plain, year),
   };
+}
+
+/** A run of characters as long as the checked part of a zone's line. */
+const ZONE_RUN = /\S{28}/;
+
+function zoneOf(lines: readonly string[], year: number): MrzReading | null {
+  const isZone = (text: string): boolean => text.includes('<') && ZONE_RUN.test(text);
+  const first = lines.findIndex(isZone);
+  if (first < 0) return null;
+  // Recognition may have joined the zone with other text: its pieces get lines of their own.
+  const apart = () => lines.flatMap((line) => (isZone(line) ? line.split(/\s+/).filter(isZone) : [line]));
+  const zone = parseMrz(lines, year) ?? parseMrz(apart(), year);
+  return zone && { ...zone, line: first };
 }

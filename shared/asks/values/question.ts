@@ -64,6 +64,13 @@ function formOf(phrase: string): string {
     .trim();
 }
 
+/** Beside those of the lexicons. */
+const WHEN = phraseRe(
+  'until when|since when|what date|pour quand|avant quand|jusqu’à quand|à partir de quand|para cuándo|hasta cuándo|entro quando|per quando|fino a quando|tegen wanneer|tot wanneer|vanaf wanneer|até quando|do kiedy|od kiedy|till när|hvornår'
+    .split('|')
+    .map(straight),
+);
+
 const verbs = (words: string): RegExp => phraseRe(words.split('|').map(straight));
 
 /** How people ask for a day without its name. */
@@ -124,7 +131,7 @@ const NAMED_ROLES: ReadonlySet<AmountRole> = new Set<AmountRole>([
 /** What questions are made of, in the languages in which people ask most; the lexicons have the rest. */
 const OF_QUESTIONS: Readonly<Record<string, ReadonlySet<string>>> = {
   en: wordsOf(
-    'company business pay pays paid paying payment owe owed owes cost costs charge charged charges get gets got getting back receive received spend spent spending  make makes leave leaves left depart departs arrive arrives arriving happen need needs still per each month monthly year yearly annual week weekly current next last latest recent much many total amount sum price value number numbers no nr id code reference ref name have has had does did was were will would be been do is are am when what which how where who whose long till until my our your his her their mine ours for from with and on at in of the a an to by this that it we i you they he she us me again please say says said stand stands listed called used use pick up go goes come comes being take takes booked book new old',
+    'company business pay pays paid paying payment owe owed owes cost costs charged get gets got getting back receive received spend spent spending  make makes leave leaves left depart departs arrive arrives arriving happen need needs still per each month monthly year yearly annual week weekly current next last latest recent much many total amount sum price value number numbers no nr id code reference ref name have has had does did was were will would be been do is are am when what which how where who whose long till until my our your his her their mine ours for from with and on at in of the a an to by this that it we i you they he she us me again please say says said stand stands listed called used use pick up go goes come comes being take takes booked book new old',
   ),
   de: wordsOf(
     'zahlen zahle zahlt zahlst bezahlen bezahlt bezahle bezahlten kostet kosten gekostet bekommen bekomme bekommt kriegen zuruck hoch hohe teuer viel betragt betrug  schulden muss mussen ist war sind hat haben wird werden unser unsere unserem unseren unserer mein meine meinem meinen meiner dein deine fur beim vom von zum zur der die das dem den des im am an auf bis ab noch pro monat monatlich jahr jahrlich nummer betrag summe steht lautet',
@@ -133,7 +140,7 @@ const OF_QUESTIONS: Readonly<Record<string, ReadonlySet<string>>> = {
     'paye payer payons payé payée coute coûte coûter couté coûté coutent recoit recois touche doit dois devons est était sont mon ma mes notre nos votre son sa ses leur le la les de du des d l un une pour par sur au aux a à quel quelle quels quelles quand combien jusqu jusque y on nous je il elle mois mensuel mensuelle an numero numéro n° montant part date quelle',
   ),
   es: wordsOf(
-    'pago paga pagamos pagan pagar pagué cuesta cuestan costó costo cobro cobra cobran debo debemos es son era fue mi mis nuestro nuestra nuestros su sus el la los las un una de del en al a para por con que qué cual cuál cuando cuándo cuanto cuánto cuanta cuánta hasta me nos se importe cantidad mes mensual año último última valor pagué pagamos',
+    'dimos dio pago paga pagamos pagan pagar pagué cuesta cuestan costó costo cobro cobra cobran debo debemos es son era fue mi mis nuestro nuestra nuestros su sus el la los las un una de del en al a para por con que qué cual cuál cuando cuándo cuanto cuánto cuanta cuánta hasta me nos se importe cantidad mes mensual año último última valor pagué pagamos',
   ),
   it: wordsOf(
     'pago paga paghiamo pagare pagato costa costano costato devo dobbiamo è e era sono mio mia miei nostro nostra suo sua il lo la i gli le un una di del della dello dei delle al alla a da dal in per con che quanto quanta quando quale qual fino mese mensile importo valore si ci pagherò',
@@ -148,7 +155,7 @@ const OF_QUESTIONS: Readonly<Record<string, ReadonlySet<string>>> = {
     'płacę place płaci płacić płacimy zapłacić kosztuje kosztował kosztowało wynosi wynosił jest był była mój moja moje mojego nasz nasza jego jej do na w we z ze za od o i ile kiedy jaki jaka jakie który która miesięcznie miesiąc numer kwota wysokość mam mamy ma',
   ),
   vi: wordsOf(
-    'là bao nhiêu khi nào ngày nào của tôi mình em anh chị tiền số mã phải trả hết một tháng mỗi cho và ở cái gì mấy đồng nhà mất',
+    'là thợ bao nhiêu khi nào ngày nào của tôi mình em anh chị tiền số mã phải trả hết một tháng mỗi cho và ở cái gì mấy đồng nhà mất',
   ),
 };
 
@@ -189,7 +196,7 @@ export function valueQuestion(typed: string): ValueQuestion | undefined {
   const asks = (slot: 'askAmount' | 'askDate') =>
     lexicons.flatMap((lexicon) => lexFind(lexicon, `value.${slot}`, lexicon.value[slot], folded));
   const amounts = asks('askAmount');
-  const dates = asks('askDate');
+  const dates = [...asks('askDate'), ...allMatches(folded, WHEN)];
   const wanted = ((): Wanted | undefined => {
     if (amounts.length > 0) {
       spans.push(...amounts);

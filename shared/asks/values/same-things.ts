@@ -5,22 +5,22 @@ import { fold } from '#shared/text/fold.ts';
 
 /** Each line is one thing. */
 const THINGS = `
-car|auto|automóvel|viatura|vehicle|motor|kfz|pkw|fahrzeug|coche|carro|vehículo|voiture|véhicule|automobile|macchina|veicolo|wagen|samochód|samochodu|ô tô|xe hơi|bil
+car|auto|bilen|bilens|auton|auta|autó|mașină|mașina|araba|arabanın|машина|машины|αυτοκίνητο|mobil|cotxe|車|자동차|车|automóvel|viatura|vehicle|motor|kfz|pkw|fahrzeug|coche|carro|vehículo|voiture|véhicule|automobile|macchina|veicolo|wagen|samochód|samochodu|ô tô|xe hơi|bil
 van|truck|lieferwagen|furgoneta|camionnette|furgone|bestelwagen
 motorbike|motorcycle|scooter|motorrad|moto|motocicleta|xe máy|motocykl
-electricity|electric|electrical|power|strom|luz|electricidad|eléctrica|électricité|luce|elettricità|energia elettrica|stroom|elektriciteit|eletricidade|prąd|prądu|energia|energię|điện|energy|energie|energía
-gas|gaz|erdgas|metano
-water|agua|eau|wasser|acqua|água|woda|wodę|wody|nước
+electricity|electric|el|elräkning|elregning|strøm|sähkö|elektřina|elektřinu|curent|áram|elektrik|электричество|электроэнергия|свет|ρεύμα|listrik|電気|電気代|전기|电费|電費|electrical|power|strom|luz|electricidad|eléctrica|électricité|luce|elettricità|energia elettrica|stroom|elektriciteit|eletricidade|prąd|prądu|energia|energię|điện|energy|energie|energía
+gas|gaz|plyn|gáz|doğalgaz|газ|αέριο|ガス|가스|燃气|瓦斯|erdgas|metano
+water|agua|vatten|vand|vann|vesi|voda|vodu|apă|víz|su|вода|воду|νερό|air|水道|수도|水费|水費|eau|wasser|acqua|água|woda|wodę|wody|nước
 internet|broadband|wifi|wlan|fibra|fibre|dsl|glasfaser|mạng
 mobile|cell|wireless|phone|telephone|téléphone|telefon|teléfono|telefono|telefone|telefoon|điện thoại|handy|mobilfunk|móvil|forfait|cellulare|mobiel|telemóvel|komórka|di động
 home|house|household|homeowners|renters|dwelling|hausrat|wohngebäude|haus|hogar|casa|vivienda|habitation|logement|maison|abitazione|inboedel|woning|huis|dom|mieszkanie|nhà
 flat|apartment|wohnung|piso|appartement|appartamento|apartamento|mieszkanie|căn hộ
 health|medical|krankenversicherung|krankenkasse|salud|sanitaria|santé|mutuelle|salute|zorg|zorgverzekering|zorgpolis|saúde|zdrowie|zdrowotne|y tế
 travel|trip|reise|viaje|voyage|viaggio|viagem|podróż|du lịch
-insurance|health plan|versicherung|versicherungsschein|seguro|assurance|assicurazione|verzekering|verzekeraar|polis|polisa|ubezpieczenie|bảo hiểm|coverage
-landlord|landlady|vermieter|vermieterin|casero|casera|arrendador|arrendadora|bailleur|propriétaire|locatore|padrone di casa|verhuurder|senhorio|senhoria|wynajmujący|właściciel|chủ nhà|bên cho thuê|letting agent
+insurance|health plan|försäkring|försäkringen|forsikring|forsikringen|vakuutus|pojištění|poistenie|asigurare|biztosítás|sigorta|sigortası|страховка|страхование|ασφάλεια|asuransi|assegurança|保険|보험|保险|保險|versicherung|versicherungsschein|seguro|assurance|assicurazione|verzekering|verzekeraar|polis|polisa|ubezpieczenie|bảo hiểm|coverage
+landlord|landlady|hyresvärd|hyresvärden|udlejer|utleier|vuokranantaja|pronajímatel|proprietar|bérbeadó|ev sahibi|арендодатель|хозяин квартиры|σπιτονοικοκύρης|大家|집주인|房东|房東|vermieter|vermieterin|casero|casera|arrendador|arrendadora|bailleur|propriétaire|locatore|padrone di casa|verhuurder|senhorio|senhoria|wynajmujący|właściciel|chủ nhà|bên cho thuê|letting agent
 tenant|mieter|inquilino|arrendatario|arrendataria|locataire|conduttore|conduttrice|huurder|najemca|bên thuê
-lease|tenancy|rental agreement|mietvertrag|mietverhältnis|miete|arrendamiento|contrato de alquiler|alquiler|bail|contrat de location|locazione|contratto di affitto|affitto|huurcontract|huurovereenkomst|huur|arrendamento|aluguel|umowa najmu|najmu|najem|hợp đồng thuê|thuê nhà
+lease|tenancy|hyresavtal|hyresavtalet|lejekontrakt|leiekontrakt|leieavtale|vuokrasopimus|nájemní smlouva|contract de închiriere|bérleti szerződés|kira sözleşmesi|kira kontratı|договор аренды|μισθωτήριο|賃貸契約|임대차계약|租约|租賃|rental agreement|mietvertrag|mietverhältnis|miete|arrendamiento|contrato de alquiler|alquiler|bail|contrat de location|locazione|contratto di affitto|affitto|huurcontract|huurovereenkomst|huur|arrendamento|aluguel|umowa najmu|najmu|najem|hợp đồng thuê|thuê nhà
 dentist|dental|zahnarzt|zahnärztin|zahnreinigung|zahnmedizin|dentista|dentiste|tandarts|dentysta|stomatolog|nha khoa|nha sĩ
 doctor|physician|gp|surgery|arzt|ärztin|hausarzt|médico|médica|médecin|docteur|medico|dottore|dottoressa|huisarts|lekarz|bác sĩ|praxis
 optician|ophthalmologist|eye doctor|augenarzt|oculista|okulista|okulisty|ophtalmologue|oogarts|nhãn khoa
@@ -38,6 +38,9 @@ garage|parking|box|stellplatz|garaje|aparcamiento|parcheggio|miejsce parkingowe
 university|tuition|studiengebühren|matrícula universitaria
 gym|fitness|fitnessstudio|gimnasio|salle de sport|palestra|sportschool|siłownia|ginásio
 credit card|kreditkarte|tarjeta de crédito|carte de crédit|carta di credito|creditcard|cartão de crédito|karta kredytowa|visa|mastercard
+driving licence|driver's license|driver license|drivers license|driving license|driver's licence|licence|license|führerschein|permis de conduire|permis|carnet de conducir|permiso de conducir|patente di guida|patente|rijbewijs|carta de condução|carteira de motorista|cnh|prawo jazdy|bằng lái|bằng lái xe|giấy phép lái xe|körkort|kørekort|førerkort|ajokortti|řidičský průkaz|permis auto|jogosítvány|ehliyet|sürücü belgesi|водительские права|運転免許証|운전면허증|驾照
+warranty|guarantee|garantie|garantía|garanzia|garantia|gwarancja|gwarancji|bảo hành|phiếu bảo hành|garanti|takuu|záruka|garanție|jótállás|гарантия|εγγύηση|保証|보증|保修
+identity card|id card|personalausweis|ausweis|carte d'identité|carta d'identità|identiteitskaart|cartão de cidadão|dowód osobisty|căn cước|căn cước công dân|cccd
 passport|reisepass|pasaporte|passeport|passaporto|paspoort|passaporte|paszport|hộ chiếu
 `;
 
@@ -50,25 +53,21 @@ steuer-id|steueridentifikationsnummer|steuerliche identifikationsnummer|idnr|ide
 sozialversicherungsnummer|=versicherungsnummer|sv-nummer|sv-nr|svnr|rentenversicherungsnummer
 ahv-nummer|ahv-nr|ahv
 krankenversicherungsnummer|krankenversichertennummer|versichertennummer|kvnr
-personalausweisnummer|ausweisnummer|ausweis-nr|nummer des personalausweises
+id card number|id number|identity card number|identity card no|id card no|id no|identity number|personalausweisnummer|ausweisnummer|ausweis-nr|nummer des personalausweises|numéro de carte d'identité|n° de carte d'identité|carte d'identité n|numero carta d'identità|carta d'identità n|numero della carta d'identità|identiteitskaartnummer|número do cartão de cidadão|cartão de cidadão|número do cc|numer dowodu osobistego|numer dowodu|nr dowodu|dowód osobisty nr|số căn cước|số cccd|=ausweis nr|=seria i numer
 numéro de sécurité sociale|n° de sécurité sociale|n° sécurité sociale|numéro de sécu|n° ss|nir
-numéro de carte d'identité|n° de carte d'identité
 dni|nif|documento nacional de identidad|nie
 cif|nif
 número de la seguridad social|nº de la seguridad social|n.º de la seguridad social|número de seguridad social|nss|naf
 codice fiscale|cod. fisc|cod fisc|c.f
-numero carta d'identità|carta d'identità n|numero della carta d'identità
 tessera sanitaria|numero tessera sanitaria
 bsn|burgerservicenummer|bsn-nummer
 nif|número de contribuinte|contribuinte|nº contribuinte
 cpf
 cnpj
-número do cartão de cidadão|cartão de cidadão|número do cc
 número da segurança social|niss
 pesel|numer pesel
 nip|numer nip
 regon
-numer dowodu osobistego|numer dowodu|nr dowodu|dowód osobisty nr
 siret|siren|n° siret
 sort code|sort-code|bank code
 student number|student id|student no|student id number|matrikelnummer|numéro étudiant|número de estudiante|matricola|numero di matricola|studentnummer|numer indeksu|numer albumu|mã số sinh viên|mssv

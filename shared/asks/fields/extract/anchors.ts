@@ -62,7 +62,7 @@ function compile({ id, anchors, negAnchors, negAfter, gatedAnchors, value }: Fie
 const LONGEST_GAP = 40;
 const GAP_IDS = /\((?:ein|tin|mst|aba|rtn|fein)\)/g;
 const GAP_WORDS =
-  /(?<![\p{L}\p{N}])(?:no|nos|number|num|so|la|is|code|id|#|cua|ben|of|the|our|be|ban|mua|nguoi|don|vi|hang|tai|khoan)(?![\p{L}\p{N}])/gu;
+  /(?<![\p{L}\p{N}])(?:no|nos|number|num|so|la|is|lautet|ist|est|es|e|code|id|#|cua|ben|of|the|our|be|ban|mua|nguoi|don|vi|hang|tai|khoan)(?![\p{L}\p{N}])/gu;
 const GAP_SIGNS = /[\s:：#.\-–—()/|·=*>]/g;
 
 /** Of a label that says more: "Telefono conduttrice:", "IBAN Haushaltskonto:". */

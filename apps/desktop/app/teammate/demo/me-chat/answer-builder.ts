@@ -1,12 +1,12 @@
 // Answers a question for a value out of the sample person's own files: "what is my passport number", "and when does it expire".
 
 import { maskedField } from '#shared/asks/documents/grade.ts';
-import { type Concept, parseValueAsk } from '#shared/asks/documents/value-asks.ts';
 import { fieldDef } from '#shared/asks/fields/field-table.ts';
 import { parseFieldAsk } from '#shared/asks/fields/parse-field-ask.ts';
 import { partyInText, partyOf } from '#shared/asks/fields/party.ts';
 import type { FindRow } from '#shared/asks/records/find-row.ts';
 import { FILE_ONLY } from '#shared/asks/sensitive/gate.ts';
+import { valueQuestion } from '#shared/asks/values/question.ts';
 import type { ChatAnswer } from '#shared/teammate/records/chat-answer.ts';
 import { fold } from '#shared/text/fold.ts';
 import { findInLibrary } from '../world/find-in-library.ts';
@@ -35,7 +35,7 @@ const SPEAKS_OF_THE_LAST = /(?<!\p{L})(?:it|its|that one|this one)(?!\p{L})/iu;
 
 /** `last`: the document of the answer before, which "it" means. */
 export function builtAnswer(question: string, { files, madeFor, now }: OwnFiles, last?: string): BuiltAnswer {
-  const field = fieldOf(question, now);
+  const field = fieldOf(question);
   const row = ({ ref, name, folder, days }: LibraryFile): FindRow => {
     const modifiedAt = new Date(madeFor - days * DAY_MS).toISOString();
     return { ref, name, folder, kind: kindOf(name), modifiedAt };
@@ -77,17 +77,13 @@ export function builtAnswer(question: string, { files, madeFor, now }: OwnFiles,
   return { answer, file: first };
 }
 
-/** What questions ask for without its name: "when does it expire". */
-const CONCEPT_FIELDS: Readonly<Partial<Record<Concept, string>>> = {
-  expiry: 'expiry.date',
-  confirmation: 'booking.number',
-  member: 'member.number',
-};
-
-function fieldOf(question: string, now: number): string | undefined {
+function fieldOf(question: string): string | undefined {
   const [asked] = parseFieldAsk(question);
-  const concept = asked ? undefined : parseValueAsk(question, now)?.concept;
-  return asked?.field ?? (concept && CONCEPT_FIELDS[concept]);
+  if (asked) return asked.field;
+  // "When does it expire"
+  const wanted = valueQuestion(question)?.wanted;
+  if (wanted?.form === 'date' && wanted.role === 'expiry') return 'expiry.date';
+  return wanted?.form === 'field' ? wanted.fields[0] : undefined;
 }
 
 /** Those that the question speaks of; all of them where it names none. The newest come first. */

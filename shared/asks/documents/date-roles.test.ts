@@ -2,8 +2,6 @@ import { expect, test } from 'vitest';
 import { workedMs } from '../../../scripts/worked-ms.ts';
 import { datesWithRoles, statedMonth } from './date-roles.ts';
 import { dateOrderOf, datesOn } from './dates.ts';
-import { labelled } from './labels.ts';
-import type { LabelledConcept } from './value-shapes.ts';
 
 const READ: [line: string, iso: string, raw?: string][] = [
   ['Madrid, 15 de marzo de 2024', '2024-03-15'],
@@ -28,34 +26,6 @@ test.each([
   ['1/2/2024, total 5 €', 'dmy'],
 ])('"%s" writes its dates as %s', (text, order) => {
   expect(dateOrderOf(text)).toBe(order);
-});
-
-/** The values of a concept, the best first, each marked with "^" where it stands below its label. */
-function values(text: string, concept: LabelledConcept, genres: string[] = []): string[] {
-  const lines = text.split('\n');
-  return labelled(lines, concept, genres, 'dmy').map((hit) => {
-    if (!hit.iso) expect(lines[hit.line]!.slice(hit.start, hit.end)).toBe(hit.value);
-    return (hit.how === 'below' ? '^' : '') + (hit.iso ?? hit.value);
-  });
-}
-
-const LABELLED: [text: string, concept: LabelledConcept, genres: string[], expected: string[]][] = [
-  ['Date of birth (DD/MM/YYYY): 12/05/1990', 'birth', [], ['1990-05-12']],
-  ['Surname\nPassport No\nDate of expiry\nLEE\nC1234567\n12/05/2031', 'number', ['passport'], ['^C1234567']],
-  ['Surname\nPassport No\nDate of expiry\nLEE\nC1234567\n12/05/2031', 'expiry', [], ['^2031-05-12']],
-  ['Name\nSex\nDate of expiry\nANNA LEE\n12/05/2031', 'expiry', [], ['^2031-05-12']],
-  ['Số / No.: 079203001234', 'number', ['idcard'], ['079203001234']],
-  ["Date of expiration / Date d'expiration\n14 Jun 2027", 'expiry', [], ['^2027-06-14']],
-  ['Date d’expiration : 14/06/2027', 'expiry', [], ['2027-06-14']],
-  ['There is no 12345678 here', 'number', ['idcard'], []],
-  ['Passport No: pending, phone 555 123 4567', 'number', ['passport'], []],
-  ['Routing number 021000021', 'routing', [], ['021000021']],
-  ['Routing number 021000022', 'routing', [], []],
-  ['Your policy number is HO-4471-22.', 'policy', [], ['HO-4471-22']],
-  ['DL 4471220\nDocument number 9988776', 'number', ['licence'], ['4471220', '9988776']],
-];
-test.each(LABELLED)('in "%s", the %s of a paper of %j is %j', (text, concept, genres, expected) => {
-  expect(values(text, concept, genres)).toEqual(expected);
 });
 
 test('the dates of a bill say what they are, also at the head of their column', () => {
