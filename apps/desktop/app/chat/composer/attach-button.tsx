@@ -2,6 +2,7 @@
 import { Link2, Paperclip, ScanLine } from 'lucide-react';
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { CHAT_ATTACH_ACCEPT } from '#shared/chat/attachment-rules.ts';
+import { fullAddress } from '../../core/address/full-address.ts';
 import { chooseFiles } from '../../core/host/choose-files.ts';
 import { isElectronRuntime } from '../../core/host/host.ts';
 import { Button, IconButton } from '../../core/kit/controls/button.tsx';
@@ -140,16 +141,6 @@ function LinkField({ onLink, onDone }: Required<Pick<AttachButtonProps, 'onLink'
       )}
     </form>
   );
-}
-
-/** Null for what doesn't look like the address of a page. */
-export function fullAddress(typed: string): string | null {
-  const trimmed = typed.trim();
-  if (!trimmed) return null;
-  const address = /^[a-z][a-z\d+.-]*:/i.test(trimmed) ? trimmed : `https://${trimmed}`;
-  if (/\s/.test(address) || !URL.canParse(address)) return null;
-  const { protocol, hostname } = new URL(address);
-  return /^https?:$/.test(protocol) && /[^.]\.[^.]/.test(hostname) ? address : null;
 }
 
 /** Nothing when the person changes their mind, or the scan goes wrong. */

@@ -2,13 +2,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { fullAddress } from '../../core/address/full-address.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { chatApi } from '../client/chat-api.ts';
 import { chat, newConversation, setTurn, threadKey } from '../store/chat-store.ts';
 import { conversationTarget } from '../store/conversation-target.ts';
 import { changeDraft, draftOf, drafts } from '../store/drafts.ts';
 import { newTurn } from '../store/turn.ts';
-import { AttachButton, fullAddress } from './attach-button.tsx';
+import { AttachButton } from './attach-button.tsx';
 import { whenUploaded } from './attachments.ts';
 import { ChatDock } from './dock.tsx';
 import { CHAT_IMAGE_MAX_SIDE, CHAT_IMAGE_TARGET_BYTES, shrinkPicture } from './shrink-picture.ts';

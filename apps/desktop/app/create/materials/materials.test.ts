@@ -25,6 +25,9 @@ test('links are found in a text, each once and as it was typed', () => {
   const long = `https://a.example/${'x'.repeat(2048)}`;
   const text = `see https://A.example/Plan\nhttps://a.example/plan mailto:a@b.example word ${long} http://b.example`;
   expect(parseUrlList(text)).toEqual(['https://A.example/Plan', 'http://b.example']);
+  expect(parseUrlList('www.nasa.gov/apollo, https://a.org, https://b.org')).toEqual([
+    ...['https://www.nasa.gov/apollo', 'https://a.org', 'https://b.org'],
+  ]);
 });
 
 const material = (id: string, more: Partial<GroundingMaterial> = {}): GroundingMaterial => ({

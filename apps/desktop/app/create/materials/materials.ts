@@ -1,6 +1,7 @@
 // The materials of a workspace: files and links that a request can be grounded on. What fails here says why in words that
 // can be shown.
 import type { GroundingMaterial, MaterialAnswer, MaterialStatus } from '#shared/service/materials.ts';
+import { fullAddress } from '../../core/address/full-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { fetchRoute, type RouteResponse } from '../../core/service/ask.ts';
@@ -53,10 +54,9 @@ export async function importMaterialFromUrl(
 export function parseUrlList(text: string): string[] {
   const found = new Map<string, string>();
   for (const piece of text.split(/\s+/)) {
-    if (!piece || piece.length > LONGEST_ADDRESS || !URL.canParse(piece)) continue;
-    const { protocol, href } = new URL(piece);
-    const key = href.toLowerCase();
-    if (/^https?:$/.test(protocol) && !found.has(key)) found.set(key, piece);
+    const address = piece.length > LONGEST_ADDRESS ? null : fullAddress(piece.replace(/[,;.]+$/, ''));
+    const key = address && new URL(address).href.toLowerCase();
+    if (key && !found.has(key)) found.set(key, address);
   }
   return [...found.values()];
 }

@@ -10,6 +10,7 @@ import {
   QuietPrimary,
   quietInputClass,
 } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { FOLDERS_TAKE_MS } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { useProblem } from '../../core/service/use-problem.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -50,7 +51,7 @@ export function GitHubCommitOverlay(props: GitHubCommitOverlayProps): ReactNode 
     setPhase('committing');
     setError('');
     try {
-      const given = { body: { message: message.trim(), force }, noRetry: true };
+      const given = { body: { message: message.trim(), force }, noRetry: true, timeoutMs: FOLDERS_TAKE_MS };
       const made = await ask('POST /github/folders/:folder/commit', { folder: folderId }, given);
       const done = { url: made.url, sha: made.commitSha };
       setResult(done);

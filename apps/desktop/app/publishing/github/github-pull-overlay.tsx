@@ -3,6 +3,7 @@
 import { type ReactNode, useId, useState } from 'react';
 import type { GitHubPull } from '#shared/service/github.ts';
 import { QuietDialog, QuietGhost, QuietPrimary } from '../../core/kit/dialogs/quiet-dialog.tsx';
+import { FOLDERS_TAKE_MS } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { useProblem } from '../../core/service/use-problem.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -34,7 +35,7 @@ export function GitHubPullOverlay(props: GitHubPullOverlayProps): ReactNode {
       const answer = await ask(
         'POST /github/folders/:folder/pull',
         { folder: folderId },
-        { body: {}, noRetry: true },
+        { body: {}, noRetry: true, timeoutMs: FOLDERS_TAKE_MS },
       );
       setResult(answer);
       setPhase('success');

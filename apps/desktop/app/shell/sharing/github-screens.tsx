@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import type { GitHubImport } from '#shared/service/github.ts';
 import { showToast } from '../../core/kit/notices/notices.ts';
 import type { OverlayProps } from '../../core/overlays/known-screens.ts';
+import { FOLDERS_TAKE_MS } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 import { errText } from '../../core/service/network-error.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
@@ -33,7 +34,11 @@ export function GitHubImportScreen({ about, onClose }: OverlayProps<{ folderPath
     const isStillHere = staysHere();
     try {
       const body = { repo, branch, folderPath: about.folderPath };
-      const { folderPath } = await ask('POST /github/import', {}, { body, noRetry: true });
+      const { folderPath } = await ask(
+        'POST /github/import',
+        {},
+        { body, noRetry: true, timeoutMs: FOLDERS_TAKE_MS },
+      );
       onClose();
       await loadFolderTree();
       const show = () => showDrive('files', folderPath);
