@@ -23,7 +23,11 @@ test('times, lengths and opening hours read as people say them', () => {
   expect(formatWeeklyRulesForDisplay(rules(3, 1, 5, 2, 4))).toBe('Mon–Fri · 9AM–5:30PM');
   const short = { dayOfWeek: 6, start: '10:00', end: '12:00' };
   expect(formatWeeklyRulesForDisplay([short, ...rules(3, 1)])).toBe('Mon, Wed · 9AM–5:30PM; Sat · 10AM–12PM');
-  expect([[], undefined, [{ dayOfWeek: 1 }]].map(formatWeeklyRulesForDisplay)).toEqual([null, null, null]);
+  expect([[], undefined, [{ dayOfWeek: 1 }]].map((one) => formatWeeklyRulesForDisplay(one))).toEqual([
+    null,
+    null,
+    null,
+  ]);
 });
 
 test.each<[BookingProfile | null, string | null]>([

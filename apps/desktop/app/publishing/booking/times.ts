@@ -23,33 +23,47 @@ export function formatMinutes(minutes: number, t: Translate): string {
   return t('booking.setup.duration.hours', { count: Math.round((minutes / HOUR) * 10) / 10 });
 }
 
+/** How days and times are said. */
+export interface HoursWords {
+  day(day: number): string;
+  time(minutes: number): string;
+}
+
+const ON_BOOKING_PAGES: HoursWords = { day: (day) => DOW_LABEL[day]!, time: format12Hour };
+
 /** In one line, "Mon–Fri · 9AM–5PM; Sat · 10AM–12PM"; null without any. */
-export function formatWeeklyRulesForDisplay(rules: readonly Partial<WeeklyRule>[] | undefined): string | null {
+export function formatWeeklyRulesForDisplay(
+  rules: readonly Partial<WeeklyRule>[] | undefined,
+  words: HoursWords = ON_BOOKING_PAGES,
+): string | null {
   if (!Array.isArray(rules)) return null;
   const open = rules
     .filter(({ dayOfWeek, start, end }) => typeof dayOfWeek === 'number' && start && end)
     .sort((a, b) => a.dayOfWeek - b.dayOfWeek);
   const hours = new Map<number, string[]>();
   for (const { dayOfWeek, start, end } of open)
-    hours.set(dayOfWeek, [...(hours.get(dayOfWeek) ?? []), `${prettyTime(start)}–${prettyTime(end)}`]);
+    hours.set(dayOfWeek, [
+      ...(hours.get(dayOfWeek) ?? []),
+      `${prettyTime(start, words)}–${prettyTime(end, words)}`,
+    ]);
   const groups = Map.groupBy(hours.keys(), (day) => [...new Set(hours.get(day))].join(', '));
-  return [...groups].map(([told, days]) => `${dayRuns(days)} · ${told}`).join('; ') || null;
+  return [...groups].map(([told, days]) => `${dayRuns(days, words)} · ${told}`).join('; ') || null;
 }
 
 /** "Mon–Wed, Fri" for days in their order. */
-function dayRuns(days: readonly number[]): string {
+function dayRuns(days: readonly number[], { day }: HoursWords): string {
   return days
-    .filter((day) => !days.includes(day - 1))
+    .filter((one) => !days.includes(one - 1))
     .map((first) => {
       let last = first;
       while (days.includes(last + 1)) last++;
-      return last === first ? DOW_LABEL[first] : `${DOW_LABEL[first]}–${DOW_LABEL[last]}`;
+      return last === first ? day(first) : `${day(first)}–${day(last)}`;
     })
     .join(', ');
 }
 
 /** "09:00" as "9AM". */
-function prettyTime(time: string): string {
+function prettyTime(time: string, words: HoursWords): string {
   const minutes = minutesOf(time);
-  return Number.isNaN(minutes) ? time : format12Hour(minutes);
+  return Number.isNaN(minutes) ? time : words.time(minutes);
 }

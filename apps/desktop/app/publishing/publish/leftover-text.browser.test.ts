@@ -20,6 +20,11 @@ test('what was meant to be replaced is found, the most frequent first', () => {
   expect(new Set(found.map(({ text }) => text))).toEqual(
     new Set(['[Your name]', '{{price}}', 'Lorem ipsum dolor sit amet', 'Add your own text here', 'TODO']),
   );
+  const sheet = '<p>As in [12] and [3, 4]</p><p>Name: ________</p><p>_____</p><p>____</p><p>Lorem ipsum</p>';
+  expect(findLeftoverText(sheet)).toEqual([
+    { text: 'Lorem ipsum', count: 1 },
+    { text: '____', count: 1 },
+  ]);
   expect(findLeftoverText(page, 1)).toHaveLength(1);
   expect(findLeftoverText('')).toEqual([]);
 });

@@ -11,7 +11,8 @@ export interface LeftoverFinding {
 }
 
 const PLACEHOLDERS = [
-  /\[[^[\]\n]{2,60}\]/g,
+  // "[12]" and "[3, 4]" are references.
+  /\[(?![\d\s,;–-]+\])[^[\]\n]{2,60}\]/g,
   /\{\{[^{}\n]{1,60}\}\}/g,
   /<<[^<>\n]{2,60}>>/g,
   /\blorem ipsum(?: dolor(?: sit(?: amet)?)?)?/gi,
@@ -59,10 +60,11 @@ export function findLeftoverText(html: string, limit = 5): LeftoverFinding[] {
   if (!html) return [];
   const found = new Map<string, LeftoverFinding>();
   const note = (match: string): void => {
-    const text = match.trim();
+    // A worksheet has many lines to write on, and a letter one that was forgotten: they are one finding.
+    const text = match.trim().replace(/^_+$/, '____');
     if (text.length < SHORTEST) return;
     const known = found.get(text.toLowerCase());
-    if (known) known.count++;
+    if (known) known.count += Number(text !== '____');
     else found.set(text.toLowerCase(), { text, count: 1 });
   };
   const text = visibleText(html);

@@ -11,7 +11,8 @@ test.each([
   ['ws/page.htm', 'file page: explain'],
   ['ws/index.html', 'file index: explain'],
   ['ws/.chat/thread/page.html', 'file page: explain'],
-  ['ws/project/v1.2', 'folder v1.2: explainFolder'],
+  ['ws/README', 'file README: explainFile'],
+  ['ws/project/archive.7z', 'folder project, or file archive.7z: explainFolder'],
 ])('a link to %s is for %s', (path, wanted) => {
   const target = shareTargetForPath(path);
   const { kind, name, alternative } = target ?? {};

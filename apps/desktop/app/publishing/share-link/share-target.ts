@@ -19,21 +19,20 @@ export interface ShareTarget extends ShareItem {
   alternative?: ShareItem;
 }
 
-/** Null for a workspace itself. */
+/** For a file, whatever it is called. Null for a workspace itself. */
 export function shareTargetForPath(path: string, name?: string): ShareTarget | null {
   const segments = segmentsOf(tidyPath(path));
   if (segments.length < 2) return null;
   const leaf = segments.at(-1)!;
-  const isFile = LOOKS_LIKE_A_FILE.test(leaf);
   const item: ShareItem = {
     path: segments.join('/'),
     // A main page is known by its folder's name.
     name:
       isMainPageName(leaf) && segments.length > 2 ? segments.at(-2)! : (name ?? leaf).replace(/\.html?$/i, ''),
-    kind: isFile ? 'file' : 'folder',
+    kind: 'file',
   };
   const folders = segments.slice(1, -1);
-  if (!isFile || folders.length === 0 || folders.some((folder) => folder.startsWith('.')))
+  if (folders.length === 0 || folders.some((folder) => folder.startsWith('.')))
     return { ...item, defaulted: false };
   const folder = { path: segments.slice(0, -1).join('/'), name: folders.at(-1)!, kind: 'folder' } as const;
   return { ...folder, defaulted: true, alternative: item };
@@ -75,5 +74,3 @@ export function shareExplainKey({ path, kind, alternative }: ShareTarget): strin
   const below = alternative?.kind === 'file' && alternative.path.slice(path.length + 1);
   return below && isMainPageName(below) ? 'shareLink.explainFolderPage' : 'shareLink.explainFolder';
 }
-
-const LOOKS_LIKE_A_FILE = /[^.]\.[a-z][a-z\d]{0,9}$/i;

@@ -51,7 +51,7 @@ export function BookingSetupSteps(props: BookingSetupStepsProps): ReactNode {
   };
   const pickGroup = (picked: BusinessGroup): Promise<void> =>
     withOneLength(picked.slotMinutes, async () => {
-      if (await mayGetUsualHours(weeklyRules, group, picked, t)) await actions.pickGroup(picked);
+      if (await mayGetUsualHours(weeklyRules, group, picked, { t, locale })) await actions.pickGroup(picked);
     });
   return (
     <div className="bk-steps">

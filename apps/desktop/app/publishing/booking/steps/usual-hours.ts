@@ -5,22 +5,24 @@ import { showConfirmOverlay } from '../../../core/kit/notices/notices.ts';
 import type { Translate } from '../../../core/words/translate.ts';
 import type { BusinessGroup } from '../groups.ts';
 import { formatWeeklyRulesForDisplay } from '../times.ts';
+import { shownTime, weekdayName } from './day-name.ts';
 
 /** False when the hours are to stay. `now` is the kind of business until now. */
 export async function mayGetUsualHours(
   rules: readonly WeeklyRule[],
   now: BusinessGroup | null,
   picked: BusinessGroup,
-  t: Translate,
+  { t, locale }: { t: Translate; locale: string },
 ): Promise<boolean> {
   if (!now || now.id === picked.id || !hasOwnHours(rules, now)) return true;
-  return showConfirmOverlay(
-    t('booking.setup.usualHours.body', { hours: formatWeeklyRulesForDisplay(rules) ?? '' }),
-    {
-      title: t('booking.setup.usualHours.title', { kind: t(picked.labelKey) }),
-      confirmLabel: t('booking.setup.usualHours.confirm'),
-    },
-  );
+  const hours = formatWeeklyRulesForDisplay(rules, {
+    day: (day) => weekdayName(day, locale, 'short'),
+    time: (minutes) => shownTime(minutes, locale),
+  });
+  return showConfirmOverlay(t('booking.setup.usualHours.body', { hours: hours ?? '' }), {
+    title: t('booking.setup.usualHours.title', { kind: t(picked.labelKey) }),
+    confirmLabel: t('booking.setup.usualHours.confirm'),
+  });
 }
 
 function hasOwnHours(rules: readonly WeeklyRule[], usual: BusinessGroup): boolean {
