@@ -40,6 +40,8 @@ test.each([
   [{ a: '' }, { kind: 'empty' }],
   ['  hello', { kind: 'text', text: '  hello' }],
   [' 2026-12-24T10:00:00Z ', { kind: 'datetime', ms: Date.UTC(2026, 11, 24, 10), iso: '2026-12-24T10:00:00Z' }],
+  ['DE89370400440532013000', { kind: 'text' }],
+  ['saturday-10-00-to-16-00', { kind: 'text' }],
   ['0b7ad1c4-1111-4222-8333-444455556666', { kind: 'id', short: '0b7ad1c4-1…455556666' }],
   [
     { a: 1, b: 2, c: 3, d: 4, e: 5 },

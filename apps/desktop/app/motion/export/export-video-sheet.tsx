@@ -146,7 +146,7 @@ export function ExportVideoSheet({ filePath, title, onClose }: ExportVideoSheetP
 
 interface ProgressProps {
   view: ExportView;
-  onStop(): void;
+  onStop(): Promise<boolean>;
 }
 
 function Progress({ view, onStop }: ProgressProps): ReactNode {
@@ -180,9 +180,9 @@ function Progress({ view, onStop }: ProgressProps): ReactNode {
         <Button
           busy={isStopping}
           testId="export-stop"
-          onClick={() => {
+          onClick={async () => {
             setStopping(true);
-            onStop();
+            setStopping(await onStop());
           }}
         >
           {t('motionExport.stop')}

@@ -12,7 +12,8 @@ export interface MotionExport {
   choice: ExportChoice | null;
   start(shape: string, captions: string): void;
   /** Also before the service has begun: the job ends as soon as there is one. */
-  stop(): void;
+  /** False when the request didn't get through: it can be pressed again. */
+  stop(): Promise<boolean>;
   reset(): void;
 }
 
@@ -65,9 +66,10 @@ export function useMotionExport(filePath: string | null): MotionExport {
     view,
     choice,
     start: (shape, captions) => run({ shape, captions }),
-    stop() {
-      if (jobId) void stopExport(jobId);
-      else stopping.current.isWanted = true;
+    async stop() {
+      if (jobId) return stopExport(jobId);
+      stopping.current.isWanted = true;
+      return true;
     },
     reset() {
       latest.current++;
@@ -77,10 +79,14 @@ export function useMotionExport(filePath: string | null): MotionExport {
   };
 }
 
-/** What becomes of the job is told by its readings. */
-export async function stopExport(id: string): Promise<void> {
+/** What becomes of the job is told by its readings. False when the request didn't get through. */
+export async function stopExport(id: string): Promise<boolean> {
   const given = { body: {}, noRetry: true, credentials: 'include' } as const;
-  await ask('POST /motion/exports/:id/cancel', { id }, given).catch((error) =>
-    log.warn('stop request failed — the row decides', statusOf(error)),
-  );
+  try {
+    await ask('POST /motion/exports/:id/cancel', { id }, given);
+    return true;
+  } catch (error) {
+    log.warn('stop request failed — the row decides', statusOf(error));
+    return false;
+  }
 }
