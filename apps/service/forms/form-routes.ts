@@ -12,7 +12,7 @@ import {
 } from '../../desktop/main/data/answer-routes.ts';
 import { pagesOf } from '../../desktop/main/data/local-datasets.ts';
 import { answerFrom, readCall } from '../../desktop/main/local-api/api-call.ts';
-import { liesAround } from '../../desktop/main/private-share/shown-files.ts';
+import { liesAround } from '../../desktop/main/private-share/lies-around.ts';
 import {
   cameTogether,
   distantWriters,

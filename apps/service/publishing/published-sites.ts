@@ -8,7 +8,7 @@ import { baseName, parentRel } from '#shared/files/local-key.ts';
 import { isInTrash } from '#shared/files/trash-wrapper.ts';
 import type { PublishedFile, SiteSettings, SiteVisibility } from '#shared/service/publishing.ts';
 import { isDiskFull } from '../../desktop/main/files/atomic-write.ts';
-import { liesAround } from '../../desktop/main/private-share/shown-files.ts';
+import { liesAround } from '../../desktop/main/private-share/lies-around.ts';
 import { textOf } from '../../desktop/main/workspace/file-text.ts';
 import { APP_DIR } from '../../desktop/main/workspace/local-store.ts';
 import { readKept, writeKept } from '../workspaces/kept-record.ts';

@@ -2,7 +2,7 @@
 // it came with, and what its person has put into it. Whoever uploads a page of their own puts its pictures beside it.
 import { isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
-import { liesAround } from '../../desktop/main/private-share/shown-files.ts';
+import { liesAround } from '../../desktop/main/private-share/lies-around.ts';
 import { takingAlong } from '../../desktop/main/private-share/taking-along.ts';
 import { mayBeOwn } from '../../desktop/main/private-share/written-by-others.ts';
 import { seeingAll } from '../sharing/seen-store.ts';

@@ -111,6 +111,9 @@ export class PageRoom {
     const noted = this.#withFile(async () => {
       // What somebody has just put in is named here alone.
       await this.#write();
+      // Whatever becomes of it now, it can be had back.
+      const { versions, now } = this.#store;
+      await versions.keepAlways(this.#rel, Buffer.from(this.#saved.text), now(), null);
       await noteOtherWriter(this.#store, this.#rel, { within });
     });
     this.#guests.set(within, noted);

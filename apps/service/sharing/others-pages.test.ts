@@ -460,6 +460,112 @@ test('whoever was given one page gets nothing by it of what lies around, and nei
   expect((await call('emil', folderOf('ada/Desk/media'))).status).toBe(404);
 });
 
+test.each<[who: string, before: (page: string) => Promise<string>]>([
+  [
+    'a guest who has the folder',
+    async (page) => {
+      const share = {
+        folderId: 'ada/Boats',
+        folderPath: 'ada/Boats',
+        emailOrUserId: 'emil@lumivex.test',
+        role: 'EDITOR',
+      };
+      await ask('ada', 'POST /workspaces/ws-ada/share', share);
+      await save('emil', page, '<p>Yes</p>');
+      return page;
+    },
+  ],
+  [
+    'whoever has given the folder',
+    async () => {
+      write('ben/Kit/index.html', `<img src="media/sea%20one.png">`);
+      for (const name of ['wages.csv', 'boat.png', 'media/sea one.png']) write(`ben/Kit/${name}`, name);
+      return `${await sentToAda('ben/Kit')}/index.html`;
+    },
+  ],
+  [
+    'whoever has written an uploaded page',
+    async () => {
+      const [page] = await upload('ada', 'ada/Boats', { 'bill.html': '<img src="media/sea%20one.png">' });
+      return page!;
+    },
+  ],
+])(
+  'whoever is given one page alone in which somebody else has written before has no more by it: %s',
+  async (_, before) => {
+    for (const name of ['wages.csv', 'boat.png', 'media/sea one.png']) write(`ada/Boats/${name}`, name);
+    write('ada/Boats/index.html', `<img src="media/sea%20one.png">`);
+    const page = await before('ada/Boats/index.html');
+    const gets = async (name: string) =>
+      (
+        await call(
+          'ada',
+          `GET /preview/${encodeURI(`${parentOf(page)}/${name}`)}?pagePath=${encodeURIComponent(page)}`,
+        )
+      ).ok;
+    const all = () => Promise.all(['wages.csv', 'boat.png', 'media/sea one.png'].map(gets));
+    expect(await all()).toEqual([true, true, true]);
+    const { url } = await ask('ada', 'POST /share-links', { path: page, role: 'EDITOR' });
+    await ask('dana', `POST /share-links/${url!.split('/s/')[1]}/open`, {});
+    await save('dana', page, '<script>more()</script>');
+    expect(await all()).toEqual([false, false, true]);
+  },
+);
+
+test('a page that somebody is given alone goes on loading what its scripts load, from their own folder, too', async () => {
+  const page = 'ada/Site/pages/index.html';
+  write(page, '<script type="module" src="../lib/app.js"></script>');
+  write('ada/Site/lib/app.js', "import { sea } from './sea.js'; fetch('./tides.csv')");
+  write('ada/Site/lib/sea.js', "import '../more/deep.js'; export const sea = 3.50");
+  for (const path of ['lib/other.js', 'more/deep.js', 'pages/tides.csv', 'pages/wages.csv'])
+    write(`ada/Site/${path}`, path);
+  const { url } = await ask('ada', 'POST /share-links', { path: page, role: 'EDITOR' });
+  await ask('emil', `POST /share-links/${url!.split('/s/')[1]}/open`, {});
+  await save('emil', page, '<p>Yes</p>');
+  const gets = async (path: string) =>
+    (await call('ada', `GET /preview/ada/Site/${path}?pagePath=${encodeURIComponent(page)}`)).ok;
+  const loaded = ['lib/app.js', 'lib/sea.js', 'more/deep.js', 'pages/tides.csv'];
+  expect(await Promise.all(loaded.map(gets))).toEqual([true, true, true, true]);
+  expect(await Promise.all(['lib/other.js', 'pages/wages.csv'].map(gets))).toEqual([false, false]);
+});
+
+test('whoever is given one table that a page shows gets nothing of its neighbours by what they write there', async () => {
+  const page = 'ada/Tides/index.html';
+  for (const name of ['tides.csv', 'wages.csv', 'days.csv']) write(`ada/Tides/${name}`, name);
+  write(page, "<script>for (const name of ['tides.csv', 'days.csv']) show(fetch(name))</script>");
+  const { url } = await ask('ada', 'POST /share-links', { path: 'ada/Tides/tides.csv', role: 'EDITOR' });
+  await ask('emil', `POST /share-links/${url!.split('/s/')[1]}/open`, {});
+  await ask('emil', 'POST /files/ada/Tides/tides.csv', { content: 'Monday,<img src=x onerror=more()>' });
+  await load(page, 'ada/Tides/tides.csv');
+  const asking = `pagePath=${encodeURIComponent(page)}`;
+  const gets = async (name: string) => (await call('ada', `GET /preview/ada/Tides/${name}?${asking}`)).ok;
+  expect([await gets('tides.csv'), await gets('days.csv'), await gets('wages.csv')]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+});
+
+test.each(['by a request', 'by typing'])(
+  'what a page said when a guest began to write there can be had back: %s',
+  async (way) => {
+    const page = await sharedWithEmil(`Words ${way}`);
+    // A version was kept a moment ago.
+    for (const words of ['<p>First</p>', '<p>Last</p>']) await save('ada', page, words);
+    if (way === 'by typing') await type('emil', page, '<p>Junk</p>');
+    else {
+      const { revision } = await ask('emil', `GET /files/${encodeURI(page)}`);
+      await ask('emil', `POST /files/${encodeURI(page)}`, { content: 'Junk', revision });
+    }
+    const at = `/workspaces/_/folders/${encodeURIComponent(parentOf(page))}/snapshots`;
+    const { snapshots } = await ask<{ snapshots: { id: string }[] }>('ada', `GET ${at}`);
+    const texts = await Promise.all(
+      snapshots.map(({ id }) => ask('ada', `GET ${at}/${id}/file?path=${encodeURIComponent(page)}`)),
+    );
+    expect(texts.map(({ content }) => content!).filter((text) => /Last<\/p>$/.test(text))).not.toEqual([]);
+  },
+);
+
 /** Ada has two private folders, “Mine” and “Secret”. Each answers a page in the first one. */
 const INTO_PRIVATE: Record<string, [isOthers: boolean, road: () => Promise<string | undefined>]> = {
   'a colleague’s page that was moved there': [true, async () => moved(await madeBy('ben', 'Plan'))],

@@ -10,6 +10,7 @@ import {
   isTogether,
   isWrittenByOthers,
   seenByWriters,
+  stillCounting,
 } from '../../desktop/main/private-share/written-by-others.ts';
 import { isReadByWriters } from '../publishing/seen-by-writers.ts';
 import type { World } from '../serving/area.ts';
@@ -67,7 +68,7 @@ async function mayShowFrom({ workspace, rel }: Place, page: Place): Promise<bool
   const isRead = (id: string) => roleAt(workspace, there.keyOf(rel), { id }) !== undefined;
   const isOwn = !(await isWrittenByOthers(store, page.rel));
   if (isOwn && (await distantWriters(store, page.rel)).every(isRead)) return true;
-  const origin = await store.versions.origin(page.rel);
+  const origin = stillCounting(await store.versions.origin(page.rel));
   return (await isTogether(origin, { store: there, rel })) || origin.includes(await digestOf(there, rel));
 }
 

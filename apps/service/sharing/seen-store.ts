@@ -53,12 +53,21 @@ export class SeenStore extends LocalStore {
     if (fence?.isUpkeep) return super.write(rel, content, revision, fence);
     const isThere = await this.exists(rel);
     if (isThere) await this.#noteWriter(rel);
-    const write = () => super.write(rel, content, revision, fence);
+    // However new the last version is: what others have written since is no guest's to lose.
+    const keepsVersion = fence?.keepsVersion || (isThere && (await this.#isOthersPage(rel)));
+    const write = () => super.write(rel, content, revision, { ...fence, keepsVersion });
     // Whoever asks for a version has just kept what was there.
     const since = fence?.keepsVersion ? this.now() : revision && this.#byGuests.get(rel)?.since;
     const written = await this.#keeping(rel, write, since || 0);
     if (!isThere) await this.#noteWriter(rel, true);
     return written;
+  }
+
+  /** Whether a guest is about to write in a page that somebody else has written last. */
+  async #isOthersPage(rel: string): Promise<boolean> {
+    const sight = looking.getStore();
+    if (!isHtmlName(rel) || !sight?.shareAt(this, rel).isGuest) return false;
+    return (await this.versions.authors(rel)).now !== sight.person;
   }
 
   /**

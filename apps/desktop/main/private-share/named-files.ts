@@ -1,4 +1,5 @@
 // Which files are pages, and what they name in their text.
+import { posix } from 'node:path';
 import { pageReferences } from '#shared/crypto/share/page-references.ts';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import { type FileKind, specForName } from '#shared/files/file-kind.ts';
@@ -25,17 +26,20 @@ export async function shownIn(store: LocalStore, page: string): Promise<string[]
   return named.flatMap(({ rel }) => nameOfFile(store, rel) ?? []);
 }
 
-/** The files beside a page, or below, that a text of it has between quotes, such as a table that its script loads. */
+/**
+ * What a page or a script of it has between quotes, such as a table that is loaded, and no pages. Scripts name others from their own folder,
+ * and all else from the page's.
+ */
 export async function quotedIn(store: LocalStore, page: string, text: string): Promise<string[]> {
-  const quoted = (await store.read(text).catch(() => '')).matchAll(QUOTED);
-  const folder = parentRel(page);
-  const files = [...quoted].flatMap(
-    ([, , name]) => nameOfFile(store, folder ? `${folder}/${name}` : name!) ?? [],
+  const quoted = [...(await store.read(text).catch(() => '')).matchAll(QUOTED)];
+  const files = [page, text].flatMap((from) =>
+    quoted.flatMap(([, , name]) => nameOfFile(store, posix.join(parentRel(from), name!)) ?? []),
   );
-  return files.filter((file) => !isHtmlName(file));
+  return [...new Set(files)].filter((file) => !isHtmlName(file));
 }
 
-const QUOTED = /(["'`])(?:\.\/)?([^"'`<>?#\n]{1,200}\.\w{1,5})(?:[?#][^"'`\n]{0,200})?\1/g;
+/** What ends in figures alone, such as "3.50", is no file. */
+const QUOTED = /(["'`])([^"'`<>?#\n]{1,200}\.(?!\d+\b)\w{1,5})(?:[?#][^"'`\n]{0,200})?\1/g;
 
 /** Pages also name what no file is called, such as "..\logo.png", or a long text. */
 function nameOfFile(store: LocalStore, written: string): string | null {

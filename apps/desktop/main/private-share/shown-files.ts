@@ -1,7 +1,6 @@
 // Which files the scripts of a page get from around it: what lies there, and what belongs to the page.
-import { isInside } from '#shared/files/drive-path.ts';
-import { parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
+import { liesAround } from './lies-around.ts';
 import { shownIn } from './named-files.ts';
 import { takingAlong } from './taking-along.ts';
 import {
@@ -26,7 +25,8 @@ export async function findsFor(store: LocalStore, page: string): Promise<(file: 
   if (!(await isAlone(store, page))) return (file) => liesAround(page, file);
   const [shown, mayGet] = [await shownIn(store, page), await ruleOf(store, page)];
   const may = await Promise.all(shown.map((file) => mayGet(page, file)));
-  return (file) => may[shown.indexOf(file)] === true;
+  const found = new Set(shown.filter((_, at) => may[at]));
+  return (file) => found.has(file);
 }
 
 /** The person has chosen these files for a page: from now on they belong to it. A page's own scripts can't say so. */
@@ -39,12 +39,6 @@ export async function choose(store: LocalStore, page: string, files: readonly st
 /** As `noteLoaded`, for whoever answers what pages ask for. */
 export async function load(page: Place, file: Place, isTheirs = false): Promise<void> {
   if (await noteLoaded(page, file, isTheirs)) rules.delete(page.store);
-}
-
-/** Beside the page, or in a folder there. At a workspace's top, where everything is below, only in "media". */
-export function liesAround(page: string, file: string): boolean {
-  const folder = parentRel(page);
-  return folder ? isInside(file, folder) : parentRel(file) === '' || isInside(file, 'media');
 }
 
 type Rule = ReturnType<typeof takingAlong>;

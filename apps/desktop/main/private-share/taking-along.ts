@@ -8,7 +8,7 @@ import type { LocalStore } from '../workspace/local-store.ts';
 import { digestOf } from './digests.ts';
 import { whatCame } from './first-sight.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
-import { hasCome, isTogether, itemReceivedAt, seenByWriters } from './written-by-others.ts';
+import { hasCome, isTogether, itemReceivedAt, seenByWriters, stillCounting } from './written-by-others.ts';
 
 type Rule = (file: string) => boolean | Promise<boolean>;
 
@@ -28,7 +28,7 @@ export function takingAlong(store: LocalStore): (page: string, file: string) => 
 async function ruleFor(store: LocalStore, page: string, shares: readonly ShareRecord[]): Promise<Rule> {
   const item = itemReceivedAt(shares, page);
   const isOwn = item === null && !(await hasCome(store, page, shares));
-  const origin = await store.versions.origin(page);
+  const origin = stillCounting(await store.versions.origin(page));
   if (isOwn) {
     const isSeen = await seenByWriters(store, page);
     return (file) => isSeen(file) || isTogether(origin, { store, rel: file });

@@ -6,7 +6,13 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { LocalStore } from '../workspace/local-store.ts';
 import { keepOrigin } from './followed-writers.ts';
 import { mayShow } from './shown-files.ts';
-import { isWrittenByOthers, noteFiles, noteOtherWriter, noteStrangers } from './written-by-others.ts';
+import {
+  cameTogether,
+  isWrittenByOthers,
+  noteFiles,
+  noteOtherWriter,
+  noteStrangers,
+} from './written-by-others.ts';
 
 vi.mock('node:fs/promises', async (original) => {
   const files = await original<typeof import('node:fs/promises')>();
@@ -103,4 +109,14 @@ test('the copy of an album that somebody else has written in is theirs before it
   await keepOrigin({ store, rel: 'Album' }, { store, rel: 'Copy' });
   const [first, ...others] = noting.mock.calls.map(([rel]) => rel);
   expect([first, others.length]).toEqual(['Copy/index.html', pictures.length]);
+});
+
+test('a page that came with others is none of theirs any more once somebody has written there who was given it alone', async () => {
+  const store = storeHere();
+  const [page, other] = ['Kit/Plan.html', 'Kit/Survey.html'];
+  for (const path of [page, other]) await store.write(path, path);
+  await noteStrangers(store, [page, other], 'Kit');
+  expect(await cameTogether(store, page, other)).toBe(true);
+  await noteOtherWriter(store, page, { within: page });
+  expect(await cameTogether(store, page, other)).toBe(false);
 });

@@ -7,8 +7,9 @@ import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
 import { ALL_IN, TOGETHER } from '../workspace/page-versions.ts';
-import { digestsOf } from './digests.ts';
+import { digestOf, digestsOf } from './digests.ts';
 import { firstSight, whatCame } from './first-sight.ts';
+import { liesAround } from './lies-around.ts';
 import { isPageOrText, isScript, quotedIn, shownIn } from './named-files.ts';
 import { type ShareRecord, ShareRecords } from './records.ts';
 import { runsAsMarkup } from './runs-as-markup.ts';
@@ -22,7 +23,10 @@ const AS_A_FILE = 'file';
 const STRANGERS = 'from others ';
 /** Of what a colleague has written, with their id. */
 const BY = 'by ';
-/** Of a page in which somebody else has written who was given nothing of what lies around it. */
+/**
+ * Of a page in which somebody else has written who was given nothing of what lies around it. What was noted before doesn't count any more, and
+ * no folders do: it has single files.
+ */
 const ALONE = 'alone';
 /** Of a folder at the workspace's top: somebody else has written a script in there. */
 const SCRIPTS_IN = 'scripts of others';
@@ -150,15 +154,37 @@ export async function noteOtherWriter(
   file: string,
   { isNew = false, within }: { isNew?: boolean; within?: string | undefined } = {},
 ): Promise<void> {
+  if (within === file) return leaveAlone(store, file, { isNew });
   const origin = await originOf(store, file);
-  const comesAlone = within === file;
-  if (hasAuthors(origin) && (!comesAlone || origin.includes(ALONE))) return;
+  if (hasAuthors(origin)) return;
   const shown = isNew || isStrangers(origin) ? [] : await shownByOwn(store, file);
-  if (!comesAlone) return giveAway(store, file, shown, within ? [await noteOfFolder(store, within)] : []);
-  // Until now, its scripts had all that lies around it.
-  const texts = isNew ? [] : [file, ...shown.filter(isScript)];
-  const quoted = await Promise.all(texts.map((text) => quotedIn(store, file, text)));
-  await giveAway(store, file, [...new Set([...shown, ...quoted.flat()])], [ALONE]);
+  await giveAway(store, file, shown, within ? [await noteOfFolder(store, within)] : []);
+}
+
+/** From now on the page has what it, or its own scripts, have named until now, as far as it had that, and `more` by its notes. */
+async function leaveAlone(
+  store: LocalStore,
+  page: string,
+  { isNew = false, more = [] }: { isNew?: boolean; more?: readonly string[] },
+): Promise<void> {
+  const origin = await originOf(store, page);
+  if (origin.includes(ALONE)) return;
+  const had: string[] = [];
+  for (const file of isNew ? [] : await namedByOwn(store, page))
+    if (!isStrangers(origin) || liesAround(page, file) || (await belongsTo(origin, { store, rel: file })))
+      had.push(file);
+  await giveAway(store, page, had, more, [ALONE]);
+}
+
+/** By a note at the file, or by what it holds. */
+async function belongsTo(origin: readonly string[], file: Place): Promise<boolean> {
+  if (await isTogether(origin, file)) return true;
+  return origin.includes(await digestOf(file.store, file.rel).catch(() => ''));
+}
+
+/** Of the notes of a page, those by which files belong to it now. */
+export function stillCounting(origin: readonly string[]): readonly string[] {
+  return origin.slice(Math.max(0, origin.indexOf(ALONE)));
 }
 
 /**
@@ -211,14 +237,21 @@ export async function noteLoaded(page: Place, file: Place, isTheirs = false): Pr
   const isOthers = isTheirs || hasAuthors(origin) || itemReceivedAt(shares, file.rel) !== null;
   const colleagues = writersWithout(origin, page).map((person) => BY + person);
   if (!isOthers && colleagues.length === 0) return false;
-  if ((await hasCome(page.store, page.rel)) || !(await mayRunIn(file))) return false;
+  const comesAlone = origin.includes(ALONE);
+  const isNoted = comesAlone ? isAlone(page.store, page.rel) : hasCome(page.store, page.rel);
+  if ((await isNoted) || !(await mayRunIn(file))) return false;
   if (!isOthers) {
     await page.store.versions.noteOrigin(page.rel, colleagues);
     return true;
   }
+  const itself = await noteTogether(file.store, [file.rel]);
+  if (comesAlone) {
+    await leaveAlone(page.store, page.rel, { more: [itself] });
+    return true;
+  }
   const shown = await shownByOwn(page.store, page.rel);
   const beside = origin.filter((note) => note.startsWith(ALL_IN));
-  await giveAway(page.store, page.rel, shown, [...beside, await noteTogether(file.store, [file.rel])]);
+  await giveAway(page.store, page.rel, shown, [...beside, itself]);
   return true;
 }
 
@@ -237,16 +270,30 @@ async function shownByOwn(store: LocalStore, page: string): Promise<string[]> {
   return [...shown];
 }
 
+/** The same, and what its scripts load. */
+async function namedByOwn(store: LocalStore, page: string): Promise<ReadonlySet<string>> {
+  const named = new Set(await shownByOwn(store, page));
+  const texts = new Set([page, ...[...named].filter(isScript)]);
+  // This also goes through the scripts that it adds.
+  for (const text of texts)
+    for (const file of await quotedIn(store, page, text)) {
+      named.add(file);
+      if (isScript(file)) texts.add(file);
+    }
+  return named;
+}
+
 /** All at once: whoever asks in between would get half of it. */
 async function giveAway(
   store: LocalStore,
   page: string,
   shown: readonly string[],
   more: readonly string[],
+  first: readonly string[] = [],
 ): Promise<void> {
   if (isScript(page) && topFolder(page)) await store.versions.noteOrigin(topFolder(page), [SCRIPTS_IN]);
   const files = [await noteTogether(store, shown), ...(await digestsOf(store, shown))];
-  await store.versions.noteOrigin(page, [newNote(), ...files, ...more]);
+  await store.versions.noteOrigin(page, [...first, newNote(), ...files, ...more]);
 }
 
 /** Answers the note by which they belong to a page. */
@@ -269,9 +316,10 @@ async function noteOfFolder(store: LocalStore, folder: string): Promise<string> 
 
 /** Whether a file belongs to the page with these notes by one that stands at it, or at a folder around it. */
 export async function isTogether(origin: readonly string[], { store, rel }: Place): Promise<boolean> {
-  const own = new Set(origin.filter((note) => note.startsWith(TOGETHER)));
-  for (let place = rel; place && own.size; place = parentRel(place))
-    if ((await store.versions.origin(place)).some((note) => own.has(note))) return true;
+  const own = new Set(stillCounting(origin).filter((note) => note.startsWith(TOGETHER)));
+  const isAmong = async (place: string) => (await store.versions.origin(place)).some((note) => own.has(note));
+  if (origin.includes(ALONE)) return isAmong(rel);
+  for (let place = rel; place && own.size; place = parentRel(place)) if (await isAmong(place)) return true;
   return false;
 }
 
@@ -302,7 +350,7 @@ export async function noteFiles(store: LocalStore, page: string, files: readonly
 
 /** Whether two pages have come together. */
 export async function cameTogether(store: LocalStore, page: string, other: string): Promise<boolean> {
-  const origin = await originOf(store, page);
+  const origin = stillCounting(await originOf(store, page));
   return (await originOf(store, other)).some((note) => note.startsWith(STRANGERS) && origin.includes(note));
 }
 
