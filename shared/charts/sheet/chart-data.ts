@@ -15,6 +15,8 @@ export interface SheetChartData {
   /** The numbers in the label cells. */
   xs: (number | null)[];
   series: { name: string; values: (number | null)[] }[];
+  /** "percent" where all of them are written so. */
+  format: 'percent' | null;
 }
 
 export function sheetChartData(block: SheetBlock, spec: SheetChartSpec): SheetChartData {
@@ -23,7 +25,10 @@ export function sheetChartData(block: SheetBlock, spec: SheetChartSpec): SheetCh
   const body = headers ? block.slice(1) : block;
   const textAt = (row: SheetBlock[number], col: number) => row[col]?.text.trim() ?? '';
   const rows = body.filter((row) => (x >= 0 && textAt(row, x)) || series.some((col) => textAt(row, col)));
+  const plotted = rows.flatMap((row) => series.map((col) => textAt(row, col))).filter(Boolean);
+  const arePercentages = plotted.length > 0 && plotted.every((text) => /\p{Nd}\s*[%٪％]$/u.test(text));
   return {
+    format: arePercentages ? 'percent' : null,
     categories: rows.map((row, at) => (x >= 0 ? textAt(row, x) : String(at + 1))),
     xs: rows.map((row) => (x >= 0 ? (row[x]?.number ?? null) : null)),
     series: series.map((col) => ({

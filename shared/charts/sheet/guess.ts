@@ -40,6 +40,12 @@ export function guessSheetChart(block: SheetBlock, range: string, lang = 'en'): 
 function hasHeader(block: SheetBlock, columns: readonly number[]): boolean {
   const [first, ...below] = block;
   if (!first || !below.length) return false;
+  const isYear = (row: SheetBlock[number]) => (col: number) =>
+    /^(?:19|20)\d\d$/.test(row[col]?.text.trim() ?? '');
+  const others = columns.slice(1);
+  // "Region | 2024 | 2025" above amounts.
+  if (others.length && first[0]?.number == null && others.every(isYear(first)))
+    return below.some((row) => !others.every(isYear(row)));
   const isName = (col: number) => Boolean(first[col]?.text.trim()) && first[col]!.number === null;
   return (
     columns.some((col) => isName(col) && below.some((row) => (row[col]?.number ?? null) !== null)) ||

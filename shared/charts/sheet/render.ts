@@ -73,6 +73,7 @@ interface Axes {
   /** Round values along the axis of the figures, and those below the points of a scatter chart. */
   ticks: readonly number[];
   xTicks: readonly number[];
+  shownTick(tick: number): string;
   /** The place of a figure: lying bars grow along `x`, everything else along `y`. */
   x(value: number): number;
   y(value: number): number;
@@ -94,7 +95,7 @@ function onAxes(data: SheetChartData, spec: SheetChartSpec, area: Area): string 
 }
 
 function axesOf(
-  { series, categories }: SheetChartData,
+  { series, categories, format }: SheetChartData,
   { type }: SheetChartSpec,
   area: Area,
   xs: readonly number[],
@@ -104,7 +105,7 @@ function axesOf(
   const values = series.flatMap((one) => one.values.filter((value) => value !== null));
   const ticks = ticksAround(values, !isScatter);
   const xTicks = isScatter ? ticksAround(xs, false) : [];
-  const shownTick = tickFormatter(null, ticks);
+  const shownTick = tickFormatter(format, ticks);
   const longest = isLying
     ? Math.min(LONGEST_BESIDE, Math.max(...categories.map(lettersIn)))
     : Math.max(...ticks.map((tick) => shownTick(tick).length));
@@ -116,6 +117,7 @@ function axesOf(
     plot,
     ticks,
     xTicks,
+    shownTick,
     x: (value) => plot.left + plot.width * along(value, isLying ? ticks : xTicks),
     y: (value) => plot.top + plot.height * (1 - along(value, ticks)),
     band,
@@ -136,13 +138,13 @@ function ticksAround(numbers: readonly number[], fromZero: boolean): number[] {
 const LONGEST_BESIDE = 18;
 
 /** The lines behind the figures, each with its number. */
-function grid({ type }: SheetChartSpec, { plot, ticks, xTicks, x, y }: Axes): string {
+function grid({ type }: SheetChartSpec, { plot, ticks, xTicks, shownTick, x, y }: Axes): string {
   const [left, right] = [oneDecimal(plot.left), oneDecimal(plot.left + plot.width)];
   const [top, bottom] = [oneDecimal(plot.top), oneDecimal(plot.top + plot.height)];
   const stroke = (tick: number) => (tick === 0 ? QUIET : GRID);
   const isLying = type === 'bar';
   const upward = isLying ? ticks : xTicks;
-  const shownBelow = tickFormatter(null, upward);
+  const shownBelow = isLying ? shownTick : tickFormatter(null, upward);
   let svg = '';
   for (const tick of upward) {
     const at = oneDecimal(x(tick));
@@ -150,11 +152,10 @@ function grid({ type }: SheetChartSpec, { plot, ticks, xTicks, x, y }: Axes): st
     svg += below(plot, x(tick), shownBelow(tick));
   }
   if (isLying) return svg;
-  const shownBeside = tickFormatter(null, ticks);
   for (const tick of ticks) {
     const at = oneDecimal(y(tick));
     svg += `<line x1="${left}" x2="${right}" y1="${at}" y2="${at}" stroke="${stroke(tick)}"/>`;
-    svg += beside(plot, y(tick), shownBeside(tick));
+    svg += beside(plot, y(tick), shownTick(tick));
   }
   return svg;
 }
@@ -234,9 +235,9 @@ function eachFigure(
     .join('');
 }
 
-function figureTitle({ series, categories }: SheetChartData, at: number, of: number): string {
+function figureTitle({ series, categories, format }: SheetChartData, at: number, of: number): string {
   const { name, values } = series[of]!;
-  return svgTitle(`${categories[at]}, ${name}`, axisFormatter(null)(values[at]!));
+  return svgTitle(`${categories[at]}, ${name}`, axisFormatter(format)(values[at]!));
 }
 
 /** A missing number leaves a gap in the line; the area below is filled across it. */

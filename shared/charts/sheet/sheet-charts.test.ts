@@ -14,9 +14,20 @@ function block(text: string): SheetBlock {
 test.each([
   ['Month|Sales|Costs\nJan|1|2\nFeb|3|4', { type: 'line', x: 0, series: [1, 2], title: 'Sales and Costs' }],
   ['Region|Sales\nNorth|1\nSouth|2', { type: 'column', title: 'Sales by Region', legend: 'none' }],
+  ['Region|2024|2025\nNorth|10|8\nSouth|7|9', { headers: true, series: [1, 2], title: '2024 and 2025' }],
+  ['Founded|Members\n1999|2003\n2004|2010', { headers: true }],
   ['1|2\n3|4', { headers: false, x: -1, series: [0, 1], title: '' }],
 ])('the first chart for %j', (text, spec) => {
   expect(guessSheetChart(block(text), 'A1:C3')).toMatchObject(spec);
+});
+
+test('shares are shown as shares', () => {
+  const cells = block('Region|Share\nNorth|40%\nSouth|60%');
+  const spec = guessSheetChart(cells, 'A1:B3');
+  const svg = renderSheetChart(sheetChartData(cells, spec), spec, 600, 371);
+  expect(svg).toContain('North, Share: 40%');
+  expect(svg).toContain('>60%</text>');
+  expect(svg).not.toContain('0.4');
 });
 
 test('days that stand beside amounts are no amounts', () => {

@@ -16,7 +16,7 @@ export function candidates(profile: ChartProfile): ChartSpec[] {
     })),
   );
   const together = alike(measures);
-  if (together.length > 1) found.push(grouped(x, together));
+  if (together.length > 1) found.push(...severalOf(x, together));
   return found.sort((a, b) => b.score - a.score);
 }
 
@@ -24,7 +24,7 @@ const MOST_SERIES = 8;
 const MOST_SLICES = 6;
 /** From so many bars on, lying ones are easier to read. */
 const MANY_BARS = 9;
-const MOST_BARS = 15;
+const MOST_BARS = 24;
 
 function nothing(why: string): ChartSpec {
   return { kind: 'none', score: 0, why, series: null, aggregate: null, format: null, limit: null };
@@ -48,6 +48,8 @@ function overTime(x: ChartColumn, y: ChartColumn, categories: readonly ChartColu
     { ...spec, kind: 'line', score: 90, why: `a line shows how “${y.name}” goes up and down over time` },
     { ...spec, kind: 'bar', score: 78, why: `a bar for each period compares “${y.name}” from one to the next` },
     { ...spec, kind: 'area', score: 60, why: `an area shows how much “${y.name}” there is over time` },
+    { ...spec, kind: 'bar-h', score: 30, why: `lying bars leave room for the names of ${x.distinct} periods` },
+    ...ring(x, y, spec, 24),
   ];
   if (x.hasRepeats && split) {
     const why = `each period comes once for each ${split.name.toLowerCase()}, so each has a line of its own`;
@@ -79,16 +81,25 @@ function byCategory(x: ChartColumn, y: ChartColumn): ChartSpec[] {
       why: `lying bars leave room for the names of ${x.distinct} rows`,
     },
   ];
-  // Rates don't add up to a whole.
-  if (x.distinct > 1 && x.distinct <= MOST_SLICES && aggregateFor(y).fn === 'sum') {
-    found.push({
-      ...spec,
-      kind: 'pie',
-      score: 66,
-      why: `a ring shows the share of each ${x.name.toLowerCase()}`,
-    });
-  }
+  // Rates don't add up to a whole, and nobody compares more slices.
+  const suitsRing = x.distinct > 1 && x.distinct <= MOST_SLICES && aggregateFor(y).fn === 'sum';
+  const inOrder = `shows “${y.name}” in the order of the rows`;
+  found.push(
+    ...ring(x, y, spec, suitsRing ? 66 : 24),
+    { ...spec, kind: 'line', score: 34, why: `a line ${inOrder}` },
+    { ...spec, kind: 'area', score: 20, why: `an area ${inOrder}` },
+  );
   return found;
+}
+
+function ring(
+  x: ChartColumn,
+  y: ChartColumn,
+  spec: Omit<ChartSpec, 'kind' | 'score' | 'why'>,
+  score: number,
+): ChartSpec[] {
+  const why = `a ring shows the share of each ${x.name.toLowerCase()}`;
+  return y.hasNegatives ? [] : [{ ...spec, kind: 'pie', score, why }];
 }
 
 /** The first measures that can stand on one scale. */
@@ -96,12 +107,12 @@ function alike(measures: readonly ChartColumn[]): ChartColumn[] {
   return measures.filter(({ format }) => format === measures[0]!.format).slice(0, 4);
 }
 
-function grouped(x: ChartColumn, measures: ChartColumn[]): ChartSpec {
-  return {
-    ...specOf(x, measures[0]!),
-    kind: 'bar-grouped',
-    score: 64,
-    measures,
-    why: `${measures.length} columns hold numbers of one kind, so they stand side by side`,
-  };
+function severalOf(x: ChartColumn, measures: ChartColumn[]): ChartSpec[] {
+  const spec = { ...specOf(x, measures[0]!), measures };
+  const alike = `${measures.length} columns hold numbers of one kind, so they`;
+  return [
+    { ...spec, kind: 'bar-grouped', score: 64, why: `${alike} stand side by side` },
+    { ...spec, kind: 'line', score: 32, why: `${alike} share one scale` },
+    { ...spec, kind: 'area', score: 18, why: `${alike} share one scale` },
+  ];
 }

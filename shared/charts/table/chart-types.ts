@@ -33,6 +33,8 @@ export interface ChartColumn {
   /** How many different texts it holds, and whether any of them comes twice. */
   distinct: number;
   hasRepeats: boolean;
+  /** No ring shows less than nothing. */
+  hasNegatives: boolean;
 }
 
 export interface ChartProfile {

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { axisFormatter } from '../svg/axes.ts';
 import { buildChart, pickChartSpec, redrawChart } from './build-chart.ts';
 import { chartSeriesFor, rowsFor } from './chart-rows.ts';
-import type { ChartMarkers, ChartTable } from './chart-types.ts';
+import { type ChartMarkers, type ChartTable, KINDS } from './chart-types.ts';
 import { CHART_ATTRS } from './markers.ts';
 import { aggregateFor, profile } from './profile.ts';
 
@@ -26,6 +26,10 @@ test.each([
   ['Kind|Sold\nA|10\nB|5\nA|20', 'bar', 'A 30, B 5'],
   ['Kind|Rate\nA|10\nB|5\nA|20', 'bar', 'A 15, B 5'],
   ['Kind|Share\nA|20%\nB|12,5 %\nA|60%', 'bar', 'A 0.4, B 0.125'],
+  // Numbers are years and names where others are left to plot.
+  ['Answer|Number\nYes|20\nNo|30', 'bar', 'Yes 20, No 30'],
+  ['Day|Calories\nMon|2000\nTue|1950', 'line', 'Mon 2000, Tue 1950'],
+  ['Team|Phone|Won\nA|5551234|3\nB|5551235|4', 'bar', 'A 3, B 4'],
   ['Zip|Name\n00123|Pen\n00456|Ink', 'none', ''],
 ])('%j is plotted as %s', (text, kind, rows) => {
   const data = table(text);
@@ -52,6 +56,22 @@ describe('a figure', () => {
     const markers = { ...markersOf(buildChart(SALES).attrs), series: '#sales!Z2:Z5' };
     expect(redrawChart(SALES, markers)?.via).toBe('derived');
   });
+});
+
+test.each([
+  'Monat|Umsatz|Kosten\nJanuar|3|2\nFebruar|4|1',
+  'Year|Sold\n2024|3\n2025|4',
+  'Town|Share (%)\nRome|30\nOslo|50\nBonn|20',
+])('every kind of chart can be had of %j', (text) => {
+  const kinds = new Set(buildChart(table(text)).specs.map(({ kind }) => kind));
+  expect([...kinds]).toEqual(expect.arrayContaining(KINDS.filter((kind) => kind !== 'bar-grouped')));
+});
+
+test('all 24 bars stand there, and a ring shows nothing below zero', () => {
+  const towns = table(`Town|Won\n${Array.from({ length: 24 }, (_, at) => `Town ${at}|${at - 1}`).join('\n')}`);
+  const { spec, specs } = buildChart(towns);
+  expect(rowsFor(towns, spec).length).toBe(24);
+  expect(specs.map(({ kind }) => kind)).not.toContain('pie');
 });
 
 test('a wanted measure that no chart plots is given the best one', () => {

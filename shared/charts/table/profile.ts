@@ -4,14 +4,22 @@ import { numberOf } from './chart-rows.ts';
 import type { ChartAggregate, ChartCell, ChartColumn, ChartProfile, ChartTable } from './chart-types.ts';
 import { timeShape } from './periods.ts';
 
-export function profile({ headers, rows, footer }: ChartTable): ChartProfile {
-  const columns = headers.map((header, index) =>
-    profileColumn(
-      header,
-      rows.map((cells) => cells[index] ?? NO_CELL),
-      index,
-    ),
-  );
+/**
+ * Numbers such as 2025, or those below "No.", are years and names where others are left to plot. `namedByFirst`: the first column names the rows,
+ * and all other numbers are amounts.
+ */
+export function profile({ headers, rows, footer }: ChartTable, namedByFirst = false): ChartProfile {
+  const columnsWith = (areAmounts: boolean) =>
+    headers.map((header, index) =>
+      profileColumn(
+        header,
+        rows.map((cells) => cells[index] ?? NO_CELL),
+        index,
+        areAmounts && index > 0,
+      ),
+    );
+  let columns = columnsWith(namedByFirst);
+  if (!columns.some(({ role }) => role === 'measure')) columns = columnsWith(true);
   const isGrouped = columns.some(({ role }) => role === 'category' || role === 'time');
   const name = isGrouped ? undefined : columns.find(({ role }) => role === 'label');
   if (name) {
@@ -58,15 +66,22 @@ function isPercentage(text: string): boolean {
   return /\p{Nd}\s*[%٪％]$/u.test(text);
 }
 
-function profileColumn(name: string, cells: readonly ChartCell[], index: number): ChartColumn {
+function profileColumn(
+  name: string,
+  cells: readonly ChartCell[],
+  index: number,
+  areAmounts: boolean,
+): ChartColumn {
   const filled = cells.filter(({ text }) => text !== '');
   const texts = filled.map(({ text }) => text);
   const distinct = new Set(texts).size;
+  const numbers = filled.map(numberOf).filter((number) => number !== null);
   const column = {
     index,
     name,
     distinct,
     hasRepeats: distinct < texts.length,
+    hasNegatives: numbers.some((number) => number < 0),
     format:
       filled.find(({ format }) => format)?.format ??
       (texts.length && texts.every(isPercentage) ? 'percent' : null),
@@ -75,16 +90,17 @@ function profileColumn(name: string, cells: readonly ChartCell[], index: number)
   if (!filled.length) return { ...column, role: 'ignore', why: 'it is empty' };
 
   const shape = timeShape(texts);
-  if (shape) return { ...column, shape, role: 'time', why: `it holds ${PERIODS[shape]}` };
+  if (shape && !(areAmounts && shape === 'years'))
+    return { ...column, shape, role: 'time', why: `it holds ${PERIODS[shape]}` };
 
   // A workbook's days have no format of ours, and their number behind them.
   const isMoment = filled.every(
     ({ format, text, raw }) =>
       format === 'date' || format === 'datetime' || format === 'time' || showsDayOf(text, Number(raw)),
   );
-  const numbers = filled.map(numberOf).filter((number) => number !== null);
   if (!isMoment && numbers.length >= filled.length * 0.8) {
-    if (NAMING.test(name)) return { ...column, role: 'ignore', why: 'its numbers are names, not amounts' };
+    if (!areAmounts && NAMING.test(name))
+      return { ...column, role: 'ignore', why: 'its numbers are names, not amounts' };
     if (index === 0 && numbers.every((number, at) => number === at + 1))
       return { ...column, role: 'ignore', why: 'it only counts the rows' };
     return { ...column, role: 'measure', why: 'it holds numbers' };

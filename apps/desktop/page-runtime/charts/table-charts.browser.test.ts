@@ -50,6 +50,29 @@ test('a chart is drawn from its table, and follows what is typed there', async (
   await expect.poll(shown).toEqual(['Jan: 9', 'Feb: 11']);
 });
 
+test.each([
+  ['Person|Team|Sales\nAnn|A|1\nBen|B|2\nCem|A|3', 'C', 'A'],
+  ['Hours|Score\n9|1\n11|2\n13|3', 'B', 'A'],
+])('a chart of %j stays the one that it was when a number is corrected', (text, source, labels) => {
+  const [head, ...rows] = text.split('\n').map(
+    (row) =>
+      `<tr>${row
+        .split('|')
+        .map((cell) => `<td>${cell}</td>`)
+        .join('')}</tr>`,
+  );
+  const marks = `data-lx-viz="bar" data-lx-source="#sales!${source}2:${source}4" data-lx-labels="#sales!${labels}2:${labels}4"`;
+  openPage(
+    `<p>^<br></p><table id="sales"><thead>${head}</thead><tbody>${rows.join('')}</tbody></table>${chart(marks)}`,
+  );
+  drawChartsFromTables(document);
+  const [first, ...others] = shown();
+  document.querySelector('tbody tr')!.lastElementChild!.textContent = '7';
+  drawChartsFromTables(document);
+  expect(shown()).toEqual([first!.replace(/1$/, '7'), ...others]);
+  expect(others).toHaveLength(2);
+});
+
 test('a chart of a German table shows its thousands, in its own currency', () => {
   const euros = 'data-lx-grid-format="currency" data-lx-grid-currency="EUR"';
   const rows = `<tr><th>Monat</th><th>Miete</th><th>Strom</th></tr></thead><tbody><tr><td>Jan</td><td>1.200</td><td ${euros}>95</td></tr><tr><td>Feb</td><td>850</td><td>90</td></tr>`;

@@ -14,15 +14,7 @@ import { besideTyping, changeAsStep } from '../editing/session/text-session.ts';
 import { closeChartStrip, openChartStrip, STRIP_ID, stripFigure } from './chart-strip.ts';
 import { followColumn } from './follow-grid.ts';
 import { headingsOf, noteColumns, untoldColumns } from './kept-columns.ts';
-import {
-  chartAsLeft,
-  chartFromTable,
-  chartOf,
-  chartTableFor,
-  isUpToDate,
-  paintChart,
-  TABLE_CHART,
-} from './table-figure.ts';
+import { chartAsLeft, chartOf, chartTableFor, isUpToDate, paintChart, TABLE_CHART } from './table-figure.ts';
 import { chartReasons, showChartWhy } from './why-panel.ts';
 
 /** Draws every chart in the element, itself included, from its table as it is now. Answers those that have changed. */
@@ -32,7 +24,7 @@ export function drawChartsFromTables(root: Element | Document): Element[] {
   return figures.filter((figure) => {
     try {
       const table = chartTableFor(figure);
-      const build = table && chartFromTable(figure, table);
+      const build = table && chartAsLeft(figure, table);
       if (!build || build.spec.kind === 'none') return false;
       const hasChanged = paintChart(figure, build);
       builds.set(getOrAssignElementId(figure), build);

@@ -43,9 +43,10 @@ export function chartFromTable(figure: Element, table: HTMLTableElement): ChartB
   return pick && pick !== first.spec ? chartOf(table, pick) : first;
 }
 
-/** The chart as the figure was left. */
+/** The chart as the figure was left, with the money that its column is in by now. */
 export function chartAsLeft(figure: Element, table: HTMLTableElement): ChartBuild {
-  const left = chartSpecFromMarkers(readTable(table, true), markersOf(figure));
+  const marked = chartSpecFromMarkers(readTable(table, true), markersOf(figure));
+  const left = marked && { ...marked, format: marked.format ?? marked.y!.format };
   const build = chartFromTable(figure, table);
   if (!left || isSameChart(left, build.spec)) return build;
   return chartOf(table, left);

@@ -56,7 +56,7 @@ test('a chart of a document is bound to its table, elsewhere it is a picture', (
   expect(inDocument).toMatch(
     /^<table id="t-ab12">.*<\/table><figure data-lx-object data-lx-flow="break" data-lx-viz="line"/,
   );
-  expect(inDocument).toContain('data-lx-source="#t-ab12!B2:B4" data-lx-labels="#t-ab12!A2:A4"');
+  expect(inDocument).toContain('data-lx-source="#t-ab12!B2:B4,#t-ab12!C2:C4" data-lx-labels="#t-ab12!A2:A4"');
   const onSlide = buildChart(spec, options('deck'));
   expect(onSlide).toMatch(/^<figure class="lx-el-c-ab12" lang="en" data-lx-viz="line"/);
   expect(onSlide).not.toMatch(/<table|data-lx-source/);
@@ -73,6 +73,23 @@ it.each([
     `data-lx-viz="${kind}" data-lx-source="#t-ab12!B2:B4" data-lx-labels="#t-ab12!A2:A4"`,
   );
   for (const name of names) expect(chart).toContain(`>${name}</text>`);
+});
+
+it.each([
+  ['line', ['Monat', 'Umsatz', 'Kosten'], ['Januar', 'Februar'], 'line', 2],
+  ['bar', ['Monat', 'Umsatz', 'Kosten'], ['Januar', 'Februar'], 'bar-grouped', 2],
+  ['area', ['Week', 'Hours'], ['Week 1', 'Week 2'], 'area', 1],
+  ['pie', ['Party', 'Share (%)'], [...'ABCDEFG'], 'pie', 1],
+  ['pie', ['Quarter', 'Sold'], ['Q1', 'Q2'], 'pie', 1],
+  ['bar', ['Answer', 'Number'], ['Yes', 'No'], 'bar', 1],
+  ['bar', ['Day', 'Email', 'Phone'], ['Mon', 'Tue'], 'bar-grouped', 2],
+  ['bar', ['Day', 'Calories'], ['Mon', 'Tue'], 'bar', 1],
+])('a %s of %j is one, with all its figures', (kind, columns, names, drawn, figures) => {
+  const rows = names.map((name, at) => [name, `${1950 + at * 50}`, `${1900 + at}`].slice(0, columns.length));
+  const chart = buildChart(readChartSpec({ kind, columns, rows })!, options('doc'));
+  const [, shown, source] = /data-lx-viz="([^"]*)" data-lx-source="([^"]*)"/.exec(chart)!;
+  expect([shown, source!.split(',').length]).toEqual([drawn, figures]);
+  expect(chart).toContain(`${names[0]}`);
 });
 
 test('a chart that can’t be drawn is bound all the same, or a plain table', () => {

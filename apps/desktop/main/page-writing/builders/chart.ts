@@ -43,8 +43,8 @@ export function buildChart(spec: ChartSpec, options: ElementBuildOptions): strin
   const id = `t-${options.id}`;
   const cells = rows.map((texts) => texts.map(cellOf));
   const table: ChartTable = { id, headers: columns, rows: withAmounts(cells, options.lang), footer: [] };
-  const offered = candidates(namedByFirst(profile(table), kind)).filter(({ kind: known }) => known !== 'none');
-  const pick = offered.find((candidate) => candidate.kind === kind) ?? offered[0];
+  const offered = candidates(namedByFirst(profile(table, true))).filter(({ kind: known }) => known !== 'none');
+  const pick = withAll(offered, kind) ?? offered[0];
   const words = escapeHtml(title || columns[1]);
   const data = isDocument ? tableMarkup({ columns, rows, caption: '' }, { id, numeric: true }) : '';
   const caption = `<figcaption data-lx-caption="figure">${words}</figcaption>`;
@@ -72,15 +72,22 @@ export function buildChart(spec: ChartSpec, options: ElementBuildOptions): strin
   );
 }
 
+/** The wanted kind with all figures that can stand on one scale. Bars of several stand side by side. */
+function withAll(offered: readonly ChartPick[], kind: ChartSpec['kind']): ChartPick | undefined {
+  const first = offered.find((candidate) => candidate.kind === kind);
+  if (first?.series) return first;
+  const together = kind === 'bar' ? 'bar-grouped' : kind;
+  return offered.find((candidate) => candidate.kind === together && candidate.measures) ?? first;
+}
+
 /** The first column names the rows also when it holds numbers, such as hours or sizes. */
-function namedByFirst(found: ChartProfile, kind: ChartSpec['kind']): ChartProfile {
+function namedByFirst(found: ChartProfile): ChartProfile {
   const names = found.columns[0]!;
   if (names === (found.time[0] ?? found.categories[0])) return found;
-  const role = kind === 'line' || kind === 'area' ? 'time' : 'category';
   return {
     ...found,
-    time: role === 'time' ? [{ ...names, role }] : [],
-    categories: role === 'category' ? [{ ...names, role }] : [],
+    time: [],
+    categories: [{ ...names, role: 'category' }],
     measures: found.measures.filter((column) => column !== names),
   };
 }
