@@ -56,6 +56,11 @@ describe('typing', () => {
     expect(posted.operation).toHaveLength(1);
   });
 
+  test('that has only brought an id is told, and no step that one could take back', () => {
+    pushTextEdit(at('a'), at('a').outerHTML.replace(/ data-lumivex-ele-id="\w+"/, ''));
+    expect([undoManager.undoStack, posted.operation?.length]).toEqual([[], 1]);
+  });
+
   test('that only the editor can see is not recorded, nor is an element that has gone', () => {
     const el = at('a');
     const before = el.outerHTML;

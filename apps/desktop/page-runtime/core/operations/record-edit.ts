@@ -7,6 +7,7 @@
 import { authoredChildren } from '#shared/page/dom/authored-tree.ts';
 import type { ElementInsertEntry, ElementReorderEntry, UndoEntry } from '#shared/page/edit-operation.ts';
 import { keepLeadingLineFeeds } from '#shared/page/markup-tags.ts';
+import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { layers } from '../history/layers.ts';
 import { noteRemovedPlace } from '../history/removed-place.ts';
 import { undoManager } from '../history/undo-history.ts';
@@ -26,7 +27,7 @@ export function pushTextEdit(el: Element, previousOuterHTML: string, _newOuterHT
   const before = stripTransientEditorChrome(keepLeadingLineFeeds(previousOuterHTML));
   const after = stripTransientEditorChrome(opOuterHTML(el));
   if (before === after) return;
-  record({
+  const step: UndoEntry = {
     type: 'textEdit',
     timestamp: Date.now(),
     elementId,
@@ -34,7 +35,11 @@ export function pushTextEdit(el: Element, previousOuterHTML: string, _newOuterHT
     cssSelector: buildCssSelector(el),
     previousOuterHTML: before,
     newOuterHTML: after,
-  });
+  };
+  // The shell is to know an id that has just been given, but nobody could see it go.
+  const [was, is] = [before, after].map((markup) => markup.replace(ID_IN_TAG, ''));
+  if (was === is) emitOperation(step);
+  else record(step);
 }
 
 export function pushElementReplace(
