@@ -47,6 +47,7 @@ import {
   refreshGridSuggestions,
 } from './entry/formula-entry.ts';
 import { holdPlaceOfEntry } from './entry/lost-place.ts';
+import { bringWordsHome } from './entry/lost-words.ts';
 import { holdRowOfEntry, installMovingEntry } from './entry/moving-entry.ts';
 import { caretToEnd, commitSheetEntry, sheetEntry } from './entry/sheet-entry.ts';
 import { installToldEntry, tellEntryNow } from './entry/told-entry.ts';
@@ -127,8 +128,11 @@ export function startSheets(): void {
       settleSoon(!isWorkedOut(op));
     },
     bringBackUnheard: (ack) =>
-      bringBackUnheard(ack, (table, { tableId, cells, tableAttrs = [], tail }) =>
-        emitSheetCells(table, tableId, cells, tableAttrs, tail),
+      bringBackUnheard(
+        ack,
+        (table, { tableId, cells, tableAttrs = [], tail }) =>
+          emitSheetCells(table, tableId, cells, tableAttrs, tail),
+        bringWordsHome,
       ),
     holdRowOfEntry() {
       holdToldRows();

@@ -23,6 +23,7 @@ import {
   startTagOf,
 } from './lost-text.ts';
 import { TEXT_BLOCK } from './mending/homeless-words.ts';
+import { WORKED_OUT } from './mending/whole-values.ts';
 
 /** Puts the element's tags back where they were, around all that is still written between them. */
 export function reviveElement(text: Y.Text, { from, start, inner, innerEnd, end }: LostElement): boolean {
@@ -144,6 +145,19 @@ export function reviveWords(text: Y.Text, words: readonly LostPiece[]): boolean 
       areThere = putAlike(transaction, text, [piece], author(times)) && areThere;
     }
     return areThere;
+  });
+}
+
+/** What these cells of a sheet said. It counts like a result: what somebody has typed there since takes its place. */
+export function reviveValues(text: Y.Text, cells: readonly LostElement[]): void {
+  text.doc!.transact((transaction) => {
+    for (const { from, inner, innerEnd } of cells) {
+      const insert = from.text.slice(inner, innerEnd);
+      if (!insert) continue;
+      const { isRightInFront: _, ...gap } = gapFor(transaction, from, inner, insert);
+      const piece = { ...gap, insert };
+      putAlike(transaction, text, [piece], WORKED_OUT + authorOf([piece]));
+    }
   });
 }
 

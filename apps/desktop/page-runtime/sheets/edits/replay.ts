@@ -11,6 +11,7 @@ import { recalcGridTable } from '../cells/recalculate.ts';
 import { gridRows } from '../cells/table-views.ts';
 import { showPlainNumbers } from '../commands/number-formats.ts';
 import { refreshFormulaBar } from '../entry/formula-bar.ts';
+import { bringWordsHome } from '../entry/lost-words.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { paintGridSelection } from '../selection/overlay.ts';
 import { activeGridCell } from '../selection/selection-state.ts';
@@ -23,6 +24,7 @@ import {
   toldCells,
   turnCellInto,
 } from './cell-changes.ts';
+import { writtenInDeletedColumns } from './deleted-rows.ts';
 import { columnsWith, inItsColumn, inItsRow } from './entry-rows.ts';
 import { narrow, widen } from './grown-columns.ts';
 import { authoredRows, putTail, rowsMarkup } from './grown-rows.ts';
@@ -186,6 +188,8 @@ export function applyRemoteSheetCells(
     if (typeof attr?.name !== 'string' || isChromeAttrName(attr.name) || /^on/i.test(attr.name)) continue;
     setAttribute(table, attr.name, attr.value === null ? null : String(attr.value));
   }
+  const homeless = told.filter((_, at) => !live[at]);
+  bringWordsHome(table, writtenInDeletedColumns(table, homeless));
   sheetJournal.passOver(table);
   if (table.hasAttribute(GRID_ATTRS.grid))
     workOutTold(

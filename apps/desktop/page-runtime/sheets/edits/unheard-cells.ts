@@ -6,11 +6,13 @@ import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
-import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { lastReport, wasHeard } from '../../core/collaboration/report-stamp.ts';
 import { addressesOf, isChromeCell } from '../cells/addresses.ts';
-import { columnsOf, columnsSince } from '../cells/grid-order.ts';
-import { cleanCell, morphSheetCell, toldCells } from './cell-changes.ts';
+import { columnsOf, columnsSince, gridOrderOf, rowIdOf } from '../cells/grid-order.ts';
+import { gridRows } from '../cells/table-views.ts';
+import type { bringWordsHome } from '../entry/lost-words.ts';
+import { cellsOfMarkup, cleanCell, morphSheetCell, toldCells } from './cell-changes.ts';
 import { authoredRows, putTail } from './grown-rows.ts';
 
 type Told = Omit<SheetCellsOp, 'type' | 'timestamp' | 'elementId'>;
@@ -28,25 +30,45 @@ export function noteToldCells(table: HTMLTableElement, told: Told): void {
  */
 export function holdToldRows(): void {
   rowsBefore.clear();
+  gridsBefore.clear();
   for (const { told } of tellings) {
-    const table = rowsBefore.has(told.tableId) ? null : elementsHolding(document, told.tableId)[0];
+    const table = gridsBefore.has(told.tableId) ? null : elementsHolding(document, told.tableId)[0];
+    if (table instanceof HTMLTableElement)
+      gridsBefore.set(told.tableId, { rows: gridRows(table), sort: table.getAttribute(GRID_VIEW_ATTRS.sort) });
     // With its spare rows, a table of few cells may be long enough to tell only of its new rows.
     if (table instanceof HTMLTableElement && (told.tail || isBigSheetTable(table)))
       rowsBefore.set(told.tableId, authoredRows(table).map(elementIdOf));
   }
 }
 
-/** A newer version stands in the page; `ack` is the last report that is in it. */
+/** A newer version stands in the page; `ack` is the last report that is in it. `bringHome` is for words whose row or column is gone. */
 export function bringBackUnheard(
   ack: string | null | undefined,
   tell: (table: HTMLTableElement, told: Told) => void,
+  bringHome: typeof bringWordsHome = () => {},
 ): void {
   const unheard = tellings.filter(({ report }) => !wasHeard(report, ack));
   tellings = [];
   for (const telling of unheard) {
-    const table = elementsHolding(document, telling.told.tableId)[0];
-    const missing = table instanceof HTMLTableElement ? putBack(table, asNow(table, telling)) : null;
-    if (missing) tell(table as HTMLTableElement, missing);
+    const { tableId } = telling.told;
+    const table = elementsHolding(document, tableId)[0];
+    if (!(table instanceof HTMLTableElement)) continue;
+    const told = asNow(table, telling);
+    const missing = putBack(table, told);
+    if (missing) tell(table, missing);
+    const before = gridsBefore.get(tableId);
+    if (!before) continue;
+    const rowBefore = (id?: string) => before.rows.find(([cell]) => cell && id && rowIdOf(cell) === id);
+    const live = toldCells(table, told.cells);
+    // The person may have taken them back since.
+    const words = told.cells.filter(({ rowId, html }, at) => {
+      const text = live[at] ? '' : cellsOfMarkup([html])[0]?.textContent;
+      return text && rowBefore(rowId)?.some(({ textContent }) => textContent === text);
+    });
+    bringHome(table, words, (rowId) => {
+      const row = rowBefore(rowId)?.[0]?.parentElement;
+      return row ? { row, order: gridOrderOf(table, before.rows, before.sort) } : null;
+    });
   }
 }
 
@@ -71,12 +93,14 @@ interface Telling {
 let tellings: Telling[] = [];
 /** The ids of the rows that each table had before the newer version came. */
 const rowsBefore = new Map<string, (string | null)[]>();
+/** How each table stood before the newer version came. */
+const gridsBefore = new Map<string, { rows: ReturnType<typeof gridRows>; sort: string | null }>();
 const MOST_ON_THEIR_WAY = 50;
 
-/** Others may have put in columns, or taken some away, since the cells were told of. */
+/** Others may have put in columns, or taken some away, since the cells were told of: these have no place (-1). */
 function asNow(table: HTMLTableElement, { told, columns }: Telling): Told {
   const columnNow = columnsSince(table, columns);
-  const cells = told.cells.map((cell) => ({ ...cell, c: columnNow(cell.c) })).filter(({ c }) => c >= 0);
+  const cells = told.cells.map((cell) => ({ ...cell, c: columnNow(cell.c) }));
   const areMoved = columns.some((_, c) => columnNow(c) !== c);
   if (!told.tail || !areMoved) return { ...told, cells };
   const rows = rowsOf(told.tail.html);

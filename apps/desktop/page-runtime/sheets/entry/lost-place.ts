@@ -54,7 +54,7 @@ export function holdPlaceOfEntry(): () => void {
     if (isWriting && (isRowGone || (column && widthOf(row) < width && isGone(column)))) {
       for (const [from, { noted }] of openSheetTxns) if (noted.has(cell)) abandonSheetTxn(from);
       const before = gridOrderOf(table, rows);
-      if (isRowGone) putRowBack(now, row, cell, before);
+      if (isRowGone) changeGrid(now, 'Grid', null, () => putRowBack(now, row, before, cell));
       else putColumnBack(now, column!, before);
       if (bar) return;
       if (isPadCell(cell)) noteGrowth(now, cell);
@@ -78,35 +78,36 @@ function writeOnIn(cell: HTMLTableCellElement, typed: string): void {
   caretToEnd(cell);
 }
 
-/** `before` is how the rows and columns stood. */
-function putRowBack(
+/** `before` is how the rows and columns stood. What the person is writing in `own` stays, also where its column is gone. */
+export function putRowBack(
   table: HTMLTableElement,
   row: Element,
-  cell: HTMLTableCellElement,
   before: GridOrder,
+  own: HTMLTableCellElement | null = null,
 ): void {
   const above = before.rows.slice(0, before.rows.indexOf(elementIdOf(row)!));
   const rows = gridRows(table).map(([cell]) => cell?.parentElement);
   const index = 1 + rows.findLastIndex((each) => each && above.includes(elementIdOf(each) ?? ''));
-  const edits = columnEditsSince(table, before.columns);
-  changeGrid(table, 'Grid', null, () => {
-    putUnderColumns(row, cell, edits);
-    reindexFormulas(table, { kind: 'insertRow', index }, false);
-    if (index) rows[index - 1]!.after(row);
-    else rows[0]?.before(row);
-    invalidateGridRows(table);
-    carryFormulas(table, row.querySelectorAll('td, th'), before);
-    recalcGridTable(table);
-  });
+  putUnderColumns(row, own, columnEditsSince(table, before.columns));
+  reindexFormulas(table, { kind: 'insertRow', index }, false);
+  if (index) rows[index - 1]!.after(row);
+  else rows[0]?.before(row);
+  invalidateGridRows(table);
+  carryFormulas(table, row.querySelectorAll('td, th'), before);
+  recalcGridTable(table);
 }
 
 /** The row didn't hear of columns that have come or gone with it. What the person writes in one that is gone stands behind the others. */
-function putUnderColumns(row: Element, own: HTMLTableCellElement, edits: readonly StructuralEdit[]): void {
+function putUnderColumns(
+  row: Element,
+  own: HTMLTableCellElement | null,
+  edits: readonly StructuralEdit[],
+): void {
   for (const edit of edits) {
     const cells = [...row.children].filter((cell) => !isSheetHead(cell));
     const end = cells.find((cell) => cell.hasAttribute(SHEET_PADCOL_ATTR)) ?? null;
     if (edit.kind === 'insertCol') row.insertBefore(document.createElement('td'), cells[edit.index] ?? end);
-    else if (edit.kind === 'deleteCol' && cells[edit.index] === own) row.insertBefore(own, end);
+    else if (edit.kind === 'deleteCol' && own && cells[edit.index] === own) row.insertBefore(own, end);
     else if (edit.kind === 'deleteCol') cells[edit.index]?.remove();
   }
 }

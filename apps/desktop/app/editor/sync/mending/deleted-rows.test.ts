@@ -149,6 +149,8 @@ test.each([true, false])(
     const page = isSheet
       ? `<section data-lx-sheet-tab="">${table.replace('<table', '<table data-lx-grid=""')}</section>`
       : table;
+    // In a sheet, the cells in which nobody writes say again what they said.
+    const rest = isSheet ? '4|5|6' : '||';
     const wrong: string[] = [];
     for (let seed = 1; seed <= 100; seed++) {
       const random = randomFrom(seed);
@@ -171,13 +173,13 @@ test.each([true, false])(
       const row =
         rowsOf(shared())
           .split(' / ')
-          .find((one) => !/^[17]/.test(one)) ?? '||';
+          .find((one) => !/^[17]/.test(one)) ?? rest;
       const cells = row.split('|');
       // What the third had seen of their words is gone.
       const areApart = typed.every((letters, who) =>
         Array.from(cells[columns[who]!]!.replace(/\d/g, '')).every((letter) => letters.includes(letter)),
       );
-      const isRest = cells.some((cell, at) => cell && !columns.includes(at));
+      const isRest = cells.some((cell, at) => cell !== rest.split('|')[at] && !columns.includes(at));
       if (cells.length !== 3 || !areApart || isRest)
         wrong.push(`seed ${seed}: ${row} of ${typed} in ${columns}`);
       if (people.some((person) => person.page !== shared())) wrong.push(`seed ${seed}: pages differ`);

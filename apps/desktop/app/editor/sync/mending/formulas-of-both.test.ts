@@ -68,7 +68,7 @@ test.each([
     'a:1, b:2, c:3, s:=SUM(A1:A3),',
     'a:1, c:3, s:=SUM(A1:A2),',
     'a:1, b:2,note c:3, s:=SUM(A1:A3),',
-    '1, ,note 3, =SUM(A1:A3),',
+    '1, 2,note 3, =SUM(A1:A3),',
   ],
   [
     'a column comes while the rows are sorted',
@@ -128,7 +128,7 @@ test.each(['column', 'row'])(
     exchange();
     comeBack(ben);
     exchange();
-    expect(rowsOf(shared())).toBe(',1, ,,note ,3, ,=SUM(B1:B3),');
+    expect(rowsOf(shared())).toBe(',1, ,2,note ,3, ,=SUM(B1:B3),');
     expect([ada.page, ben.page]).toEqual([shared(), shared()]);
   },
 );
@@ -141,7 +141,7 @@ test.each([2, 3])(
     people[0]!.write(sheet('a:1, b:2,note c:3, s:=SUM(A1:A3),'));
     people[1]!.write(sheet('a:1, c:3, s:=SUM(A1:A2),'));
     exchange();
-    expect(rowsOf(shared())).toBe('1, ,note 3, =SUM(A1:A3),');
+    expect(rowsOf(shared())).toBe('1, 2,note 3, =SUM(A1:A3),');
     expect(people.map(({ page }) => page)).toEqual(names.map(shared));
   },
 );

@@ -22,7 +22,7 @@ import {
   startTagOf,
 } from '../lost-text.ts';
 import type { PageMemory } from '../page-memory.ts';
-import { lostBefore, reviveElement, reviveWords } from '../revived-text.ts';
+import { lostBefore, reviveElement, reviveValues, reviveWords } from '../revived-text.ts';
 import { fromEnd, placeAfter, splice, textNow } from '../shared-text.ts';
 import type { Changes } from './changed-places.ts';
 import {
@@ -223,7 +223,7 @@ export function houseLeft(memory: PageMemory, shared: Y.Text, deletions: readonl
 
 /**
  * What somebody has deleted, and others were writing in, comes back with nothing but their words: everybody does so at once,
- * and alike. A row comes with all its cells, which keep their columns, and a table with such rows. False when there is no such thing,
+ * and alike. A row comes with all its cells, which keep their columns, and in a sheet with what they said, too; a table comes with such rows. False when there is no such thing,
  * or when it is less of a table than rows.
  */
 export function returnHomes(
@@ -257,13 +257,16 @@ export function returnHomes(
   const isOfRows = (home: LostElement) => rows.some((row) => isWithin(home, row) || isWithin(row, home));
   if (!homes.length || homes.some(([, home]) => IN_TABLE.test(startTagOf(home)) && !isOfRows(home)))
     return false;
+  const cells = rows.flatMap(cellsOf);
+  const emptied = isOfSheet(now) ? cells.filter((cell) => !hasWords(leftIn(shared, cell))) : [];
   shared.doc!.transact(() => {
     for (const { is, begun } of deletions.flatMap(begunWords)) {
       if (memory.hasWritten(shared, is)) putBack(memory, shared, is, begun);
     }
     for (const [, home] of homes) if (!CELL.test(startTagOf(home))) reviveElement(shared, home);
     reviveWords(shared, borders);
-    for (const cell of rows.flatMap(cellsOf)) reviveElement(shared, cell);
+    for (const cell of cells) reviveElement(shared, cell);
+    reviveValues(shared, emptied);
   });
   return true;
 }

@@ -14,7 +14,7 @@ import { textNow } from '../shared-text.ts';
  * of a formula that is gone.
  */
 const TYPED = 2 ** 34;
-const WORKED_OUT = 2 ** 35;
+export const WORKED_OUT = 2 ** 35;
 
 /** A word that is begun behind one that somebody else is typing stands behind all of that. */
 export const BEGUN = 2 ** 32;
@@ -299,6 +299,6 @@ function rivalsOfFirst(value: Y.Item): Y.Item[] {
 }
 
 /** Between two cells there are tags, also where these have gone. */
-function isInCell({ id, deleted, content }: Y.Item): boolean {
-  return isValue(id.client) || (!deleted && content instanceof Y.ContentString && !/[<>]/.test(content.str));
+function isInCell({ id, content }: Y.Item): boolean {
+  return isValue(id.client) || (content instanceof Y.ContentString && !/[<>]/.test(content.str));
 }

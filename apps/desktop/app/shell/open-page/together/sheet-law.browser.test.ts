@@ -422,6 +422,60 @@ async function writeBelowMeanwhile(
   return [...problems, ...(await close())];
 }
 
+test(
+  'what somebody types in a row or column that a colleague deletes is still there, and in its place when she takes that back',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS)
+      for (const what of ['Column', 'Row'] as const)
+        for (const problem of await deleteMeanwhile(seed, what))
+          wrong.push(`SEED=${seed}, ${what}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
+
+/** He stops as soon as he sees that it is gone. */
+async function deleteMeanwhile(seed: number, what: 'Column' | 'Row'): Promise<string[]> {
+  const [size, line, isColumn] = [7, 2, what === 'Column'];
+  const rows = Array.from({ length: size }, (_, r) =>
+    Array.from('abcdefg', (letter) => `<td>${r}${letter}</td>`),
+  );
+  const table = rows.map((cells) => `<tr>${cells.join('')}</tr>\n`).join('');
+  const own = await open(seed + 13_000, 600, 200, UNMARKED.replace(/<tr>.*<\/tr>\n/s, table));
+  const [anna, ben] = people as [TestWriter, TestWriter];
+  const old = tableOf(room.text);
+  const cellOf = (writer: TestWriter, place: number) =>
+    isColumn ? writer.cellAt(place, line) : writer.cellAt(line, place);
+  const last = cellOf(ben, size - 1).textContent;
+  const typed: string[] = [];
+  const next = () => {
+    if (typed.length === size - 1 || cellOf(ben, size - 1).textContent !== last) return;
+    const word = `ben${typed.length}`;
+    ben.pressCell(cellOf(ben, typed.length));
+    typed.push(word);
+    for (const key of [...word, isColumn ? 'Enter' : 'Tab']) ben.press(key);
+    clock.after(50 + own(500), next);
+  };
+  clock.after(own(500), next);
+  await clock.pass(own(2500));
+  anna.pressCell(cellOf(anna, 0));
+  const seen = anna.page.document.querySelector('table')!.textContent!;
+  anna.tell('toolbar:action', { command: `delete${what}` });
+  await clock.pass(8000);
+  const left = tableOf(room.text).flat();
+  const lost = typed.filter((word) => !seen.includes(word) && !left.includes(word));
+  const problems = lost.length > 0 ? [`${lost} went with it`] : [];
+  anna.tell('toolbar:undo');
+  await clock.pass(8000);
+  const wanted = old.map((cells, r) =>
+    cells.map((cell, c) => ((isColumn ? c : r) === line ? (typed[isColumn ? r : c] ?? cell) : cell)),
+  );
+  const back = tableOf(room.text);
+  if (String(back) !== String(wanted)) problems.push(`then there stands\n${back.join('\n')}`);
+  return [...problems, ...(await close())];
+}
+
 /** Answers the chance that rules this story. Messages take up to `slowest` ms, and within a window up to `busiest`. */
 async function open(
   seed: number,

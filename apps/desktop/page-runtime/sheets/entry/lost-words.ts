@@ -1,0 +1,44 @@
+/**
+ * Somebody has written in a row or column that others had deleted by then. The row comes back, as it was, with these words. Words whose column
+ * is gone stand behind the others of their row, and return to it when the deletion is taken back.
+ */
+import { elementsHolding } from '#shared/page/dom/id-marks.ts';
+import type { SheetCellChange } from '#shared/page/edit-operation.ts';
+import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
+import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
+import { sendUntold } from '../../core/frame/content-report.ts';
+import { buildCssSelector } from '../../core/identity/element-selectors.ts';
+import type { GridOrder } from '../cells/grid-order.ts';
+import { invalidateGridRows } from '../cells/table-views.ts';
+import { cellsOfMarkup, morphSheetCell, toldCells } from '../edits/cell-changes.ts';
+import { putRowBack } from './lost-place.ts';
+
+/** A row that others have deleted, and how the table stood with it. */
+export interface RowBefore {
+  row: Element;
+  order: GridOrder;
+}
+
+/** To be called with cells that have no place in the table. */
+export function bringWordsHome(
+  table: HTMLTableElement,
+  cells: readonly SheetCellChange[],
+  rowBefore: (rowId: string) => RowBefore | null = () => null,
+): void {
+  const rowOf = ({ rowId }: SheetCellChange) => (rowId ? elementsHolding(table, rowId)[0] : undefined);
+  for (const cell of cells) {
+    const gone = cell.rowId && !rowOf(cell) ? rowBefore(cell.rowId) : null;
+    if (gone) putRowBack(table, gone.row, gone.order);
+  }
+  const homeless = cells.filter(rowOf);
+  if (homeless.length === 0) return;
+  for (const [at, there] of toldCells(table, homeless).entries()) {
+    const { html } = homeless[at]!;
+    const row = rowOf(homeless[at]!)!;
+    if (there) morphSheetCell(there, html);
+    else row.insertBefore(cellsOfMarkup([html])[0]!, row.querySelector(`:scope > [${SHEET_PADCOL_ATTR}]`));
+  }
+  invalidateGridRows(table);
+  noteChangedElement(table);
+  sendUntold(buildCssSelector(table), [table]);
+}
