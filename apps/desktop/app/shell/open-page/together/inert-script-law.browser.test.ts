@@ -2,7 +2,20 @@
 // nothing or marks around words. Each is taken back and made again, and somebody writes on there.
 import { beforeAll, expect, test } from 'vitest';
 import { seedsToPlay } from '../../../../../../scripts/seeded-random.ts';
-import { at, CASES, DOC, type Kind, key, PAGES, type Step, TEXT, tool, type, unplayed } from './test-acts.ts';
+import {
+  at,
+  CASES,
+  chosen,
+  DOC,
+  type Kind,
+  key,
+  PAGES,
+  type Step,
+  TEXT,
+  tool,
+  type,
+  unplayed,
+} from './test-acts.ts';
 import {
   clock,
   closePages,
@@ -31,6 +44,9 @@ const readable = (html: string) =>
     .replace(/(?<=<\/?)strong\b/g, 'b')
     .split(/<body[^>]*>/)[1]!;
 
+/** Ids are drawn anew from here with each opening, and the frame has some of the last ones in store: two that begin alike would give them twice. */
+let openings = 0;
+
 /** The file before the steps and after them, with some words more, after all is taken back, and after it is made again. */
 async function play(kind: Kind, steps: readonly Step[], script: string): Promise<string[]> {
   const story = new Story(1, kind === 'sheet' ? 'doc' : kind);
@@ -55,7 +71,7 @@ async function play(kind: Kind, steps: readonly Step[], script: string): Promise
     await clock.pass(5000);
     saved.push(readable(room.text.replace(script, '')));
   };
-  await openFor([anna], story, 1, html);
+  await openFor([anna], story, ++openings, html);
   await save();
   for (const step of steps) {
     step(anna);
@@ -94,6 +110,10 @@ document.querySelector('ul')?.before(drawn);</script>`;
 /** What Anna makes of the line in which Ben writes. */
 const BESIDE: Record<string, [Step[], string]> = {
   'a numbered list': [[at('line', 0), tool('insertOrderedList')], '<ol><li>LINE</li></ol>'],
+  'a list of this line and the next': [
+    [chosen('line', 'next'), tool('insertUnorderedList')],
+    '<ul><li>LINE</li><li>Wait a <b>little</b> while.</li></ul>',
+  ],
   'a heading': [[at('line', 0), tool('setBlockType', 'h3')], '<h3>LINE</h3>'],
   'a quotation': [[at('line', 0), tool('setBlockType', 'blockquote')], '<blockquote>LINE</blockquote>'],
 };

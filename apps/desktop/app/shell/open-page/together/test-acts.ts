@@ -58,7 +58,7 @@ export const at =
     const el = lineOf(anna, name);
     anna.writeAt(el, Math.min(place, el.textContent!.length));
   };
-const chosen =
+export const chosen =
   (from: string, to = from): Step =>
   (anna) => {
     const [first, last] = [lineOf(anna, from), lineOf(anna, to)];
@@ -211,7 +211,11 @@ export const TEXT: Record<string, Step[]> = {
   'a gallery': [
     at('line'),
     tool('insertGallery', 'home'),
-    tool('applyGalleryConfig', { cssSelector: '[data-lumivex-gallery-mode]', mode: 'custom', folders: ['tea'] }),
+    tool('applyGalleryConfig', {
+      cssSelector: '[data-lumivex-gallery-mode]',
+      mode: 'custom',
+      folders: ['tea'],
+    }),
   ],
   'a calendar to book in': [at('line'), tool('insertBookingWidget', 'home')],
   'live figures': [at('line'), tool('insertLiveData', { source: 'weather', values: {} })],

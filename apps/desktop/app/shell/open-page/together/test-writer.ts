@@ -126,6 +126,7 @@ export class TestWriter {
     const { reportId } = stampReport(null).collab;
     bringBackUnheard(reportId, () => {});
     forgetHeard(reportId);
+    this.page.document.execCommand('styleWithCSS', false, 'false');
     this.#hear('doc:configure', [{ enabled: false }]);
     this.#hear('deck:configure', [{ enabled: false }]);
     const next = new DOMParser().parseFromString(html, 'text/html');
