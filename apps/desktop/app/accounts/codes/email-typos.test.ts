@@ -21,6 +21,8 @@ test.each([
   ['ada@ymail.com', null],
   ['ada@mail.com', null],
   ['ada@gmx.net', null],
+  ['ada@hotmail.fi', null],
+  ['ada@bol.com.br', null],
   ['ada@lumivex.test', null],
   ['ada@outlook.c', null],
   ['ad a@gmial.com', null],

@@ -65,8 +65,8 @@ export function countryAfterTyping(typed: string, country: string, allowed: read
   return [country, ...allowed].find((code) => dialCodeOf(code) === dial) ?? country;
 }
 
-/** Null unless it is a whole number of that country: "+33 …" is none of Germany's. */
+/** Null unless it is a whole number with that country's code: "+33 …" is none of Germany's, and Jersey shares the United Kingdom's. */
 export function e164If(typed: string, country: string): string | null {
   const number = parsePhoneNumberFromString(typed, country as CountryCode);
-  return number?.isValid() && number.country === country ? number.number : null;
+  return number?.isValid() && `+${number.countryCallingCode}` === dialCodeOf(country) ? number.number : null;
 }
