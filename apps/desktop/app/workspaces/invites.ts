@@ -8,9 +8,15 @@ const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 /** No address is longer, and a file without a separator would keep the test busy. */
 export const ADDRESS_MAX = 254;
 
-/** The pieces of a pasted list, whatever they are. */
+/** The pieces of a pasted list, whatever they are, without the quotes, brackets and full stops around them. */
 export function piecesOf(raw: string): string[] {
-  return raw.split(BETWEEN_ADDRESSES).filter(Boolean);
+  return raw.split(BETWEEN_ADDRESSES).map(withoutMarks).filter(Boolean);
+}
+
+/** One that is too long for an address stays: to look for marks in it would take a while. */
+export function withoutMarks(piece: string): string {
+  if (piece.length > 2 * ADDRESS_MAX) return piece;
+  return piece.replace(/^[\p{Ps}\p{Pi}<"'`]+|[\p{Pe}\p{Pf}>"'`.:!?]+$/gu, '');
 }
 
 /** The addresses in a text that somebody typed or pasted, each once. */

@@ -15,11 +15,16 @@ export interface PageNameSources {
   fileSlug?: string | null;
 }
 
+/** "Budget2026" is none. */
+export function isId(name: string): boolean {
+  return HEX_RE.test(name) || CUID_RE.test(name) || INDEX_CUID_RE.test(name);
+}
+
 /** Does a name look like one that a machine made? A missing name does. */
 export function isHashy(name: string | null | undefined): boolean {
   const text = name?.trim() ?? '';
   if (!text || /^index$/i.test(text)) return true;
-  if (HEX_RE.test(text) || CUID_RE.test(text) || INDEX_CUID_RE.test(text)) return true;
+  if (isId(text)) return true;
   const characters = [...text];
   if (/\s/.test(text) || characters.length < 8) return false;
   const digits = characters.filter((character) => /\d/.test(character)).length;

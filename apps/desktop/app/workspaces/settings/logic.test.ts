@@ -24,6 +24,11 @@ test.each([
     'EMAIL;TYPE=INTERNET:ada@x.test\n<a href="mailto:ben@x.test?subject=Re:%20you@x.test">',
     ['ada@x.test', 'ben@x.test'],
   ],
+  [
+    'a sentence, a link in Markdown and curly quotes',
+    'Write “ada@x.test”, [ben@x.test](mailto:ben@x.test) or cy@x.test: teacher.',
+    ['ada@x.test', 'ben@x.test', 'cy@x.test'],
+  ],
   ['nothing that is an address', 'a@b, @x.test, word', []],
 ])('the addresses in a file: %s', (_what, text, emails) => expect(emailsInText(text)).toEqual(emails));
 

@@ -3,7 +3,7 @@
 import { isMainPageName, segmentsOf } from '#shared/files/drive-path.ts';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import type { Translate } from '../../core/words/translate.ts';
-import { isHashy } from '../../drive/files/readable-names.ts';
+import { isId } from '../../drive/files/readable-names.ts';
 import { titleFromFileName } from '../../drive/model/page-names.ts';
 
 export interface DashboardNaming {
@@ -51,7 +51,9 @@ export function resolveQualifiers(namings: readonly DashboardNaming[]): string[]
 
 /** The first that reads like a name that a person gave; empty when none does. */
 export function named(...names: (string | null | undefined)[]): string {
-  return names.find((name) => !isHashy(name) && !isMainPageName(name!.trim()))?.trim() ?? '';
+  const isName = (name: string) =>
+    name !== '' && !/^index$/i.test(name) && !isId(name) && !isMainPageName(name);
+  return names.map((name) => name?.trim() ?? '').find(isName) ?? '';
 }
 
 /** A main page is known by its folder. */

@@ -1,9 +1,9 @@
 // The addresses in a file of any kind: a list, a table, address cards, web pages, or mails with names and addresses in angle
 // brackets.
-import { ADDRESS_MAX, piecesOf } from '../../invites.ts';
+import { ADDRESS_MAX, piecesOf, withoutMarks } from '../../invites.ts';
 
 /** An apostrophe between letters belongs to the address: "pat.o'brien@example.com". */
-const AROUND_ADDRESSES = /[\s,;<>()"`]+|(?<![\p{L}\p{N}])'|'(?![\p{L}\p{N}])/u;
+const AROUND_ADDRESSES = /[\s,;<>()[\]{}"`“”„«»]+|(?<![\p{L}\p{N}])'|'(?![\p{L}\p{N}])/u;
 const ADDRESS = /^.+@.+\..+$/;
 
 /** Each once, in their order. */
@@ -14,7 +14,7 @@ export function emailsInText(text: string): string[] {
 
 /** Without what it says of the address: "mailto:ada@x.test?subject=Hello", "EMAIL;TYPE=INTERNET:ada@x.test". */
 function bare(piece: string): string {
-  const address = piece.split('?', 1)[0]!;
+  const address = withoutMarks(piece.split('?', 1)[0]!);
   return address.slice(address.lastIndexOf(':') + 1);
 }
 
