@@ -5,7 +5,9 @@ export function classifyError(kind?: string | null, message?: string | null, sou
   const what = (kind ?? '').toLowerCase().trim();
   const said = (message ?? '').toLowerCase();
   const has = (...phrases: string[]): boolean => phrases.some((phrase) => said.includes(phrase));
-  const tellsOfTimeOut = /timed?[\s_-]?out/.test(said);
+  // A variable may be called "timeoutId".
+  const named = /(?<!\w)(['"`])[^'"`]*\1|[\w$.]+(?= is not (?:defined|a function))|(?<=variable: )\S+/g;
+  const tellsOfTimeOut = /timed?[\s_-]?out/.test(said.replace(named, ''));
 
   if (
     ['resource', 'response-error', 'network-error'].includes(what) ||

@@ -208,7 +208,11 @@ describe('a visit', () => {
 
   it.each([
     ['/app/team?utm_medium=%20Email', '', 'email'],
-    ['/share/x', '', 'share'],
+    ['/invite?token=x', '', 'email'],
+    ['/access-request/x', '', 'email'],
+    ['/s/x', '', 'share'],
+    ['/share-invite?token=x', '', 'share'],
+    ['/join/x', '', 'share'],
     ['/support', '', 'direct'],
     ['/app/team/page', '', 'deeplink'],
     ['/app/team', 'https://app.lumivex.test/feed', 'direct'],

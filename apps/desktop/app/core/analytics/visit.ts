@@ -77,7 +77,7 @@ export function deriveSessionEntry(): SessionEntry {
     const path = location.pathname || '/';
     const medium = new URLSearchParams(location.search).get('utm_medium')?.trim().toLowerCase();
     const isBelow = (root: string): boolean => path === root || path.startsWith(`${root}/`);
-    if (medium === 'email' || EMAIL_PATHS.includes(path)) return 'email';
+    if (medium === 'email' || EMAIL_PATHS.some(isBelow)) return 'email';
     if (SHARE_PREFIXES.some(isBelow)) return 'share';
     if (isBelow('/feed')) return 'feed';
     const segments = path.split('/').filter(Boolean);
@@ -88,8 +88,9 @@ export function deriveSessionEntry(): SessionEntry {
   }
 }
 
-const EMAIL_PATHS = ['/verify-email', '/reset-password', '/change-email', '/unsubscribe'];
-const SHARE_PREFIXES = ['/share', '/share-invites', '/s', '/l', '/a', '/p', '/pub'];
+/** The screens for people from outside: `accounts/outer-addresses.ts` has them all. */
+const EMAIL_PATHS = ['/verify-email', '/reset-password', '/invite', '/access-request', '/folder-delivery'];
+const SHARE_PREFIXES = ['/share-invite', '/join', '/join-link', '/s', '/a'];
 
 const log = createLogger('analytics');
 

@@ -29,7 +29,9 @@ export function authEntryFromLocation(
 /** Does the query ask to make something? */
 export function isCreateIntentUrl(search: string): boolean {
   const params = new URLSearchParams(search);
-  const asks = ['onboarding', 'remix', 'p', 'prompt', 'p_id', 'p_enc'].some((name) => params.get(name));
+  const asks = ['create', 'onboarding', 'remix', 'p', 'prompt', 'p_id', 'p_enc'].some((name) =>
+    params.get(name),
+  );
   return asks || params.get('view') === 'create';
 }
 

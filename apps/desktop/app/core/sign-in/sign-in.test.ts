@@ -36,6 +36,7 @@ test.each([
   ['/login', 'login_page'],
   ['/app/team/', 'app_gate'],
   ['/app?onboarding=templates', 'create_link'],
+  ['/app?create=doc-ai', 'create_link'],
   ['/apple', 'other'],
 ])('%s is entered as %s', (address, entry) => {
   const { pathname, search } = new URL(address, SITE);
@@ -52,6 +53,11 @@ test.each([
   ['', 'https://www.t.co/a', 'social'],
   ['', 'https://mail.google.com/', 'email'],
   ['', 'https://www.google.de/', 'search'],
+  ['', 'android-app://com.google.android.googlequicksearchbox/', 'search'],
+  ['', 'https://classroom.google.com/c/1', 'referral'],
+  ['', 'https://docs.google.com/document/d/1', 'referral'],
+  ['', 'android-app://com.google.android.gm/', 'email'],
+  ['', 'https://outlook.office365.com/', 'email'],
   ['', 'https://news.example/', 'referral'],
 ])('a visit to "/%s" from "%s" is %s', (query, referrer, source) => {
   expect(authSourceClass(`${SITE}/${query}`, referrer, SITE)).toBe(source);

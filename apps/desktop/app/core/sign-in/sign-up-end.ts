@@ -29,7 +29,11 @@ export function useProfileOnReturn(deps: SignUpEndDeps): void {
     wasShown.current = true;
     latest.current.show(() => {
       takeFlag(PROFILE_ON_RETURN);
-      if (takeFlag(SAVED_ON_RETURN)) latest.current.notifySaved();
+      const isSaved = takeFlag(SAVED_ON_RETURN);
+      // Somebody who wanted to save something is asked where to.
+      const carryOn = takeHeldChatCarryOn();
+      if (carryOn) fireChatCarryOn(carryOn);
+      else if (isSaved) latest.current.notifySaved();
     });
   }, [accountId]);
 }

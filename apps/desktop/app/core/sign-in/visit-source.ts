@@ -7,12 +7,13 @@ export type VisitSource =
 
 const PAID_MEDIUM = /^(?:cpc|cpm|cpv|ppc|paid.*|display|banner|retargeting)$/i;
 const WEBMAIL_HOSTS =
-  /^(?:mail\.google|outlook\.(?:live|office)|mail\.yahoo|mail\.proton|mail\.aol|mail\.zoho|webmail\..*)\.[a-z.]+$/;
+  /^(?:com\.google\.android\.gm|(?:mail\.google|outlook\.(?:live|office|office365)|mail\.yahoo|mail\.proton|mail\.aol|mail\.zoho|webmail\..*)\.[a-z.]+)$/;
 const SOCIAL_HOSTS = new Set(['t.co', 'lnkd.in', 'youtu.be', 'fb.me', 'x.com', 'threads.net', 'bsky.app']);
 const SOCIAL =
   /(?:^|\.)(?:facebook|instagram|linkedin|twitter|tiktok|reddit|pinterest|youtube|whatsapp|telegram|zalo|quora|discord)\.[a-z.]+$/;
+/** Of Google the search alone, also its app: a link may stand in a document or a class, too. */
 const SEARCH =
-  /(?:^|\.)(?:google|bing|duckduckgo|yahoo|baidu|yandex|ecosia|startpage|qwant|naver|brave)\.[a-z.]+$/;
+  /^(?:(?:images|news|scholar)\.)?google\.[a-z.]+$|^com\.google\.android\.googlequicksearchbox$|(?:^|\.)(?:bing|duckduckgo|yahoo|baidu|yandex|ecosia|startpage|qwant|naver|brave)\.[a-z.]+$/;
 
 let source: VisitSource | undefined;
 
