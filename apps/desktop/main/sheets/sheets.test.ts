@@ -1,8 +1,8 @@
 import type { WorkBook } from '@e965/xlsx';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { fillEquations } from '#shared/math/fill-equations.ts';
-import { sheetDocumentHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { formulaCellHtml, sheetDocumentHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
 import { escapeHtml } from '#shared/text/escape-html.ts';
 import { workedMs } from '../../../../scripts/worked-ms.ts';
 import { momentFormat } from './export/moment-format.ts';
@@ -929,4 +929,54 @@ test.each([
   const html = sheetDocumentHtml('A', [sheetTabHtml('A', `<tr><td>${text}</td></tr>`)]);
   const { v, w } = XLSX.read(await sheetHtmlToXlsx(html), { cellNF: true }).Sheets.A!.A1;
   expect([v, w]).toEqual([number, shown]);
+});
+
+describe('a sheet in Excel', async () => {
+  const XLSX = await loadWorkbookLibrary();
+  const inExcel = async (rows: string[][], lang = 'en') => {
+    const cells = (row: string[]) =>
+      row.map((text) => (text.startsWith('=') ? formulaCellHtml('td', text) : `<td>${text}</td>`)).join('');
+    const table = rows.map((row) => `<tr>${cells(row)}</tr>`).join('');
+    return sheetHtmlToXlsx(sheetDocumentHtml('A', [sheetTabHtml('A', table)], lang));
+  };
+
+  test('has its typed days and hours as numbers that look as they were typed', async () => {
+    const rows = [
+      ['3.1.27', '8:30', '12', '=B1*24'],
+      ['24.1.27', '38:45', '1.2.10', '=SUM(C1:C3)'],
+      ['offen', '', '5.2.2027', ''],
+    ];
+    const { A } = XLSX.read(await inExcel(rows, 'de'), { cellNF: true }).Sheets;
+    expect([A!.A1, A!.A2, A!.B1, A!.B2].map((cell) => [cell.t, cell.w])).toEqual([
+      ['n', '3.1.27'],
+      ['n', '24.1.27'],
+      ['n', '8:30'],
+      ['n', '38:45'],
+    ]);
+    // A sum passes over days here, and wouldn't there.
+    expect([A!.A3, A!.C2, A!.C3].map(({ t }) => t)).toEqual(['s', 's', 's']);
+    const unsure = XLSX.read(await inExcel([['1/2/2027'], ['3/4/2027']])).Sheets.A!;
+    expect(unsure.A1.t).toBe('s');
+  });
+
+  test('shows each line of a cell', async () => {
+    const parts = unzipSync(await inExcel([['Ann Lee<br>Main Street 5<br>20095 Hamburg', 'x']]));
+    const sheet = strFromU8(parts['xl/worksheets/sheet1.xml']!);
+    expect(strFromU8(parts['xl/styles.xml']!)).toContain('wrapText="1"');
+    expect(sheet).toMatch(/<row r="1"[^>]* ht="45"/);
+  });
+
+  test.each(['=17:00-8:30', '=1,5*A1', '=@A1', '=A1#', '=SUM(A1)B1'])('has %s as a text', async (formula) => {
+    const { A } = XLSX.read(await inExcel([['1', formula]]), { cellFormula: true }).Sheets;
+    expect([A!.B1.f, A!.B1.v]).toEqual([undefined, formula]);
+  });
+
+  test('has no merged cells that cover each other', async () => {
+    const html = sheetTabHtml(
+      'A',
+      '<tr><td>a</td><td rowspan="3">b</td></tr><tr><td colspan="2">c</td></tr><tr><td>d</td></tr>',
+    );
+    const { A } = XLSX.read(await sheetHtmlToXlsx(sheetDocumentHtml('A', [html]))).Sheets;
+    expect(A!['!merges']).toHaveLength(1);
+  });
 });

@@ -1,6 +1,7 @@
 // Report sheets as an Excel workbook. What people have written into a form stays text in it.
 import type { CellObject } from '@e965/xlsx';
 import { excelSheetName } from '../../sheets/export/to-xlsx.ts';
+import { workbookFile } from '../../sheets/export/workbook-file.ts';
 import { loadWorkbookLibrary } from '../../sheets/workbook-library.ts';
 import type { ReportSheet } from './section-sheets.ts';
 
@@ -20,7 +21,7 @@ const WIDEST_COLUMN = 60;
 
 /** `label` names the sheet that stands for none, and those without a usable name. */
 export async function writeWorkbook(sheets: readonly WorkbookSheet[], label: string): Promise<Uint8Array> {
-  const { utils, write } = await loadWorkbookLibrary();
+  const { utils } = await loadWorkbookLibrary();
   const workbook = utils.book_new();
   const taken = new Set<string>();
   const written = sheets.length > 0 ? sheets : [{ name: label, header: ['No data'], rows: [] }];
@@ -30,7 +31,7 @@ export async function writeWorkbook(sheets: readonly WorkbookSheet[], label: str
     sheet['!cols'] = header.map((_, at) => ({ wch: widthOf(cells, at) }));
     utils.book_append_sheet(workbook, sheet, safeSheetName(name, label, taken));
   }
-  return write(workbook, { type: 'buffer', bookType: 'xlsx', compression: true });
+  return workbookFile(workbook);
 }
 
 /** "Results 2" where "results" is taken; `taken` holds the names in lower case. */

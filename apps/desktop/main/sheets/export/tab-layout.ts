@@ -26,7 +26,11 @@ export function layout({ rows }: SheetTab): TabLayout {
       while (covered.has(r * WIDEST + c)) c++;
       const { colspan, rowspan } = cell;
       found.placed.push({ r, c, cell });
-      if (colspan > 1 || rowspan > 1) {
+      // Tables of the web may have merged cells that cover each other, and Excel takes such a file for damaged.
+      const isFree = Array.from({ length: colspan }, (_, at) => !covered.has(r * WIDEST + c + at)).every(
+        Boolean,
+      );
+      if (isFree && (colspan > 1 || rowspan > 1)) {
         found.merges.push({ s: { r, c }, e: { r: r + rowspan - 1, c: c + colspan - 1 } });
         for (let row = r + 1; row < Math.min(rows.length, r + rowspan); row++) {
           for (let col = c; col < c + colspan; col++) covered.add(row * WIDEST + col);

@@ -4,6 +4,7 @@ import { CURRENCY_SIGNS, WHOLE_CURRENCIES } from '#shared/sheets/formats/format-
 import { type GridFormat, showsAddedHours } from '#shared/sheets/formats/grid-format.ts';
 import { replaceOutsideStrings } from '#shared/sheets/formula/formula-text.ts';
 import { toRef } from '#shared/sheets/formula/references.ts';
+import type { GridLocale } from '#shared/sheets/formula/values.ts';
 import { hasWordsSideBySide } from '#shared/sheets/formula/written-formula.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { toExcelRounding } from '../excel-rounding.ts';
@@ -12,36 +13,41 @@ import { loadWorkbookLibrary } from '../workbook-library.ts';
 import { momentFormat } from './moment-format.ts';
 import { shownFormat } from './shown-format.ts';
 import { layout, momentOf, numberOf } from './tab-layout.ts';
+import { workbookFile } from './workbook-file.ts';
+import { momentsIn } from './written-moments.ts';
 
 export const NO_SHEET = 'not a sheet: no [data-lx-sheet-tab] in the page';
 
 export async function sheetHtmlToXlsx(html: string): Promise<Uint8Array> {
   const tabs = readSheetTabs(html);
   if (!tabs.length) throw new Error(NO_SHEET);
-  const { decimal } = gridLocaleForLang(/<html[^>]*\blang=["']?([\w-]+)/i.exec(html)?.[1] ?? 'en');
-  const { utils, write } = await loadWorkbookLibrary();
+  const locale = gridLocaleForLang(/<html[^>]*\blang=["']?([\w-]+)/i.exec(html)?.[1] ?? 'en');
+  const { utils } = await loadWorkbookLibrary();
   const workbook = utils.book_new();
   const taken = new Set<string>();
   for (const tab of tabs) {
-    utils.book_append_sheet(workbook, tabToWorksheet(tab, decimal), excelSheetName(tab.title, taken));
+    utils.book_append_sheet(workbook, tabToWorksheet(tab, locale), excelSheetName(tab.title, taken));
   }
-  return write(workbook, { type: 'buffer', bookType: 'xlsx', compression: true });
+  return workbookFile(workbook);
 }
 
-export function tabToWorksheet(tab: SheetTab, decimal: ',' | '.' = '.'): WorkSheet {
-  const { placed, merges, width, height } = layout(tab);
+export function tabToWorksheet(tab: SheetTab, locale: GridLocale): WorkSheet {
+  const found = layout(tab);
+  const { placed, merges, width, height } = found;
+  const writtenMoment = momentsIn(found, locale);
   const longest = Array<number>(width).fill(0);
   const sheet: WorkSheet = { '!ref': `A1:${toRef(Math.max(0, height - 1), Math.max(0, width - 1))}` };
   if (!placed.length) sheet['!ref'] = 'A1';
   for (const { r, c, cell } of placed) {
     const { text, raw, formula, format, colspan } = cell;
     if (!formula && text === '' && !raw) continue;
-    const number = numberOf(cell);
+    const moment = writtenMoment(r, c, cell);
+    const number = moment?.number ?? numberOf(cell);
     const error = formula ? ERRORS[text] : undefined;
     const written: CellObject =
       number === undefined ? { t: 's', v: text.slice(0, LONGEST_TEXT) } : { t: 'n', v: number };
     if (error) Object.assign(written, { t: 'e', v: error });
-    const workedOut = formula && excelFormula(formula.slice(1), decimal);
+    const workedOut = formula && excelFormula(formula.slice(1), locale.decimal);
     if (workedOut && isWhole(workedOut)) written.f = workedOut;
     else if (formula) Object.assign(written, { t: 's', v: formula });
     const look = () =>
@@ -50,7 +56,7 @@ export function tabToWorksheet(tab: SheetTab, decimal: ',' | '.' = '.'): WorkShe
       excelNumberFormat(format) ??
       momentOf(cell) ??
       (format ? null : shownFormat(text, number!));
-    const code = number === undefined ? undefined : look();
+    const code = moment?.format ?? (number === undefined ? undefined : look());
     if (code) written.z = code;
     sheet[toRef(r, c)] = written;
     if (colspan === 1) {
@@ -135,11 +141,16 @@ function isWhole(formula: string): boolean {
   const text = formula.replace(/"(?:[^"]|"")*"|'(?:[^']|'')*'/g, '1').replace(/<=|>=|<>/g, '=');
   let depth = 0;
   for (const sign of text) {
-    depth += Number(sign === '(') - Number(sign === ')');
-    if (depth < 0) return false;
+    depth += Number(OPEN.includes(sign)) - Number(CLOSE.includes(sign));
+    if (depth < 0 || (depth === 0 && sign === ',')) return false;
   }
-  return depth === 0 && !text.includes('"') && !LOOSE_SIGN.test(text) && !FOREIGN_SIGN.test(text);
+  return depth === 0 && ![/"/, LOOSE_SIGN, FOREIGN_SIGN, NOT_IN_FILES].some((signs) => signs.test(text));
 }
+
+const OPEN = '({';
+const CLOSE = ')}';
+/** "@A1" and "A1#", as newer Excels show them; 17:00 and 08:30, which are no rows as 10:20 are; and what begins right behind a bracket. */
+const NOT_IN_FILES = /@|[\w)]#|(?<![\w$])(?:0\d*:\d+|\d+:0\d*)(?!\w)|\)[\w$]/;
 
 const LOOSE_SIGN = /^\s*(?:[*/^&=<>,)]|$)|[-+*/^&=<>]\s*(?:[*/^&=<>,)]|$)/;
 const FOREIGN_SIGN = /(?!\p{ASCII})[\p{P}\p{S}]/u;
