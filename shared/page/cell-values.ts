@@ -1,8 +1,7 @@
 // What a cell of a sheet holds is one thing. Where two people put another value in its place, one of both stands there in the end:
 // put together letter by letter, the "2" that became "982" here and "1416" there would be "98 1416".
 import { GRID_ATTRS } from '../sheets/grid-attrs.ts';
-import { smallestEdit } from '../text/smallest-edit.ts';
-import type { TextSplice } from '../text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
 import { SHEET_TAB } from './format/page-kind.ts';
 import { ID_IN_TAG } from './mend-blocks.ts';
@@ -18,7 +17,7 @@ export interface CellValue extends TextSplice {
  * Whoever writes on in a text that stands there puts in no other value.
  */
 export function valuesBetween(prev: string, next: string): CellValue[] {
-  const edit = smallestEdit(prev, next);
+  const edit = computeMinimalEdit(prev, next);
   if (!edit || !isInSheet(prev, edit.index)) return [];
   const from = cellStart(prev, edit.index - '<td'.length);
   CELL_END.lastIndex = Math.max(from, edit.index + edit.deleteCount - '</td'.length);

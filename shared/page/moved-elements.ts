@@ -1,7 +1,6 @@
 // Tabs, slides, blocks and rows that stand in another place than before. Each is shared as it is, taken out and put in
 // again letter by letter, so that everybody can tell it for a move, and carries along what they were changing in it.
 import { heaviestRising } from '../text/heaviest-rising.ts';
-import { smallestEdit } from '../text/smallest-edit.ts';
 import { computeMinimalEdit, type TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
 import { ELEMENT_ID_ATTR } from './element-id.ts';
@@ -29,7 +28,7 @@ export function hasMoved(prev: string, next: string): boolean {
 
 /** The same moves as they are made in a text that somebody else has changed. */
 export function movesBeside(text: string, prev: string, next: string): TextSplice[] {
-  return movesOf(movedElements(prev, next, smallestEdit(prev, next)), text, next);
+  return movesOf(movedElements(prev, next, computeMinimalEdit(prev, next)), text, next);
 }
 
 /** The ids of those that stand elsewhere in the next text, in its order. */
@@ -185,7 +184,7 @@ function sameBefore(prev: string, at: number, next: string, newAt: number, start
 
 /** A picture has come between these words, of which somebody may have changed some. Null where it stands among the changed ones. */
 function placeInWords(words: string, before: string, behind: string): number | null {
-  const edit = smallestEdit(before + behind, words);
+  const edit = computeMinimalEdit(before + behind, words);
   if (!edit || before.length <= edit.index) return before.length;
   const moved = before.length - edit.deleteCount;
   return moved < edit.index ? null : moved + edit.insert.length;

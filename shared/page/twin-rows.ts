@@ -2,8 +2,7 @@
 // ids. What is in the second of two such rows belongs in the first. So it is with the cells that a row grew by right of the data.
 import { namedColumns } from '../sheets/column-change.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR } from '../sheets/grid-attrs.ts';
-import { smallestEdit } from '../text/smallest-edit.ts';
-import type { TextSplice } from '../text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '../text/text-merge.ts';
 import { withSplices } from '../text/with-splices.ts';
 import { ID_IN_TAG } from './mend-blocks.ts';
 import { withElementsAs } from './moved-elements.ts';
@@ -181,7 +180,7 @@ export function withOwnRows(text: string, base: string, wanted: string): [base: 
 
 /** Whether `next` may hold rows that `text` lacks. This is asked at each letter, and in a long sheet reading all rows takes its time. */
 export function mayHoldNewRows(text: string, next: string): boolean {
-  const edit = smallestEdit(text, next);
+  const edit = computeMinimalEdit(text, next);
   if (!edit) return false;
   // They can begin with the very letters that the one before them, or behind them, begins with.
   const start = Math.max(0, next.lastIndexOf('<', edit.index));

@@ -1,5 +1,5 @@
 import { isInTag } from '../page/mend-blocks.ts';
-import { smallestEdit } from './smallest-edit.ts';
+import { computeMinimalEdit } from './text-merge.ts';
 import { changedPieces } from './text-pieces.ts';
 
 /**
@@ -72,7 +72,7 @@ function through(kept: readonly KeptLetters[], there: readonly KeptLetters[]): K
 }
 
 function sameLetters(text: string, spelled: string): KeptLetters[] {
-  const edit = smallestEdit(text, spelled);
+  const edit = computeMinimalEdit(text, spelled);
   if (!edit) return [{ was: 0, is: 0, length: text.length }];
   // Both begin and end alike, perhaps in the middle of a tag.
   const start = isInTag(text, edit.index) ? text.lastIndexOf('<', edit.index - 1) : edit.index;

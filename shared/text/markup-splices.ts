@@ -5,7 +5,6 @@ import { type AttributeSpan, attributeSpans, VOID_ELEMENTS } from '../page/marku
 import { ID_IN_TAG, isInTag } from '../page/mend-blocks.ts';
 import { idsIn, marksPage, newIdsOf, withOnlyIds } from './id-splices.ts';
 import { asOtherWords } from './other-words.ts';
-import { smallestEdit } from './smallest-edit.ts';
 import { computeMinimalEdit, type TextSplice } from './text-merge.ts';
 import { changedPieces } from './text-pieces.ts';
 import type { IsWriting } from './words.ts';
@@ -22,7 +21,7 @@ export function splicesBetween(prev: string, next: string, isWriting?: IsWriting
 
 /** From the end of the text to its start, so that each still finds its place after those before it. */
 function changesBetween(prev: string, next: string, isWriting?: IsWriting): TextSplice[] {
-  const edit = smallestEdit(prev, next);
+  const edit = computeMinimalEdit(prev, next);
   if (!edit) return [];
   const removed = prev.slice(edit.index, edit.index + edit.deleteCount);
   const isOneWay = !removed || !edit.insert;

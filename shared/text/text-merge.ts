@@ -18,11 +18,13 @@ export const ANCHORS: readonly number[] = [12, 24, 48, 96, 192, 384];
 export function computeMinimalEdit(prev: string, next: string): TextSplice | null {
   if (prev === next) return null;
   const shorter = Math.min(prev.length, next.length);
-  let start = 0;
+  let start = sameLength(shorter, (from, to) => prev.slice(from, to) === next.slice(from, to));
   while (start < shorter && prev.charCodeAt(start) === next.charCodeAt(start)) start++;
   if (cutsPair(prev, start)) start--;
-  let endPrev = prev.length;
-  let endNext = next.length;
+  const fromEnd = (text: string, from: number, to: number) => text.slice(text.length - to, text.length - from);
+  const tail = sameLength(shorter - start, (from, to) => fromEnd(prev, from, to) === fromEnd(next, from, to));
+  let endPrev = prev.length - tail;
+  let endNext = next.length - tail;
   while (endPrev > start && endNext > start && prev.charCodeAt(endPrev - 1) === next.charCodeAt(endNext - 1)) {
     endPrev--;
     endNext--;
@@ -32,6 +34,18 @@ export function computeMinimalEdit(prev: string, next: string): TextSplice | nul
     endNext++;
   }
   return { index: start, deleteCount: endPrev - start, insert: next.slice(start, endNext) };
+}
+
+const LARGEST_PIECE = 2 ** 16;
+const SMALLEST_PIECE = 2 ** 6;
+
+/** How much is surely the same. In large pieces, long texts are compared in a small part of the time that it takes letter by letter. */
+function sameLength(most: number, isSame: (from: number, to: number) => boolean): number {
+  let length = 0;
+  for (let piece = LARGEST_PIECE; piece >= SMALLEST_PIECE; piece /= 2) {
+    while (length + piece <= most && isSame(length, length + piece)) length += piece;
+  }
+  return length;
 }
 
 /** `edit`, made on `base`, moved to where it belongs in `target`; null when no place is certain. */

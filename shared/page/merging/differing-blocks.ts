@@ -1,5 +1,5 @@
 // Most of a long page is the same in all of its versions. Only the blocks between have to be compared.
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import type { Texts } from './both.ts';
 
 /** The elements that stand for themselves, and don't run on in a line. */
@@ -10,7 +10,7 @@ export const BLOCKS =
 
 /** Where the first block begins in which the three differ, and how much stands behind the last one. */
 export function differingBlocks([base, mine, theirs]: Texts): [from: number, tail: number] {
-  const edits = [mine, theirs].flatMap((text) => smallestEdit(base, text) ?? []);
+  const edits = [mine, theirs].flatMap((text) => computeMinimalEdit(base, text) ?? []);
   if (edits.length === 0) return [base.length, 0];
   const start = Math.min(...edits.map(({ index }) => index));
   const end = Math.max(...edits.map(({ index, deleteCount }) => index + deleteCount));

@@ -1,7 +1,6 @@
 // One has filtered a table while the other has sorted it: both have changed its tag, each in another attribute. Taken word for word, these would be
 // two tags, and two tables.
-import { smallestEdit } from '../../text/smallest-edit.ts';
-import type { TextSplice } from '../../text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '../../text/text-merge.ts';
 import { withSplices } from '../../text/with-splices.ts';
 import { ELEMENT_ID_ATTR } from '../element-id.ts';
 import type { Texts } from './both.ts';
@@ -11,7 +10,7 @@ import type { Texts } from './both.ts';
  * says that the other's counts.
  */
 export function withTagsOfBoth([base, mine, theirs]: Texts, areTheirs = false): Texts {
-  const edit = smallestEdit(base, mine);
+  const edit = computeMinimalEdit(base, mine);
   if (!edit) return [base, mine, theirs];
   // Most changes are of words alone.
   const start = mine.lastIndexOf('<', edit.index);

@@ -2,8 +2,7 @@
 // none that another was writing meanwhile: such a one would name the cells of other rows.
 import { ELEMENT_ID_ATTR } from '../../page/element-id.ts';
 import { escapeHtml } from '../../text/escape-html.ts';
-import { smallestEdit } from '../../text/smallest-edit.ts';
-import type { TextSplice } from '../../text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '../../text/text-merge.ts';
 import { withSplices } from '../../text/with-splices.ts';
 import { ROWS_COMPARED } from '../column-change.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '../grid-attrs.ts';
@@ -95,7 +94,7 @@ export interface WrittenFormulas {
 
 /** What `next` has of them that `before` hasn't. Whoever moves rows or columns only carries formulas along. */
 export function formulasWritten(before: string, next: string): WrittenFormulas {
-  const edit = smallestEdit(before, next);
+  const edit = computeMinimalEdit(before, next);
   const [old, tables] = [before, next].map((text) => {
     const from = text.lastIndexOf('<tr', edit?.index ?? 0);
     const to = edit ? edit.index + (text === next ? edit.insert.length : edit.deleteCount) : 0;

@@ -1,11 +1,15 @@
 // A text that a parser has made of several pieces of a page, such as what stands before a table, and what stands between its rows.
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { changedPieces } from '#shared/text/text-pieces.ts';
 
 /** What each of the pieces says once all together say `now`: each change is made in the piece in which it begins. */
 export function sharedAmong(pieces: readonly string[], now: string): string[] {
   const was = pieces.join('');
-  const { index, deleteCount, insert } = smallestEdit(was, now) ?? { index: 0, deleteCount: 0, insert: '' };
+  const { index, deleteCount, insert } = computeMinimalEdit(was, now) ?? {
+    index: 0,
+    deleteCount: 0,
+    insert: '',
+  };
   const says = pieces.map(() => '');
   let [piece, at] = [0, 0];
   const pass = (length: number, isKept: boolean) => {

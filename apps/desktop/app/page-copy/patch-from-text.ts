@@ -4,7 +4,7 @@
 import { becomeLike } from '#shared/page/dom/become-like.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR, UNIDENTIFIED_ELEMENTS } from '#shared/page/element-id.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { authoredBodySignature } from './authored-signature.ts';
 import { holdersOf, soleHolder } from './id-index.ts';
 import type { SourceDocument } from './source-document.ts';
@@ -53,7 +53,7 @@ const REACH = 20_000;
 
 /** The markup of the paragraphs, headings or list rows in which the two texts differ. */
 function changedBlocks(shown: string, next: string): { before: string; after: string } | null {
-  const edit = smallestEdit(shown, next);
+  const edit = computeMinimalEdit(shown, next);
   if (!edit || edit.deleteCount + edit.insert.length > REACH) return null;
   const from = Math.max(0, edit.index - REACH);
   const editEnd = edit.index + edit.deleteCount;

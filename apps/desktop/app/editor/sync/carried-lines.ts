@@ -18,8 +18,7 @@ import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { hadWords, isWithin, type LostElement, leftIn, placeOfLost, startTagOf } from './lost-text.ts';
 import { TEXT_BLOCK } from './mending/homeless-words.ts';
@@ -42,7 +41,7 @@ interface Line {
  * known by its ids, which no copy has.
  */
 export function linesElsewhere(memory: PageMemory, shared: Y.Text, text: string, next: string): string[] {
-  const edit = memory.deleted.size > 0 && !isOfSheet(text) ? smallestEdit(text, next) : null;
+  const edit = memory.deleted.size > 0 && !isOfSheet(text) ? computeMinimalEdit(text, next) : null;
   if (!edit) return [];
   const from = Math.max(0, next.lastIndexOf('<', edit.index));
   const changed = next.slice(from, next.indexOf('>', edit.index + edit.insert.length) + 1);

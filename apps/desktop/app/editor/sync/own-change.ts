@@ -4,8 +4,7 @@ import * as Y from 'yjs';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference, splicesBetween } from '#shared/text/markup-splices.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { isBackAt } from './carried-lines.ts';
 import { hasPutAlike } from './done-alike.ts';
 import { growRows } from './grown-rows.ts';
@@ -156,7 +155,7 @@ const MOST_TYPED = 100;
 function bringLinesBack(memory: PageMemory, shared: Y.Text, text: string, next: string): boolean | null {
   const lines = linesBackIn(memory, shared, text, next);
   if (!lines) return null;
-  const same = smallestEdit(text, next)?.index ?? 0;
+  const same = computeMinimalEdit(text, next)?.index ?? 0;
   // "&nbsp;" begins as "&amp;" does.
   const start = isInTag(text, same) ? '<' : isInReference(text, same) ? '&' : '';
   const index = start ? text.lastIndexOf(start, same - 1) : same;
@@ -193,7 +192,7 @@ function bringBack(
   // Each gets an author of its own, and a text with thousands of them is slow.
   if (!back.some(({ lost }) => lost) || back.length > MOST_BROUGHT_BACK) return null;
   const known = new Set(Array.from(text.matchAll(ID_IN_TAG), ([mark]) => mark));
-  const edit = smallestEdit(text, next)!;
+  const edit = computeMinimalEdit(text, next)!;
   const here = back.flatMap(({ splice, mark, at, lost }) => {
     // The bold words of a line that was cut come back with its others.
     if (!lost || known.has(mark) || (isCarried && FORMATTING.test(startTagOf(lost)))) return [];

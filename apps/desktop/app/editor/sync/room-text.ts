@@ -18,9 +18,8 @@ import { cellIdsGone, idsMissing, markedLike, marksPage } from '#shared/text/id-
 import type { KeptLetters } from '#shared/text/kept-letters.ts';
 import { mergeMarkup } from '#shared/text/markup-merge.ts';
 import { splicesBetween } from '#shared/text/markup-splices.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
 import { startOfOthers } from '#shared/text/start-of-others.ts';
-import { deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, deletesUnseenText, rebaseEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { mergeWords } from '#shared/text/text-merge-words.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { withWordsApart } from '#shared/text/words-apart.ts';
@@ -201,7 +200,7 @@ export class RoomText {
     const base = isOnShared ? this.#text : (from ?? this.#shown ?? this.#text);
     // Each step by itself: a move is known by what it takes out and puts in.
     const isOnText = base === this.#text;
-    const found = isOnText ? smallestEdit(base, newHtml) : null;
+    const found = isOnText ? computeMinimalEdit(base, newHtml) : null;
     if (isOnText) splice(shared, movesBetween(base, newHtml, found));
     const isSheet = holdsSheet(shared);
     const { isBeside, next, isAround, isPassing } = shared.doc!.transact((transaction) => {
@@ -211,7 +210,7 @@ export class RoomText {
         const mine = this.#putValuesBeside(shared, base, newHtml);
         beside = this.#besideShared(shared, mine, newHtml);
         wanted = (!beside && withChange(mine, newHtml, this.#text)) || newHtml;
-        if (!beside) splice(shared, movesBetween(this.#text, wanted, smallestEdit(this.#text, wanted)));
+        if (!beside) splice(shared, movesBetween(this.#text, wanted, computeMinimalEdit(this.#text, wanted)));
       }
       if (!beside) putValues(shared, valuesBetween(textNow(shared), wanted));
       const written = writeChange(this.#memory, shared, wanted, beside, isSheet, this.#isCarrying);
@@ -548,7 +547,7 @@ export class RoomText {
 
   /** What stands elsewhere now, each as it is, so that everybody can tell it for a move. */
   #moveShown(shared: Y.Text, shown: string, wanted: string): void {
-    const moves = movesBetween(shown, wanted, smallestEdit(shown, wanted));
+    const moves = movesBetween(shown, wanted, computeMinimalEdit(shown, wanted));
     const carried = moves.length > 0 ? this.#carried(shared, shown, moves) : null;
     if (!carried) return;
     splice(shared, carried);
@@ -561,7 +560,7 @@ export class RoomText {
    * with their rows. Answers that text with the moves in it.
    */
   #moveBeside(shared: Y.Text, base: string, wanted: string): string {
-    const moves = movesBetween(base, wanted, smallestEdit(base, wanted));
+    const moves = movesBetween(base, wanted, computeMinimalEdit(base, wanted));
     if (moves.length === 0) return base;
     this.#text = this.#named(shared, this.#text, wanted);
     splice(shared, movesBeside(this.#text, base, wanted));
@@ -654,7 +653,7 @@ function rowsIn(text: string): number {
 
 /** `target` with the change from `base` to `wanted` where it belongs; null when no place is certain. */
 function withChange(base: string, wanted: string, target: string): string | null {
-  const edit = base === target ? null : smallestEdit(base, wanted);
+  const edit = base === target ? null : computeMinimalEdit(base, wanted);
   const there = edit && rebaseEdit(base, target, edit);
   if (!there || deletesUnseenText(base, target, edit, there)) return null;
   return target.slice(0, there.index) + there.insert + target.slice(there.index + there.deleteCount);

@@ -1,7 +1,7 @@
 // What Vyr has changed in the open page is one of its undo steps, as all that its person does there. It comes from the page's file, or
 // by its room, together with what others write: the step is the arrival that changed what Vyr names, and nothing of theirs.
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { editorFrame, toEditorFrame } from '../../editor/frame/frame-target.ts';
 import { thisOpening } from '../../editor/frame/page-opening.ts';
 import { frameAnswer } from '../../editor/reports/frame-answer.ts';
@@ -30,7 +30,7 @@ export function awaitVyrsChange(page: LivePage): void {
   awaited = { page, arrivals };
   hearArrivals((before, after) => {
     if (livePage() !== page) return;
-    const edit = smallestEdit(before, after);
+    const edit = computeMinimalEdit(before, after);
     if (!edit) return;
     arrivals.push({ before, after, size: edit.deleteCount + edit.insert.length });
     if (arrivals.length <= MOST_ARRIVALS) return;

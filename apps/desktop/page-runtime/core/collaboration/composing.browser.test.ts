@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { startEditing } from '../../editing/start-editing.ts';
 import { replaceHost } from '../frame/host-link.ts';
@@ -33,7 +33,7 @@ const lines = () => [...document.querySelectorAll('p')].map((p) => p.textContent
 /** Ben's page as it is now. Whatever Ada writes meanwhile, the shell drops, as it has sent a newer one. */
 function arrive(line: string, other: string): void {
   const html = `<body>${page(line, other)}</body>`;
-  tell('set-content', [html, { seq: ++seq, toBefore: smallestEdit(html, shown) }]);
+  tell('set-content', [html, { seq: ++seq, toBefore: computeMinimalEdit(html, shown) }]);
   shown = html;
 }
 

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { oneElement } from '#shared/page/dom/one-element.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { installNewContent } from '../../core/collaboration/new-content.ts';
 import { noteDocumentApplied } from '../../core/collaboration/report-stamp.ts';
 import { watchTypingPauses } from '../../core/history/cut-typing.ts';
@@ -49,11 +49,11 @@ test.each([
   getSelection()!.collapse(goal.firstChild, 6);
   paste(clipboard);
   const next = before.replace(behind, returned + behind);
-  hear('set-content', next, { seq: 1, toBefore: smallestEdit(next, before) });
+  hear('set-content', next, { seq: 1, toBefore: computeMinimalEdit(next, before) });
   expect(tab.textContent).toBe(`bravoindia ${carried}`);
   // The colleague has gone on before the shell could hear of the paste.
   const later = next.replace(returned, returned.replace('fo', 'fo x'));
-  hear('set-content', later, { seq: 2, toBefore: smallestEdit(later, next) });
+  hear('set-content', later, { seq: 2, toBefore: computeMinimalEdit(later, next) });
   expect(tab.textContent).toBe(`bravoindia ${carried.replace('fo', 'fo x')}`);
   expect(tab.querySelectorAll('[data-lumivex-ele-id="cut"]')).toHaveLength(1);
 });
@@ -81,7 +81,7 @@ test('lines that were cut together go back in their order, also where one of the
   const change = (seq: number, from: string, to: string) => {
     const told = document.documentElement.outerHTML;
     const next = told.replace(from, to);
-    hear('set-content', next, { seq, toBefore: smallestEdit(next, told) });
+    hear('set-content', next, { seq, toBefore: computeMinimalEdit(next, told) });
   };
   change(1, 'india', 'india one');
   const clipboard = copied('cut');
@@ -115,6 +115,6 @@ test('the letters of a colleague that stand at the caret after the paste go to t
   expect(tab.textContent).toBe('bravoindiaZebras browwalk home n');
   const told = document.documentElement.outerHTML;
   const next = told.replace('browwalk home n', 'brownwalk home');
-  hear('set-content', next, { seq: 3, toBefore: smallestEdit(next, told) });
+  hear('set-content', next, { seq: 3, toBefore: computeMinimalEdit(next, told) });
   expect(tab.textContent).toBe('bravoindiaZebras brownwalk home');
 });

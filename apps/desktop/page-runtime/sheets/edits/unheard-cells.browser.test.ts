@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { installNewContent } from '../../core/collaboration/new-content.ts';
 import { stampReport } from '../../core/collaboration/report-stamp.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
@@ -35,7 +35,7 @@ test.each([
   const html = '<tr data-lumivex-ele-id="grid-2001"><td>theirs</td><td></td></tr>';
   const told = { type: 'sheetCells', tableId: 'grid', cells: [], tail: { from: 2001, gone: 0, html } };
   sheet.hear('apply-remote-operation', told, { seq: 1, ack });
-  const toBefore = smallestEdit(older, pageNow());
+  const toBefore = computeMinimalEdit(older, pageNow());
   commitSheetEntry(sheet.cell(place), 'mine');
   sheet.posted.length = 0;
   sheet.hear('set-content', older, { seq: 2, ack, toBefore });
@@ -68,7 +68,7 @@ test('a new row goes along with a column that somebody has put in before they co
   const wider = before.replace(/(<tr[^>]*>)(?=<td[^>]*>a)/g, '$1<td></td>');
   commitSheetEntry(sheet.cell('B2002'), 'mine');
   sheet.posted.length = 0;
-  sheet.hear('set-content', wider, { seq: 1, ack, toBefore: smallestEdit(wider, before) });
+  sheet.hear('set-content', wider, { seq: 1, ack, toBefore: computeMinimalEdit(wider, before) });
   expect(sheet.shown().slice(2000)).toEqual([
     ['', 'a2000', 'b2000'],
     ['', '', 'mine'],

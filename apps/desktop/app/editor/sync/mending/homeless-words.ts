@@ -2,8 +2,7 @@
 // a home: bare letters in the middle of the page. It gets back what it stood in, and nothing else of that comes back.
 import { VOID_ELEMENTS } from '#shared/page/markup-tags.ts';
 import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { LETTER } from '#shared/text/words.ts';
 import type { Changes } from './changed-places.ts';
 
@@ -19,7 +18,7 @@ export interface LeftLetters {
  * the words stood in is found by what is `left`, or else by the words themselves.
  */
 export function houseWords(before: string, now: string, left: LeftLetters[] = []): TextSplice[] {
-  const edit = smallestEdit(before, now);
+  const edit = computeMinimalEdit(before, now);
   if (!edit?.insert.trim() || !edit.deleteCount) return [];
   // Both texts may begin or end alike in the middle of a tag.
   const index = isInTag(before, edit.index) ? before.lastIndexOf('<', edit.index) : edit.index;

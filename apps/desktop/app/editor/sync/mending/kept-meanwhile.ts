@@ -2,8 +2,7 @@
 // it back: it is not to come back once more.
 import * as Y from 'yjs';
 import { isInTag } from '#shared/page/mend-blocks.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { LETTER } from '#shared/text/words.ts';
 import { itemOf, letterAt } from '../letters.ts';
 import { idAt, type LostText, placeOfLost } from '../lost-text.ts';
@@ -30,7 +29,7 @@ export function withoutKept(
   next: string,
 ): string {
   const isOver = taken.length > 0 && splices.some(({ deleteCount }) => deleteCount > 0);
-  const edit = isOver && splices.length < MOST_PLACES ? smallestEdit(text, next) : null;
+  const edit = isOver && splices.length < MOST_PLACES ? computeMinimalEdit(text, next) : null;
   if (!edit?.deleteCount || edit.insert.length < SHORTEST || edit.insert.length > LONGEST) return next;
   const { index, insert } = edit;
   const [end, newEnd] = [index + edit.deleteCount, index + insert.length];

@@ -1,8 +1,7 @@
 // Two people move the same tab, slide or paragraph at once: it then stands in the shared text twice, and of what a third is
 // writing there one of the two lacks some letters. Everybody keeps the first, and whoever wrote such a letter puts it in.
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 
 /** Asks about a letter, by its place in the text, and by its place in the element with that id. */
 type IsOwn = (at: number, id: string, place: number) => boolean;
@@ -52,7 +51,7 @@ function lettersMissing(ones: readonly Run[], others: readonly Run[], isOwn: IsO
   for (const [run, { at, words }] of ones.entries()) {
     const other = others[run]!;
     const isOwnAt = (place: number) => isOwn(other.at + place, other.id, other.at + place - other.inner);
-    const smallest = smallestEdit(other.words, words) ?? { index: 0, deleteCount: 0, insert: '' };
+    const smallest = computeMinimalEdit(other.words, words) ?? { index: 0, deleteCount: 0, insert: '' };
     const edit = whereOwn(other.words, smallest, isOwnAt);
     const isWithin = !edit.deleteCount;
     same += isWithin ? other.words.length : words.length - edit.insert.length;

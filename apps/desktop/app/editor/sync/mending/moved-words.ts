@@ -5,7 +5,7 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { LETTER } from '#shared/text/words.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
 import type { Changes } from './changed-places.ts';
@@ -407,7 +407,7 @@ const MOST_STEPS = 100_000;
 
 /** The same for an element that was changed in the same moment. */
 function placesAbout(moved: string, pieces: readonly Piece[]): number[] {
-  const edit = smallestEdit(pieces.map(({ text }) => text).join(''), moved);
+  const edit = computeMinimalEdit(pieces.map(({ text }) => text).join(''), moved);
   let offset = 0;
   return pieces.map(({ text }) => {
     const place = offset + (edit && edit.index < offset ? edit.insert.length - edit.deleteCount : 0);

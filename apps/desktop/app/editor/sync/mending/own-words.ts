@@ -5,8 +5,7 @@ import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { isOfSheet } from '#shared/page/format/page-kind.ts';
 import { elementAt, ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isPartOf } from '#shared/text/is-part-of.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { runTogether } from '#shared/text/words.ts';
 import { letterAt } from '../letters.ts';
 import {
@@ -121,7 +120,7 @@ function completeMoved(memory: PageMemory, shared: Y.Text, before: string, chang
       const lost = memory.deleted.has(id!) ? memory.lost.get(id!) : undefined;
       if (!lost || !PARAGRAPH.test(startTagOf(lost)) || before.includes(mark)) continue;
       const markup = elementAt(arrived, arrived.lastIndexOf('<', at));
-      const rest = markup && smallestEdit(markup, lost.from.text.slice(lost.start, lost.end));
+      const rest = markup && computeMinimalEdit(markup, lost.from.text.slice(lost.start, lost.end));
       if (!rest || rest.deleteCount > 0 || !REST_OF_WORD.test(markup[rest.index - 1] + rest.insert)) continue;
       const letters = Array.from(rest.insert, (_, place) => idAt(lost.from, lost.start + rest.index + place));
       const start = textNow(shared).indexOf(markup);

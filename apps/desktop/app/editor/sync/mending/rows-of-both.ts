@@ -4,8 +4,7 @@
 import { ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { formulasOfBoth } from '#shared/sheets/formula/formulas-of-both.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import type { SeenByAuthor } from '../recent-changes.ts';
 import { type Changes, haveChanged } from './changed-places.ts';
 
@@ -16,7 +15,7 @@ export function changeFormulas(changes: Changes, what: 'rows' | 'any' = 'any'): 
 
 /** The marks of the rows that a change has taken away. Null when it has changed no rows and no formulas. */
 export function rowsGone(before: string, now: string): string[] | null {
-  const edit = smallestEdit(before, now);
+  const edit = computeMinimalEdit(before, now);
   if (!edit) return null;
   const start = Math.max(0, before.lastIndexOf('<', edit.index));
   const end = before.indexOf('>', edit.index + edit.deleteCount) + 1 || before.length;

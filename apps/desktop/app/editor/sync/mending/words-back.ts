@@ -3,8 +3,7 @@
 import * as Y from 'yjs';
 import { ID_IN_TAG, isInTag } from '#shared/page/mend-blocks.ts';
 import { isInReference } from '#shared/text/markup-splices.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
-import type { TextSplice } from '#shared/text/text-merge.ts';
+import { computeMinimalEdit, type TextSplice } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 import { LETTER } from '#shared/text/words.ts';
 import { countAlike, isNextTo, isPutAlike } from '../done-alike.ts';
@@ -60,7 +59,7 @@ export function linesBackIn(memory: PageMemory, shared: Y.Text, now: string, nex
     return length > 0 && length <= next.length - now.length;
   };
   const all = memory.taken.filter(mayBeBack);
-  const edit = all.length > 0 ? smallestEdit(now, next) : null;
+  const edit = all.length > 0 ? computeMinimalEdit(now, next) : null;
   if (!edit) return null;
   const { index, deleteCount, insert } = edit;
   const [gone, more] = [saidIn(now, index, deleteCount), sorted(saidIn(next, index, insert.length))];

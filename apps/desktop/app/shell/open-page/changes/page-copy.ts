@@ -3,7 +3,7 @@
 import type { TypedCell } from '#shared/frame/typed-cell.ts';
 import { isProgramType } from '#shared/page/source-marks.ts';
 import type { KeptLetters, Versions } from '#shared/text/kept-letters.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { loadAhead } from '../../../core/boot/deploy-resilience.ts';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { createLogger } from '../../../core/log/logger.ts';
@@ -257,7 +257,7 @@ export function showInFrame(
   // By this the frame tells what others changed from what the person did, and from what a script has drawn.
   if (before !== undefined && source) {
     const was = written ? before : (anew ?? writtenAnew(construct(before)));
-    meta.toBefore = smallestEdit(html, was) ?? { index: 0, deleteCount: 0, insert: '' };
+    meta.toBefore = computeMinimalEdit(html, was) ?? { index: 0, deleteCount: 0, insert: '' };
     const letters = kept?.([before, written ?? page.text()], written ? undefined : [was, html]);
     if (letters) meta.kept = letters;
   }

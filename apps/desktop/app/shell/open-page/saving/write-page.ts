@@ -2,7 +2,7 @@
 // that another program has changed meanwhile is never overwritten: the two texts are brought together, or the
 // person's own is kept as a draft and the file is shown.
 import type { NamedSave, TextChange } from '#shared/service/files.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { createLogger } from '../../../core/log/logger.ts';
 import { classifyNetworkError } from '../../../core/service/network-error.ts';
 import { likelyArrived } from '../../../core/service/unheard-saves.ts';
@@ -252,7 +252,7 @@ function settle(page: LivePage, edition: number): void {
 
 /** Null for one that is too long, too. */
 function changeFrom(before: string, text: string): TextChange | null {
-  const edit = smallestEdit(before, text) ?? { index: 0, deleteCount: 0, insert: '' };
+  const edit = computeMinimalEdit(before, text) ?? { index: 0, deleteCount: 0, insert: '' };
   return edit.insert.length > MOST_OUTLIVING ? null : { ...edit, of: before.length };
 }
 

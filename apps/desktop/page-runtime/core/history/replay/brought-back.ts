@@ -4,7 +4,7 @@
  */
 import { elementAt, ID_IN_TAG } from '#shared/page/mend-blocks.ts';
 import { cellsOf } from '#shared/page/rows-beside-columns.ts';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { withSplices } from '#shared/text/with-splices.ts';
 
 /**
@@ -16,7 +16,7 @@ export function withoutBroughtBack(
   written: string,
   now: string,
 ): [wanted: string, now: string] {
-  const edit = smallestEdit(written, wanted);
+  const edit = computeMinimalEdit(written, wanted);
   // It may begin in the middle of the tag: two rows can begin with the same letters.
   const start = edit ? Math.max(0, wanted.lastIndexOf('<', edit.index)) : 0;
   const missing = edit ? idsIn(wanted.slice(start, edit.index + edit.insert.length + LONGEST_TAG)) : [];
