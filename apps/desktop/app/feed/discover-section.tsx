@@ -92,7 +92,7 @@ export function DiscoverSection(props: DiscoverSectionProps): ReactNode {
       )}
       {hasFailed && <ListFailed retry={shown > 0 ? more : () => void start.current()} />}
       <div ref={end} />
-      {hasMore && !hasFailed && !loadsAlone && (
+      {hasMore && !isLoading && !hasFailed && !loadsAlone && (
         <Button
           look="outline"
           className="fd-more"

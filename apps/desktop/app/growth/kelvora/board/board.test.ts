@@ -2,9 +2,11 @@
 import { expect, test, vi } from 'vitest';
 import { NEXT_KINDS, type NextKind, type Overview } from '#shared/service/growth/kelvora.ts';
 import { ApiError } from '../../../core/service/api-client.ts';
+import type { BoardItem } from '../model/board-items.ts';
 import { carryOutStep, type StepDoors } from './carry-out-step.ts';
 import { neighbour } from './keyboard.ts';
 import { reason } from './reasoning.ts';
+import { saidTitleOf } from './said-title.ts';
 
 test('each step has its door, and one without its experiment has none', () => {
   const press = (kind: NextKind | 'sleep' | null, experiment: unknown): string => {
@@ -75,4 +77,18 @@ test('a lost answer is looked for until the next step is another one; a refused 
   look.mockClear();
   expect(await run(0)).toBe(false);
   expect(look).toHaveBeenCalledTimes(120);
+});
+
+test('what somebody has decided stands as they wrote it, and a belief as people read it', () => {
+  const decision = { id: 'd', text: 'We drop the model with three seats', createdAt: '' } as BoardItem;
+  const belief = {
+    id: 'b',
+    statement: 'Choirs trust the model',
+    signal: '',
+    createdAt: '',
+  } as unknown as BoardItem;
+  expect([decision, belief].map(saidTitleOf)).toEqual([
+    'We drop the model with three seats',
+    'Choirs trust Kelvora',
+  ]);
 });

@@ -1,5 +1,6 @@
 // What stands on the demos' pages, where more than one of them shows it.
 import type { StageBlock } from '../steps.ts';
+import { LEO, MEI } from './people.ts';
 
 export const TOTAL = '$438k';
 
@@ -24,6 +25,10 @@ export const GAME: StageBlock = {
     { pictures: ['apple', 'carrot', 'cherry'], right: 1 },
     { pictures: ['fish', 'shell', 'cat'], right: 2 },
     { pictures: ['umbrella', 'guitar', 'drum'], right: 0 },
+  ],
+  board: [
+    { name: LEO, score: 20, time: '0:41' },
+    { name: MEI, score: 30, time: '0:34' },
   ],
 };
 

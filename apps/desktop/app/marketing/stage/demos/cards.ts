@@ -66,7 +66,13 @@ export const CARD_GAME = card(
   'game',
   'Games',
   [TITLE('Our team evening'), GAME],
-  [{ ms: 900 }, { ms: 900, game: 1, chip: 2 }, { ms: 900, game: 2, chip: 3 }, { ms: 3000, game: 3, chip: 1 }],
+  [
+    { ms: 900 },
+    { ms: 900, game: 1, chip: 2 },
+    { ms: 900, game: 2, chip: 3 },
+    { ms: 900, game: 3, chip: 1 },
+    { ms: 3000, board: true },
+  ],
 );
 
 /** It begins on the page, with all of its blocks. */

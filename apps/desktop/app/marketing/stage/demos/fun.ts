@@ -37,6 +37,7 @@ export const FUN: StageDemo = {
     ...makeBlock(GAME, 'coming', [...PAGE, 'game']),
     { ms: 900, game: 1, chip: 2 },
     { ms: 900, game: 2, chip: 3 },
-    { ms: 3000, game: 3, chip: 1 },
+    { ms: 900, game: 3, chip: 1 },
+    { ms: 3000, board: true },
   ],
 };

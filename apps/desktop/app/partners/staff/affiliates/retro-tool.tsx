@@ -12,6 +12,7 @@ import { TextField } from '../../form/text-field.tsx';
 import { staffRequest } from '../list/staff-requests.ts';
 import { Candidates } from './candidates.tsx';
 import { inviteCodes } from './invite-codes.ts';
+import '../../form/form.css';
 import './affiliates.css';
 
 interface Inputs {

@@ -9,11 +9,11 @@ import { ExperimentCard } from '../../kit/cards/experiment-card.tsx';
 import { Cell } from '../../kit/cell.tsx';
 import { Ladder, Strength } from '../../kit/ladder.tsx';
 import { shortDate } from '../../kit/when.ts';
-import { type BoardItem, titleOf } from '../../model/board-items.ts';
+import type { BoardItem } from '../../model/board-items.ts';
 import { labelOf } from '../../model/labels.ts';
-import { say } from '../../words/say.ts';
 import { ENTITY_NAMES, type Lane, type Look } from '../look.ts';
 import type { Picked } from '../picked.ts';
+import { saidTitleOf } from '../said-title.ts';
 
 export interface ItemsProps {
   lanes: readonly Lane[];
@@ -89,19 +89,14 @@ function ItemCard({ item, investigated, ...props }: ItemProps & Pick<ItemsProps,
   if ('status' in item) return <ExperimentCard x={item} {...props} />;
   const { id, text, createdAt } = item;
   return (
-    <Card
-      title={say(text)}
-      meta={shortDate(createdAt)}
-      selected={props.selected}
-      onPick={() => props.onPick(id)}
-    />
+    <Card title={text} meta={shortDate(createdAt)} selected={props.selected} onPick={() => props.onPick(id)} />
   );
 }
 
 function Row({ item, selected, onPick }: ItemProps): ReactNode {
   return (
     <button type="button" className="kl-light-row" aria-pressed={selected} onClick={() => onPick(item.id)}>
-      <Cell text={say(titleOf(item))} />
+      <Cell text={saidTitleOf(item)} />
       {'statement' in item && <Ladder signal={item.signal} sm />}
       {'strength' in item && <Strength e={item} />}
       {'status' in item && <small>{labelOf(item.status)}</small>}

@@ -4,11 +4,11 @@ import { keyOf } from '#shared/frame/key-of.ts';
 import type { Overview } from '#shared/service/growth/kelvora.ts';
 import { fold } from '#shared/text/fold.ts';
 import { useDialogA11y } from '../../../../core/kit/dialogs/dialog-a11y.ts';
-import { type Entity, titleOf } from '../../model/board-items.ts';
-import { say } from '../../words/say.ts';
+import type { Entity } from '../../model/board-items.ts';
 import type { View } from '../console-state.ts';
 import { neighbour } from '../keyboard.ts';
 import { ENTITY_NAMES } from '../look.ts';
+import { saidTitleOf } from '../said-title.ts';
 
 export interface PaletteProps {
   overview: Overview | undefined;
@@ -105,7 +105,7 @@ function everything(
       (overview?.[entity] ?? []).map((item) => ({
         id: item.id,
         kind: ENTITY_NAMES[entity].replace(/s$/, ''),
-        title: say(titleOf(item)),
+        title: saidTitleOf(item),
         open: () => onRecord(entity, item.id),
       })),
     ),

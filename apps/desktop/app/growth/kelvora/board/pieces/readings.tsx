@@ -4,10 +4,11 @@ import type { Overview } from '#shared/service/growth/kelvora.ts';
 import type { Reading } from '../../kit/rail/investigation-panel.tsx';
 import { Bullet, LinkRow } from '../../kit/rail/rows.tsx';
 import { ReadingSurface } from '../../kit/reading-surface.tsx';
-import { type BoardItem, titleOf } from '../../model/board-items.ts';
+import type { BoardItem } from '../../model/board-items.ts';
 import { referencedIn } from '../../model/references.ts';
 import { chunk } from '../../words/fit-text.ts';
 import { say } from '../../words/say.ts';
+import { saidTitleOf } from '../said-title.ts';
 
 const TITLES: Readonly<Record<Reading, string>> = {
   why: 'Why this question',
@@ -38,7 +39,7 @@ export function OpenReading({ reading, overview, onClose, onPick }: OpenReadingP
           <LinkRow
             key={item.id}
             lead={kindOf(item)}
-            title={say(titleOf(item))}
+            title={saidTitleOf(item)}
             onClick={() => onPick(item.id)}
           />
         ))}

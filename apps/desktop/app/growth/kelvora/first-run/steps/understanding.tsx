@@ -2,7 +2,6 @@
 import type { ReactNode } from 'react';
 import { Button } from '../../../../core/kit/controls/button.tsx';
 import { useDrafts } from '../../records/drafts.ts';
-import { say } from '../../words/say.ts';
 import { Primary } from '../pieces.tsx';
 
 export interface UnderstandingProps {
@@ -35,7 +34,7 @@ export function Understanding({ statements, busy, onDescribe }: UnderstandingPro
           <li key={statement}>
             {own[i] === undefined ? (
               <>
-                <span>{say(statement)}</span>
+                <span>{statement}</span>
                 <Button look="outline" onClick={() => setOwn({ ...own, [i]: statement })}>
                   Correct this
                 </Button>
