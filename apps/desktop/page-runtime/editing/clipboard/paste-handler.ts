@@ -13,10 +13,11 @@ import { keepCopies } from '../../core/multi-selection/multi-copy.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { nextAuthored } from '../keys/block-joins.ts';
 import { keepControls } from '../keys/kept-controls.ts';
 import { editingElement, hooksOf } from '../session/editing-state.ts';
-import { DOC_TAB, isCaretTextHost } from '../session/text-hosts.ts';
-import { changeAsStep, writesAsOneStep } from '../session/text-session.ts';
+import { DOC_TAB, isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
+import { changeAsStep, startTextEditing, writesAsOneStep } from '../session/text-session.ts';
 import { placePageBlock } from '../tables/page-block.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { pastedFragment } from './clean-paste.ts';
@@ -101,7 +102,8 @@ function onCut(event: ClipboardEvent): void {
   const host = editingElement;
   if (!isForThePage(event)) return;
   if (!host) {
-    if (copySelected(event)) takeCopied();
+    const el = selectedElement;
+    if (el && copySelected(event)) takeCopied(el);
     return;
   }
   if (!isCaretTextHost(host)) return;
@@ -113,10 +115,17 @@ function onCut(event: ClipboardEvent): void {
   cutSelected(host);
 }
 
-function takeCopied(): void {
+/** What is pasted or typed at once stands where it was. */
+function takeCopied(el: Element): void {
+  const [tab, holder, below] = [el.closest<HTMLElement>(DOC_TAB), el.parentElement, nextAuthored(el)];
   applyToolbarAction({ command: 'deleteSingleElement' });
   noteCut();
   noteCutStep();
+  if (!tab || el.isConnected || !holder?.isConnected) return;
+  startTextEditing(tab, { quiet: true, keepCaret: true });
+  if (isTextLeafBlock(below)) getSelection()?.collapse(below, 0);
+  else
+    getSelection()?.collapse(holder, below ? [...holder.childNodes].indexOf(below) : holder.childNodes.length);
 }
 
 /** A field of the page, a tool of the editor and a game in play have a clipboard of their own. */

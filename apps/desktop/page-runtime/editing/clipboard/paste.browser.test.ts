@@ -229,6 +229,23 @@ test.each(['cut', 'copy'] as const)('a table that is taken by its grip: %s', (wa
 
 const LINES = Array.from({ length: 30 }, (_, at) => `<p>${at}</p>`).join('');
 
+test.each(['<p>two</p>', '<hr>', ''])(
+  'a table that is cut by its grip comes back in its place with the next key: before %s',
+  (below) => {
+    const start = `<p>one</p><table><tbody><tr><td>a</td></tr></tbody></table>${below}`;
+    const page = openPage(start);
+    stopTextEditing();
+    getSelection()!.removeAllRanges();
+    selectElementForEdit(page.tab.querySelector('table')!);
+    const clipboard = copied('cut');
+    expect(page.tab.querySelector('table')).toBe(null);
+    paste(clipboard);
+    const kinds = Array.from(page.tab.children, (el) => el.localName).join(' ');
+    expect(kinds).toMatch(/^p table\b/);
+    expect(page.tab.textContent).toBe(below.includes('two') ? 'oneatwo' : 'onea');
+  },
+);
+
 test.each<[string, () => unknown]>([
   ['<h1>Notes</h1><p>^<br></p><p>end</p>', () => paste({ html: LINES })],
   ['<h1>No^tes</h1><p>on^e</p><p>end</p>', () => paste({ text: 'one\ntwo' })],
