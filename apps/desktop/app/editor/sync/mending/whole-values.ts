@@ -10,14 +10,18 @@ import type { PageMemory } from '../page-memory.ts';
 import { textNow } from '../shared-text.ts';
 
 /**
- * Of what is put in at one place, that of the greater number comes last. So what was typed stands in front of what was only worked out
- * of a formula that is gone.
+ * Of what several put in at one place, that of the smaller number stands in front. From the first to the last:
+ *
+ *   below 2 ** 32  what people type.
+ *   2 ** 32        `BEGUN`: a word that is begun behind one that somebody else is typing. It would part that one.
+ *   2 ** 33        `BEHIND_ALL` in `done-alike`: what all windows put back alike. People may still be writing and beginning words in front of it.
+ *   3 * 2 ** 32    `FILE_AUTHORS` in `sync-events`: what comes from the page’s file, whole. All that people are writing stays in one piece.
+ *   2 ** 34        `TYPED`: a cell’s value. Nothing else stands beside it, and by so large a number everybody knows it for one thing.
+ *   2 ** 35        `WORKED_OUT`: a formula’s result. The first value in a cell stays, and what was typed is worth more.
  */
+export const BEGUN = 2 ** 32;
 const TYPED = 2 ** 34;
 export const WORKED_OUT = 2 ** 35;
-
-/** A word that is begun behind one that somebody else is typing stands behind all of that. */
-export const BEGUN = 2 ** 32;
 
 /** All numbers under which a window writes. */
 export function authorsOf(clientId: number): number[] {
