@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { smallestEdit } from '#shared/text/smallest-edit.ts';
+import { computeMinimalEdit } from '#shared/text/text-merge.ts';
 import { applyNewContent } from '../../core/collaboration/new-content.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
 import { stripTransientEditorChrome } from '../../core/operations/clean-markup.ts';
@@ -63,7 +63,7 @@ test.each<[string, (row: HTMLTableRowElement) => void, string[][]]>([
     page.querySelectorAll('tr').forEach(change);
     arriveAtGridCell(sheet.cell('B2'));
     await userEvent.keyboard('7');
-    const toBefore = isKnown ? smallestEdit(page.outerHTML, before) : undefined;
+    const toBefore = isKnown ? computeMinimalEdit(page.outerHTML, before) : undefined;
     applyNewContent(page.outerHTML, { seq: 1, toBefore } as never);
     await userEvent.keyboard('5{Enter}');
     expect(sheet.shown(), `${marked} ${isKnown} ${draws}`).toEqual(shown);
@@ -128,7 +128,7 @@ test.each([
   }
   arriveAtGridCell(sheet.cell('B2'));
   await userEvent.keyboard('7');
-  applyNewContent(page.outerHTML, { seq: 1, toBefore: smallestEdit(page.outerHTML, before) } as never);
+  applyNewContent(page.outerHTML, { seq: 1, toBefore: computeMinimalEdit(page.outerHTML, before) } as never);
   await userEvent.keyboard('5{Enter}');
   expect(sheet.shown().slice(1)).toEqual([
     ['1', '75', '150'],
@@ -191,8 +191,32 @@ test.each([
     page.querySelectorAll('td')[1]!.setAttribute('data-lx-grid-formula', gone ? '=#REF!*2' : '=A1*2');
     arriveAtGridCell(sheet.cell('B2'));
     await userEvent.keyboard('7');
-    applyNewContent(page.outerHTML, { seq: 1, toBefore: smallestEdit(page.outerHTML, before) } as never);
+    applyNewContent(page.outerHTML, { seq: 1, toBefore: computeMinimalEdit(page.outerHTML, before) } as never);
     await userEvent.keyboard('5{Enter}');
     expect(sheet.shown()).toEqual(shown);
   }
 });
+
+test.each([
+  ['one row', ['1000'], '1003'],
+  ['two rows', ['1000', '500'], '1503'],
+])(
+  'a total that is still being written counts %s that others put in right above it',
+  async (_, come, total) => {
+    const sheet = openSheet([
+      ['1', 'a'],
+      ['2', 'b'],
+      ['', 'all'],
+    ]);
+    for (const el of sheet.table().querySelectorAll('tr, td:not([data-lxp-padcol])')) getOrAssignElementId(el);
+    const page = document.createElement('body');
+    page.innerHTML = stripTransientEditorChrome(document.querySelector('article')!.outerHTML);
+    const rows = come.map((fee) => `<tr data-lumivex-ele-id="${fee}"><td>${fee}</td><td></td></tr>`);
+    page.querySelectorAll('tr')[2]!.insertAdjacentHTML('beforebegin', rows.join(''));
+    arriveAtGridCell(sheet.cell('A3'));
+    await userEvent.keyboard('=SUM(A1:A2)');
+    applyNewContent(page.outerHTML, { seq: 1 } as never);
+    await userEvent.keyboard('{Enter}');
+    expect(sheet.shown().at(-1)).toEqual([total, 'all']);
+  },
+);

@@ -2,12 +2,14 @@
  * Others may sort the sheet while the person is in the middle of a formula, or about to begin one: what it names belongs to its row and
  * goes along. For a moment one still writes what one had in mind before.
  */
+
+import { type LineEdit, totalsWithNewLine } from '#shared/sheets/formula/adjust-references.ts';
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
-import { GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { rangeAtTextOffset } from '../../editing/session/text-offsets.ts';
 import { textHolder } from '../cells/dom-io.ts';
-import { carriedSince, type GridOrder, gridOrderOf, rowIdOf } from '../cells/grid-order.ts';
-import { gridRows } from '../cells/table-views.ts';
+import { carriedSince, columnEditsSince, type GridOrder, gridOrderOf, rowIdOf } from '../cells/grid-order.ts';
+import { addressMapOf, gridRows } from '../cells/table-views.ts';
 import { typedInBar } from './formula-bar.ts';
 import { caretOffsetIn, refreshFormulaDecorations } from './formula-entry.ts';
 import { sheetEntry, whenEntryEnds } from './sheet-entry.ts';
@@ -78,5 +80,34 @@ function carryBar(input: HTMLInputElement, entry: Moved): void {
 function carrierOf({ cell, row, order }: Moved): (formula: string) => string {
   const table = cell.closest('table');
   const carry = table && carriedSince(table, order);
-  return (formula) => (carry && looksLikeFormula(formula) ? carry(formula, row) : formula);
+  if (!table || !carry) return (formula) => formula;
+  const withLines = withNewLines(table, cell, order);
+  return (formula) => (looksLikeFormula(formula) ? withLines(carry(formula, row)) : formula);
+}
+
+/** A total counts what others have put in right above it, or beside it, like one that is finished. */
+function withNewLines(
+  table: HTMLTableElement,
+  cell: HTMLTableCellElement,
+  order: GridOrder,
+): (formula: string) => string {
+  const { anchor } = addressMapOf(table);
+  const [own, now, known] = [anchor.get(cell), gridOrderOf(table), new Set(order.rows)];
+  if (!own || now.sort !== order.sort) return (formula) => formula;
+  const edits: LineEdit[] = [
+    ...now.rows.flatMap((id, index) => (known.has(id) ? [] : [{ kind: 'insertRow' as const, index }])),
+    ...columnEditsSince(table, order.columns).flatMap((edit) => (edit.kind === 'insertCol' ? [edit] : [])),
+  ];
+  // Between the new line and this total there may be other new ones, and other totals.
+  const between = [
+    ...Array.from(table.querySelectorAll<HTMLTableCellElement>(`[${GRID_ATTRS.formula}]`), (one) =>
+      anchor.get(one),
+    ),
+    ...edits.map(({ kind, index }) => (kind === 'insertRow' ? { row: index, col: 0 } : { row: 0, col: index })),
+  ].flatMap((place) => (place ? [{ formula: '', place }] : []));
+  return (formula) =>
+    edits.reduce(
+      (text, edit) => totalsWithNewLine(edit, [{ formula: text, place: own }, ...between])[0]!,
+      formula,
+    );
 }
