@@ -144,7 +144,11 @@ test('some people can ask: never nobody, which would mean everybody', async () =
   await expect.element(save).toBeDisabled();
   await page.getByRole('checkbox', { name: /^Ben/ }).click();
   await expect
-    .element(page.getByText('Ben can ask for its files. You are asked before anything goes.'))
+    .element(
+      page.getByText(
+        'Ben can ask for its files. You’re asked before anything goes, unless one of your rules sends it.',
+      ),
+    )
     .toBeVisible();
   await save.click();
   await expect
