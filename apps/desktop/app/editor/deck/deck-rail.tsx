@@ -119,6 +119,8 @@ export function DeckRail(props: DeckRailProps): ReactNode {
   const [query, setQuery] = useState<string | null>(null);
   const found = useMemo(() => slidesThatSay(deck.slides, query), [deck, query]);
 
+  const tabStop = found?.[active] === false ? found.indexOf(true) : active;
+
   // The slide on stage is always in sight; a new one has its tile a moment later.
   const isThere = active < deck.slides.length;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a tile that comes later is scrolled to then.
@@ -202,6 +204,7 @@ export function DeckRail(props: DeckRailProps): ReactNode {
               styles={styles}
               baseUrl={baseUrl}
               isActive={index === active}
+              takesTab={index === tabStop}
               isSkipped={slide.hasAttribute(SKIP_ATTR)}
               comments={comments[index] ?? 0}
               canMove={canEdit}

@@ -387,6 +387,25 @@ test('slides are found by their words; hidden ones say so', async () => {
   await expect.poll(() => document.querySelectorAll('[data-slide]').length).toBe(1);
 });
 
+test('after a search, keys go from one found slide to the next', async () => {
+  const slide = (words: string) => `<section data-lumivex-slide><h2>${words}</h2></section>`;
+  const { onOp, shown } = rail({
+    content: ['Plan', 'Harbour', 'Fees', 'Harbour at night'].map(slide).join(''),
+  });
+  const screen = await shown;
+  await screen.getByTestId('deck-search').click();
+  await userEvent.keyboard('harbour');
+  await expect.poll(() => document.querySelectorAll('[data-slide]').length).toBe(2);
+  const at = () => document.activeElement?.getAttribute('data-slide');
+  // The slide on stage isn't among them.
+  expect(document.querySelector<HTMLElement>('[data-slide="1"]')!.tabIndex).toBe(0);
+  document.querySelector<HTMLElement>('[data-slide="1"]')!.focus();
+  await userEvent.keyboard('{ArrowDown}');
+  expect([at(), onOp.mock.lastCall?.slice(0, 2)]).toEqual(['3', ['goto', 3]]);
+  await userEvent.keyboard('{ArrowUp}');
+  expect(at()).toBe('1');
+});
+
 test('another deck is found by the name of its folder, whatever it says', async () => {
   vi.spyOn(window, 'fetch').mockImplementation(async (address) =>
     Response.json(String(address).includes('/search') ? { results: [] } : { content: DECK }),

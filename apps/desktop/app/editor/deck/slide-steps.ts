@@ -9,6 +9,7 @@ import { type ParsedDeck, slideKey, slideWithKey } from './parsed-deck.ts';
 const SHOWN_WITHIN_MS = 2000;
 
 export interface SlideSteps {
+  /** While only some slides are listed, to the next one of these in that direction. */
   go(index: number): void;
   move(from: number, to: number): void;
   /** The slide that is meant by keys on a tile. */
@@ -48,14 +49,25 @@ export function useSlideSteps(
     if (hasKeyboard.current && !isOnItsWay()) focusTile(active);
   }, [active, count]);
 
+  const listedTowards = (index: number) => {
+    const tiles = [...(list.current?.querySelectorAll('[data-slide]') ?? [])];
+    const listed = tiles.map((tile) => Number(tile.getAttribute('data-slide')));
+    if (listed.length === 0 || listed.includes(index)) return index;
+    return index > here() ? listed.find((one) => one > index) : listed.findLast((one) => one < index);
+  };
   const meantAt = (tile: number) => {
     const { key, to } = last.current ?? {};
     const place = key && to === tile && isFresh() ? slideWithKey(deck, key) : -1;
     return place < 0 ? tile : place;
   };
+  const here = () => {
+    const tile = hasKeyboard.current && document.activeElement?.getAttribute('data-slide');
+    return tile ? meantAt(Number(tile)) : active;
+  };
   return {
-    go(index) {
-      if (index < 0 || index >= count) return;
+    go(wanted) {
+      const index = wanted < 0 || wanted >= count ? undefined : listedTowards(wanted);
+      if (index === undefined) return;
       onOp('goto', index);
       step(index);
     },
@@ -65,10 +77,7 @@ export function useSlideSteps(
       step(to, slideKey(deck, from));
     },
     meantAt,
-    here() {
-      const tile = hasKeyboard.current && document.activeElement?.getAttribute('data-slide');
-      return tile ? meantAt(Number(tile)) : active;
-    },
+    here,
     onFocus() {
       hasKeyboard.current = true;
     },

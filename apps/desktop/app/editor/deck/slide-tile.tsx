@@ -14,6 +14,8 @@ export interface SlideTileProps {
   styles: string;
   baseUrl: string;
   isActive: boolean;
+  /** One tile of the list does. */
+  takesTab: boolean;
   isSkipped: boolean;
   comments: number;
   canMove: boolean;
@@ -51,7 +53,7 @@ export const SlideTile = memo(function SlideTile(props: SlideTileProps): ReactNo
         aria-label={name.filter(Boolean).join(', ')}
         aria-haspopup="menu"
         title={fits ? undefined : t('deck.tooFull')}
-        tabIndex={isActive ? 0 : -1}
+        tabIndex={props.takesTab ? 0 : -1}
         draggable={props.canMove}
         onDragStart={(event) => props.onDrag(index, event)}
         onDragEnd={() => props.onDrag(index, null)}

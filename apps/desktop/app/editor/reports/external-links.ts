@@ -3,7 +3,7 @@ import { isElectron } from '../../core/host/host.ts';
 import { createLogger } from '../../core/log/logger.ts';
 
 /** A page chooses the address, so only these kinds are followed. */
-const FOLLOWED = ['http:', 'https:', 'mailto:', 'tel:'];
+const FOLLOWED = ['http:', 'https:', 'mailto:', 'tel:', 'sms:'];
 
 const log = createLogger('links');
 

@@ -121,7 +121,10 @@ export function GridFilter({ cell, send, onClose }: CellProps & { onClose(): voi
   const kept = textsOf(cell.gridFilterOnThisCol);
   if (!choices?.length) return null;
   const choose = (value: string) => {
-    send({ command: 'gridFilter', value: keptAfter(kept, value).join(','), target: cell.cellSelector });
+    const left = keptAfter(kept, value);
+    // Nothing at all would end the filter, and not keep the blank cells.
+    const told = left.length === 1 && left[0] === '' ? ',' : left.join(',');
+    send({ command: 'gridFilter', value: told, target: cell.cellSelector });
     onClose();
   };
   return (
