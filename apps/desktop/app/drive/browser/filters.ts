@@ -34,6 +34,7 @@ function typeOf(item: DriveItem, kinds: ReadonlyMap<string, string>): TypeFilter
   if (item.type === 'folder') return 'folder';
   if (item.kind === 'page') return (kinds.get(item.path) as TypeFilter | undefined) ?? 'page';
   if (item.kind === 'data') return 'sheet';
+  if (item.kind === 'doc' || item.kind === 'slides') return item.kind;
   return item.kind === 'image' ? 'image' : 'other';
 }
 

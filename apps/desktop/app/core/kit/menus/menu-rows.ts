@@ -47,11 +47,13 @@ export function applyMenuFilter(rows: DriveMenuItem[], query: string): DriveMenu
   return [...rows.slice(0, place + 1), ...(matching.length > 0 ? matching : [note])];
 }
 
-/** The rows of a bottom sheet: children follow their row, indented. */
+/** The rows of a bottom sheet: children follow their row, indented. One that does nothing itself is their heading. */
 export function flattenForSheet(rows: DriveMenuItem[]): DriveMenuItem[] {
   return rows.flatMap((row) => {
     const children = row.submenu ?? [];
-    if (children.length === 0 || !row.onSelect) return [row];
+    if (children.length === 0) return [row];
+    if (!row.onSelect && !row.firstIsDefault)
+      return [{ id: row.id, header: row.label }, ...children.map((child) => ({ ...child, indent: true }))];
     const { submenu: _, ...own } = row;
     const first = row.firstIsDefault ? children[0]! : null;
     const follow = first && !first.hint ? children.slice(1) : children;

@@ -99,6 +99,11 @@ test('a sheet shows the children of a row that has an action of its own', () => 
   ]);
   const told = { ...row, submenu: [{ ...first, hint: 'x' }, { label: 'b' }] };
   expect(flattenForSheet([told]).map((entry) => entry.label)).toEqual(['video', 'a', 'b']);
+  const choices = { label: 'Language', submenu: [{ label: 'Deutsch' }] };
+  expect(flattenForSheet([choices])).toMatchObject([
+    { header: 'Language' },
+    { label: 'Deutsch', indent: true },
+  ]);
 });
 
 test('the video row has the ways that are offered', () => {

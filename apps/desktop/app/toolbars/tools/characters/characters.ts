@@ -13,16 +13,16 @@ const GROUPS = {
 — em dash em dash
 \u2011 non-breaking hyphen hyphen nonbreaking
 … horizontal ellipsis dots
-‘ left single quotation mark
-’ right single quotation mark
-‚ single low-9 quotation mark
-“ left double quotation mark
-” right double quotation mark
-„ double low-9 quotation mark
-‹ single left-pointing angle quotation mark
-› single right-pointing angle quotation mark
-« left-pointing double angle quotation mark
-» right-pointing double angle quotation mark
+‘ left single quotation mark quote
+’ right single quotation mark quote
+‚ single low-9 quotation mark quote
+“ left double quotation mark quote
+” right double quotation mark quote
+„ double low-9 quotation mark quote
+‹ single left-pointing angle quotation mark quote
+› single right-pointing angle quotation mark quote
+« left-pointing double angle quotation mark quote
+» right-pointing double angle quotation mark quote
 · middle dot
 • bullet bullet point
 ‣ triangular bullet
@@ -62,10 +62,10 @@ $ dollar sign
 ¤ currency sign
 ƒ small letter f with hook florin guilder`,
   arrows: `
-← leftwards arrow
-→ rightwards arrow
-↑ upwards arrow
-↓ downwards arrow
+← leftwards arrow left arrow
+→ rightwards arrow right arrow
+↑ upwards arrow up arrow
+↓ downwards arrow down arrow
 ↔ left right arrow
 ↕ up down arrow
 ↖ north west arrow
@@ -166,8 +166,8 @@ $ dollar sign
 ⅞ fraction seven eighths
 ⁰ superscript zero
 ¹ superscript one
-² superscript two
-³ superscript three
+² superscript two squared
+³ superscript three cubed
 ⁴ superscript four
 ⁵ superscript five
 ⁶ superscript six
@@ -253,7 +253,7 @@ $ dollar sign
 Á capital letter a with acute
 Â capital letter a with circumflex
 Ã capital letter a with tilde
-Ä capital letter a with diaeresis
+Ä capital letter a with diaeresis umlaut
 Å capital letter a with ring above
 Æ capital letter ae
 Ç capital letter c with cedilla
@@ -271,13 +271,13 @@ $ dollar sign
 Ó capital letter o with acute
 Ô capital letter o with circumflex
 Õ capital letter o with tilde
-Ö capital letter o with diaeresis
+Ö capital letter o with diaeresis umlaut
 Ø capital letter o with stroke
 Œ capital ligature oe
 Ù capital letter u with grave
 Ú capital letter u with acute
 Û capital letter u with circumflex
-Ü capital letter u with diaeresis
+Ü capital letter u with diaeresis umlaut
 Ý capital letter y with acute
 Þ capital letter thorn
 ß small letter sharp s eszett ss german
@@ -288,34 +288,34 @@ $ dollar sign
 á small letter a with acute
 â small letter a with circumflex
 ã small letter a with tilde
-ä small letter a with diaeresis
+ä small letter a with diaeresis umlaut
 å small letter a with ring above
 æ small letter ae
 ç small letter c with cedilla
 è small letter e with grave
 é small letter e with acute
 ê small letter e with circumflex
-ë small letter e with diaeresis
+ë small letter e with diaeresis umlaut
 ì small letter i with grave
 í small letter i with acute
 î small letter i with circumflex
-ï small letter i with diaeresis
+ï small letter i with diaeresis umlaut
 ð small letter eth
 ñ small letter n with tilde
 ò small letter o with grave
 ó small letter o with acute
 ô small letter o with circumflex
 õ small letter o with tilde
-ö small letter o with diaeresis
+ö small letter o with diaeresis umlaut
 ø small letter o with stroke
 œ small ligature oe
 ù small letter u with grave
 ú small letter u with acute
 û small letter u with circumflex
-ü small letter u with diaeresis
+ü small letter u with diaeresis umlaut
 ý small letter y with acute
 þ small letter thorn
-ÿ small letter y with diaeresis
+ÿ small letter y with diaeresis umlaut
 š small letter s with caron
 ž small letter z with caron
 ł small letter l with stroke
@@ -364,7 +364,7 @@ $ dollar sign
 ✉ envelope
 ✂ black scissors
 ✎ lower right pencil
-☺ white smiling face
+☺ white smiling face smiley
 ☹ white frowning face
 ♪ eighth note
 ♫ beamed eighth notes
