@@ -1,6 +1,7 @@
 // How the words of an element look, as a presentation can write it: their face, size and colour, what is underlined and
 // where it leads.
 import { isOutsideAddress } from '../../../files/outside-address.ts';
+import { usableLocale } from '../../../text/usable-locale.ts';
 import type { LiftedRun } from '../../deck/composition.ts';
 import { alphaOf, hexOf, paintScale } from './text-measures.ts';
 
@@ -54,9 +55,9 @@ export function lookOf(element: Element): WordLook {
 
 export function withCase(text: string, letterCase: string): string {
   if (letterCase.includes('uppercase'))
-    return text.toLocaleUpperCase(document.documentElement.lang || undefined);
+    return text.toLocaleUpperCase(usableLocale(document.documentElement.lang));
   if (letterCase.includes('lowercase'))
-    return text.toLocaleLowerCase(document.documentElement.lang || undefined);
+    return text.toLocaleLowerCase(usableLocale(document.documentElement.lang));
   if (!letterCase.includes('capitalize')) return text;
   return text.replace(/(?<![\p{L}\p{N}'’])\p{L}/gu, (letter) => letter.toLocaleUpperCase());
 }

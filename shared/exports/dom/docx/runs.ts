@@ -2,6 +2,7 @@
 import { isFileBeside } from '../../../files/file-beside.ts';
 import { isOutsideAddress } from '../../../files/outside-address.ts';
 import { decoded } from '../../../text/decoded.ts';
+import { usableLocale } from '../../../text/usable-locale.ts';
 import type { DocxRun } from '../../docx-model.ts';
 import { backdropOf, ownBackground, seenColor } from './colors.ts';
 
@@ -98,8 +99,8 @@ export function addWords(runs: DocxRun[], words: string, { run, transform, white
 }
 
 function transformed(text: string, transform: string): string {
-  if (transform === 'uppercase') return text.toLocaleUpperCase(document.documentElement.lang || undefined);
-  if (transform === 'lowercase') return text.toLocaleLowerCase(document.documentElement.lang || undefined);
+  if (transform === 'uppercase') return text.toLocaleUpperCase(usableLocale(document.documentElement.lang));
+  if (transform === 'lowercase') return text.toLocaleLowerCase(usableLocale(document.documentElement.lang));
   if (transform === 'capitalize')
     return text.replace(/(?<![\p{L}\p{N}'’])\p{L}/gu, (letter) => letter.toUpperCase());
   return text;

@@ -7,6 +7,7 @@
  *   wait.. .     three full stops   wait…
  */
 import type { DocTypingPrefs } from '#shared/documents/typing-prefs.ts';
+import { usableLocale } from '#shared/text/usable-locale.ts';
 
 export interface TypedChange {
   /** So many letters before the typed one are replaced with it. */
@@ -28,7 +29,7 @@ export function typedChange(
     if (symbol) return { takes: symbol[2], puts: symbol[3](key, before), keepsTyped: true };
   }
   if (prefs.capitaliseSentences && /^\p{Ll}$/u.test(key) && beginsSentence(before)) {
-    const puts = key.toLocaleUpperCase(lang || undefined);
+    const puts = key.toLocaleUpperCase(usableLocale(lang));
     return puts.length === 1 ? { takes: 0, puts, keepsTyped: true } : null;
   }
   return null;

@@ -1,4 +1,5 @@
 /** The letters of words, small or large by the rules of their language. */
+import { usableLocale } from '#shared/text/usable-locale.ts';
 
 /** The pieces are one text in several parts. `afterLetter`: it begins inside a word. */
 export function recase(pieces: readonly string[], mode: string, lang: string, afterLetter = false): string[] {
@@ -27,13 +28,4 @@ function capitalised(word: string, locale: string): string {
   return (
     capital + others.join('').toLocaleLowerCase(locale) + small.slice(first.toLocaleLowerCase(locale).length)
   );
-}
-
-/** Without a usable language the rules hold that are the same everywhere, not those of this computer. */
-function usableLocale(lang: string): string {
-  try {
-    return Intl.getCanonicalLocales(lang)[0] ?? 'und';
-  } catch {
-    return 'und';
-  }
 }
