@@ -136,4 +136,7 @@ test('a day that tells how a column is meant changes what is worked out with the
   model.text[1]![0] = '25/12/2027';
   const later = recalcGrid(model, { changed: [{ row: 1, col: 0 }], previous });
   expect([previous, later].map((results) => results[0]![1]!.display)).toEqual(['5', '3']);
+  model.text[1]![0] = '';
+  const last = recalcGrid(model, { changed: [{ row: 1, col: 0 }], previous: later });
+  expect(last[0]![1]!.display).toBe('5');
 });
