@@ -24,19 +24,20 @@ function size(img: HTMLImageElement, figure: HTMLElement): void {
   const { naturalWidth: width, naturalHeight: height } = img;
   if (!context || !width || !height) return;
   if (context.profile.coordinate === 'absolute-percent') {
-    fill(img);
+    // It is as high as the picture until somebody sizes it, and then the picture fills it.
+    fill(img, '100%');
     writeStyle(figure, 'height', 'auto');
     writeStyle(figure, 'min-height', '');
   } else if (context.profile.coordinate === 'grid-cells') {
     placeOnGrid(figure, context.container, width, height);
-    fill(img);
+    fill(img, 'auto');
   }
 }
 
-function fill(img: HTMLElement): void {
+function fill(img: HTMLElement, height: string): void {
   writeStyle(img, 'display', 'block');
   writeStyle(img, 'width', '100%');
-  writeStyle(img, 'height', 'auto');
+  writeStyle(img, 'height', height);
   writeStyle(img, 'max-width', 'none');
 }
 

@@ -56,7 +56,7 @@ export function boxIn(el: HTMLElement): Box {
 /** A length as the element's own style would write it. What it doesn't set yet is written in percent. */
 export function lengthFor(el: Element, side: keyof Box, px: number, { width, height }: Container): string {
   const written = writtenStyle(el, side);
-  if (written && !written.endsWith('%')) return `${Math.round(px)}px`;
+  if (written && written !== 'auto' && !written.endsWith('%')) return `${Math.round(px)}px`;
   return percentOf(px, side === 'left' || side === 'width' ? width : height);
 }
 
