@@ -77,7 +77,7 @@ export function drawPlaceImage(src: string, alt: string): boolean {
 function putInto(canvas: HTMLElement, src: string, alt: string, ratio: number, isStep = false): HTMLElement {
   const { width, height } = canvas.getBoundingClientRect();
   const tall = height ? Math.min(90, (40 * width) / ratio / height) : 40;
-  const box = buildDrawImage(document, src, alt, {
+  const box = buildDrawImage(canvas, src, alt, {
     left: 30,
     top: Math.max(2, (100 - tall) / 2),
     width: 40,

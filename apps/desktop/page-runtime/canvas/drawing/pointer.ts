@@ -145,7 +145,7 @@ function pressToConnect({ clientX: x, clientY: y }: PointerEvent, canvas: HTMLEl
 
 function pressToDraw(event: PointerEvent, canvas: HTMLElement, shapeId: string): void {
   const from = pointAt(event, canvas);
-  const shape = buildDrawShape(document, shapeId, { left: from.x, top: from.y, width: 0, height: 0 });
+  const shape = buildDrawShape(canvas, shapeId, { left: from.x, top: from.y, width: 0, height: 0 });
   if (!shape) return;
   canvas.insertBefore(shape, belowFrame());
   shape.querySelector('[data-lx-shape-text]')?.setAttribute('contenteditable', 'true');

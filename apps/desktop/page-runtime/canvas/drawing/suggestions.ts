@@ -59,7 +59,7 @@ function linksOf(canvas: Element): { from: string; to: string }[] {
 }
 
 function showGhost(canvas: HTMLElement, { at, s }: NextShape): void {
-  const shape = buildDrawShape(document, s.shape, at);
+  const shape = buildDrawShape(canvas, s.shape, at);
   if (!shape) return;
   labelOf(shape)!.textContent = s.label;
   const ghost = chromeElement('div', GHOST_KIND);

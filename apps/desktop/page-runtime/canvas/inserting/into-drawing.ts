@@ -16,7 +16,7 @@ export function drawNewShape(id: string, isText = false): boolean {
   const { canvas } = drawing;
   if (!canvas?.isConnected) return false;
   const step = (shapesOf(canvas).length % 5) * 4;
-  const box = buildDrawShape(document, id, { left: 30 + step, top: 28 + step, width: 24, height: 26 });
+  const box = buildDrawShape(canvas, id, { left: 30 + step, top: 28 + step, width: 24, height: 26 });
   if (!box) return true;
   if (isText) for (const part of ['fill', 'line'] as const) setDrawShapeFormat(box, part, 'none');
   canvas.insertBefore(box, belowFrame());

@@ -203,7 +203,7 @@ test('the next shape stands beside the last, else below it, and is joined to it'
 });
 
 test('shapes are found from above, and say and take their colours', () => {
-  const round = buildDrawShape(document, 'ellipse', place(12, 12))!;
+  const round = buildDrawShape(document.body, 'ellipse', place(12, 12))!;
   slide.append(round);
   expect(drawShapeNear(slide, 170, 90)).toEqual({ shape: round, edge: false });
   expect(drawShapeNear(slide, 92, 60)).toEqual({ shape: round, edge: true });
@@ -211,8 +211,8 @@ test('shapes are found from above, and say and take their colours', () => {
   setDrawShapeFormat(round, 'text', '#ff0000');
   setDrawShapeFormat(round, 'line', 'none');
   expect(drawShapeFormat(round)).toEqual({ fill: '#f1f3f4', line: 'none', text: '#ff0000' });
-  expect(drawShapeFormat(buildDrawImage(document, 'data:,', '', place(0, 0)))).toEqual({ line: 'none' });
-  expect(buildDrawShape(document, 'nothing', place(0, 0))).toBeNull();
+  expect(drawShapeFormat(buildDrawImage(document.body, 'data:,', '', place(0, 0)))).toEqual({ line: 'none' });
+  expect(buildDrawShape(document.body, 'nothing', place(0, 0))).toBeNull();
 });
 
 test('what a page says about a line never becomes markup', () => {

@@ -42,8 +42,7 @@ export function acceptNext(
   before: Node | null,
 ): { shape: HTMLElement; connector: HTMLElement } | null {
   for (const ghost of canvas.querySelectorAll(`[${OVERLAY_ATTR}="${GHOST_KIND}"]`)) ghost.remove();
-  const doc = canvas.ownerDocument;
-  const shape = buildDrawShape(doc, next.shape, place) ?? buildDrawShape(doc, 'round-rectangle', place);
+  const shape = buildDrawShape(canvas, next.shape, place) ?? buildDrawShape(canvas, 'round-rectangle', place);
   if (!shape) return null;
   const at = before?.parentNode === canvas ? before : null;
   labelOf(shape)!.textContent = next.label;

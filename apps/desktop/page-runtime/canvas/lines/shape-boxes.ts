@@ -10,6 +10,7 @@ import {
   shapeById,
 } from '#shared/draw/shapes.ts';
 import { writeStyle, writtenStyle } from '#shared/page/dom/written-style.ts';
+import { sizeForContract } from '../deck/slide-units.ts';
 import { shapesOf } from './canvas-places.ts';
 
 /** What the bar of a drawing shows of a shape. "none" stands for no colour. */
@@ -24,8 +25,9 @@ export const DRAW_EDGE_PX = 6;
 
 export const SHAPE_TEXT_COLOUR = '#202124';
 
-/** Nothing for a shape that there isn't. */
-export function buildDrawShape(doc: Document, id: string, place: CanvasRect): HTMLElement | null {
+/** For that canvas. Nothing for a shape that there isn't. */
+export function buildDrawShape(canvas: Element, id: string, place: CanvasRect): HTMLElement | null {
+  const doc = canvas.ownerDocument;
   const shape = shapeById(id);
   if (!shape) return null;
   const box = doc.createElement('div');
@@ -39,20 +41,20 @@ export function buildDrawShape(doc: Document, id: string, place: CanvasRect): HT
   label.setAttribute(
     'style',
     `position:absolute;top:${top}%;right:${right}%;bottom:${bottom}%;left:${left}%;display:flex;align-items:center;` +
-      `justify-content:center;text-align:center;outline:none;color:${SHAPE_TEXT_COLOUR};font-size:13px;overflow:hidden`,
+      `justify-content:center;text-align:center;outline:none;color:${SHAPE_TEXT_COLOUR};font-size:${sizeForContract(canvas, '13px')};overflow:hidden`,
   );
   box.append(outlineElement(doc, shape), label);
   return box;
 }
 
 /** A rectangle without a line that shows a picture. */
-export function buildDrawImage(doc: Document, src: string, alt: string, place: CanvasRect): HTMLElement {
-  const box = buildDrawShape(doc, 'rectangle', place)!;
+export function buildDrawImage(canvas: Element, src: string, alt: string, place: CanvasRect): HTMLElement {
+  const box = buildDrawShape(canvas, 'rectangle', place)!;
   box.setAttribute('data-lx-draw-image', '');
   box.setAttribute('aria-label', alt || 'Image');
   for (const name of ['fill', 'stroke']) outlineOf(box)!.setAttribute(name, 'none');
   labelOf(box)!.remove();
-  const picture = doc.createElement('img');
+  const picture = canvas.ownerDocument.createElement('img');
   picture.src = src;
   picture.alt = alt;
   picture.draggable = false;

@@ -50,6 +50,10 @@ export function installLines(): void {
     const frame = chrome.querySelector<HTMLElement>(`[${OVERLAY_ATTR}="selection-frame"]`);
     if (frame) frame.style.visibility = 'hidden';
   });
+  // Its writer sees of its words what all others see.
+  document.addEventListener('focusout', ({ target }) => {
+    if (target instanceof Element && target.matches('[data-lx-shape-text]')) target.scrollTo(0, 0);
+  });
   document.addEventListener('pointerover', armSlide, { capture: true, passive: true });
   document.addEventListener('pointermove', followMove, { capture: true, passive: true });
 }
