@@ -5,7 +5,7 @@
 import { provideToHistory } from '../core/history/layers.ts';
 import { provideCanvas } from '../core/neighbours/canvas.ts';
 import { isTextLeafBlock } from '../editing/session/text-hosts.ts';
-import { installArrangeCommands } from './arranging/arrange-commands.ts';
+import { installArrangeCommands, pictureIn } from './arranging/arrange-commands.ts';
 import { installGroupMembers } from './arranging/group-members.ts';
 import { canGroup, canUngroup } from './arranging/groups.ts';
 import { isZOrderable, stackOnTop, zOrderState } from './arranging/stacking.ts';
@@ -90,6 +90,7 @@ export function provideLayout(): void {
     readInlineTransform,
     composeTranslate,
     isCarriedBy,
+    pictureIn,
     roomToMove,
     commitAbsoluteMove,
     renderGroupSnapGuides,

@@ -54,6 +54,12 @@ export function mirroredPartOf(unit: HTMLElement): HTMLElement | SVGElement | nu
   return outer.length === 1 && !/\S/.test(unit.textContent) ? outer[0]! : null;
 }
 
+/** The picture that a box frames, cropped or not. */
+export function pictureIn(box: Element): HTMLElement | null {
+  const part = box.matches(PICTURE) ? null : mirroredPartOf(box as HTMLElement);
+  return part?.matches(PICTURE) ? (part as HTMLElement) : null;
+}
+
 const PICTURE = 'img, video, picture, [data-lx-crop]';
 
 function selection(): readonly Element[] {

@@ -8,7 +8,8 @@ import { stripTransientEditorChrome } from '../../core/operations/clean-markup.t
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { openFrame, type TestFrame } from '../../core/test-frame.ts';
-import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
+import { applyToolbarAction, registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
+import { LOOK_COMMANDS } from '../../editing/toolbar/element-look.ts';
 import { startConnector } from '../lines/draw-connector.ts';
 import { installLines } from '../lines/start-lines.ts';
 import { installBoxKeys } from '../placing/box-keys.ts';
@@ -30,6 +31,7 @@ beforeAll(() => {
   installPointerAndKeys();
   installBoxKeys();
   installArrangeCommands();
+  registerToolbarCommands(LOOK_COMMANDS);
   installGroupMembers();
   installLines();
 });
@@ -177,6 +179,12 @@ test('a double click goes into a group of the page, whose members then move alon
   expect(undoAll()).toBe(whole);
 });
 
+test('round corners of a box are those of the picture in it, too', () => {
+  applyToolbarAction({ command: 'borderRadius', target: '#c', value: '12px' });
+  expect([c, c.querySelector('img')!].map(({ style }) => style.borderRadius)).toEqual(['12px', 'inherit']);
+  expect(undoAll()).toBe(before);
+});
+
 test('a line that is moved with its shapes goes on joining them; moved alone it lets go', () => {
   for (const el of [a, b]) el.setAttribute('data-lx-shape', 'rectangle');
   const slide = frame.at('section');
@@ -202,6 +210,11 @@ test('a line that is moved with its shapes goes on joining them; moved alone it 
   expect([a.style.top, b.style.top].map(Number.parseFloat)).toEqual([10, 10]);
   expect(line().getAttribute('data-lx-line-from')).toBe('20 15');
   expect(line().getAttribute('data-lx-line-to')).toBe('30 15');
+  expect(bound()).toEqual([a, b].map(getOrAssignElementId));
+  expect(undone()).toBe(whole);
+  // A rubber band around some boxes also picks the arrows that it touches.
+  setMultiSelectedElements([a, c, line()]);
+  applyToolbarAction({ command: 'alignObjects', value: 'top' });
   expect(bound()).toEqual([a, b].map(getOrAssignElementId));
   expect(undone()).toBe(whole);
   clearMultiSelection();

@@ -1,6 +1,6 @@
 /** A line on a slide knows its ends by their places: when its box is moved, they are told. */
 
-import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { AttributeChangeEntry, DomPath } from '#shared/page/edit-operation.ts';
 import { LINE_ATTRS } from '#shared/page/format/drawing-values.ts';
 import { getOrAssignElementId } from '../../core/identity/element-ids.ts';
@@ -9,10 +9,14 @@ import { aspectOf } from '../lines/canvas-places.ts';
 import { isConnector } from '../lines/connector-box.ts';
 import { followBox, SLIDE } from '../lines/following.ts';
 
-/** Whether a line joins two of the elements that are moved together. It follows them, and still joins them afterwards. */
+/**
+ * Whether a line that is moved together with other elements only follows its boxes: it holds on to one at each end, moved or not. Lines that
+ * are moved by themselves let go of theirs.
+ */
 export function isCarriedBy(line: Element, moved: readonly Element[]): boolean {
   const ends = [LINE_ATTRS.fromEl, LINE_ATTRS.toEl].map((name) => line.getAttribute(name));
-  return isConnector(line) && ends.every((id) => id && moved.some((el) => elementIdOf(el) === id));
+  const holdsBoth = isConnector(line) && ends.every((id) => id && elementsHolding(document, id).length > 0);
+  return holdsBoth && moved.some((el) => !isConnector(el));
 }
 
 /** The changes are on the page already. */

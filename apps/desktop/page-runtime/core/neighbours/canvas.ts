@@ -114,6 +114,8 @@ export interface Canvas {
   isAbsolutelyPositioned(el: Element): boolean;
   readInlineTransform(el: Element): string;
   composeTranslate(transform: string, dx: number, dy: number): string;
+  /** The picture that a box frames: both are one object. */
+  pictureIn(box: Element): HTMLElement | null;
   /** Whether a line follows the others by itself when all of them are moved. */
   isCarriedBy(line: Element, moved: readonly Element[]): boolean;
   /** How far a placed box can move each way, in pixels of the screen; null for one that may go anywhere. */
@@ -178,6 +180,7 @@ export const canvas: Canvas = {
   isAbsolutelyPositioned: (el) => getComputedStyle(el).position === 'absolute',
   readInlineTransform: (el) => (el as HTMLElement).style.transform,
   composeTranslate: (transform, dx, dy) => `translate(${dx}px, ${dy}px) ${transform}`.trim(),
+  pictureIn: () => null,
   isCarriedBy: () => false,
   roomToMove: () => null,
   commitAbsoluteMove: () => [],

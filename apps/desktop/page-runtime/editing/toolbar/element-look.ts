@@ -5,6 +5,7 @@ import { writeStyle } from '#shared/page/dom/written-style.ts';
 import { sendContentChanged } from '../../core/frame/content-report.ts';
 import { buildCssSelector } from '../../core/identity/element-selectors.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import { recordSteps } from '../../core/operations/record-edit.ts';
 import { styleStep } from '../../core/operations/style-step.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -75,6 +76,8 @@ function lookedAt({ target }: ToolbarAction): HTMLElement[] {
 
 function setStyles(el: HTMLElement, styles: Partial<CSSStyleDeclaration>, label: string): void {
   const steps = Object.entries(styles).flatMap(([property, value]) => styleStep(el, property, String(value)));
+  const picture = styles.borderRadius === undefined ? null : canvas.pictureIn(el);
+  if (picture) steps.push(...styleStep(picture, 'borderRadius', 'inherit'));
   recordSteps(steps, label);
   if (steps.length) sendContentChanged(buildCssSelector(el), { elements: [el] });
 }
