@@ -46,10 +46,14 @@ function duplicateElement(action: ToolbarAction): void {
   const row = el?.closest('li');
   // A link that is all of its row is an entry of a menu.
   const whole = el?.matches('a') && row?.textContent.trim() === el.textContent.trim() ? row : el;
-  if (whole) putCopiesIn([opOuterHTML(whole)], whole);
+  if (whole) putCopiesIn([opOuterHTML(whole)], whole, false, ASIDE_PX);
 }
 
-function putCopiesIn(copies: readonly string[], target: HTMLElement | null, mayBeCut = false): void {
+/** A copy right over its original would be seen by nobody. */
+const ASIDE_PX = 10;
+
+/** Copies that are placed by coordinates stand `aside` of these, in pixels. */
+function putCopiesIn(copies: readonly string[], target: HTMLElement | null, mayBeCut = false, aside = 0): void {
   if (!copies.length || blockedByReadOnly()) return;
   const host = openTextFor(target ?? startingPoint());
   if (!host) stopTextEditing();
@@ -66,6 +70,8 @@ function putCopiesIn(copies: readonly string[], target: HTMLElement | null, mayB
     const menu = target?.matches(ENTRIES) ? target.parentElement : null;
     const before = menu && opOuterHTML(menu);
     placed = placeCopies(copies, target);
+    for (const el of aside ? placed.filter(canvas.isAbsolutelyPositioned) : [])
+      canvas.commitAbsoluteMove(el, { dx: aside, dy: aside }, canvas.readInlineTransform(el));
     const parents = [...new Set(placed.map((el) => el.parentElement!))];
     const ops = placed.map((el) => {
       const parent = el.parentElement!;
