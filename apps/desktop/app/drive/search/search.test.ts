@@ -49,6 +49,7 @@ test.each([
   ['port', 'report', 542, [2, 3, 4, 5]],
   ['rpo', 'report', 215, [0, 2, 3]],
   ['mr', 'my-report', 215.5, [0, 3]],
+  ["o'b", 'O’Brien', 893, [0, 1, 2]],
   ['resume', 'Résumé.html', 889, [0, 1, 2, 3, 4, 5]],
   ['ist', 'İstanbul', 892, [0, 1, 2]],
 ] as const)('"%s" in "%s" scores %d', (query, text, score, indices) => {

@@ -3,6 +3,7 @@
 import { isHtmlName, isMainPageName, segmentsOf } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { withEvenSigns } from '#shared/text/even-signs.ts';
 import { fold } from '#shared/text/fold.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { FolderEntry } from '../model/folder-entry.ts';
@@ -57,7 +58,7 @@ export function* collectSearchableItems(
     const trail = trailOf(path.slice(0, path.lastIndexOf('/')));
     const { name } = node;
     if (isFolder) {
-      const haystack = fold(`${name}\n${trail}`);
+      const haystack = fold(withEvenSigns(`${name}\n${trail}`));
       items.push({ path, name, label: name, folderLabel: trail, type: 'folder', readOnly, haystack, depth });
       return;
     }
@@ -70,7 +71,7 @@ export function* collectSearchableItems(
       folderLabel: isMainPageName(name) ? trail.slice(0, Math.max(0, trail.lastIndexOf(' / '))) : trail,
       type: 'file',
       readOnly,
-      haystack: fold(`${label}\n${name}\n${trail}`),
+      haystack: fold(withEvenSigns(`${label}\n${name}\n${trail}`)),
       depth,
       thumbnailUrl: node.thumbnailUrl || undefined,
     });

@@ -6,7 +6,7 @@ import type { DatasetBrief } from '../../page-writing/writer/dataset-facts.ts';
 import { isWrittenByOthers } from '../../private-share/written-by-others.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { pageText, pageTitle, passages, withLetters } from './page-text.ts';
-import { folded, wordsOf, worthOfWord } from './word-search.ts';
+import { folded, tellsMuch, wordsOf, worthOfWord } from './word-search.ts';
 
 export interface PageContext {
   /** A page's text, or null when it can't be had. */
@@ -74,7 +74,7 @@ export function pageContexts(
     },
 
     async search(query, { limit = 10 } = {}) {
-      const words = [...new Set(wordsOf(folded(query)))].filter((word) => word.length > 2);
+      const words = [...new Set(wordsOf(query).filter(tellsMuch).map(folded))];
       const found: Passage[] = [];
       for (const node of newestPages(await store.list('', Infinity), pagePath).slice(0, MOST_PAGES)) {
         const page = await read(node);

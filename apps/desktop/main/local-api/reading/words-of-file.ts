@@ -28,13 +28,15 @@ export async function wordsOfFile(store: LocalStore, item: ItemBelow, late: Prom
     if (OFFICE.has(extensionOf(leafOf(rel)))) return await Promise.race([officeWords(store, item), late]);
     const text = await store.read(rel);
     return isHtmlName(rel)
-      ? pageText(withLetters(withoutPictures(text)), BOOK_CHARS)
+      ? pageText(withLetters(withoutPictures(text)).replace(FORMATS, ''), BOOK_CHARS)
       : text.slice(0, BOOK_CHARS);
   } catch {
     return '';
   }
 }
 
+/** They may part a word: "H₂O" has a lowered figure. Whole labels stand side by side in links and spans. */
+const FORMATS = /<\/?(?:b|strong|i|em|u|s|sub|sup|mark)(?:\s[^<>]*)?>/gi;
 const PICTURE = ';base64,';
 /** Shorter ones are no pictures, or cost nothing. */
 const SHORTEST_PICTURE = 1000;

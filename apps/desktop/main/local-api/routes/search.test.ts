@@ -24,6 +24,18 @@ test('a word is found in the last chapter of a book, however its accents are wri
   expect(found?.snippet).toContain('\u0002Müller\u0003 came back.');
 });
 
+test('a page is found by what people type, whatever its signs and formats', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'lx-search-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const words =
+    '<p>Anna’s wedding isn’t in 2025–2026. She said “yes”: H<sub>2</sub>O, 80 m<sup>2</sup>, <b>T</b>otal, <b>Sum</b>: 500';
+  writeFileSync(join(root, 'a.html'), words);
+  const store = new LocalStore(root, { moveToTrash: async () => {} });
+  for (const typed of ["Anna's wedding", "isn't", '2025-2026', '"yes"', 'H2O', '80 m2', 'total', 'Sum: 500'])
+    expect((await searchPages(store, typed)).length, typed).toBe(1);
+  expect((await searchPages(store, "anna's"))[0]!.snippet).toContain('\u0002Anna’s\u0003');
+});
+
 test('a page is found by words that stand apart in it, after those in which they stand together', async () => {
   const root = mkdtempSync(join(tmpdir(), 'lx-search-'));
   onTestFinished(() => rmSync(root, { recursive: true, force: true }));

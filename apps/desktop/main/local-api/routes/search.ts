@@ -2,6 +2,7 @@
 import { setTimeout } from 'node:timers/promises';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import type { FoundPage, SearchRoutes } from '#shared/service/files.ts';
+import { withEvenSigns } from '#shared/text/even-signs.ts';
 import { fold } from '#shared/text/fold.ts';
 import { type ItemBelow, itemsBelow } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
@@ -24,7 +25,7 @@ export function searchRoutes(store: LocalStore): TableFor<SearchRoutes> {
 
 /** `folder`: only those in it. However many documents there are, they keep no page from being found. */
 export async function searchPages(store: LocalStore, words: string, folder = ''): Promise<FoundPage[]> {
-  const wanted = fold(words.normalize('NFC').replace(/\s+/g, ' ').trim());
+  const wanted = fold(withEvenSigns(words.normalize('NFC').replace(/\s+/g, ' ').trim()));
   if (!wanted) return [];
   const files = (await itemsBelow(store, folder))
     .filter(({ rel, isFolder }) => !isFolder && hasWords(rel))
@@ -69,7 +70,7 @@ function lastChangedFirst(one: ItemBelow, other: ItemBelow): number {
  */
 function placeIn(words: string, wanted: string): FoundPlace | null {
   const text = words.normalize('NFC').replace(/\s+/g, ' ');
-  const folded = fold(text);
+  const folded = fold(withEvenSigns(text));
   const isApart = !folded.includes(wanted);
   const all = wanted.split(' ');
   if (isApart && !all.every((word) => folded.includes(word))) return null;

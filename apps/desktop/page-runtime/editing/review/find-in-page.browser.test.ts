@@ -49,6 +49,10 @@ test.each<[string, string, Partial<FindQuery>, string[]]>([
   ['<p>in two\n  lines, in\u00A0two</p>', 'in two', {}, ['[in two]', 'in\u00A0two']],
   ['<p>a b</p><pre><code>a\nb</code></pre>', 'a b', {}, ['[a b]']],
   ['<p>a  b c</p>', '  ', {}, ['[  ]']],
+  ['<p>isn’t it? “yes” 2025–2026</p>', "isn't", {}, ['[isn’t]']],
+  ['<p>isn’t it? “yes” 2025–2026</p>', '"yes" 2025-2026', {}, ['[“yes” 2025–2026]']],
+  ["<p>isn’t it’s isn't</p>", "'", {}, ["[']"]],
+  ['<p>2025–2026</p>', '2025-2026', { useRegex: true }, []],
   ['<div data-lx-sheet-tab=""><table><tbody><tr><td>a\nb c</td></tr></tbody></table></div>', ' ', {}, ['[ ]']],
   ['<table><tbody><tr><td>Ann</td></tr><tr hidden><td>Ann</td></tr></tbody></table>', 'ann', {}, ['[Ann]']],
 ])('in %j, %j %j is found as it is read', (html, query, options, words) => {

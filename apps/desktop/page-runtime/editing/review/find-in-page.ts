@@ -12,6 +12,7 @@ import { SUGGESTED } from '#shared/documents/suggestion-marks.ts';
 import type { FindQuery } from '#shared/frame/find-in-page.ts';
 import { SHEET_TABLE_SELECTOR } from '#shared/sheets/dom/big-sheet-table.ts';
 import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { SIGNS, withEvenSigns } from '#shared/text/even-signs.ts';
 import {
   containersOf,
   deckStage,
@@ -285,11 +286,18 @@ function patternFor({ query, caseSensitive, wholeWord, useRegex }: FindQuery): R
 /** Of any language: "ma" is no word in "maïs". */
 const LETTER = '[\\p{L}\\p{M}\\p{N}_]';
 
-/** A space is found whatever keeps the words apart: a line of the page's markup may end there, or the words stay on one line. */
+/**
+ * A space is found whatever keeps the words apart: a line of the page's markup may end there, or the words stay on one line. So is an
+ * apostrophe, a quotation mark or a dash, but for one that is looked for by itself: people put the other one in its place.
+ */
 function patternOfWords(words: string): string {
-  return words
-    .replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
-    .replace(/\s+/g, (spaces) => (spaces.length > 1 ? `\\s{${spaces.length},}` : '\\s+'));
+  const plain = words.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+  const even = words.trim().length > 1 ? SIGNS.reduce(withOthers, withEvenSigns(plain)) : plain;
+  return even.replace(/\s+/g, (spaces) => (spaces.length > 1 ? `\\s{${spaces.length},}` : '\\s+'));
+}
+
+function withOthers(pattern: string, [typed, others]: (typeof SIGNS)[number]): string {
+  return pattern.replaceAll(typed, `[${others}${typed}]`);
 }
 
 function spansIn(line: Line): Span[] {
