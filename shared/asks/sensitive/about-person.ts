@@ -7,6 +7,7 @@ import type { Column } from './columns.ts';
 import { ANALYTES } from './kinds/medical-papers.ts';
 import type { PaperText } from './kinds/paper-text.ts';
 import { hasTerm } from './kinds/terms.ts';
+import { isNoteWithCode } from './matters/notes-with-codes.ts';
 import { isFilledForm, PERSON, tellsOfPeople } from './matters/people-tables.ts';
 import { type LookedAt, tellsPrivateMatter } from './private-matters.ts';
 import { KEY_WORDS, LOOSE_WORDS, PASSWORD_WORDS, SHORT_WORDS } from './secret-words.ts';
@@ -131,6 +132,7 @@ export function isAboutPerson(text: string, lookedAt: LookedAt = {}): boolean {
     PAY_LETTER.test(paper.folded) ||
     RESULT.test(paper.folded) ||
     listsLogins(paper) ||
+    isNoteWithCode(paper, lookedAt.name) ||
     (CLASS.test(paper.folded) && [...paper.folded.matchAll(MARK_LINE)].length > 1) ||
     hasPrivateColumn(columns) ||
     isFilledForm(text) ||

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { isAboutPerson } from './about-person.ts';
 import { detectSensitive, sensitiveChecks } from './checks.ts';
 
 const PASSPORT_ZONE =
@@ -158,4 +159,19 @@ test('what is no text has nothing to hide, and the tests keep their order', () =
   expect(checks.map(([label]) => label).join()).toBe(
     'tax-id,tax-id,ssn,bank-account,bank-account,iban,card,card,id-number,id-number,id-number,id-number,id-number,id-number,salary,salary,secret,student-record,medical,medical,insurance,travel,travel',
   );
+});
+
+test.each([
+  ['Notfallcodes Google.txt', '1. 7729 1182\n2. 9930 0021', true],
+  ['keybox.txt', 'Key box by the door: 4417', true],
+  ['codes maison.txt', 'Alarme 5512, portail 8830', true],
+  ['Két sắt.txt', 'Mã két sắt: 5512', true],
+  ['Schließfach.txt', 'Kombination 4-8-1-9', true],
+  ['netflix.txt', 'netflix anna@example.com sunnyboat77', true],
+  ['order.txt', '12 chairs, 4 tables, order 4471', false],
+  ['dress code.txt', 'Dress code for the party: black tie, 19:00', false],
+  ['bus.txt', 'Bus 4471 leaves at 08:12', false],
+  ['wifi repair.txt', 'The wifi in room 12 is slow, call the provider.', false],
+])('a short note that may let somebody in waits for its owner: %s', (name, text, isHeld) => {
+  expect(isAboutPerson(text, { name })).toBe(isHeld);
 });

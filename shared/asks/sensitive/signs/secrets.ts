@@ -74,7 +74,7 @@ const CODES = termList(
 const CODE_BELOW_RE =
   /[^\n]{0,80}\n(?:[^\n]{0,120}\n){0,2}?[ \t]{0,20}(?:\d{1,2}[.)][ \t]{1,3}|[-•*☐□][ \t]{0,3})?(\d{4}[ -]?\d{4})(?![\d-])/uy;
 const PHRASES = termList(
-  'recovery phrase|seed phrase|secret phrase|mnemonic phrase|seed words|recovery words|cụm từ khôi phục|wiederherstellungsphrase|wiederherstellungswörter|phrase de récupération|phrase secrète|frase de recuperación|frase semilla|frase de recuperação|frase di recupero|herstelzin',
+  'recovery phrase|seed phrase|secret phrase|mnemonic phrase|my 12 words|my 24 words|seed words|recovery words|cụm từ khôi phục|wiederherstellungsphrase|wiederherstellungswörter|phrase de récupération|phrase secrète|frase de recuperación|frase semilla|frase de recuperação|frase di recupero|herstelzin',
 );
 /** Twelve words or more, and no sentence: those have shorter ones, and end. */
 const PHRASE_BELOW_RE =
