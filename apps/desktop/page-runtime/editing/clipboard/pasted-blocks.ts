@@ -90,7 +90,7 @@ export function insertInline(range: Range, content: DocumentFragment): CaretPlac
   const place = elementOf(range.startContainer);
   // Bold words that come back into bold ones are bold already.
   for (const mark of content.querySelectorAll('strong, em, b, i, u, s'))
-    if (place?.closest(mark.localName) && mark.getAttributeNames().every(isElementIdAttr))
+    if (place?.closest(mark.localName) && mark.getAttributeNames().every(isElementIdAttr) && !isFollowed(mark))
       mark.replaceWith(...mark.childNodes);
   const last = content.lastChild;
   if (!last) return null;

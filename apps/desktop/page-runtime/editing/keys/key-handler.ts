@@ -332,7 +332,8 @@ function selectionKey(event: KeyboardEvent, host: HTMLElement): boolean {
   const isCleared = clearSelectedBlocks(host);
   if (!takesEmptyLine) return isCleared && deletes;
   getSelection()!.collapseToStart();
-  return deleteInHost(host, event.repeat);
+  deleteInHost(host, event.repeat);
+  return true;
 }
 
 /** From an empty line to the start of another. A letter would go into it; a key that deletes takes the line itself. */

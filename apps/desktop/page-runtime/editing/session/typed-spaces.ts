@@ -28,8 +28,8 @@ export function easeTypedSpace({ inputType, data }: Pick<InputEvent, 'inputType'
  */
 export function holdSpaceAtEnd(): void {
   const end = textThatEndsAtCaret();
-  if (end?.data.at(-1) !== ' ' || /^(?:pre|break)/.test(getComputedStyle(end.parentElement!).whiteSpace))
-    return;
+  if (end?.data.at(-1) !== ' ' || !isBehindLetter(end, end.length - 1)) return;
+  if (/^(?:pre|break)/.test(getComputedStyle(end.parentElement!).whiteSpace)) return;
   end.replaceData(end.length - 1, 1, NO_BREAK);
   getSelection()!.collapse(end, end.length);
   spaceTypedUpTo = end.length;
@@ -107,10 +107,14 @@ let spaceTypedUpTo: number | null = null;
 
 /** Two in a row stay, or the first of them would not be seen. */
 function ease(text: Text, at: number): boolean {
-  const before = at > 0 ? text.data[at - 1] : lastLetterBefore(text);
-  if (!before || /\s/.test(before)) return false;
+  if (!isBehindLetter(text, at)) return false;
   text.replaceData(at, 1, ' ');
   return true;
+}
+
+function isBehindLetter(text: Text, at: number): boolean {
+  const before = at > 0 ? text.data[at - 1] : lastLetterBefore(text);
+  return before !== undefined && /\S/.test(before);
 }
 
 function lastLetterBefore(text: Text): string | undefined {
