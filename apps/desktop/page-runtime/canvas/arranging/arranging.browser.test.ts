@@ -8,6 +8,7 @@ import { stripTransientEditorChrome } from '../../core/operations/clean-markup.t
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { openFrame, type TestFrame } from '../../core/test-frame.ts';
+import { openImageCropper } from '../../editing/pictures/image-cropper.ts';
 import { applyToolbarAction, registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { LOOK_COMMANDS } from '../../editing/toolbar/element-look.ts';
 import { startConnector } from '../lines/draw-connector.ts';
@@ -183,6 +184,37 @@ test('round corners of a box are those of the picture in it, too', () => {
   applyToolbarAction({ command: 'borderRadius', target: '#c', value: '12px' });
   expect([c, c.querySelector('img')!].map(({ style }) => style.borderRadius)).toEqual(['12px', 'inherit']);
   expect(undoAll()).toBe(before);
+});
+
+test('a picture is cropped together with its frame, and shown whole again', async () => {
+  const paper = document.createElement('canvas');
+  [paper.width, paper.height] = [200, 100];
+  const img = c.querySelector('img')!;
+  img.src = paper.toDataURL();
+  await img.decode();
+  const whole = frame.at('section').innerHTML;
+  const place = () =>
+    ['left', 'top', 'width', 'height'].map((side) =>
+      Number.parseFloat(frame.at('#c').style.getPropertyValue(side)),
+    );
+  selectElementForEdit(c);
+  openImageCropper(img);
+  const handle = document.querySelector('.lxk-crop-layer [data-mode="w"]')!;
+  for (const [type, clientX] of [
+    ['pointerdown', 0],
+    ['pointermove', 50],
+    ['pointerup', 50],
+  ] as const)
+    handle.dispatchEvent(new PointerEvent(type, { clientX, clientY: 0, bubbles: true, button: 0 }));
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true }));
+  expect(place()).toEqual([85, 50, 5, 10]);
+  const [outer, inner] = ['#c', '#c [data-lx-crop]'].map((at) => frame.at(at).getBoundingClientRect());
+  expect(inner).toEqual(outer);
+  openImageCropper(frame.at('#c img') as HTMLImageElement);
+  document.querySelectorAll<HTMLElement>('[class*="crop"] button')[0]!.click();
+  expect(place()).toEqual([80, 50, 10, 10]);
+  expect(frame.at('#c').querySelector('[data-lx-crop]')).toBeNull();
+  expect(undoAll()).toBe(whole);
 });
 
 test('a line that is moved with its shapes goes on joining them; moved alone it lets go', () => {

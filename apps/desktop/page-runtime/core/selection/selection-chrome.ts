@@ -142,11 +142,12 @@ export function __shiftSelectionChrome(box: ChromeBox): boolean {
 
 /** Takes the chrome out of sight while another tool has the selected element to itself. */
 export function hideSelChrome(): void {
-  if (overlayContainer) overlayContainer.style.visibility = 'hidden';
+  // Its handles take the pointer also where only the container is invisible.
+  if (overlayContainer) overlayContainer.style.display = 'none';
 }
 
 export function restoreSelChrome(): void {
-  if (overlayContainer) overlayContainer.style.visibility = '';
+  if (overlayContainer) overlayContainer.style.display = '';
 }
 
 /** What ends the selection of an element that has left the page. */

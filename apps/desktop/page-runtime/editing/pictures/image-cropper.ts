@@ -4,8 +4,10 @@
  */
 
 import type { ToolbarAction } from '#shared/frame/toolbar-action.ts';
+import { writeStyle, writtenStyle } from '#shared/page/dom/written-style.ts';
 import { writeAt } from '../../core/input/write-at.ts';
 import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import { canvas } from '../../core/neighbours/canvas.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { selectElementForEdit } from '../../core/selection/element-selection.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -155,7 +157,7 @@ export function openImageCropper(img: HTMLImageElement): void {
     const cropped = cropBoxOf(img);
     const container = cropped?.parentElement;
     try {
-      if (cropped && container) besideTyping(() => changeInside(container, () => uncropPicture(img, cropped)));
+      if (cropped && container) inFrame(img, img.getBoundingClientRect(), () => uncropPicture(img, cropped));
     } catch (error) {
       console.warn('[image-cropper] could not reset:', String(error).slice(0, 120));
     }
@@ -164,6 +166,7 @@ export function openImageCropper(img: HTMLImageElement): void {
   };
   const apply = () => {
     const container = (cropBoxOf(img) ?? img).parentElement;
+    const shown = frame.getBoundingClientRect();
     const isWhole = !cropBoxOf(img) && crop.w >= host.width - 1 && crop.h >= host.height - 1;
     teardown();
     if (!container || isWhole) return;
@@ -176,7 +179,7 @@ export function openImageCropper(img: HTMLImageElement): void {
       h: height / scale,
     });
     const painted = imageContentRect(img, host.width, host.height);
-    besideTyping(() => changeInside(container, () => cropPicture(img, laidOut(crop), laidOut(painted))));
+    inFrame(img, shown, () => cropPicture(img, laidOut(crop), laidOut(painted)));
     selectAgain(cropBoxOf(img) ?? img);
   };
 
@@ -202,6 +205,40 @@ export function openImageCropper(img: HTMLImageElement): void {
   __cropTeardown = teardown;
   hideSelChrome();
   reposition();
+}
+
+/** Changes what is shown of a picture. On a slide, the picture and its frame are one object: the frame takes the place of what is `shown` then. */
+function inFrame(img: HTMLImageElement, shown: DOMRect, change: () => void): void {
+  const around = img.closest<HTMLElement>('[data-lumivex-box]');
+  const isFrame = around && canvas.pictureIn(around)?.contains(img) && canvas.isAbsolutelyPositioned(around);
+  const frame = isFrame ? around : null;
+  besideTyping(() =>
+    changeInside((frame ?? cropBoxOf(img) ?? img).parentElement!, () => {
+      const place = frame && placeInParent(frame, shown);
+      change();
+      const box = cropBoxOf(img);
+      if (!frame || !place) return;
+      for (const [side, length] of Object.entries(place)) writeStyle(frame, side, length);
+      if (box) writeStyle(box, 'width', '100%');
+    }),
+  );
+}
+
+/** In shares of the slide. The frame has its border around the picture. */
+function placeInParent(frame: HTMLElement, shown: DOMRect): Record<string, string> | null {
+  const parent = frame.offsetParent;
+  const around = parent?.getBoundingClientRect();
+  if (!parent || !around?.width || !around.height) return null;
+  const scale = around.width / (parent as HTMLElement).offsetWidth;
+  const [across, down] = [frame.offsetWidth - frame.clientWidth, frame.offsetHeight - frame.clientHeight];
+  const share = (length: number, of: number) => `${((length / of) * 100).toFixed(3)}%`;
+  const place = {
+    left: share(shown.left - around.left - frame.clientLeft * scale, around.width),
+    top: share(shown.top - around.top - frame.clientTop * scale, around.height),
+    width: share(shown.width + across * scale, around.width),
+  };
+  const isAsHigh = ['', 'auto'].includes(writtenStyle(frame, 'height'));
+  return isAsHigh ? place : { ...place, height: share(shown.height + down * scale, around.height) };
 }
 
 /** Letters must not go into the text behind the cropper. */
