@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { startTextEditing } from '../../editing/session/text-session.ts';
 import { addLexicon, emptyModel } from '../lexicon/word-model.ts';
 import { entriesOf } from '../reading/page-entries.ts';
 import { canBoxesFollow } from './after-heading.ts';
@@ -164,6 +165,18 @@ test('words are finished without an AI, but not the one that was typed past', as
   await keyboard('{Backspace}{Backspace}{Backspace}{Backspace} late bec');
   expect(page.ghost()).toBe('ause');
   expect(page.asked).toEqual([]);
+});
+
+test.each([
+  ['<p>bec</p>', 'use'],
+  ['<table><tbody><tr><td>bec</td><td></td></tr></tbody></table>', null],
+])('on a slide, too, words of cells are not finished: %s', async (inner, ending) => {
+  const page = withEnglish(openAskedPage('<p>^</p>', says(''), false));
+  document.body.innerHTML = `<section data-lumivex-slide><div data-lumivex-box>${inner}</div></section>`;
+  startTextEditing(document.querySelector<HTMLElement>('[data-lumivex-box]')!);
+  getSelection()!.collapse(document.querySelector('p, td')!.firstChild, 3);
+  await keyboard('a');
+  expect(page.ghost()).toBe(ending);
 });
 
 test('a name is learnt with its sentence', async () => {

@@ -98,6 +98,12 @@ export function isCell({ block }: Pick<CaretPlace, 'block'>): boolean {
   return block.matches(CELL);
 }
 
+/** Also on a slide, where a table's row is one block. */
+export function isInCell({ hostEl, el }: Pick<CaretPlace, 'hostEl' | 'el'>): boolean {
+  const cell = el.closest(CELL);
+  return cell !== null && hostEl.contains(cell);
+}
+
 export function endsThere(after: string): boolean {
   return CLOSING.test(after);
 }

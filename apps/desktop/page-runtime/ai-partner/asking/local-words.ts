@@ -5,7 +5,7 @@ import { lowerOf, sentences, splitCaret } from '../lexicon/tokens.ts';
 import { addText, DOC_WEIGHT } from '../lexicon/word-model.ts';
 import { splitAtCaret } from '../reading/caret-text.ts';
 import { writtenLang } from '../reading/written-language.ts';
-import { caretPlace, endsThere, isCell, isOff } from './caret-spot.ts';
+import { caretPlace, endsThere, isInCell, isOff } from './caret-spot.ts';
 import { idle } from './idle.ts';
 import type { Autocomplete, AutocompleteState } from './state.ts';
 
@@ -18,7 +18,7 @@ export function localSuggest(partner: Autocomplete): boolean {
   const { state, ghost } = partner;
   if (state.suppressed || !state.words || state.lastInputDelete || isOff(partner)) return false;
   const place = caretPlace(partner);
-  if (!place || isCell(place)) return false;
+  if (!place || isInCell(place)) return false;
   const { before, after } = splitAtCaret(place.block, place.r);
   const { prev, prefix } = splitCaret(before.slice(-LOOKED_AT));
   if (!prefix || !endsThere(after)) return false;

@@ -269,6 +269,14 @@ test('Tab leads on from a cell when a suggestion has only just come, and takes o
     await userEvent.keyboard('{Tab}');
     expect(page.tab.querySelector('td')!.textContent).toBe(left);
   }
+  const slide = openGhostSlide(
+    '<div data-lumivex-box><table><tbody><tr><td>Rent^</td><td>5</td></tr></tbody></table></div>',
+  );
+  slide.suggest(' and heating');
+  await expect.poll(slide.ghost).not.toBeNull();
+  slide.partner.state.ghost!.at = Date.now();
+  await userEvent.keyboard('{Tab}');
+  expect(document.querySelector('td')!.textContent).toBe('Rent');
 });
 
 test('a line is rewritten in its place', async () => {

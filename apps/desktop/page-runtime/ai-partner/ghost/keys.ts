@@ -18,7 +18,8 @@ export function listenForKeys(partner: Autocomplete): void {
 
 const QUIET_MS = 3000;
 const READ_MS = 400;
-const LED_BY_TAB = 'td, th, li';
+/** On a slide, a table's row is one block. */
+const LED_BY_TAB = 'td, th, tr, li';
 const CARET_KEYS = new Set([
   'ArrowLeft',
   'ArrowRight',
