@@ -50,7 +50,7 @@ function cleanPasted(body: HTMLElement, isOwn: boolean): void {
     if (REMOVED.has(el.localName.toLowerCase()) && !(isOwn && isOwnLook(el))) el.remove();
     else cleanAttributes(el);
   }
-  for (const frame of body.querySelectorAll('iframe')) confineFrame(frame);
+  for (const frame of body.querySelectorAll('iframe')) confineFrame(frame, isOwn);
   for (const media of body.querySelectorAll('img, video, audio, source, track')) {
     makePortable(media, 'src');
     if (media.localName === 'video') makePortable(media, 'poster');
@@ -94,11 +94,16 @@ function keepHarmlessStyles(el: HTMLElement): void {
   else el.removeAttribute('style');
 }
 
-/** A player of another site may play; it may not lead the page elsewhere. Pages of our own host are no players. */
-function confineFrame(frame: HTMLIFrameElement): void {
+/**
+ * A player of another site may play; it may not lead the page elsewhere. Pages of our own host are no players, and neither is an
+ * advertisement: players and maps say that they may fill the screen.
+ */
+function confineFrame(frame: HTMLIFrameElement, isOwn: boolean): void {
   const address = frame.getAttribute('src') ?? '';
   const url = URL.canParse(address) ? new URL(address) : null;
-  if (!url || !/^https?:$/.test(url.protocol) || isOurHost(url.hostname)) {
+  const isPlayer =
+    isOwn || frame.hasAttribute('allowfullscreen') || /fullscreen/i.test(frame.getAttribute('allow') ?? '');
+  if (!isPlayer || !url || !/^https?:$/.test(url.protocol) || isOurHost(url.hostname)) {
     frame.remove();
     return;
   }

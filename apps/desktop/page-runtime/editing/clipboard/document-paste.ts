@@ -17,6 +17,7 @@ import { keepNamesWithin } from './copied-names.ts';
 import { isCarried } from './cut-lines.ts';
 import { equationTest } from './foreign-markup.ts';
 import { type CaretPlace, clearSelected, pasteBlocksAtSelection } from './pasted-blocks.ts';
+import { computedColor, keepReadable } from './readable-ink.ts';
 
 /** What an author chooses for words. All else is the look of the program that they come from. */
 export const PASTE_KEEP_STYLE = [
@@ -54,6 +55,7 @@ export function normalizePastedForDocument(
     if (el.localName === 'div' && !isPageObject(el)) settleDivision(el);
     else if (el.localName === 'span' && !el.attributes.length) el.replaceWith(...el.childNodes);
   }
+  if (!keepsStyle) keepReadable(fragment, destination);
   keepNames?.();
   for (const field of fragment.querySelectorAll(`[${FIELD_REF_ATTR}]`)) settleReference(field, fragment);
   partFromOriginals(fragment);
@@ -215,25 +217,4 @@ function asComputed(property: string, value: string, { direction }: CSSStyleDecl
     default:
       return value;
   }
-}
-
-const colors = new Map<string, string>();
-let canvas: CanvasRenderingContext2D | null = null;
-
-/** A canvas reads every form of a colour, and tells it in one. */
-function computedColor(value: string): string {
-  const known = colors.get(value);
-  if (known) return known;
-  canvas ??= document.createElement('canvas').getContext('2d');
-  if (!canvas) return value;
-  canvas.fillStyle = value;
-  const written = String(canvas.fillStyle);
-  const parts = /^#(..)(..)(..)$/
-    .exec(written)
-    ?.slice(1)
-    .map((part) => Number.parseInt(part, 16));
-  const computed = parts ? `rgb(${parts.join(', ')})` : written;
-  if (colors.size > 500) colors.clear();
-  colors.set(value, computed);
-  return computed;
 }

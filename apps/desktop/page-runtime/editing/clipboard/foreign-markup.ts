@@ -8,6 +8,7 @@ import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { codeText } from '../code/code-text.ts';
 import { normalizeListNesting } from '../lists/list-rows.ts';
 import { INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
+import { partWordsSeenApart } from './seen-apart.ts';
 import { choosesColor, dropUnchosenStyle } from './unchosen-style.ts';
 import { rebuildWrittenLists } from './written-lists.ts';
 
@@ -34,6 +35,7 @@ export function classStylesOf(html: string): ClassStyles {
 export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassStyles): void {
   rebuildWrittenLists(root);
   writeShownBreaks(root);
+  partWordsSeenApart(root);
   const isKept = equationTest(root);
   for (const el of root.querySelectorAll<HTMLElement>('*')) {
     if (!root.contains(el) || isKept(el)) continue;
@@ -130,9 +132,12 @@ const SIZED = 'img, video, iframe, svg, svg *';
 
 function isUnseen(el: HTMLElement): boolean {
   if (el.matches(NOT_CONTENT) || (el.hasAttribute('style') && el.style?.display === 'none')) return true;
+  if (el.localName !== 'img') return false;
   // A picture of one point tells its sender that a mail was opened.
+  const { width, height } = el.style;
   return (
-    el.localName === 'img' && ['width', 'height'].some((side) => /^[01]$/.test(el.getAttribute(side) ?? ''))
+    ['width', 'height'].some((side) => /^[01]$/.test(el.getAttribute(side) ?? '')) ||
+    [width, height].every((side) => /^[01](?:px)?$/.test(side))
   );
 }
 

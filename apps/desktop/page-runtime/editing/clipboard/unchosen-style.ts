@@ -9,15 +9,22 @@ export function dropUnchosenStyle(el: HTMLElement): void {
   for (const property of SAID[el.localName] ?? []) style.removeProperty(property);
   // Browsers write the whole look of a page's text on what is copied from it.
   const isLookOfPage = style.getPropertyValue('-webkit-text-stroke-width') !== '';
+  if (isLookOfPage && isGrey(style.backgroundColor)) style.backgroundColor = '';
   const { color, backgroundColor } = style;
-  if (color && (!choosesColor(color) || (isLookOfPage && isGrey(color)) || isInLink(el))) style.color = '';
-  if (backgroundColor && isLookOfPage && isGrey(backgroundColor)) style.backgroundColor = '';
+  // Light words belong to a dark ground, for as long as they have it.
+  const isOfSite = NO_GROUND.test(backgroundColor) && (el.matches(HEADING) || (isLookOfPage && isGrey(color)));
+  if (color && (!choosesColor(color) || isOfSite || isInLink(el))) style.color = '';
   if (style.textDecorationLine && isInLink(el)) style.textDecorationLine = '';
 }
 
-/** Whether a text colour is more than the near black of ordinary text. */
+/** Whether a text colour is more than the near black of ordinary text. Transparent words are drawn by what lies behind them. */
 export function choosesColor(color: string): boolean {
-  if (/^(?:black|windowtext|canvastext|currentcolor|initial|inherit|unset|auto)$/i.test(color)) return false;
+  if (
+    /^(?:black|windowtext|canvastext|currentcolor|initial|inherit|unset|auto|transparent|rgba\(.*, 0\))$/i.test(
+      color,
+    )
+  )
+    return false;
   const parts = partsOf(color);
   return !parts || !isGrey(color) || Math.max(...parts) > DARKEST_GREY;
 }
@@ -34,13 +41,16 @@ const SAID: Readonly<Record<string, readonly string[]>> = {
   sup: ['vertical-align'],
   sub: ['vertical-align'],
   a: ['color', 'text-decoration-line', 'background-color'],
-  ...Object.fromEntries(['h1', 'h2', 'h3', 'h4', 'h5', 'h6'].map((tag) => [tag, ['font-weight', 'color']])),
+  ...Object.fromEntries(['h1', 'h2', 'h3', 'h4', 'h5', 'h6'].map((tag) => [tag, ['font-weight']])),
 };
+
+const HEADING = 'h1, h2, h3, h4, h5, h6';
+const NO_GROUND = /^(?:|transparent|initial|white|rgb\(255, 255, 255\)|rgba\(.*, 0\))$/;
 
 const DARKEST_GREY = 0x48;
 const GREY_SPREAD = 16;
 
-function isGrey(color: string): boolean {
+export function isGrey(color: string): boolean {
   const parts = partsOf(color);
   return parts !== null && Math.max(...parts) - Math.min(...parts) <= GREY_SPREAD;
 }

@@ -1,0 +1,83 @@
+/**
+ * Sites set words apart by the way in which they lay out their elements: "Street 5" and "12345 Town" have a line each, a
+ * name and its price stand at two ends of one. Without that look they would be one word. Here they are parted by what a
+ * text has for it: a line break, or a blank.
+ */
+import { INNER_BLOCKS } from '../session/text-hosts.ts';
+
+/** Must run while the elements still have the styles that they came with. */
+export function partWordsSeenApart(root: ParentNode): void {
+  for (const el of root.querySelectorAll<HTMLElement>('[style*="display" i]')) {
+    const { display, flexDirection } = el.style;
+    if (!display || el.closest(IN_ONE_PIECE)) continue;
+    if (!el.matches(BLOCKS)) {
+      const gap = LINE.test(display) ? 'line' : BESIDE_OTHERS.test(display) ? 'blank' : null;
+      for (const side of gap ? SIDES : []) {
+        const other = neighbour(el, side);
+        // One word may go on in such an element: "un" and "believable".
+        if (gap === 'line' || other instanceof Element) part(el, side, other, gap!);
+      }
+    }
+    if (!/flex|grid/.test(display)) continue;
+    for (const child of [...el.childNodes]) {
+      const other = neighbour(child, 'previousSibling');
+      if (other?.parentNode === el)
+        part(child, 'previousSibling', other, flexDirection.startsWith('column') ? 'line' : 'blank');
+    }
+  }
+}
+
+type Gap = 'line' | 'blank';
+type Side = 'previousSibling' | 'nextSibling';
+
+const SIDES: readonly Side[] = ['previousSibling', 'nextSibling'];
+const LINE = /^(?:block|flex|grid|table|table-row|list-item|flow-root)$/;
+const BESIDE_OTHERS = /^(?:inline-(?:block|flex|grid|table)|table-cell)$/;
+const IN_ONE_PIECE = 'pre, code, math, svg, [data-lx-equation]';
+/** They have lines of their own, whatever their style. */
+const BLOCKS = `${INNER_BLOCKS}, li, td, th, tr, thead, tbody, tfoot, caption, dt, dd, figcaption, summary, main, header, footer, aside, nav, address, center, hgroup`;
+
+/** The words that are seen beside a node in its line, also beyond the end of a link or a mark around it. */
+function neighbour(node: Node, side: Side): Node | null {
+  for (let at: Node | null = node; at; at = at.parentNode) {
+    if (at !== node && (!(at instanceof Element) || at.matches(BLOCKS))) return null;
+    for (let beside = at[side]; beside; beside = beside[side]) {
+      if (beside instanceof HTMLBRElement) return null;
+      if (wordsIn(beside) && !isHidden(beside)) return beside;
+    }
+  }
+  return null;
+}
+
+function part(node: Node, side: Side, other: Node | null, gap: Gap): void {
+  if (!other || !wordsIn(node) || !isInLine(node) || !isInLine(other)) return;
+  const [before, behind] = side === 'previousSibling' ? [other, node] : [node, other];
+  if (gap === 'blank' && (isBlankBetween(before, behind) || isOneWord(wordsIn(before), wordsIn(behind))))
+    return;
+  const parting = gap === 'line' ? document.createElement('br') : new Text(' ');
+  other.parentNode!.insertBefore(parting, other === behind ? other : other.nextSibling);
+}
+
+function isBlankBetween(before: Node, behind: Node): boolean {
+  const between = document.createRange();
+  between.setStartAfter(before);
+  between.setEndBefore(behind);
+  return /\s$/.test(before.textContent!) || /^\s/.test(behind.textContent!) || /\s/.test(String(between));
+}
+
+/** Some headlines are made of single letters. */
+function isOneWord(before: string, behind: string): boolean {
+  return /^[.,;:!?)\]…]/.test(behind) || [before, behind].every((words) => /^\p{L}$/u.test(words));
+}
+
+function isInLine(node: Node): boolean {
+  return !(node instanceof Element) || (!node.matches(BLOCKS) && !node.querySelector(BLOCKS));
+}
+
+function isHidden(node: Node): boolean {
+  return node instanceof HTMLElement && (node.hasAttribute('hidden') || node.style.display === 'none');
+}
+
+function wordsIn(node: Node): string {
+  return node instanceof Comment ? '' : (node.textContent ?? '').trim();
+}
