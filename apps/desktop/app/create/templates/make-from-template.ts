@@ -1,5 +1,6 @@
 // The new page that a template becomes, and the name that its file gets unless the person chooses one.
-import { onUsualPaper } from '#shared/page/format/blank-document.ts';
+import { blankDocumentLang, onUsualPaper } from '#shared/page/format/blank-document.ts';
+import { escapeHtml } from '#shared/text/escape-html.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { apiBase } from '../../core/service/api-address.ts';
@@ -28,9 +29,21 @@ export async function templatePage(slug: string, name: string, locale: string): 
     const files: unknown = await answer.json();
     const page = Array.isArray(files) ? files.find((file) => file?.name === 'index.html') : null;
     if (typeof page?.content !== 'string' || !page.content) throw new Error('no page');
-    return onUsualPaper(applyDeckName(page.content, name, { cover: false }), locale);
+    const named = applyDeckName(page.content, name, { cover: false });
+    return onUsualPaper(withLanguage(named, locale), locale);
   } catch (error) {
     log.error('[template-gallery] could not fetch', slug.slice(0, 40), String(error).slice(0, 120));
     return null;
   }
 }
+
+/** Figures and days are written and read there as on an empty page. Its own words may be English, and keep their direction. */
+function withLanguage(html: string, locale: string): string {
+  const lang = `lang="${escapeHtml(blankDocumentLang(locale).lang)}"`;
+  return html.replace(ROOT, (tag) =>
+    LANGUAGE.test(tag) ? tag.replace(LANGUAGE, ` ${lang}`) : `${tag.slice(0, -1)} ${lang}>`,
+  );
+}
+
+const ROOT = /<html\b[^>]*>/i;
+const LANGUAGE = /\slang\s*=\s*(?:"[^"]*"|'[^']*'|[^\s>]+)/i;

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { Template } from '#shared/service/designs.ts';
 import { deriveCategories, facetsIn } from './chips.tsx';
-import { fileNameFromTemplateName } from './make-from-template.ts';
+import { fileNameFromTemplateName, templatePage } from './make-from-template.ts';
 import { rankTemplatesByPrompt } from './ranking.ts';
 import { fetchTemplateVarsForAIBuild } from './template-variables.ts';
 
@@ -39,6 +39,20 @@ test.each([
 ])('a file can be called after %s', (name, file) => {
   expect(fileNameFromTemplateName(name)).toBe(file);
 });
+
+test.each([
+  ['<html lang="en">', 'de', '<html lang="de">'],
+  ["<html dir='rtl' lang='ar'>", 'en', '<html dir=\'rtl\' lang="en">'],
+  ['<html>', 'ar', '<html lang="ar">'],
+])(
+  'a page from a template has the program’s language, and its own direction: %s in %s',
+  async (root, locale, now) => {
+    const content = `${root}<title>Budget</title><p>One`;
+    vi.stubGlobal('fetch', async () => Response.json([{ name: 'index.html', content }]));
+    expect(await templatePage('budget', 'Fest', locale)).toBe(`${now}<title>Fest</title><p>One`);
+    vi.unstubAllGlobals();
+  },
+);
 
 test('chips stand in the order of the shelves, and only for what is there', () => {
   const shelves = ['zines', 'sheets', 'presentations', '', 'atlas'].map((category) =>
