@@ -5,8 +5,11 @@
 import { pasteAgain } from '#shared/frame/dom/pasted-again.ts';
 import type { ObjectKey } from '#shared/frame/frame-channels.ts';
 import type { Pasted } from '#shared/frame/pasted.ts';
+import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
-import { copyMultiElements, wasCopiedSince } from '../../core/multi-selection/multi-copy.ts';
+import { elementOf } from '../../core/frame/runtime-chrome.ts';
+import { isForTool } from '../../core/input/clipboard-target.ts';
+import { copyMultiElements, keepCopies, wasCopiedSince } from '../../core/multi-selection/multi-copy.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -20,6 +23,29 @@ export function installObjectKeys(): void {
     document.addEventListener(type, ({ isTrusted }) => isTrusted && noteBoxKey(), true);
   }
   onHostMessage('object-key', hostObjectKey);
+  // On the window: behind whoever knows more of the place.
+  addEventListener('copy', (event) => {
+    const selected = multiSelectedElements.length ? multiSelectedElements : [selectedElement];
+    const elements = isForObjects(event) ? selected.filter((el) => el !== null) : [];
+    if (!elements.length) return;
+    event.clipboardData!.setData('text/html', keepCopies(elements));
+    event.preventDefault();
+  });
+  addEventListener('paste', (event) => {
+    if (!isForObjects(event) || !selectedElement) return;
+    const data = event.clipboardData!;
+    const texts = Object.fromEntries(['text/html', 'text/plain'].map((type) => [type, data.getData(type)]));
+    if (wasCopiedSince({ texts, files: [...data.files] })) return;
+    applyToolbarAction({ command: 'pasteElement' });
+    event.preventDefault();
+  });
+}
+
+/** Nobody else has answered it, and no words are selected or written. */
+function isForObjects(event: ClipboardEvent): boolean {
+  if (!__EDITOR_MODE_DETECT__ || event.defaultPrevented || editingElement || isForTool(event)) return false;
+  const isInField = elementOf(event.target)?.closest('input, textarea, select');
+  return !isInField && getSelection()?.isCollapsed !== false && event.clipboardData !== null;
 }
 
 /** `pasted` is what the clipboard holds. */

@@ -59,3 +59,15 @@ test('the first letter opens what is selected on a free page, and none is lost',
   press(' and a half');
   expect(frame.at('main').textContent).toBe('one and a halftwo');
 });
+
+test('on a free page, the selected box is copied and pasted by the usual keys', () => {
+  const frame = openFrame('<main><div id="a" style="left:5px;position:absolute">One</div></main>');
+  assignIdsToDescendants(document.body);
+  stopTextEditing();
+  getSelection()!.removeAllRanges();
+  selectElementForEdit(frame.at('#a'));
+  const clipboardData = new DataTransfer();
+  for (const type of ['copy', 'paste'])
+    document.body.dispatchEvent(new ClipboardEvent(type, { clipboardData, bubbles: true, cancelable: true }));
+  expect(Array.from(frame.at('main').children, ({ textContent }) => textContent)).toEqual(['One', 'One']);
+});
