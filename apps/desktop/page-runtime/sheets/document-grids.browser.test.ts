@@ -128,6 +128,18 @@ test('a double click on a word of a formula leaves what has been typed there', a
   expect(cell.textContent).toBe('=A1*2+1');
 });
 
+test('three presses on a formula select it, also where the rows have moved under the pointer', async () => {
+  const page = openPage(
+    '<p>Before</p><table data-lx-grid=""><tbody><tr><td data-lx-grid-formula="=1+1">2</td></tr><tr><td data-lx-grid-formula="=2*2">4</td></tr></tbody></table>',
+  );
+  const [above, cell] = page.tab.querySelectorAll('td');
+  await userEvent.click(cell!);
+  sheets.gridDoubleClick({ target: cell } as never);
+  above!.dispatchEvent(new MouseEvent('mousedown', { detail: 3, bubbles: true, cancelable: true }));
+  await userEvent.keyboard('=3*3{Enter}');
+  expect([above, cell].map((one) => one!.textContent)).toEqual(['2', '9']);
+});
+
 test('in a document, too, a pressed cell comes into the formula that is typed in the bar', async () => {
   const page = openPage(
     '<p>Before</p><table data-lx-grid=""><tbody><tr><td>3</td><td>4</td><td>x^</td></tr><tr><td>5</td><td>6</td><td>below</td></tr></tbody></table>',

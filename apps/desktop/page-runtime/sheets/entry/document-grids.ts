@@ -56,6 +56,7 @@ export function installDocumentGrids(): void {
   });
   document.addEventListener('keydown', onKey, true);
   document.addEventListener('pointerdown', onPress, true);
+  document.addEventListener('mousedown', onThirdPress, true);
   // Vyr may have changed a figure, or an undo has taken that back.
   for (const channel of ['apply-ai-edit-done', 'apply-ai-range-edit'] as const)
     onHostMessage(channel, () => void setTimeout(followFigures));
@@ -139,6 +140,16 @@ function onPress(event: PointerEvent): void {
   const cell = isAsked && event.button === 0 ? documentCellAt(event.target) : null;
   if (cell && event.pointerType !== 'touch' && beginFormulaRangeDrag(event, cell))
     addEventListener('pointerup', passOverClick, { once: true, capture: true });
+}
+
+/** The second press has opened a formula, and its column may have grown: the third one is about that, wherever the rows stand by now. */
+function onThirdPress(event: MouseEvent): void {
+  if (event.detail !== 3 || event.button !== 0 || !formulaEditCell?.isConnected || formulaEditCell !== active)
+    return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  addEventListener('mouseup', passOverClick, { once: true, capture: true });
+  getSelection()!.selectAllChildren(formulaEditCell);
 }
 
 function leave(cell: HTMLTableCellElement): void {
