@@ -150,3 +150,24 @@ test('what has gone and comes back as another kind of element is that in the pag
     carryChange(oneElement(document, before)!, oneElement(document, now)!, other);
   expect(page.innerHTML).toBe(listed.replace(/<\/?b[^>]*>/g, ''));
 });
+
+test.each([
+  ['img', 'alt="" class="seen"', 'alt="A pot" class="seen"', 'alt="A pot"'],
+  ['img', 'src="large.png" alt=""', 'src="large.png" alt="A pot"', 'alt="A pot"'],
+  ['p', 'class="seen"', 'class="seen" title="A pot"', 'alt="" title="A pot"'],
+])(
+  'an %s to which a script has given more (%s) stands in the file once, with what somebody has changed alone',
+  (tag, shown, now, saved) => {
+    const id = (name: string) => `data-lumivex-ele-id="${name}"`;
+    const figure = (more: string) =>
+      oneElement(document, `<figure ${id('f')}><${tag} ${id('a')} ${more}></figure>`)!;
+    const there = figure('alt=""');
+    carryChange(
+      figure(shown),
+      figure(now),
+      inPage((name) => elementsHolding(there, name)[0]),
+      there,
+    );
+    expect(there.outerHTML).toBe(figure(saved).outerHTML);
+  },
+);

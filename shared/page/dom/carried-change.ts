@@ -263,8 +263,24 @@ class Change {
   }
 
   #element(el: Element, side: Side, isInLine: boolean): string {
-    const [start, end] = tagsOf(el);
+    const [start, end] = tagsOf(side === 'there' ? el : this.#ownTag(el, side));
     return start + this.#inner(el, side, isInLine || LINE.test(el.localName)) + end;
+  }
+
+  /** Of a tag that has changed, only what is different is somebody's: a script may have given the element a class, say. */
+  #ownTag(el: Element, side: Side): Element {
+    const [was, is, there] = [this.#was.get(idOf(el)), this.#is.get(idOf(el)), this.#page.find(idOf(el))];
+    if (!was || !is || there?.localName !== was.localName || bareTag(was) === bareTag(is)) return el;
+    const own = this.#page.read(there);
+    if (side === 'before') return own;
+    const next = is.ownerDocument.createElement(is.localName);
+    for (const { name, value } of own.attributes) next.setAttribute(name, value);
+    for (const name of new Set([...was.getAttributeNames(), ...is.getAttributeNames()])) {
+      const value = is.getAttribute(name);
+      if (value === null) next.removeAttribute(name);
+      else if (value !== was.getAttribute(name)) next.setAttribute(name, value);
+    }
+    return next;
   }
 
   #inner(el: Element, side: Side, isInLine: boolean): string {

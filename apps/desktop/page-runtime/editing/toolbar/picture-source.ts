@@ -26,7 +26,7 @@ export function applyImageSrc({ value = '' }: ToolbarAction): void {
     machine: true,
     attributeOps: [
       { elementId, attribute: 'src', value: src },
-      { elementId, attribute: 'srcset', value: '' },
+      { elementId, attribute: 'srcset', value: null },
     ],
   });
 }
