@@ -297,8 +297,8 @@ function pictureIn(el: Element | null): Element | null {
 
 function selectAgain(el: Element): void {
   if (selectedElement && !selectedElement.isConnected) selectElementForEdit(el);
-  else if (selectedElement && (el.contains(selectedElement) || selectedElement.contains(el)))
-    selectElementForEdit(el);
+  else if (selectedElement?.contains(el)) selectElementForEdit(selectedElement);
+  else if (selectedElement && el.contains(selectedElement)) selectElementForEdit(el);
 }
 
 function take(event: Event): void {
