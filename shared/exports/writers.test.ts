@@ -3,7 +3,8 @@ import { describe, expect, test } from 'vitest';
 import { chapterHtml } from './epub/chapter.ts';
 import { docToEpub } from './epub/write-epub.ts';
 import type { DocBlock, DocModel } from './model/doc-model.ts';
-import { imageSize } from './model/image-size.ts';
+import { imageSize, isTurned, shownSize } from './model/image-size.ts';
+import { odtFormula } from './odt/odt-formula.ts';
 import { odtWriter, textStyleXml } from './odt/odt-markup.ts';
 import { docToOdt } from './odt/write-odt.ts';
 import { rtfText } from './rtf/rtf-text.ts';
@@ -224,4 +225,76 @@ test('the size of a picture is read from its head', () => {
     height: 5,
   });
   expect(imageSize(Uint8Array.from([71, 73, 70]))).toBeUndefined();
+});
+
+test.each([
+  ['II*\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0\x06\0\0\0', true],
+  ['MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x03\0\0', true],
+  ['MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x01\0\0', false],
+  ['MM\0*\0\0\0\x08\0\x09', false],
+])('a photo says whether it was taken upright: %j', (note, turned) => {
+  const exif = Buffer.from(`Exif\0\0${note}`, 'latin1');
+  expect(isTurned(Buffer.concat([Buffer.from([255, 216, 255, 225, 0, exif.length + 2]), exif]))).toBe(turned);
+});
+
+test.each([
+  [{}, { width: 100, height: 100 }, 3, 2],
+  [{ width: 300 }, { width: 100, height: 100 }, 100, 66.7],
+  [{ width: 300 }, { width: 400, height: 50 }, 75, 50],
+  [{ width: 60, height: 120 }, { width: 100, height: 60 }, 30, 60],
+])('a picture of %j in a place of %j keeps its shape and stays inside', (said, room, width, height) => {
+  const size = shownSize({ src: '', alt: '', ...said }, PNG, room);
+  expect([size.width, Number(size.height.toFixed(1))]).toEqual([width, height]);
+});
+
+test('a picture in a table is no wider than its column', () => {
+  const cell = [{ img: { src: 'a.png', alt: '', width: 600 } }];
+  const rows = [{ header: false, cells: [cell, cell, [t('Oak chair')], [t('149')]] }];
+  const model = { ...MODEL, chapters: [{ title: 'a', blocks: [{ kind: 'table', rows } satisfies DocBlock] }] };
+  const content = strFromU8(unzipSync(docToOdt(model, PICTURES))['content.xml']!);
+  const widths = [...content.matchAll(/svg:width="([\d.]+)cm"/g)].map(([, width]) => Number(width));
+  expect(widths).toEqual([3.83, 3.83]);
+  const [, goal] = /\\picwgoal(\d+)/.exec(new TextDecoder().decode(docToRtf(model, PICTURES)))!;
+  expect(Number(goal)).toBe(9360 / 4 - 200);
+});
+
+test('in an English document, an Arabic line is read from the right, and the next one as before', () => {
+  const para = (text: string) => ({ kind: 'para', subtitle: false, inlines: [t(text)] }) satisfies DocBlock;
+  const blocks = [para('قال: English ثم ذهب.'), para('English, ثم')];
+  const model = { ...MODEL, chapters: [{ title: 'a', blocks }] };
+  const content = strFromU8(unzipSync(docToOdt(model, PICTURES))['content.xml']!);
+  expect(content).toMatch(/"Standard_R" style:family="paragraph" .*?style:writing-mode="rl-tb"/);
+  expect([...content.matchAll(/<text:p text:style-name="(\w+)"/g)].map(([, style]) => style)).toEqual([
+    'Standard_R',
+    'Standard',
+  ]);
+  expect(new TextDecoder().decode(docToRtf(model, PICTURES)).match(/\\rtlpar/g)).toHaveLength(1);
+});
+
+const mo = (sign: string) => `<mo>${sign}</mo>`;
+test.each([
+  [
+    'a sign that begins a cell',
+    `<mtd><mrow>${mo('=')}<mi>b</mi></mrow></mtd>`,
+    `<mtd><mrow><mrow/>${mo('=')}<mi>b</mi></mrow></mtd>`,
+  ],
+  [
+    'a sign as an exponent',
+    `<msup><mi>x</mi>${mo('+')}</msup>`,
+    `<msup><mi>x</mi><mrow><mrow/>${mo('+')}<mrow/></mrow></msup>`,
+  ],
+  [
+    'one above the other',
+    '<mfrac linethickness="0px"><mi>n</mi><mi>k</mi></mfrac>',
+    '<mtable><mtr><mtd><mi>n</mi></mtd></mtr><mtr><mtd><mi>k</mi></mtd></mtr></mtable>',
+  ],
+  [
+    'words on an arrow',
+    `<mover accent="false">${mo('→')}<mover><mtext>heat</mtext><mspace width="3em"/></mover></mover>`,
+    `<mover>${mo('→')}<mtext>heat</mtext></mover>`,
+  ],
+  ['a line over letters', '<menclose notation="top"><mi>a</mi></menclose>', '<mrow><mi>a\u0305</mi></mrow>'],
+  ['a word that is a sign elsewhere', '<mi>in</mi>', '<mtext>in</mtext>'],
+])('office programs read %s as it is meant', (_, mathml, written) => {
+  expect(odtFormula(`<math>${mathml}</math>`)).toBe(`<math>${written}</math>`);
 });

@@ -1,4 +1,5 @@
 // The blocks of a document as OpenDocument markup.
+import { beginsRtl } from '../../text/begins-rtl.ts';
 import {
   type DocBlock,
   type DocEquation,
@@ -8,11 +9,13 @@ import {
   type DocModelPaper,
   type DocPicture,
   type FetchedPictures,
+  plainOf,
   USUAL_PAPER,
 } from '../model/doc-model.ts';
-import { shownSize } from '../model/image-size.ts';
+import { CAPTION_LINE, roomOnSheet, type Size, shownSize } from '../model/image-size.ts';
 import { xmlEscape } from '../xml-escape.ts';
-import { numberStyle } from './odt-styles.ts';
+import { odtFormula } from './odt-formula.ts';
+import { CELL_PADDING_CM, LIST_STEP_CM, numberStyle, QUOTE_INDENT_CM, turnedStyle } from './odt-styles.ts';
 
 export interface OdtWriter {
   /** `first` begins a page. */
@@ -24,12 +27,24 @@ export interface OdtWriter {
   pictures: ReadonlyMap<string, string>;
 }
 
-export function odtWriter(fetched: FetchedPictures, paper: DocModelPaper = USUAL_PAPER): OdtWriter {
-  const widest = (paper.width - 2 * paper.margin) * 96;
+export function odtWriter(
+  fetched: FetchedPictures,
+  paper: DocModelPaper = USUAL_PAPER,
+  isRightToLeft = false,
+): OdtWriter {
+  const sheet = roomOnSheet(paper);
   const formulas: OdtWriter['formulas'] = [];
   const styles = new Map<string, string>();
   const pictures = new Map<string, string>();
+  const turned = new Set<string>();
   let tables = 0;
+
+  /** The style for a line that is read from the right in a document that isn't. */
+  function styleFor(style: string, inlines: readonly DocInline[]): string {
+    if (isRightToLeft || !beginsRtl(plainOf(inlines))) return style;
+    turned.add(style);
+    return `${style}_R`;
+  }
 
   function textStyle(run: DocMarks): string | null {
     const key = MARKS.filter((mark) => run[mark] && !(mark === 'sub' && run.sup)).join('-');
@@ -40,7 +55,7 @@ export function odtWriter(fetched: FetchedPictures, paper: DocModelPaper = USUAL
 
   function formulaFrame({ mathml, linear, tex }: DocEquation): string {
     const path = `Formula${formulas.length + 1}`;
-    formulas.push({ path, xml: `<?xml version="1.0" encoding="UTF-8"?>\n${heldTogether(mathml)}` });
+    formulas.push({ path, xml: `<?xml version="1.0" encoding="UTF-8"?>\n${odtFormula(mathml)}` });
     return (
       '<draw:frame draw:style-name="Fml" text:anchor-type="as-char">' +
       `<draw:object xlink:href="./${path}" xlink:type="simple" xlink:show="embed" xlink:actuate="onLoad"/>` +
@@ -48,12 +63,12 @@ export function odtWriter(fetched: FetchedPictures, paper: DocModelPaper = USUAL
     );
   }
 
-  function picture(shown: DocPicture): string {
+  function picture(shown: DocPicture, room: Size): string {
     const found = fetched.get(shown.src);
     if (!found) return '';
     const known = pictures.get(shown.src) ?? `Pictures/${pictures.size + 1}${endingOf(found.type)}`;
     pictures.set(shown.src, known);
-    const { width, height } = shownSize(shown, found.bytes, widest);
+    const { width, height } = shownSize(shown, found.bytes, room);
     return (
       `<draw:frame draw:style-name="Pic" text:anchor-type="as-char" svg:width="${cm(width)}" svg:height="${cm(height)}">` +
       `<draw:image xlink:href="${known}" xlink:type="simple" xlink:show="embed" xlink:actuate="onLoad"/>` +
@@ -61,11 +76,11 @@ export function odtWriter(fetched: FetchedPictures, paper: DocModelPaper = USUAL
     );
   }
 
-  function runs(inlines: readonly DocInline[]): string {
+  function runs(inlines: readonly DocInline[], room = sheet): string {
     return inlines
       .map((run, at) => {
         if ('br' in run) return '<text:line-break/>';
-        if ('img' in run) return picture(run.img);
+        if ('img' in run) return picture(run.img, room);
         if ('math' in run) return formulaFrame(run.math);
         const style = textStyle(run);
         const text = spacedText(run.text, at === 0);
@@ -77,13 +92,14 @@ export function odtWriter(fetched: FetchedPictures, paper: DocModelPaper = USUAL
       .join('');
   }
 
-  function list({ ordered, check, start, format, items }: DocList, isInner = false): string {
+  function list({ ordered, check, start, format, items }: DocList, depth = 1): string {
+    const room = narrower(sheet, LIST_STEP_CM * depth);
     const style = check ? 'LCheck' : ordered ? numberStyle(format) : 'LBullet';
     const written = items.map(({ inlines, checked, children }, at) => {
-      const begins = start !== 1 || (isInner && format !== undefined);
+      const begins = start !== 1 || (depth > 1 && format !== undefined);
       const from = ordered && at === 0 && begins ? ` text:start-value="${start}"` : '';
       const box = check ? (checked ? '☑ ' : '☐ ') : '';
-      return `<text:list-item${from}>${paragraph('Standard', box + runs(inlines))}${children.map((inner) => list(inner, true)).join('')}</text:list-item>`;
+      return `<text:list-item${from}>${paragraph(styleFor('Standard', inlines), box + runs(inlines, room))}${children.map((inner) => list(inner, depth + 1)).join('')}</text:list-item>`;
     });
     return `<text:list text:style-name="${style}">${written.join('')}</text:list>`;
   }
@@ -92,12 +108,16 @@ export function odtWriter(fetched: FetchedPictures, paper: DocModelPaper = USUAL
     if (!rows.length) return '';
     const width = Math.max(...rows.map(({ cells }) => cells.length));
     const name = `Table${++tables}`;
+    const room = narrower(
+      { width: sheet.width / width, height: sheet.height - CAPTION_LINE },
+      2 * CELL_PADDING_CM,
+    );
     const written = rows.map(({ header, cells }) => {
-      const all = Array.from({ length: width }, (_, at) => runs(cells[at] ?? []));
-      const content = all.map(
-        (text) =>
-          `<table:table-cell table:style-name="Cell" office:value-type="string">${paragraph(header ? 'TableHead' : 'Standard', text)}</table:table-cell>`,
-      );
+      const content = Array.from({ length: width }, (_, at) => {
+        const cell = cells[at] ?? [];
+        const style = styleFor(header ? 'TableHead' : 'Standard', cell);
+        return `<table:table-cell table:style-name="Cell" office:value-type="string">${paragraph(style, runs(cell, room))}</table:table-cell>`;
+      });
       return `<table:table-row>${content.join('')}</table:table-row>`;
     });
     // They are repeated on every page, and never stand alone at the end of one.
@@ -115,12 +135,15 @@ export function odtWriter(fetched: FetchedPictures, paper: DocModelPaper = USUAL
     switch (one.kind) {
       case 'heading':
         return one.title
-          ? paragraph(first ? 'TitleBreak' : 'Title', runs(one.inlines))
-          : `<text:h text:style-name="${first ? `H${one.level}Break` : `Heading_20_${one.level}`}" text:outline-level="${one.level}">${runs(one.inlines)}</text:h>`;
+          ? paragraph(styleFor(first ? 'TitleBreak' : 'Title', one.inlines), runs(one.inlines))
+          : `<text:h text:style-name="${styleFor(first ? `H${one.level}Break` : `Heading_20_${one.level}`, one.inlines)}" text:outline-level="${one.level}">${runs(one.inlines)}</text:h>`;
       case 'para':
-        return paragraph(paragraphStyle(one, first), runs(one.inlines));
+        return paragraph(styleFor(paragraphStyle(one, first), one.inlines), runs(one.inlines));
       case 'quote':
-        return paragraph('Quotations', runs(one.inlines));
+        return paragraph(
+          styleFor('Quotations', one.inlines),
+          runs(one.inlines, narrower(sheet, 2 * QUOTE_INDENT_CM)),
+        );
       case 'code':
         return one.text
           .split('\n')
@@ -133,10 +156,10 @@ export function odtWriter(fetched: FetchedPictures, paper: DocModelPaper = USUAL
       case 'math':
         return paragraph('P_center', formulaFrame(one.math));
       case 'picture': {
-        const frame = picture(one.picture);
+        const frame = picture(one.picture, sheet);
         return (
           (frame && paragraph('P_center', frame)) +
-          (one.caption.length ? paragraph('Caption', runs(one.caption)) : '')
+          (one.caption.length ? paragraph(styleFor('Caption', one.caption), runs(one.caption)) : '')
         );
       }
       case 'list':
@@ -150,13 +173,10 @@ export function odtWriter(fetched: FetchedPictures, paper: DocModelPaper = USUAL
     block,
     formulas,
     pictures,
-    textStyles: () => [...styles].map(([key, name]) => textStyleXml(key, name)).join(''),
+    textStyles: () =>
+      [...styles].map(([key, name]) => textStyleXml(key, name)).join('') +
+      [...turned].map(turnedStyle).join(''),
   };
-}
-
-/** Some programs read a product of fractions as one fraction below another, unless each stands in a row with something. */
-function heldTogether(mathml: string): string {
-  return mathml.replace(/<mfrac\b/g, '<mrow><mrow/>$&').replaceAll('</mfrac>', '</mfrac></mrow>');
 }
 
 /** The look of one combination of marks, such as "b-i". */
@@ -196,6 +216,10 @@ function spacedText(text: string, isStart: boolean): string {
       return ' '.repeat(kept) + (more ? `<text:s text:c="${more}"/>` : '');
     })
     .replaceAll('\t', '<text:tab/>');
+}
+
+function narrower({ width, height }: Size, indentCm: number): Size {
+  return { width: width - (indentCm / 2.54) * 96, height };
 }
 
 function cm(pixels: number): string {

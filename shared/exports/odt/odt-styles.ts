@@ -4,6 +4,11 @@ import { xmlEscape } from '../xml-escape.ts';
 
 const HEADING_SIZES = [22, 17, 14, 12.5, 11.5, 11];
 
+/** Beside the words of a quote, of a list's rows at each depth, and in a cell. */
+export const QUOTE_INDENT_CM = 0.8;
+export const LIST_STEP_CM = 0.7;
+export const CELL_PADDING_CM = 0.15;
+
 export function odtStyles(
   lang: string,
   isRightToLeft: boolean,
@@ -49,7 +54,12 @@ export function odtStyles(
       ),
       style(`H${at + 1}Break`, `Heading_20_${at + 1}`, BREAK),
     ]),
-    style('Quotations', 'Standard', 'fo:margin-left="0.8cm" fo:margin-right="0.8cm"', 'fo:font-style="italic"'),
+    style(
+      'Quotations',
+      'Standard',
+      `fo:margin-left="${QUOTE_INDENT_CM}cm" fo:margin-right="${QUOTE_INDENT_CM}cm"`,
+      'fo:font-style="italic"',
+    ),
     style(
       'Preformatted_20_Text',
       'Standard',
@@ -78,6 +88,15 @@ export function forAllScripts(styles: string): string {
 
 const RIGHT_TO_LEFT = 'style:writing-mode="rl-tb"';
 
+/** The same style for a line that is read from the right. It stays where its author has put it. */
+export function turnedStyle(name: string): string {
+  const align = /^(?:P_|Caption)/.test(name) ? '' : 'fo:text-align="end" ';
+  return (
+    `<style:style style:name="${name}_R" style:family="paragraph" style:parent-style-name="${name}">` +
+    `<style:paragraph-properties ${align}${RIGHT_TO_LEFT}/></style:style>`
+  );
+}
+
 /** Programs without the first one take the next. */
 export const ODT_FONTS = `<office:font-face-decls>${[
   ['Inter', "Inter, Arial, 'Liberation Sans'", 'swiss', 'variable'],
@@ -96,7 +115,7 @@ export function odtObjectStyles(isRightToLeft: boolean): string {
 }
 
 const OBJECT_STYLES =
-  '<style:style style:name="Cell" style:family="table-cell"><style:table-cell-properties fo:padding="0.15cm" fo:padding-bottom="0cm" fo:border="0.5pt solid #bdc1c6"/></style:style>' +
+  `<style:style style:name="Cell" style:family="table-cell"><style:table-cell-properties fo:padding="${CELL_PADDING_CM}cm" fo:padding-bottom="0cm" fo:border="0.5pt solid #bdc1c6"/></style:style>` +
   '<style:style style:name="Pic" style:family="graphic"><style:graphic-properties style:vertical-pos="top" style:vertical-rel="baseline"/></style:style>' +
   '<style:style style:name="Fml" style:family="graphic"><style:graphic-properties style:vertical-pos="middle" style:vertical-rel="text"/></style:style>';
 
@@ -104,7 +123,7 @@ const OBJECT_STYLES =
 export function odtListStyles(): string {
   const level = (tag: string, at: number, more: string) =>
     `<text:list-level-style-${tag} text:level="${at}" ${more}><style:list-level-properties text:list-level-position-and-space-mode="label-alignment">` +
-    `<style:list-level-label-alignment text:label-followed-by="listtab" text:list-tab-stop-position="${0.7 * at}cm" fo:text-indent="-0.6cm" fo:margin-left="${0.7 * at}cm"/>` +
+    `<style:list-level-label-alignment text:label-followed-by="listtab" text:list-tab-stop-position="${LIST_STEP_CM * at}cm" fo:text-indent="-0.6cm" fo:margin-left="${LIST_STEP_CM * at}cm"/>` +
     `</style:list-level-properties></text:list-level-style-${tag}>`;
   const levels = Array.from({ length: 10 }, (_, at) => at + 1);
   return [

@@ -25,8 +25,8 @@ const NAMESPACES = Object.entries({
 
 /** Each chapter but the first begins a page. */
 export function docToOdt({ title, lang, chapters, paper }: DocModel, pictures: FetchedPictures): Uint8Array {
-  const writer = odtWriter(pictures, paper);
   const isRightToLeft = blankDocumentLang(lang).dir === 'rtl';
+  const writer = odtWriter(pictures, paper, isRightToLeft);
   let body = '';
   for (const [chapter, { blocks }] of chapters.entries()) {
     let begins = chapter > 0;

@@ -1,5 +1,6 @@
 // A document in Rich Text Format, which nearly every word processor reads.
 import { blankDocumentLang } from '../../page/format/blank-document.ts';
+import { beginsRtl } from '../../text/begins-rtl.ts';
 import {
   type DocBlock,
   type DocInline,
@@ -9,29 +10,35 @@ import {
   type DocPicture,
   type FetchedPictures,
   listNumber,
+  plainOf,
   USUAL_PAPER,
 } from '../model/doc-model.ts';
-import { imageSize, shownSize } from '../model/image-size.ts';
+import { CAPTION_LINE, imageSize, roomOnSheet, type Size, shownSize } from '../model/image-size.ts';
 import { rtfText } from './rtf-text.ts';
 
 /** By level, in half points. */
 const HEAD_SIZE = [0, 40, 32, 28, 24, 22, 22];
 const BODY_SIZE = 22;
+/** Beside the words of a quote, of a list's rows at each depth, and in a cell; in twentieths of a point. */
+const QUOTE_INDENT = 480;
+const LIST_STEP = 360;
+const CELL_PADDING = 100;
 
 export function docToRtf(
   { title, lang, chapters, paper = USUAL_PAPER }: DocModel,
   pictures: FetchedPictures,
 ): Uint8Array {
   const textWidth = paper.width - 2 * paper.margin;
+  const sheet = roomOnSheet(paper);
   const isRightToLeft = blankDocumentLang(lang).dir === 'rtl';
-  const start = isRightToLeft ? '\\pard\\rtlpar\\qr' : '\\pard';
+  const start = isRightToLeft ? FROM_THE_RIGHT : '\\pard';
   const lists: DocList[] = [];
 
-  function runs(inlines: readonly DocInline[]): string {
+  function runs(inlines: readonly DocInline[], room = sheet): string {
     return inlines
       .map((run) => {
         if ('br' in run) return '\\line ';
-        if ('img' in run) return picture(run.img);
+        if ('img' in run) return picture(run.img, room);
         if ('math' in run) return rtfText(run.math.linear || run.math.tex);
         const marks = MARKS.filter(([mark]) => run[mark]).map(([, word]) => word);
         const text = `{${marks.join('')}${marks.length ? ' ' : ''}${rtfText(run.text)}}`;
@@ -42,23 +49,31 @@ export function docToRtf(
       .join('');
   }
 
-  function picture(shown: DocPicture): string {
+  function picture(shown: DocPicture, room: Size): string {
     const found = pictures.get(shown.src);
     const kind = found && (found.bytes[0] === 137 ? 'pngblip' : found.bytes[0] === 255 ? 'jpegblip' : null);
     const own = found && imageSize(found.bytes);
     if (!found || !kind || !own) return '';
-    const { width, height } = shownSize(shown, found.bytes, textWidth * 96);
+    const { width, height } = shownSize(shown, found.bytes, room);
     const described = shown.alt && `{\\*\\picprop{\\sp{\\sn wzDescription}{\\sv ${rtfText(shown.alt)}}}}`;
     return `{\\pict${described}\\${kind}\\picw${own.width}\\pich${own.height}\\picwgoal${Math.round(width * 15)}\\pichgoal${Math.round(height * 15)} ${found.bytes.toHex()}}`;
   }
 
-  function paragraph(format: string, content: string): string {
-    return `${start}${format} ${content}\\par\n`;
+  /** `words` tell from which side the paragraph is read. */
+  function paragraph(format: string, content: string, words: readonly DocInline[] = []): string {
+    return `${begun(`${format} ${content}\\par`, words)}\n`;
+  }
+
+  /** A line that is read from the right in a document that isn't leaves the next ones as they are. */
+  function begun(line: string, words: readonly DocInline[]): string {
+    const isTurned = !isRightToLeft && beginsRtl(plainOf(words));
+    return isTurned ? `{${FROM_THE_RIGHT}${forArabic(line)}}` : start + line;
   }
 
   function list(one: DocList, depth: number): string {
     const { ordered, check, start: from, format: numbers, items } = one;
     const number = check ? 0 : lists.push(one);
+    const room = narrower(sheet, LIST_STEP * (depth + 1));
     return items
       .map(({ inlines, checked, children }, at) => {
         const mark = rtfText(
@@ -66,9 +81,10 @@ export function docToRtf(
         );
         // Programs that know lists write the mark themselves.
         const label = check ? `${mark}\\tab ` : `{\\listtext ${mark}\\tab}`;
-        const format = `${check ? '' : `\\ls${number}\\ilvl0`}\\fi-360\\li${360 * (depth + 1)}\\sa60`;
+        const format = `${check ? '' : `\\ls${number}\\ilvl0`}\\fi-360\\li${LIST_STEP * (depth + 1)}\\sa60`;
         return (
-          paragraph(format, label + runs(inlines)) + children.map((child) => list(child, depth + 1)).join('')
+          paragraph(format, label + runs(inlines, room), inlines) +
+          children.map((child) => list(child, depth + 1)).join('')
         );
       })
       .join('');
@@ -80,11 +96,16 @@ export function docToRtf(
       const sides = ['t', 'l', 'b', 'r'].map((side) => `\\clbrdr${side}\\brdrs\\brdrw5\\brdrcf5`).join('');
       return `${sides}\\cellx${Math.round((textWidth * 1440 * (at + 1)) / width)}`;
     });
+    const room = narrower(
+      { width: sheet.width / width, height: sheet.height - CAPTION_LINE },
+      2 * CELL_PADDING,
+    );
     const written = rows.map(({ header, cells }) => {
-      const content = edges.map(
-        (_, at) => `${start}\\intbl\\sb40\\sa40${header ? '\\b' : '\\b0'} ${runs(cells[at] ?? [])}\\cell`,
-      );
-      return `\\trowd${isRightToLeft ? '\\rtlrow' : ''}\\trgaph100${header ? '\\trhdr' : ''}${edges.join('')}\n${content.join('\n')}\\row\n`;
+      const content = edges.map((_, at) => {
+        const cell = cells[at] ?? [];
+        return begun(`\\intbl\\sb40\\sa40${header ? '\\b' : '\\b0'} ${runs(cell, room)}\\cell`, cell);
+      });
+      return `\\trowd${isRightToLeft ? '\\rtlrow' : ''}\\trgaph${CELL_PADDING}${header ? '\\trhdr' : ''}${edges.join('')}\n${content.join('\n')}\\row\n`;
     });
     return written.length ? `${written.join('')}${start}\\b0\\par\n` : '';
   }
@@ -97,14 +118,18 @@ export function docToRtf(
         return paragraph(
           `\\keepn${outline}\\sb280\\sa120\\b\\fs${size}`,
           `${runs(one.inlines)}\\b0\\fs${BODY_SIZE}`,
+          one.inlines,
         );
       }
       case 'para': {
         const look = one.subtitle ? '\\cf3\\fs28' : (ALIGNMENTS[one.align ?? ''] ?? '');
-        return paragraph(`${look}\\sa160`, runs(one.inlines) + (one.subtitle ? `\\cf0\\fs${BODY_SIZE}` : ''));
+        const words = runs(one.inlines) + (one.subtitle ? `\\cf0\\fs${BODY_SIZE}` : '');
+        return paragraph(`${look}\\sa160`, words, one.inlines);
       }
-      case 'quote':
-        return paragraph('\\li480\\ri480\\sa160\\i', `${runs(one.inlines)}\\i0`);
+      case 'quote': {
+        const words = runs(one.inlines, narrower(sheet, 2 * QUOTE_INDENT));
+        return paragraph(`\\li${QUOTE_INDENT}\\ri${QUOTE_INDENT}\\sa160\\i`, `${words}\\i0`, one.inlines);
+      }
       case 'code':
         return paragraph('\\sa160\\cbpat4\\f1\\fs19', `${rtfText(one.text)}\\f0\\fs${BODY_SIZE}`);
       case 'rule':
@@ -114,9 +139,9 @@ export function docToRtf(
       case 'math':
         return paragraph('\\qc\\sa160', rtfText(one.math.linear || one.math.tex));
       case 'picture': {
-        const drawn = picture(one.picture);
+        const drawn = picture(one.picture, sheet);
         const caption = one.caption.length
-          ? paragraph('\\qc\\sa200\\cf3\\fs19', `${runs(one.caption)}\\cf0\\fs${BODY_SIZE}`)
+          ? paragraph('\\qc\\sa200\\cf3\\fs19', `${runs(one.caption)}\\cf0\\fs${BODY_SIZE}`, one.caption)
           : '';
         return (drawn && paragraph('\\qc\\sa100', drawn)) + caption;
       }
@@ -140,6 +165,12 @@ function sheetOf({ width, height, margin }: DocModelPaper): string {
   const twips = (inches: number) => Math.round(inches * 1440);
   const margins = ['l', 'r', 't', 'b'].map((side) => `\\marg${side}${twips(margin)}`);
   return `\\paperw${twips(width)}\\paperh${twips(height)}${width > height ? '\\landscape' : ''}${margins.join('')}`;
+}
+
+const FROM_THE_RIGHT = '\\pard\\rtlpar\\qr';
+
+function narrower({ width, height }: Size, indent: number): Size {
+  return { width: width - indent / 15, height };
 }
 
 /** Arabic and Hebrew letters have their size and weight from words of their own. */

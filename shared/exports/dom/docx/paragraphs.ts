@@ -1,6 +1,7 @@
 // Writes an element's words as paragraphs. What can't stand in a line (a table, a list, a large picture) is written
 // between them, in the order of the page.
 import { CAPTION_ATTR } from '../../../documents/document-markup.ts';
+import { beginsRtl } from '../../../text/begins-rtl.ts';
 import type { DocxBorder, DocxParagraph, DocxRun } from '../../docx-model.ts';
 import { backdropOf, seenColor } from './colors.ts';
 import { isOpenWrapper, mathOf, visible } from './element-tests.ts';
@@ -185,10 +186,4 @@ function indentOf(element: Element, style: CSSStyleDeclaration, isRtl: boolean):
     ...(first < 0 && { hanging: -first }),
   };
   return Object.keys(indent).length ? indent : undefined;
-}
-
-/** The first letter that has a direction decides. */
-function beginsRtl(words: string): boolean {
-  const [letter = ''] = /\p{L}/u.exec(words) ?? [];
-  return /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff]/.test(letter);
 }

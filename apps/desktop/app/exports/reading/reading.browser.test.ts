@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DocBlock, DocInline } from '#shared/exports/model/doc-model.ts';
+import { imageSize } from '#shared/exports/model/image-size.ts';
 import { inlinesOf, listOf } from './inlines.ts';
 import { withLaidOutPage } from './laid-out-page.ts';
 import { withObjectPictures } from './object-pictures.ts';
@@ -192,6 +193,18 @@ test('a picture that few programs draw becomes a PNG, and no picture nothing', a
   const drawn = await of('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="4"/>', 'image/svg+xml');
   expect([drawn?.type, ...drawn!.bytes.slice(0, 2)]).toEqual(['image/png', 0x89, 0x50]);
   expect(await of('{"message":"Not found"}', 'application/json')).toBeUndefined();
+});
+
+test('a photo that is stored lying stands upright in other programs, too', async () => {
+  const canvas = new OffscreenCanvas(40, 20);
+  canvas.getContext('2d')!.fillRect(0, 0, 20, 20);
+  const lying = new Uint8Array(await (await canvas.convertToBlob({ type: 'image/jpeg' })).arrayBuffer());
+  const note = 'Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0';
+  const exif = [255, 225, 0, note.length + 2, ...Array.from(note, (sign) => sign.charCodeAt(0))];
+  const photo = Uint8Array.from([...lying.slice(0, 2), ...exif, ...lying.slice(2)]);
+  const upright = await toPng({ bytes: photo, type: 'image/jpeg' });
+  expect([upright?.type, imageSize(upright!.bytes)]).toEqual(['image/jpeg', { width: 20, height: 40 }]);
+  expect((await toPng({ bytes: lying, type: 'image/jpeg' }))?.bytes).toBe(lying);
 });
 
 test('drawings, cropped pictures and the cover are pictured as the page shows them', async () => {

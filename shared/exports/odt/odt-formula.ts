@@ -1,0 +1,107 @@
+// Office programs turn MathML into a text of their own, in which a sign between two things needs both of them. What that text
+// has no words for is lost, or is read as something else. So some things are said another way.
+import { type MathMLNode, parseMathML } from '../../math/mathml-tree.ts';
+import { writtenMathML } from '../written-mathml.ts';
+
+/** The formula for an OpenDocument file. */
+export function odtFormula(mathml: string): string {
+  const math = parseMathML(mathml);
+  return math ? writtenMathML(readable(math)) : mathml;
+}
+
+function readable(node: MathMLNode): MathMLNode {
+  const kids = node.kids.map(readable);
+  const same = { ...node, kids };
+  switch (node.tag) {
+    case 'mrow':
+    case 'mstyle':
+      return { ...node, kids: withNeighbours(kids) };
+    case 'mtd':
+      return { ...node, kids: kids.length === 1 ? kids.map(alone) : withNeighbours(kids) };
+    case 'msub':
+    case 'msup':
+    case 'msubsup':
+      return { ...node, kids: kids.map((kid, at) => (at ? alone(kid) : kid)) };
+    case 'mfrac':
+      // Without a line it is one above the other, as in a binomial.
+      if (Number.parseFloat(node.attrs.linethickness ?? '1') === 0)
+        return element('mtable', ...kids.map((kid) => element('mtr', element('mtd', kid))));
+      // A product of fractions would be read as one fraction below another.
+      return element('mrow', element('mrow'), same);
+    case 'munder':
+    case 'mover':
+    case 'munderover':
+      return aboveAndBelow(same);
+    case 'menclose':
+      return withMark(element('mrow', ...kids), LINES[node.attrs.notation ?? '']) ?? same;
+    case 'mi':
+    case 'mo':
+      return isSaidOtherwise(node) ? { ...node, tag: 'mtext', attrs: {} } : node;
+    default:
+      return same;
+  }
+}
+
+function withNeighbours(kids: readonly MathMLNode[]): MathMLNode[] {
+  const seen = kids.filter(({ tag, attrs, kids }) => tag !== 'mo' || kids.length || attrs.fence === 'true');
+  return seen.flatMap((kid, at) => {
+    if (!isSign(kid)) return [kid];
+    const isFirst = at === 0 || isSign(seen[at - 1]!);
+    return [...(isFirst ? [element('mrow')] : []), kid, ...(at === seen.length - 1 ? [element('mrow')] : [])];
+  });
+}
+
+/** One that may stand between two things, perhaps with words of its own above or below. */
+function isSign({ tag, attrs, kids }: MathMLNode): boolean {
+  if (/^m(?:under|over|underover|sub|sup|subsup)$/.test(tag)) return kids[0] !== undefined && isSign(kids[0]);
+  return tag === 'mo' && !attrs.form && attrs.fence !== 'true';
+}
+
+/** A sign that is all there is, such as that of a limit from above. */
+function alone(node: MathMLNode): MathMLNode {
+  return node.tag === 'mo' ? element('mrow', element('mrow'), node, element('mrow')) : node;
+}
+
+function aboveAndBelow({ tag, kids: [base, ...others] }: MathMLNode): MathMLNode {
+  const sign = others[0]?.kids[0]?.text ?? '';
+  // The words of a brace stand at its term, too, when it goes.
+  if (BRACE.test(sign)) return base!;
+  const marked = base?.tag === 'mi' ? withMark(base, ACCENTS[sign]) : undefined;
+  // With any attribute, what stands above is read as an accent, and lost.
+  return marked ?? element(tag, base!, ...others.map(withoutRoom));
+}
+
+/** The words on an arrow are made wider by an empty place beside them. */
+function withoutRoom(node: MathMLNode): MathMLNode {
+  const [words, room] = node.kids;
+  return /^m(?:under|over)$/.test(node.tag) && room?.tag === 'mspace' ? words! : node;
+}
+
+/** A bar would be read as "or", and a word such as "in" or "abs" as a sign. */
+function isSaidOtherwise({ attrs, kids }: MathMLNode): boolean {
+  return attrs.fence !== 'true' && /^(?:[|∣]|\p{L}{2,})$/u.test(kids[0]?.text ?? '');
+}
+
+/** The mark on each letter; undefined where there is more than letters and figures. */
+function withMark(node: MathMLNode, mark: string | undefined): MathMLNode | undefined {
+  if (!mark) return undefined;
+  if (node.tag === '#text') return { ...node, text: node.text.replace(/./gu, `$&${mark}`).normalize() };
+  if (!/^m(?:i|n|row)$/.test(node.tag)) return undefined;
+  const kids = node.kids.map((kid) => withMark(kid, mark));
+  return kids.every((kid) => kid !== undefined) ? { ...node, kids } : undefined;
+}
+
+function element(tag: string, ...kids: MathMLNode[]): MathMLNode {
+  return { tag, attrs: {}, kids, text: '' };
+}
+
+const BRACE = /^[⏞⏟⏜⏝⎴⎵]$/;
+const ACCENTS: Readonly<Record<string, string>> = {
+  ˆ: '\u0302',
+  '‾': '\u0304',
+  '~': '\u0303',
+  '˙': '\u0307',
+  '¨': '\u0308',
+};
+/** Strokes through letters stand beside them in some typefaces. */
+const LINES: Readonly<Record<string, string>> = { top: '\u0305', bottom: '\u0332' };
