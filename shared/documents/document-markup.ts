@@ -53,6 +53,9 @@ export const PAGE_FILL_ATTR = 'data-lxp-page-fill';
 export const RUNNING_ATTR = 'data-lxp-running';
 /** On a tab: how many pages it had when it was last laid out. */
 export const PAGE_COUNT_ATTR = 'data-lxp-page-count';
+/** On a tab: how high the margins are in which its header and footer don't fit otherwise. */
+export const HEADER_ROOM_ATTR = 'data-lxp-header-room';
+export const FOOTER_ROOM_ATTR = 'data-lxp-footer-room';
 /** On a tab whose text runs from edge to edge of a phone, though the document has pages. */
 export const FLOWS_ATTR = 'data-lxp-flows';
 /** On the part of a column section behind a page end: the element id of the section that it continues. */

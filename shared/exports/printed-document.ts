@@ -28,6 +28,8 @@ export interface DocTabPages {
   format: string | null;
   /** Its first page has no footer. */
   firstIsBare: boolean;
+  /** How much higher than the document's the margins are in which its header and footer stand, in pixels. */
+  more: { top: number; bottom: number };
 }
 
 export interface MarginPart {

@@ -13,6 +13,7 @@ import {
   PAGE_NUMBERING_ATTR,
   WATERMARK_ATTR,
 } from '../../documents/document-markup.ts';
+import { headRoom } from '../../documents/dom/head-room.ts';
 import type { DocRoom, ElementRect } from '../capture-routines.ts';
 import {
   type DocPages,
@@ -36,12 +37,14 @@ export function readDocPages({ width, height, margin }: DocRoom): DocPages {
     // On the screen, a text without pages can be as wide as the window.
     if (!isPaged || sheet === root) layOnPaper(sheet, width, margin);
     shrinkWide(sheet, width);
-    if (isPaged) holdTogether(sheet, height);
+    const more = isPaged ? moreForHeads(sheet, margin, height + 2 * margin) : { top: 0, bottom: 0 };
+    if (isPaged) holdTogether(sheet, height - more.top - more.bottom);
     return {
       parts: isPaged ? marginParts(sheet) : [],
       restarts: sheet.getAttribute(PAGE_NUMBERING_ATTR) === 'restart',
       format: sheet.getAttribute(PAGE_NUMBER_FORMAT_ATTR),
       firstIsBare: sheet.hasAttribute(FIRST_PAGE_DIFFERENT_ATTR),
+      more,
     };
   });
   const watermark = root?.getAttribute(WATERMARK_ATTR);
@@ -174,6 +177,13 @@ export function showCover(): ElementRect | null {
 }
 
 // Heads and feet
+
+function moreForHeads(sheet: HTMLElement, margin: number, height: number): DocTabPages['more'] {
+  const [top, bottom] = [DOC_HEADER_ATTR, DOC_FOOTER_ATTR].map(
+    (attribute) => headRoom(sheet.querySelector(`[${attribute}]`), margin, height) - margin,
+  );
+  return { top: top!, bottom: bottom! };
+}
 
 function marginParts(sheet: HTMLElement): MarginPart[] {
   const sides = [

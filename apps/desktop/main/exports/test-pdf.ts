@@ -32,10 +32,19 @@ export async function wordsOfSheets(pdf: Uint8Array): Promise<string[]> {
 
 /** How far from the paper's left edge these words begin on the first sheet, in inches. */
 export async function leftOf(pdf: Uint8Array, words: string): Promise<number | undefined> {
+  return inchesOf(pdf, words, 4);
+}
+
+/** The same from its lower edge. */
+export async function aboveFoot(pdf: Uint8Array, words: string): Promise<number | undefined> {
+  return inchesOf(pdf, words, 5);
+}
+
+async function inchesOf(pdf: Uint8Array, words: string, axis: 4 | 5): Promise<number | undefined> {
   const document = await getDocument({ data: new Uint8Array(pdf) }).promise;
   const { items } = await (await document.getPage(1)).getTextContent();
   const found = items.find((item) => 'str' in item && item.str.startsWith(words));
-  return found && 'str' in found ? Math.round((found.transform[4] / 72) * 100) / 100 : undefined;
+  return found && 'str' in found ? Math.round((found.transform[axis] / 72) * 100) / 100 : undefined;
 }
 
 /** Its `pdftoppm` draws the sheets. Tests that need it are skipped where it isn't installed. */

@@ -1,7 +1,15 @@
 // What is printed, read from the PDF itself: the paper, what stands on each sheet, and in its margins.
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startExports, type TestExports } from '../test-exports.ts';
-import { codeOnLastSheet, hasPoppler, leftOf, paperOf, picturesOn, wordsOfSheets } from '../test-pdf.ts';
+import {
+  aboveFoot,
+  codeOnLastSheet,
+  hasPoppler,
+  leftOf,
+  paperOf,
+  picturesOn,
+  wordsOfSheets,
+} from '../test-pdf.ts';
 
 let exports: TestExports;
 beforeAll(async () => void (exports = await startExports()));
@@ -85,6 +93,26 @@ test('all words and pictures of a header are printed in its margin, and none of 
   );
   for (const words of ['Quay', 'and', 'Lab', 'Since 1901']) expect(sheets[0]).toContain(words);
   expect([await picturesOn(pdf, 1), await picturesOn(pdf, 2)]).toEqual([3, 4]);
+});
+
+test('a header that is higher than the margin is printed whole, and the text begins below it', async () => {
+  const lines = Array.from({ length: 8 }, (_, at) => `<p>Line ${at}</p>`).join('');
+  const { pdf, sheets } = await print(
+    'Letterhead',
+    page(
+      '',
+      `<main data-lx-visual="doc@v1" data-lx-doc data-lx-doc-mode="paged"><section data-lx-doc-tab>
+        <header data-lx-doc-header>${lines}</header><p>Text</p><hr data-lx-break="page"><p>More</p></section></main>`,
+    ),
+  );
+  expect(sheets).toHaveLength(2);
+  for (const words of sheets)
+    expect(words).toContain('Line 0 Line 1 Line 2 Line 3 Line 4 Line 5 Line 6 Line 7');
+  const [first, last, text] = await Promise.all(
+    ['Line 0', 'Line 7', 'Text'].map((words) => aboveFoot(pdf, words)),
+  );
+  expect(first).toBeLessThan(10.9);
+  expect(last! - text!).toBeGreaterThan(0.15);
 });
 
 test('what reaches into the margin is printed there, and the text keeps its size and its lines', async () => {

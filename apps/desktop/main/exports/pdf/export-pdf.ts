@@ -86,7 +86,8 @@ async function printDocument(
   const pages = await surface.evaluate('readDocPages', { ...room, margin: plan.marginIn * PX_PER_IN });
   const cover = pages.coverHeight > 0 ? await coverOf(surface, plan, log) : undefined;
   const kept = `${KEPT_WHOLE}, form, .${FORM_GROUP_CLASS}`;
-  if (pages.isPaged) await surface.evaluate('breakAsOnScreen', { pageHeight: room.height, kept });
+  const forHeads = Math.max(...pages.tabs.map(({ more }) => more.top + more.bottom));
+  if (pages.isPaged) await surface.evaluate('breakAsOnScreen', { pageHeight: room.height - forHeads, kept });
   else await hintBreaks(surface, room.height, kept);
   const counted = needsCount(pages) ? await countPages(surface, plan, pages, cover) : null;
   await surface.addStyle(documentPageRules(plan, pages, counted, { qrUrl, cover }));

@@ -17,6 +17,7 @@ import {
   SHEET_ATTR,
 } from '#shared/exports/printed-document.ts';
 import { qrSvgString } from '#shared/exports/qr-svg.ts';
+import { PX_PER_IN } from './paper.ts';
 import type { PdfPlan } from './pdf-plan.ts';
 
 /** Where a tab begins, and how many pages it has. */
@@ -59,7 +60,9 @@ export function documentPageRules(
 ): string {
   const { w, h } = plan.paper!;
   const paper = plan.docLandscape ? { w: h, h: w } : { w, h };
-  const bottom = qrUrl ? Math.max(plan.marginIn, QR_BOTTOM_MARGIN_IN) : plan.marginIn;
+  const topOf = ({ more }: DocTabPages) => plan.marginIn + more.top / PX_PER_IN;
+  const bottomOf = ({ more }: DocTabPages) =>
+    Math.max(plan.marginIn + more.bottom / PX_PER_IN, qrUrl ? QR_BOTTOM_MARGIN_IN : 0);
   const ground = pages.paper && `background-color:${pages.paper};`;
   const offsets = offsetsOf(pages.tabs, counted);
   const tabs = pages.tabs.map((tab, at) => {
@@ -76,10 +79,10 @@ export function documentPageRules(
     );
     const more = ground + boxes.map(({ box }) => box).join('') + code + beside;
     return `${boxes.map(({ style }) => style).join('')}
-${pageRule(name, paper, `${plan.marginIn}in 0 ${bottom}in`, more)}
+${pageRule(name, paper, `${topOf(tab)}in 0 ${bottomOf(tab)}in`, more)}
 @media print{[${SHEET_ATTR}="${at}"]{page:${name}!important;width:${paper.w}in!important;padding:0 ${plan.marginIn}in!important}}`;
   });
-  const onCover = cover ? coverRules(cover, paper.w, plan.marginIn) + headsOnCover(pages) : '';
+  const onCover = cover ? coverRules(cover, paper.w, topOf(pages.tabs[0]!)) + headsOnCover(pages) : '';
   return [...tabs, onCover, withoutFirstFooter(pages.tabs[0]!), DOCUMENT_ON_PAPER].join('\n');
 }
 
@@ -117,7 +120,7 @@ function besideEdges(parts: readonly { side: string; at: string }[], marginIn: n
 
 /** A sheet's ground begins at its text, and is painted to its edges. */
 function coverRules({ src, height }: { src: string; height: number }, width: number, marginIn: number): string {
-  const below = Math.max(0, height - marginIn * 96);
+  const below = Math.max(0, height - marginIn * PX_PER_IN);
   return `@page lx-0:first{background-image:url("${src}");background-size:${width}in ${height}px;background-position:0 -${marginIn}in;background-repeat:no-repeat}
 @media print{[${SHEET_ATTR}="0"]::before{height:${below}px!important;margin-inline:0!important;margin-top:0!important;background:none!important}}`;
 }

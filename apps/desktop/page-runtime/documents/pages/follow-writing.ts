@@ -44,6 +44,12 @@ export function followWriting(given: PageRuns): void {
     if (asked.size) askSoon();
   });
   whenParsed(() => onAttributesChanged(SETTINGS, given.schedule));
+  // A picture there moves no text by itself.
+  const heard = ({ target }: Event) => {
+    const tab = target instanceof Element && target.closest(HEADS)?.closest<HTMLElement>(`[${DOC_TAB_ATTR}]`);
+    if (tab) noteHead(tab);
+  };
+  addEventListener('load', heard, true);
 }
 
 /** Watches a tab that has just been laid out. */

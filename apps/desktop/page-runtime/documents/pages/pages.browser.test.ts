@@ -632,3 +632,35 @@ test('in a long document, too, every page shows its header as it is written now'
   (header.firstChild!.firstChild as Text).data = 'Final';
   await expect.poll(shown).toEqual(new Set(['Final']));
 });
+
+test('a header and a footer that are higher than the margin are seen whole on every page, and the text makes room for them', async () => {
+  const { tab } = openPaged(report());
+  const before = shape(tab);
+  const gap = () => tab.querySelector<HTMLElement>(`[${PAGE_GAP_ATTR}]`)!;
+  const [header, footer] = (['header', 'footer'] as const).map((name) => {
+    const head = document.createElement(name);
+    head.setAttribute(`data-lx-doc-${name}`, '');
+    head.innerHTML = '<p>Quay Lab</p>';
+    return head;
+  });
+  tab.prepend(header!);
+  tab.append(footer!);
+  await expect.poll(() => gap().textContent).toContain('Quay Lab');
+  expect(shape(tab)).toEqual(before);
+  header!.innerHTML = Array.from({ length: 7 }, (_, at) => `<p>Line ${at}</p>`).join('');
+  footer!.innerHTML = '<p><img alt=""></p>';
+  await expect.poll(() => gap().textContent).toContain('Line 6');
+  const picture = footer!.querySelector('img')!;
+  picture.src = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="200" height="160"/>')}`;
+  await expect.poll(() => gap().offsetHeight).toBeGreaterThan(7 * 17 + 160);
+  await nextFrames();
+  const isWhole = (head: Element) => head.scrollHeight <= head.clientHeight;
+  const heads = [header!, footer!, ...gap().querySelectorAll('[data-lxp-running]')];
+  expect(heads.map(isWhole)).toEqual([true, true, true, true]);
+  const first = header!.nextElementSibling!.getBoundingClientRect();
+  expect(first.top).toBeGreaterThan(header!.lastElementChild!.getBoundingClientRect().bottom);
+  expectAsLaidOutAnew(tab);
+  expect(stripTransientEditorChrome(tab.outerHTML)).not.toContain('-room');
+  header!.innerHTML = footer!.innerHTML = '<p>Quay Lab</p>';
+  await expect.poll(() => shape(tab)).toEqual(before);
+});

@@ -9,6 +9,8 @@ import {
   DOC_MODE_ATTR,
   DOC_TAB_ATTR,
   FLOWS_ATTR,
+  FOOTER_ROOM_ATTR,
+  HEADER_ROOM_ATTR,
   PAGE_COUNT_ATTR,
 } from '#shared/documents/document-markup.ts';
 import { __EDITOR_MODE_DETECT__, __IS_TOUCH, docShellOn } from '../../core/frame/frame-state.ts';
@@ -25,6 +27,7 @@ import { installGapKeys } from './gap-keys.ts';
 import { installJoins } from './join-for-edits.ts';
 import { easeLongTexts, easePages, installLongTexts, wakeText } from './long-text.ts';
 import { installGapLook, PAGE_GAP } from './page-gaps.ts';
+import { makeRoomForHeads } from './running-heads.ts';
 import {
   clearPagination,
   finishTab,
@@ -58,7 +61,12 @@ export function paginateDocument(): void {
   for (const tab of tabs) tab.toggleAttribute(FLOWS_ATTR, flows);
   if (!isPaged || flows) {
     easeLongTexts(tabs);
-    for (const tab of tabs) clearTab(tab);
+    for (const tab of tabs) {
+      clearTab(tab);
+      asView(() => {
+        for (const name of [HEADER_ROOM_ATTR, FOOTER_ROOM_ATTR]) tab.removeAttribute(name);
+      });
+    }
     paintWatermarksOf(tabs);
     paintLineNumbersOf(tabs);
     return;
@@ -70,6 +78,7 @@ export function paginateDocument(): void {
       hideTab(tab);
       return false;
     }
+    asView(() => makeRoomForHeads(tab));
     if (isFollowed(tab)) return undrawn.has(tab);
     wakeText(tab);
     const key = keyOf(tab);
@@ -103,7 +112,14 @@ export function installPagination(): void {
   followWriting({
     schedule: schedulePagination,
     changed: layOutAgain,
-    headChanged: (tab) => asView(() => repeatHeadsOf(tab)),
+    headChanged(tab) {
+      let isHigher = false;
+      asView(() => {
+        repeatHeadsOf(tab);
+        isHigher = isLaidOut(tab) && makeRoomForHeads(tab);
+      });
+      if (isHigher) schedulePagination();
+    },
   });
   const notePress = () => {
     pressedAt = performance.now();

@@ -10,15 +10,19 @@ import {
   DOC_TAB_ATTR,
   FIELD_ATTR,
   FIRST_PAGE_DIFFERENT_ATTR,
+  FOOTER_ROOM_ATTR,
+  HEADER_ROOM_ATTR,
   PAGE_COUNT_ATTR,
   PAGE_NUMBER_FORMAT_ATTR,
   PAGE_NUMBERING_ATTR,
   RUNNING_ATTR,
 } from '#shared/documents/document-markup.ts';
+import { headRoom } from '#shared/documents/dom/head-room.ts';
 import { docPageLabel } from '#shared/documents/page-label.ts';
 import { OVERLAY_ATTR, RUNTIME_ATTR_PREFIX, SHOWN_NUMBER_ATTR } from '#shared/page/editor-marks.ts';
 import { ELEMENT_ID_ATTRS } from '#shared/page/element-id.ts';
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
+import { placesIn } from './text-units.ts';
 
 /** How many pages come before the tab's first one in its numbering. */
 export function docPageOffset(tab: Element): number {
@@ -82,6 +86,27 @@ export function paintStoredHeads(tab: HTMLElement, total: number, { header, foot
 export function storedHead(tab: Element, which: 'header' | 'footer'): HTMLElement | null {
   const attribute = which === 'header' ? DOC_HEADER_ATTR : DOC_FOOTER_ATTR;
   return tab.querySelector<HTMLElement>(`[${attribute}]:not([${RUNNING_ATTR}])`);
+}
+
+/** Where they don't fit into the margins, these grow on every page of the tab. Answers whether they have. */
+export function makeRoomForHeads(tab: HTMLElement): boolean {
+  const { paddingLeft, minHeight } = getComputedStyle(tab);
+  const [margin, sheet] = [paddingLeft, minHeight].map((length) => Number.parseFloat(length) || 0);
+  const { header, footer } = headsOf(tab);
+  const { long } = placesIn(tab);
+  const rooms = [
+    [HEADER_ROOM_ATTR, header],
+    [FOOTER_ROOM_ATTR, footer],
+  ] as const;
+  const changed = rooms.filter(([attribute, head]) => {
+    const room = sheet ? headRoom(head, margin!, sheet!, long) : margin!;
+    const wanted = room > margin! ? `${room}px` : null;
+    if (tab.getAttribute(attribute) === wanted) return false;
+    if (wanted) tab.setAttribute(attribute, wanted);
+    else tab.removeAttribute(attribute);
+    return true;
+  });
+  return changed.length > 0;
 }
 
 /** What the copies of a tab look like: while this stays the same, they need not be made again. */
