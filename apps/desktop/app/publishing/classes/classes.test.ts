@@ -45,7 +45,17 @@ test('a pasted list gives one name a line, whatever stands beside it', () => {
 test.each([
   ['Nachname\tVorname\tKlasse\nMüller\tAnna\t7b\nSchmidt\tBen\t7b', ['Anna Müller', 'Ben Schmidt']],
   ['First name\tSurname\nAda\tOkafor\n\tLee', ['Ada Okafor', 'Lee']],
+  ['Surname\tForename\nNo\tMin-jun', ['Min-jun No']],
   ['Nr;Nom;Prénom\n1;Blanc;Hugo', ['Hugo Blanc']],
+  ['Schuljahr 2026/27\n\nLfd. Nr.\tName\tVorname\tGeburtsdatum\n1\tMüller\tAnna\t1.2.2015', ['Anna Müller']],
+  ['Student Last Name,Student First Name\nLee,Ada', ['Ada Lee']],
+  ['"Surname","Forename"\n"Lee","Ada"', ['Ada Lee']],
+  ['Apellido 1\tApellido 2\tNombre\nRuiz\tSanz\tEva', ['Eva Ruiz Sanz']],
+  ['Voornaam\tTussenvoegsel\tAchternaam\nEva\tde\tVries\nBas\t\tSmit', ['Eva de Vries', 'Bas Smit']],
+  ['Фамилия\tИмя\tОтчество\nИванова\tАнна\tПетровна', ['Анна Иванова']],
+  ['| 姓 | 名 |\n| --- | --- |\n| 王 | 小明 |', ['王小明']],
+  ['Geburtsdatum\tName\n1.2.2015\tAnna Müller', ['Anna Müller']],
+  ['Ida\nNachname\tVorname\nMüller\tAnna', ['Ida', 'Anna Müller']],
 ])('first names and surnames in columns of their own: %j', (pasted, names) => {
   expect(parseRosterPaste(pasted)).toEqual(names);
 });
@@ -89,6 +99,13 @@ test.each([
 ])('of %j, what was typed since Aino and Bilal were sent is left: %j', (text, left) =>
   expect(typedSince(text, ['Aino', 'Bilal'])).toBe(left),
 );
+
+test('a class list that was sent leaves its field', () => {
+  const list = 'Nachname\tVorname\nMüller\tAnna\nSchmidt\tBen\n';
+  const sent = parseRosterPaste(list);
+  expect(typedSince(list, sent)).toBe('');
+  expect(typedSince(`${list}Lee\tAda`, sent)).toBe('Nachname\tVorname\nLee\tAda');
+});
 
 test('the progress of a class: who waits by the roster, who has answered by the time', () => {
   const progress = [

@@ -1,7 +1,7 @@
 // What the service is told when the person changes how a booking works.
 import type { BookingPatch, BookingProfile, BookingService, BookingTools } from '#shared/service/booking.ts';
 import { DAY_NAMES_SHORT, dayDefaultCapacity, type WeeklyRule } from '#shared/service/booking-hours.ts';
-import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
+import { parseNumericText, pointedThousands } from '#shared/sheets/formula/numeric-text.ts';
 import { translateStandalone } from '../../../core/words/translate.ts';
 import type { BusinessGroup, UsualService } from '../groups.ts';
 
@@ -68,9 +68,9 @@ export function hoursCall(
   };
 }
 
-/** Cents of an amount in dollars; null for what is none. */
+/** Cents of an amount in dollars; null for what is none. No fee has three decimals: "1.200" is twelve hundred. */
 export function centsOf(text: string): number | null {
-  const dollars = parseNumericText(text);
+  const dollars = text.includes('%') ? null : (pointedThousands(text) ?? parseNumericText(text));
   return dollars !== null && dollars >= 0 ? Math.round(dollars * 100) : null;
 }
 
