@@ -1,6 +1,6 @@
 // Which answers a person wants to see: conditions on their fields. The list of answers and its exports use the same.
 
-import { parseNumericText } from '../sheets/formula/numeric-text.ts';
+import { parseNumericText, pointedThousands } from '../sheets/formula/numeric-text.ts';
 import { toText } from './answer-values.ts';
 
 export const QUERY_OPERATORS = [
@@ -66,9 +66,11 @@ export function evalQueryCondition(cell: unknown, op: string, value?: string | s
   if (textTest) return textTest(text, wanted.trim().toLowerCase());
   const number = numberIn(cell);
   const numberTest = NUMBER_TESTS.get(op);
-  if (numberTest) return numberTest(number, writtenNumber(wanted));
+  // Whoever looks for more than "1.000" means a thousand, unless the answers have points, too: then both are read alike.
+  const read = (bound: string) => (text.includes('.') ? null : pointedThousands(bound)) ?? writtenNumber(bound);
+  if (numberTest) return numberTest(number, read(wanted));
   if (op !== 'between' && op !== 'not_between') return true;
-  const [low, high] = parseRange(wanted);
+  const [low, high] = parseRange(wanted, read);
   const isWithin = number >= low && number <= high;
   return isWithin === (op === 'between');
 }
@@ -82,16 +84,20 @@ export function matchesQuery(data: unknown, query: ResponsesQuery | null | undef
   return query!.logic === 'or' ? conditions.some(passes) : conditions.every(passes);
 }
 
-/** "5,10", "5..10", "$1,000 to $2,000" and "5,5 – 7,5"; the smaller one may come last. */
-function parseRange(text: string): [low: number, high: number] {
-  const parts = text.split(BETWEEN).filter((part) => part.trim());
+/** "5,10", "5..10", "$1,000 to $2,000", "5,5 – 7,5" and "between 5 and 10"; the smaller one may come last. */
+function parseRange(text: string, read: (bound: string) => number): [low: number, high: number] {
+  const parts = text.split(BETWEEN).filter((part) => /\p{Nd}/u.test(part));
   const bounds = parts.length > 1 ? parts : (text.match(/-?\d+(?:\.\d+)?/g) ?? []);
-  const [first = Number.NaN, second = Number.NaN] = bounds.map((bound) => writtenNumber(bound.trim()));
+  const [first = Number.NaN, second = Number.NaN] = bounds.map((bound) => {
+    const number = read(bound.trim());
+    // Around it may stand words: "from 5", "10 years".
+    return Number.isNaN(number) ? read(/-?\p{Nd}(?:[\p{Nd}.,'’\s]*\p{Nd})?/u.exec(bound)?.[0] ?? '') : number;
+  });
   return [Math.min(first, second), Math.max(first, second)];
 }
 
 /** A dash behind a number, with its sign; a word before the next one; ";", or a comma with a blank. */
-const BETWEEN = /(?<=\d[^\d,;–—-]{0,4})[–—-]|\s+\p{L}{1,5}\s+(?=[^\p{L}\d]*\d)|;|,\s+/u;
+const BETWEEN = /(?<=\p{Nd}[^\p{Nd},;–—-]{0,12})[–—-]|\s+\p{L}{1,5}\s+(?=[^\p{L}\d]*\d)|;|,\s+/u;
 
 /** A list of one is that one. */
 function numberIn(cell: unknown): number {
