@@ -116,7 +116,11 @@ test.each([
   [tex`\pu{3 m/s} \text{ if } x_{i,j}>\binom{n}{k}`, '3 m/s if x_(i,j) > (n; k)'],
   [tex`2\frac{1}{2} + \frac{a}{b}\frac{c}{d}`, '2 1/2 + (a/b)(c/d)'],
   [tex`\frac12 mv^2, 3\frac{x}{2} = \frac{x}{y}(z)`, '(1/2)mv^2,3 x/2 = (x/y)(z)'],
+  [tex`3\tfrac{1}{4}, 2\frac{1}{2}x`, '3 1/4,2 1/2 x'],
+  [tex`\sqrt{2}x + e^x y - x_i y_i + x^2y`, '√2 x + e^x y − x_i y_i + x^2y'],
+  [tex`\frac{a}{b}!`, '(a/b)!'],
   [tex`p = 50% + 3`, 'p = 50% + 3'],
+  [tex`\SI{3}{\um}, \SI{5}{\kohm}, \SI{3}{\GB}`, '3 µm,5 kΩ,3 GB'],
   [tex`\SI{5}{\kg}, \unit{\kWh}`, '5 kg,kWh'],
   ['', ''],
 ])('%s reads %s on one line', (formula, line) => {

@@ -65,24 +65,39 @@ function write(node: MathMLNode | undefined): string {
 function row({ kids }: MathMLNode): string {
   let line = '';
   for (const [at, node] of kids.entries()) {
-    const text = node.tag === 'mfrac' ? besideTerms(write(node), kids, at) : write(node);
+    const text = plain(node).tag === 'mfrac' ? besideTerms(plain(node), kids, at) : write(node);
     const hasTermBefore = /[^\s([{,;]$/.test(line.replace(/ $/, '')) && !/[=<>≤≥+\-−×⋅] $/.test(line);
     if (node.tag === 'mo' && (RELATION.test(text) || (BETWEEN.test(text) && hasTermBefore)))
       line += ` ${text} `;
-    else line += text + (isNamedOperator(node) ? ' ' : '');
+    else line += (runsInto(kids[at - 1], line, text) ? ' ' : '') + text + (isNamedOperator(node) ? ' ' : '');
   }
   return line;
 }
 
+/** Without what only says how large it is drawn. */
+function plain(node: MathMLNode): MathMLNode {
+  const isWrapped = /^m(?:style|row|padded)$/.test(node.tag) && node.kids.length === 1;
+  return isWrapped ? plain(node.kids[0]!) : node;
+}
+
+/** "√2x" may be the root of 2x, "e^xy" is e to the xy, and "x_iy" has an index of two letters. */
+function runsInto(before: MathMLNode | undefined, line: string, text: string): boolean {
+  const tag = before ? plain(before).tag : '';
+  if (/^m(?:sqrt|root)$/.test(tag)) return /[\p{L}\d]$/u.test(line) && /^[\p{L}\d]/u.test(text);
+  return /^msu[bp]/.test(tag) && /\p{L} \p{L}|\d \d/u.test(`${line.slice(-1)} ${text.slice(0, 1)}`);
+}
+
 /** "21/2" is no "2 1/2", and "a/bc" no "(a/b)c". */
-function besideTerms(fraction: string, kids: readonly MathMLNode[], at: number): string {
-  const seen = (node: MathMLNode) => write(node).trim() !== '';
-  const [before, after] = [kids.slice(0, at).findLast(seen), kids.slice(at + 1).find(seen)];
-  const isTerm = (node: MathMLNode | undefined, bracket: RegExp) =>
-    node !== undefined && (node.tag !== 'mo' || bracket.test(textOf(node)));
+function besideTerms(node: MathMLNode, kids: readonly MathMLNode[], at: number): string {
+  const fraction = write(node);
   if (!fraction.includes('/')) return fraction;
-  const isFollowed = isTerm(after, /^[([]$/);
-  if (before?.tag === 'mn' && !isFollowed) return ` ${fraction}`;
+  const seen = (kid: MathMLNode) => write(kid).trim() !== '';
+  const [before, after] = [kids.slice(0, at).findLast(seen), kids.slice(at + 1).find(seen)];
+  const isTerm = (kid: MathMLNode | undefined, sign: RegExp) =>
+    kid !== undefined && (kid.tag !== 'mo' || sign.test(textOf(kid)));
+  const isFollowed = isTerm(after, /^[([!]$/);
+  const isMixed = before?.tag === 'mn' && node.kids.every((kid) => plain(kid).tag === 'mn');
+  if (isMixed || (before?.tag === 'mn' && !isFollowed)) return ` ${fraction}${isFollowed ? ' ' : ''}`;
   return isFollowed || isTerm(before, /^[)\]]$/) ? `(${fraction})` : fraction;
 }
 

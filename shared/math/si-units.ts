@@ -26,10 +26,16 @@ export function siUnitText(unit: string): string {
       .replace(/\\cubed\b/g, '^3')
       .replace(/\\tothe\s*\{([^{}]*)\}/g, '^{$1}')
       .replace(/\\per\b\s*/g, '/')
-      .replace(/\\([A-Za-z]+)/g, (macro, name) =>
-        SHORT_UNITS.has(name) ? name : (SI_PREFIX.get(name) ?? SI_UNIT.get(name) ?? macro),
+      .replace(
+        /\\([A-Za-z]+)/g,
+        (macro, name) => SI_PREFIX.get(name) ?? SI_UNIT.get(name) ?? shortUnit(name) ?? macro,
       ),
   );
+}
+
+function shortUnit(name: string): string | undefined {
+  const [, prefix, unit] = SHORT_UNIT.exec(name) ?? [];
+  return unit && prefix!.replace('u', 'µ') + unit.replace('ohm', 'Ω');
 }
 
 const SI_PREFIX =
@@ -43,12 +49,8 @@ const SI_UNIT =
   degree °, minute min, hour h, day d, litre L, liter L, tonne t, hectare ha, bar bar, electronvolt eV, dalton Da,
   angstrom Å, decibel dB, astronomicalunit au, byte B, bit bit, percent \\%`);
 
-/** Written as they are read: `\km`. */
-const SHORT_UNITS: ReadonlySet<string> = new Set(
-  'm dm cm mm nm km g mg kg s ms ns h N kN J kJ MJ W kW MW kWh Wh V kV mV A mA Hz kHz MHz GHz Pa hPa kPa MPa K mol mmol l L dl cl ml mL hl F eV keV MeV C'.split(
-    ' ',
-  ),
-);
+/** Written as they are read: `\km`, `\um`, `\kohm`. */
+const SHORT_UNIT = /^([fpnumcdhkMGT]?)(m|g|s|h|A|V|Wh?|J|N|Pa|Hz|K|mol|l|L|F|C|T|H|eV|B|t|bar|dB|ohm)$/;
 
 /** A group in braces, with groups one level deep in it. */
 const ARGUMENT = String.raw`\s*\{((?:[^{}]|\{[^{}]*\})*)\}`;

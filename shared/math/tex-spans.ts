@@ -65,11 +65,18 @@ export function mayOpenFormula(text: string, dollar: number): boolean {
   return /\S/.test(text[dollar + 1] ?? '') && !/[\p{Script=Latin}\d]/u.test(text[dollar - 1] ?? '');
 }
 
-/** "$5 and $6" are sums, "$B:$D" are columns and "$HOME/$USER" is a place: none of these ends a formula. */
+/** "$5 and $6" are sums, "$B:$D" are columns, "$A1+$B1" cells and "$HOME/$USER" is a place: none of these ends a formula. */
 export function mayCloseFormula(text: string, dollar: number): boolean {
-  const [before = '', after = ''] = [text[dollar - 1], text[dollar + 1]];
-  return /\S/.test(before) && !/\d/.test(after) && !(/[:,/@-]/.test(before) && /[\p{L}{]/u.test(after));
+  const [before, after = ''] = [text.slice(Math.max(0, dollar - 2), dollar), text[dollar + 1]];
+  if (!/\S$/.test(before) || /\d/.test(after)) return false;
+  return (
+    !(/[:,/@-]$/.test(before) && /[\p{L}{]/u.test(after)) && !(ENDS_NO_FORMULA.test(before) && NAME.test(after))
+  );
 }
+
+/** In "$A^*$-algebra" and "$x^+$", the sign belongs to the letter. */
+const ENDS_NO_FORMULA = /(?<![\^_])[+*]$|[=<>&;.(`"“„]$|\s'$/;
+const NAME = /[\p{Script=Latin}_{]/u;
 
 function inDollars(text: string, start: number): TexSpan | null {
   if (!mayOpenFormula(text, start)) return null;
