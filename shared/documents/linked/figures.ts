@@ -93,6 +93,8 @@ export function carryValue(was: string, now: string, other: string): string | nu
     if (!same) return null;
     same.now = now;
   }
+  const places: number[] = [];
+  let isRepeated = false;
   for (const [at, from] of readings.entries()) {
     const to = readAfter(after[before.indexOf(numbers[at]!)]!.text, from);
     const free = own.find(({ reading, now: carried }) => !carried && isSame(reading, from));
@@ -100,9 +102,16 @@ export function carryValue(was: string, now: string, other: string): string | nu
       // Where both texts hold this figure as often, each one has its twin.
       const count = (some: readonly FigureReading[]) => some.filter((one) => isSame(one, from)).length;
       if (free && count(readings) === count(own.map(({ reading }) => reading))) free.now = free.text;
-    } else if (free) free.now = writeFigure(to, free.reading);
-    else return null;
+    } else if (free) {
+      // "10:30" becomes "09:00", not "9:0"; where the copy says "8:30" for "08:30", it goes on so.
+      const pad = free.reading.pad || (from.pad ? 0 : to.pad);
+      free.now = writeFigure(to, { ...free.reading, pad });
+      isRepeated ||= readings.some((other, place) => place !== at && isSame(other, from));
+    } else return null;
+    if (free) places.push(free.at);
   }
+  // "05/05/2026" in another order, "2026-05-05": nobody knows which of the two is the day.
+  if (isRepeated && places.some((place, at) => place < (places[at - 1] ?? 0))) return null;
   let result = '';
   let end = 0;
   for (const { at, text, now: carried } of all) {
