@@ -10,6 +10,7 @@ import { ApiError } from '../../core/service/api-client.ts';
 import { followJob } from '../../core/service/follow-job.ts';
 import { changeFlow, changesKept, dropFlow, flowOf, putFlow, type VideoFlowState } from './flow-state.ts';
 import { recall, remember } from './job-memory.ts';
+import { withVoiceForWords } from './narration.ts';
 import { type SlidesVideoApi, slidesVideoApi, videoErrorCode } from './slides-video-api.ts';
 import {
   type BringFile,
@@ -167,7 +168,10 @@ export async function startVideo(key: string, host: VideoHost): Promise<void> {
   const folderPath = flow.folderPath || (beside && (host.folderBeside ?? parentOf)(beside));
   try {
     await saveSources(flow, host);
-    const { id } = await apiOf(host).start({ storyboard, ...(folderPath && { folderPath }) });
+    const { id } = await apiOf(host).start({
+      storyboard: withVoiceForWords(storyboard),
+      ...(folderPath && { folderPath }),
+    });
     changeFlow(key, { jobId: id });
     if (host.threadId !== undefined)
       remember(host.threadId, { jobId: id, title: storyboard.title, flow: flowOf(key) });

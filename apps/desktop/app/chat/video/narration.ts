@@ -1,6 +1,8 @@
 // What is said in the scenes of a film, and hearing a line of it.
 import type { NarrationMode, Storyboard } from '#shared/motion/video/storyboard.ts';
+import { detectTextLanguage } from '#shared/text/text-language.ts';
 import { createLogger } from '../../core/log/logger.ts';
+import { detectLocale } from '../../core/words/translate.ts';
 import type { SlidesVideoApi } from './slides-video-api.ts';
 
 export interface NarrationTexts {
@@ -26,6 +28,18 @@ export function setNarration(
   const present = scene.narration.text;
   const said = { silent: '', notes: notes ?? '', draft: draft ?? present, own: text ?? present }[mode];
   return { ...storyboard, scenes: storyboard.scenes.with(at, { ...scene, narration: { mode, text: said } }) };
+}
+
+/**
+ * With a voice for the language of the words that are said. Where these are too few to tell, it is that of the pages that are shown; pictures
+ * have none, and take the window's.
+ */
+export function withVoiceForWords(storyboard: Storyboard): Storyboard {
+  const { scenes, voice } = storyboard;
+  const said = scenes.flatMap(({ include, narration }) => (include ? narration.text : []));
+  const isOfPictures = scenes.every(({ visual }) => visual.kind === 'image');
+  const lang = detectTextLanguage(said.join('\n')) ?? (isOfPictures ? detectLocale() : voice.lang);
+  return { ...storyboard, voice: { ...voice, lang } };
 }
 
 /** The first sentence. */
@@ -65,7 +79,7 @@ export function createHearing(
     mark(sceneId);
     const end = () => own === newest && stop();
     try {
-      const { role, lang } = storyboard.voice;
+      const { role, lang } = withVoiceForWords(storyboard).voice;
       const sound = await api.audition(line, role, lang, source.path);
       if (own !== newest) return;
       const address = URL.createObjectURL(sound);

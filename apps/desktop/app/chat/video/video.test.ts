@@ -1,13 +1,18 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { NarrationMode, Storyboard } from '#shared/motion/video/storyboard.ts';
 import { ApiError } from '../../core/service/api-client.ts';
-import { translate } from '../../core/words/translate.ts';
+import { detectLocale, translate } from '../../core/words/translate.ts';
 import { changesKept, flowOf, holdsOwnWords, moveFilmSources, putFlow, writeNarration } from './flow-state.ts';
 import { filterCards, type GalleryCard, galleryCards } from './gallery-cards.ts';
-import { lineOf, setNarration } from './narration.ts';
+import { lineOf, setNarration, withVoiceForWords } from './narration.ts';
 import { videoErrorCode } from './slides-video-api.ts';
 import { isUpload } from './sources.ts';
 import { waveOf } from './wave.ts';
+
+vi.mock('../../core/words/translate.ts', async (original) => ({
+  ...(await original<typeof import('../../core/words/translate.ts')>()),
+  detectLocale: vi.fn(() => 'en'),
+}));
 
 test('the same words look the same', () => {
   expect(waveOf('abc', 16)).toEqual([
@@ -45,6 +50,28 @@ test.each<[NarrationMode, object, string]>([
 ])('a scene of mode %s with %j says %j', (mode, texts, text) => {
   expect(setNarration(BOARD, 'a', mode, texts).scenes[0]!.narration).toEqual({ mode, text });
   expect(setNarration(BOARD, 'b', mode, texts)).toBe(BOARD);
+});
+
+const GERMAN = 'Die Tafel ist am Montag und am Freitag offen, und wir freuen uns auf jeden, der mit uns hilft.';
+
+test.each<[string, string, 'slide' | 'image', string, string]>([
+  ['German words on an English deck', GERMAN, 'slide', 'en', 'de'],
+  ['German words over photos', GERMAN, 'image', 'fr', 'de'],
+  ['a few words on a deck', 'Willkommen!', 'slide', 'sv', 'sv'],
+  ['a few words over photos', 'Willkommen!', 'image', 'fr', 'fr'],
+])('%s have a voice for their language', (_, text, kind, locale, lang) => {
+  vi.mocked(detectLocale).mockReturnValue(locale);
+  const [scene] = BOARD.scenes;
+  const visual = kind === 'slide' ? { kind, slide: 0 } : { kind };
+  const out = {
+    ...scene!,
+    include: false,
+    visual,
+    narration: { mode: 'own' as const, text: 'the and of to in is '.repeat(20) },
+  };
+  const scenes = [{ ...out, include: true, narration: { mode: 'own' as const, text } }, out];
+  const voice = { role: 'woman', lang: kind === 'slide' ? locale : 'en' };
+  expect(withVoiceForWords({ ...BOARD, scenes, voice }).voice).toEqual({ role: 'woman', lang });
 });
 
 test('words that somebody wrote for a film count until it is being made', () => {
