@@ -37,7 +37,7 @@ beforeAll(openWindows, 120_000);
 const readable = (html: string) =>
   html
     .replace(
-      / data-lumivex-ele-id="[^"]*"| data-lxp-[^ >]*| data-lx-suggestion-at="[^"]*"|(?<=["#-])[rn][\da-z]{8,}(?=["-])|(?<=_)[\da-z]{5}(?=["._]|Saved)/g,
+      / data-lumivex-ele-id="[^"]*"| data-lxp-[^ >]*| data-lx-suggestion-at="[^"]*"|(?<=["#-])[rn][\da-z]{8,}(?=["-])|(?<=_|chart-)[\da-z]{5,7}(?=["._]|Saved)/g,
       '',
     )
     .replace(/(?<=>)\s*\n\s*|\s*\n\s*(?=<)/g, '')
@@ -45,7 +45,7 @@ const readable = (html: string) =>
     .split(/<body[^>]*>/)[1]!;
 
 /** Ids are drawn anew from here with each opening, and the frame has some of the last ones in store: two that begin alike would give them twice. */
-let openings = 0;
+let openings = 100_000;
 
 /** The file before the steps and after them, with some words more, after all is taken back, and after it is made again. */
 async function play(kind: Kind, steps: readonly Step[], script: string): Promise<string[]> {

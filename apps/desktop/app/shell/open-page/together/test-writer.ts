@@ -127,6 +127,7 @@ export class TestWriter {
     bringBackUnheard(reportId, () => {});
     forgetHeard(reportId);
     this.page.document.execCommand('styleWithCSS', false, 'false');
+    this.#runtime.setMultiSelectedElements([]);
     this.#hear('doc:configure', [{ enabled: false }]);
     this.#hear('deck:configure', [{ enabled: false }]);
     const next = new DOMParser().parseFromString(html, 'text/html');
