@@ -97,7 +97,7 @@ export function rankPages(
   pages: readonly PickablePage[],
   { query = '', limit = 200, imageKey, recent = [] }: RankOptions = {},
 ): RankedPage[] {
-  const wanted = searchedName(query);
+  const wanted = searchedName(query.replace(/\.html?\s*$/i, ''));
   if (wanted) {
     return pages
       .map((page) => ({ page, points: score(page, wanted) }))
@@ -125,7 +125,7 @@ export function score({ path, name, folderName, dir }: PickablePage, query: stri
   if (titles.includes(query)) return 100;
   if (titles.some((title) => title.startsWith(query))) return 80;
   if (titles.some((title) => title.includes(query))) return 60;
-  if (searchedName(`${folderName}/${dir}`).includes(query)) return 45;
+  if (searchedName(`${folderName}/${dir}/${name}`).includes(query)) return 45;
   return titles.some((title) => hasInOrder(title, query)) ? 30 : -1;
 }
 

@@ -3,6 +3,8 @@
 
 import { isHtmlName, isMainPageName, originalSegments, segmentsOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
+import { foldLatinSpecials } from '#shared/text/character-map.ts';
+import { withEvenSigns } from '#shared/text/even-signs.ts';
 import { fold } from '#shared/text/fold.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { DriveItem } from './drive-item.ts';
@@ -31,10 +33,17 @@ export function titleFromFileName(name: string): string {
 
 /** A name as it is looked for: "budget-plan_2026.html" is shown as "Budget plan 2026", and people type what they read. */
 export function searchedName(text: string): string {
-  return fold(text)
-    .replace(/[-_\s]+/g, ' ')
+  return searchedLetters(foldLatinSpecials(text))
+    .replace(/[\s/]+/g, ' ')
     .trim();
 }
+
+/** The same letter for letter, for whoever marks what was found. */
+export function searchedLetters(text: string): string {
+  return fold(withEvenSigns(text).replace(STROKED, foldLatinSpecials)).replace(/[-_]/g, ' ');
+}
+
+const STROKED = /[łøı]/gi;
 
 /** The readable name of the page at a path; a main page is called after its folder. */
 export function pageNameForPath(path: string, t: Translate): string {

@@ -1,8 +1,7 @@
 // Ranks items by a few typed letters: whole names first, then beginnings, beginnings of words, and letters in order.
 
-import { withEvenSigns } from '#shared/text/even-signs.ts';
-import { fold } from '#shared/text/fold.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
+import { searchedLetters } from '../model/page-names.ts';
 import type { SearchableItem } from './searchable-items.ts';
 
 export interface FuzzyMatch {
@@ -26,7 +25,7 @@ const FILE_BONUS = 40;
 const LABELS = new Intl.Collator();
 
 export function fuzzyScore(query: string, text: string): FuzzyMatch | null {
-  return scoreFolded(fold(withEvenSigns(query)), fold(withEvenSigns(text)));
+  return scoreFolded(searchedLetters(query), searchedLetters(text));
 }
 
 function scoreFolded(wanted: string, searched: string): FuzzyMatch | null {
@@ -42,7 +41,7 @@ function scoreFolded(wanted: string, searched: string): FuzzyMatch | null {
 
 /** The best items, best first. */
 export function rankItems(items: readonly SearchableItem[], query: string, limit = 50): RankedItem[] {
-  const wanted = fold(withEvenSigns(query.trim()));
+  const wanted = searchedLetters(query.trim().replace(/\s+[-–—]\s+|\s+/g, ' '));
   if (!wanted) return [];
   const best: Candidate[] = [];
   for (const item of items) {

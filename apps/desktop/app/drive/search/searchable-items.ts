@@ -3,12 +3,10 @@
 import { isHtmlName, isMainPageName, segmentsOf } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
-import { withEvenSigns } from '#shared/text/even-signs.ts';
-import { fold } from '#shared/text/fold.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { FolderEntry } from '../model/folder-entry.ts';
 import { STEP, type Work } from '../model/in-slices.ts';
-import { pageNameForPath } from '../model/page-names.ts';
+import { pageNameForPath, searchedLetters } from '../model/page-names.ts';
 import { isSupportingFile } from '../model/visible-files.ts';
 
 export interface SearchableItem {
@@ -58,7 +56,7 @@ export function* collectSearchableItems(
     const trail = trailOf(path.slice(0, path.lastIndexOf('/')));
     const { name } = node;
     if (isFolder) {
-      const haystack = fold(withEvenSigns(`${name}\n${trail}`));
+      const haystack = searchedLetters(`${name}\n${trail}`);
       items.push({ path, name, label: name, folderLabel: trail, type: 'folder', readOnly, haystack, depth });
       return;
     }
@@ -71,7 +69,7 @@ export function* collectSearchableItems(
       folderLabel: isMainPageName(name) ? trail.slice(0, Math.max(0, trail.lastIndexOf(' / '))) : trail,
       type: 'file',
       readOnly,
-      haystack: fold(withEvenSigns(`${label}\n${name}\n${trail}`)),
+      haystack: searchedLetters(`${label}\n${name}\n${trail}`),
       depth,
       thumbnailUrl: node.thumbnailUrl || undefined,
     });

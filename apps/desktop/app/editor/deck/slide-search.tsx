@@ -1,6 +1,7 @@
 // Finds slides of the open deck by their words.
 import type { ReactNode } from 'react';
 import { keyOf } from '#shared/frame/key-of.ts';
+import { withEvenSigns } from '#shared/text/even-signs.ts';
 import { fold } from '#shared/text/fold.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
 import { returnKeyboard } from '../view/keyboard-return.ts';
@@ -8,9 +9,9 @@ import { slideWords } from './slide-text.ts';
 
 /** Which of the slides say it; null while nothing is looked for. */
 export function slidesThatSay(slides: readonly Element[], query: string | null): boolean[] | null {
-  const wanted = fold(query?.trim());
+  const wanted = fold(withEvenSigns(query?.trim() ?? ''));
   if (!wanted) return null;
-  return slides.map((slide) => fold(slideWords(slide)).includes(wanted));
+  return slides.map((slide) => fold(withEvenSigns(slideWords(slide))).includes(wanted));
 }
 
 interface SlideSearchFieldProps {

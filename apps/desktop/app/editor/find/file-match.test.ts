@@ -44,6 +44,12 @@ test.each([
   ['ws/Plans/summer-party/notes.txt', 'summer party', 45],
   ['ws/Plans/summer-party/index.html', 'Summer party', 100],
   ['ws/Plans/Über uns.html', 'uber-uns', 100],
+  ['ws/Plans/Anna’s wedding.html', "Anna's wedding", 100],
+  ['ws/Plans/2025–2026.html', '2025 - 2026', 100],
+  ['ws/Plans/Straßenfest-im-Mai.html', 'strassenfest im', 80],
+  ['ws/Plans/Łódź.html', 'lodz', 100],
+  ['ws/Plans/预算_2026.html', '预算 2026', 100],
+  ['ws/Plans/summer-party/guest-list.html', 'summer party guest', 45],
 ])('%s is found by the name that people read: "%s"', (path, query, score) => {
   const [name, ...above] = path.split('/').slice(2).reverse();
   const tree = above.reduce<TreeNode>((inner, folderName) => folder(folderName, inner), {

@@ -4,7 +4,7 @@
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { fold } from '#shared/text/fold.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { pageNameForPath, searchedName } from '../../drive/model/page-names.ts';
+import { pageNameForPath, searchedLetters, searchedName } from '../../drive/model/page-names.ts';
 
 export interface FileEntry {
   name: string;
@@ -71,7 +71,7 @@ export function highlightMatch(text: string, query: string): Run[] {
   let plain = '';
   let next = 0;
   for (const letter of text) {
-    if (next < wanted.length && fold(letter) === fold(wanted[next])) {
+    if (next < wanted.length && searchedLetters(letter) === searchedLetters(wanted[next]!)) {
       if (plain) runs.push({ text: plain, isMatch: false });
       runs.push({ text: letter, isMatch: true });
       plain = '';

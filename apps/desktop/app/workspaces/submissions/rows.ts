@@ -3,8 +3,8 @@
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import { decoded } from '#shared/text/decoded.ts';
-import { fold } from '#shared/text/fold.ts';
 import type { Translate } from '../../core/words/translate.ts';
+import { searchedName } from '../../drive/model/page-names.ts';
 import type { HubFile } from '../home/hub-files.ts';
 import { fileStemOf, nameDashboard, named, resolveQualifiers } from './naming.ts';
 
@@ -73,7 +73,7 @@ export function buildRows(records: readonly DatasetSummary[], index: HubIndex, t
       pageDeleted: page?.deleted === true,
       publishStatus: page?.publishStatus ?? null,
       thumbnailUrl: file?.node.thumbnailUrl || null,
-      haystack: fold(
+      haystack: searchedName(
         [...searched, named(page?.title), named(fileStemOf(filePath))].map((text) => text ?? '').join(' '),
       ),
     };

@@ -1,7 +1,7 @@
 // The two shelves of the workspace's forms: those that have been answered, and those that wait for the first answer.
 
 import type { DatasetSummary, SubmissionCounts } from '#shared/responses/dataset-summary.ts';
-import { fold } from '#shared/text/fold.ts';
+import { searchedName } from '../../drive/model/page-names.ts';
 import { type BuildRows, isLiveRow, type SubmissionRow } from './rows.ts';
 
 export interface SubmissionShelves {
@@ -54,7 +54,7 @@ export function shelvesFromListing(
   const rows = build(
     records.filter(({ kind = 'form', createdFromPageId }) => !NO_FORMS.includes(kind) && createdFromPageId),
   );
-  const wanted = fold(query);
+  const wanted = searchedName(query);
   const matches = ({ haystack }: SubmissionRow) => haystack.includes(wanted);
   const answered = rows.filter(({ realCount }) => realCount > 0);
   const waiting = rows.filter(({ realCount }) => realCount === 0);

@@ -18,6 +18,7 @@ import { FOLDER_ENTERED_EVENT, sendWindowEvent } from '../../../core/window-even
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useRowWindow } from '../../browser/row-window.ts';
 import { PrivateMark } from '../../browser/rows/private-mark.tsx';
+import { searchedName } from '../../model/page-names.ts';
 import { type DestinationNode, type DestinationPlace, trailTo } from './destinations.ts';
 import './move.css';
 import { type PickerStep, stepForKey } from './picker-keys.ts';
@@ -301,7 +302,7 @@ function useFound(
   onSearch: FolderPickerProps['onSearch'],
 ): { folders: readonly DestinationNode[]; isBusy: boolean; hasFailed: boolean } {
   const near = useMemo(
-    () => (wanted && !onSearch ? matching(tree, fold(wanted)) : []),
+    () => (wanted && !onSearch ? matching(tree, searchedName(wanted)) : []),
     [tree, wanted, onSearch],
   );
   const [far, setFar] = useState<{ query: string; folders: readonly DestinationNode[] | null } | null>(null);
@@ -331,7 +332,7 @@ function useFound(
 
 function matching(tree: readonly DestinationNode[], wanted: string): DestinationNode[] {
   return tree.flatMap((folder) => [
-    ...(fold(folder.name).includes(wanted) ? [folder] : []),
+    ...(searchedName(folder.name).includes(wanted) ? [folder] : []),
     ...matching(folder.children ?? [], wanted),
   ]);
 }
