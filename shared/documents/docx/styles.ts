@@ -34,8 +34,12 @@ export interface ThemeFaces {
   minor?: string | undefined;
 }
 
-/** "Plain Text" and "Source" are for letters and for what stands under figures. */
-const CODE_STYLE = /\b(?:code|source ?code|verbatim|listing)\b|^code|code$/i;
+/**
+ * "Plain Text" and "Source" are for letters and for what stands under figures, "Postal Code" and "Code of Conduct" for people. Whatever is in
+ * the letters of a typewriter is code without a style.
+ */
+const CODE_STYLE =
+  /^(?:(?:html|source|program|computer|inline|quell) ?)?code(?: ?(?:block|box|snippet|text|lines?|inline|char|example|sample|listing))?s? ?\d*$|verbatim|^listings?$/i;
 const QUOTE_STYLE = /^(?:intense ?)?quot(?:e|ations)$/i;
 const MONO_FACE =
   /mono|courier|consolas|menlo|monaco|lucida console|fira code|source code|cascadia|inconsolata|terminal/i;
