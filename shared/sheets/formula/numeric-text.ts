@@ -153,15 +153,16 @@ const FRACTION = /^\D{0,4}0([.,])\d{3}\D{0,4}$/;
 const PLAIN = /^-?\d+(?:\.\d+)?$/;
 /** Beside Hebrew and Arabic amounts stand marks that nobody sees. */
 const SIGNS_AND_SPACES = new RegExp(`[${MONEY_SIGNS}\\s\\u00a0\\u202f\\u200e\\u200f\\u061c]`, 'g');
+const MONEY_BETWEEN = new RegExp(`\\d[^\\d${MONEY_SIGNS}]*[${MONEY_SIGNS}]\\D*\\d`);
 /** In Switzerland: 1'250.00. */
 const GROUPED_BY_APOSTROPHES = /^[+-]?\d{1,3}(?:['’]\d{3})+(?:\.\d+)?$/;
 /** Also as in India: 1,00,000. The last three digits always stand together. */
 const GROUPED = /^[+-]?\d{1,3}(?:,\d{2,3})*,\d{3}$/;
 const NUMBER = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 
-/** Without signs of currencies and spaces. Printed pages have a minus that is no hyphen. "10, 12" are two numbers, and stay so. */
+/** Without signs of currencies and spaces. Printed pages have a minus that is no hyphen. "10, 12" and "€100 €80" are two numbers, and stay so. */
 function bare(text: string): string {
-  if (/,\s+\d/.test(text) && !/[^\d.,\s]/.test(text)) return text;
+  if (MONEY_BETWEEN.test(text) || (/,\s+\d/.test(text) && !/[^\d.,\s]/.test(text))) return text;
   const written = (hasNameAtOneEnd(text) ? text.trim().replace(NAMED, '$1') : text).replace(
     SIGNS_AND_SPACES,
     '',

@@ -3,6 +3,7 @@
  * kind of content is offered in a fixed order; a paste is one undo step, whatever came with it.
  */
 import { holdsNamesOnly } from '#shared/files/file-names-only.ts';
+import { oneLine } from '#shared/text/one-line.ts';
 import { isElementLockedByAI } from '../../core/ai-edits/ai-locks.ts';
 import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
@@ -15,6 +16,7 @@ import { documents } from '../../core/neighbours/documents.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
 import { nextAuthored } from '../keys/block-joins.ts';
 import { keepControls } from '../keys/kept-controls.ts';
+import { typeText } from '../keys/typed-text.ts';
 import { editingElement, hooksOf } from '../session/editing-state.ts';
 import { DOC_TAB, isCaretTextHost, isTextLeafBlock } from '../session/text-hosts.ts';
 import { changeAsStep, startTextEditing, writesAsOneStep } from '../session/text-session.ts';
@@ -69,6 +71,7 @@ const RULES: PasteRule[] = [
   (event, host) => offered.code?.(event, host) ?? false,
   (event, host) => offered.suggestions?.(event, host) ?? false,
   pictureFiles,
+  lineForSheetCell,
   markup,
   plainText,
 ];
@@ -165,6 +168,20 @@ function pictureFiles(event: ClipboardEvent, host: HTMLElement | null): boolean 
   uploadPasted(files, pictures, elementOf(event.target));
   return true;
 }
+
+/** A sheet shows a cell on one line, and has no place for blocks in it. Words of a line that was copied here keep their marks. */
+function lineForSheetCell(event: ClipboardEvent, host: HTMLElement | null): boolean {
+  const data = event.clipboardData!;
+  const text = data.getData('text/plain');
+  if (!text || !host?.matches(SHEET_CELL)) return false;
+  const copiedHere = data.types.includes(OWN_COPY_TYPE) && data.getData(OWN_COPY_TYPE) !== ENDS_LINE;
+  if (copiedHere && !/[\t\r\n]/.test(text)) return false;
+  event.preventDefault();
+  typeText(oneLine(text));
+  return true;
+}
+
+const SHEET_CELL = '[data-lx-sheet-tab] :is(td, th)';
 
 /** As blocks, for a place that has none yet. Null without words. */
 export function pastedWords(data: DataTransfer): DocumentFragment | null {

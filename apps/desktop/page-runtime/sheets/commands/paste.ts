@@ -5,12 +5,6 @@ import {
   type StructuralEdit,
 } from '#shared/sheets/formula/adjust-references.ts';
 import { offsetFormula } from '#shared/sheets/formula/formula-text.ts';
-import {
-  decimalSignOf,
-  numberWithComma,
-  parseNumericText,
-  pointedThousands,
-} from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress, GridRect } from '#shared/sheets/formula/values.ts';
 import { dayOrderAmong } from '#shared/sheets/formula/written-days.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
@@ -30,8 +24,8 @@ import { gridSelectionCells, setGridSelection, sheetCellAt } from '../selection/
 import { gridSelAnchor } from '../selection/selection-state.ts';
 import { paintTableHeads } from '../view/heads.ts';
 import { isPadCell, padSheetCols, padTable } from '../view/pads.ts';
-import { formattedCells, isOwnTable } from './copied-table.ts';
-import { cellsBefore, type PlacedCell, pastedCellText, placeInCell } from './place-cell.ts';
+import { pastedDocumentRows, pastedGridRows } from './pasted-rows.ts';
+import { cellsBefore, type PlacedCell, placeInCell } from './place-cell.ts';
 
 /** What the next paste in this frame finds, also where the system's clipboard can't be written. */
 export function setGridClipboard(payload: object): void {
@@ -245,119 +239,6 @@ function colouredElsewhere(cut: GridCopyPayload): HTMLTableCellElement[] {
 /** After an undo the cells may stand where they were cut. */
 function heldRows({ rows, moved }: GridCopyPayload, left: GridRect | null): GridCopyPayload['rows'] {
   return moved && left?.r0 === moved.to.r0 && left.c0 === moved.to.c0 ? moved.rows : rows;
-}
-
-/** Null for anything but several cells, or so many of ours. */
-export function pastedGridRows(text: string, html = '', leastOwn = 2): PlacedCell[][] | null {
-  const fromTable = /<table[\s>]/i.test(html) ? rowsFromHtmlTable(html) : null;
-  if (fromTable && fromTable.flat().length >= (isOwnTable(html) ? leastOwn : 2)) return fromTable;
-  const plain = text.replace(/\r\n?/g, '\n');
-  if (!/[\t\n]/.test(plain)) return null;
-  const lines = plain.replace(/\n$/, '');
-  if (!lines) return null;
-  const rows = lines.split('\n').map((line) => line.split('\t'));
-  const sign = decimalSignOf(rows.flat());
-  return rows.map((row) => row.map((words) => cellWith(words, readWith(sign, words))));
-}
-
-/**
- * In a document, only what is nothing but cells is several cells: lines and paragraphs are text, and so is a table with words
- * around it. A table that never calculates keeps what they show; nothing would look after the numbers behind it.
- */
-export function pastedDocumentRows(text: string, html: string, table: Element): PlacedCell[][] | null {
-  if (html.trim() ? !holdsOnlyCells(html) : !text.includes('\t') || !text.trim()) return null;
-  const rows = pastedGridRows(text, html);
-  if (table.hasAttribute(GRID_ATTRS.grid)) return rows;
-  return (
-    rows?.map((row) =>
-      row.map(({ text: value, shown = value, markup }) => ({
-        text: shown,
-        formula: null,
-        ...(markup && { markup }),
-      })),
-    ) ?? null
-  );
-}
-
-function holdsOnlyCells(html: string): boolean {
-  const template = document.createElement('template');
-  template.innerHTML = html;
-  const { content } = template;
-  const table = content.querySelector('table');
-  for (const el of [table, ...content.querySelectorAll('style, title, script')]) el?.remove();
-  return table !== null && !content.textContent?.trim() && !content.querySelector('table, img');
-}
-
-export function rowsFromHtmlTable(html: string): PlacedCell[][] | null {
-  try {
-    const template = document.createElement('template');
-    template.innerHTML = html;
-    const table = template.content.querySelector('table');
-    const cells = [...(table?.rows ?? [])].flatMap((row) => [...row.cells]);
-    const named = /mso-displayed-decimal-separator:\s*"?\\?([.,])/i.exec(html)?.[1] as DecimalSign | undefined;
-    const sign = named ?? decimalSignOf(cells.map((cell) => cell.textContent!.trim()));
-    const formatted = formattedCells(html, cells);
-    const read = (cell: Element) => ({ ...copiedValue(cell, sign), ...contentOf(formatted.get(cell)) });
-    const rows = placedRows([...(table?.rows ?? [])], read).filter((row) => row.length);
-    return rows.length ? rows : null;
-  } catch {
-    return null;
-  }
-}
-
-/** Each cell in its own column: what a merged one covers, to the right or in the rows below, is an empty cell. */
-function placedRows(rows: HTMLTableRowElement[], read: (cell: Element) => PlacedCell): PlacedCell[][] {
-  /** For each column, the first row that no cell from above reaches into. */
-  const free: number[] = [];
-  return rows.map((row, at) => {
-    const placed: PlacedCell[] = [];
-    const passCovered = () => {
-      while ((free[placed.length] ?? 0) > at) placed.push({ text: '', formula: null });
-    };
-    for (const cell of row.cells) {
-      passCovered();
-      for (let column = 0; column < Math.min(50, Math.max(1, cell.colSpan)); column++) {
-        free[placed.length] = at + Math.max(1, cell.rowSpan);
-        placed.push(column === 0 ? read(cell) : { text: '', formula: null });
-      }
-    }
-    passCovered();
-    return placed;
-  });
-}
-
-/** Of a cell of ours: its formats, links and pictures, and its colours. */
-function contentOf(cell: Element | undefined): Partial<PlacedCell> {
-  if (!cell) return {};
-  return { look: lookOf(cell), ...(cell.querySelector(':not(br)') && { markup: cell.innerHTML }) };
-}
-
-/**
- * Spreadsheet programs write the number in full beside what the cell shows, or at least the sign that stands before decimals.
- * Elsewhere the other amounts tell.
- */
-function copiedValue(cell: Element, sign: DecimalSign | null): PlacedCell {
-  const shown = pastedCellText(cell);
-  const inJson = /^\{"1":3,"3":([^,}]+)/.exec(cell.getAttribute('data-sheets-value') ?? '')?.[1];
-  return cellWith(shown, cell.getAttribute('sdval') ?? inJson ?? readWith(sign, shown));
-}
-
-type DecimalSign = ',' | '.';
-
-/**
- * The number of a text that could be another one elsewhere. Null for all others, and where only the table's language can tell: "1.200".
- * Where nothing tells, "1,200" comes from an English page: few write three decimals.
- */
-function readWith(sign: DecimalSign | null, shown: string): string | null {
-  const withComma = numberWithComma(shown);
-  if (sign === ',' || withComma === null) return withComma?.toString() ?? null;
-  if (sign === null && pointedThousands(shown) !== null) return null;
-  return parseNumericText(shown)?.toString() ?? null;
-}
-
-function cellWith(shown: string, value: string | null): PlacedCell {
-  const isNumber = value !== null && /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/i.test(value);
-  return isNumber ? { text: value, shown, formula: null, format: null } : { text: shown, formula: null };
 }
 
 let clipboard: GridCopyPayload | null = null;

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { performRedo, performUndo } from '../../core/history/undo-history.ts';
 import { sheets } from '../../core/neighbours/sheets.ts';
+import { paste } from '../../editing/clipboard/test-clipboard.ts';
 import { addressMapOf } from '../cells/table-views.ts';
 import { commitSheetEntry } from '../entry/sheet-entry.ts';
 import { type OpenedSheet, openSheet } from '../opened-sheet.ts';
@@ -9,7 +11,8 @@ import { setGridSelection } from '../selection/grid-selection.ts';
 import { arriveAtGridCell } from '../selection/moves.ts';
 import { padTable } from '../view/pads.ts';
 import { asTable } from './copied-table.ts';
-import { pastedGridRows, pasteIntoGrid, setGridClipboard } from './paste.ts';
+import { pasteIntoGrid, setGridClipboard } from './paste.ts';
+import { pastedGridRows } from './pasted-rows.ts';
 import { cellsBefore } from './place-cell.ts';
 
 // A dot stands for an empty cell.
@@ -21,6 +24,63 @@ test.each([
 ])('cells that are merged %s keep their columns', (_, rows, placed) => {
   const pasted = pastedGridRows('', `<table>${rows}</table>`)!;
   expect(pasted.map((row) => row.map(({ text }) => text || '.').join(' ')).join('|')).toBe(placed);
+});
+
+// "/" parts the lines of a cell, "_" the words of one among others.
+test.each([
+  [
+    'all tables of a page, and the words around them',
+    '<h2>May</h2><table><caption>Rents</caption><tr><td>Ada<td>5</table><div>June</div><table><tr><td>Ben<td>6</table><p>Paid\nby <b>Ada</b>.<p>Bye',
+    'May|Rents|Ada 5|June|Ben 6|Paid by Ada.|Bye',
+  ],
+  [
+    'a mail, which is laid out in tables',
+    '<table><tr><td> <td><table><tr><td>Order 7<tr><td><table><tr><td>Chair<td>2<td>€80<tr><td>Total<td><td>€160</table></table><td> </table>',
+    'Order 7|Chair 2 €80|Total . €160',
+  ],
+  [
+    'lists, notes and raised figures in cells',
+    '<table><tr><td>Cities<ul><li>A<li>B</ul><td>1,204<sup><a href="#1">2</a></sup><td>10<sup>6</sup><td>Ada<sup><a href="#1">[1]</a></sup></table>',
+    'Cities/A/B 1204 10⁶ Ada[1]',
+  ],
+  [
+    'words that are set apart by their layout',
+    '<table><tr><td style="display: flex"><s>€100</s><b>€80</b><td><span style="display: block">Street 5</span><span>12345</span></table>',
+    '€100_€80 Street_5/12345',
+  ],
+])('%s come into a sheet', (_, html, placed) => {
+  const rows = pastedGridRows('', html)!;
+  const shown = ({ text }: { text: string }) => text.replaceAll('\n', '/') || '.';
+  const line = (row: readonly { text: string }[]) =>
+    row.length === 1 ? shown(row[0]!) : row.map((cell) => shown(cell).replaceAll(' ', '_')).join(' ');
+  expect(rows.map(line).join('|')).toBe(placed);
+});
+
+test.each([
+  ['Ada\t"two\nlines"\t5\nBen\t"a ""b"""\t6\n', 'Ada|two/lines|5\nBen|a "b"|6'],
+  ['"Hi" he said\t5"\n"x\ty', '"Hi" he said|5"\n"x|y'],
+  ['"Roses are red,\nviolets are blue."', '"Roses are red,\nviolets are blue."'],
+])('a cell of several lines stays one in the plain text of a spreadsheet: %j', (text, placed) => {
+  const rows = pastedGridRows(text)!;
+  expect(rows.map((row) => row.map((cell) => cell.text.replace('\n', '/')).join('|')).join('\n')).toBe(placed);
+});
+
+test('two prices in one cell are no number', () => {
+  const sheet = openSheet([['', '=SUM(A1:A9)']]);
+  pasteIntoGrid('€100 €80\n$5 $4\n€7', sheet.cell('A1'));
+  expect(sheet.cell('B1').textContent).toBe('7');
+});
+
+test('whoever is writing in a cell gets the pasted words on its line, and no blocks', async () => {
+  const sheet = openSheet([['a', '']]);
+  await userEvent.dblClick(sheet.cell('A1'));
+  await userEvent.keyboard('{End}');
+  paste({ html: '<h2 style="background: red">b</h2><table><tr><td>c<td>d</table>', text: 'b\nc\td' });
+  paste({ html: '<b>e</b>', text: 'e', own: '1' });
+  await userEvent.keyboard('{Enter}');
+  expect(sheet.cell('A1').innerHTML).toBe('ab c d<b>e</b>');
+  performUndo();
+  expect(sheet.cell('A1').innerHTML).toBe('a');
 });
 
 const SEPARATORS =

@@ -47,10 +47,18 @@ export function emptyCell(cell: HTMLTableCellElement): void {
 export function pastedCellText(cell: Element): string {
   const copy = cell.cloneNode(true) as Element;
   for (const br of copy.querySelectorAll('br')) br.replaceWith('\n');
-  for (const block of copy.querySelectorAll('p, div, li')) block.append('\n');
+  for (const inner of copy.querySelectorAll('td, th')) inner.append(' ');
+  for (const block of copy.querySelectorAll(`${LINES}, ul, ol, table`)) {
+    const before = block.previousSibling?.textContent;
+    if (before?.trim() && !before.endsWith('\n')) block.before('\n');
+    if (block.matches(LINES)) block.append('\n');
+  }
   const lines = (copy.textContent ?? '').split('\n').map((line) => line.replace(/[ \t\u00A0]+/g, ' ').trim());
   return lines.join('\n').trim();
 }
+
+const LINES =
+  'p, div, li, h1, h2, h3, h4, h5, h6, blockquote, pre, section, article, header, footer, dt, dd, tr';
 
 /** The number in full, or the words: those of two lines stay apart. */
 export function heldBy(cell: Element | null): string {
