@@ -4,6 +4,7 @@
  */
 import { elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange } from '#shared/page/edit-operation.ts';
+import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { SHEET_PADCOL_ATTR } from '#shared/sheets/pad-marks.ts';
 import { noteChangedElement } from '../../core/collaboration/own-changes.ts';
 import { sendUntold } from '../../core/frame/content-report.ts';
@@ -35,8 +36,11 @@ export function bringWordsHome(
   for (const [at, there] of toldCells(table, homeless).entries()) {
     const { html } = homeless[at]!;
     const row = rowOf(homeless[at]!)!;
-    if (there) morphSheetCell(there, html);
-    else row.insertBefore(cellsOfMarkup([html])[0]!, row.querySelector(`:scope > [${SHEET_PADCOL_ATTR}]`));
+    const cell = cellsOfMarkup([html])[0]!;
+    const hasFormula = [cell, there].every((one) => one?.hasAttribute(GRID_ATTRS.formula));
+    if (!there) row.insertBefore(cell, row.querySelector(`:scope > [${SHEET_PADCOL_ATTR}]`));
+    // That of a row that is back names its cells where they are now.
+    else if (!hasFormula) morphSheetCell(there, html);
   }
   invalidateGridRows(table);
   noteChangedElement(table);
