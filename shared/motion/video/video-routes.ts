@@ -34,10 +34,10 @@ export interface VideoPlan {
   notes: Readonly<Record<string, Readonly<Record<string, string>>>>;
 }
 
-/** Something that the film shows otherwise than the page: a film in it, of which only the poster is seen. */
+/** Something that the film shows otherwise than the page: a film in it, of which only the poster is seen, or a sound, which isn't heard. */
 export interface VideoWarning {
   sourceId: string;
-  code?: 'film';
+  code?: 'film' | 'sound';
   /** How often. */
   count?: number;
 }

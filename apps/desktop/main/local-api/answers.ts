@@ -53,6 +53,13 @@ export function json<Said>(status: number, value: Said): LocalApiAnswer<Said> {
   };
 }
 
+/** The header by which a file is saved under this name. Browsers of every age find one that they can use. */
+export function savedAs(name: string): Record<'Content-Disposition', string> {
+  const plain = name.replace(/[^ -~]|["\\]/g, '_');
+  const whole = encodeURIComponent(name.toWellFormed());
+  return { 'Content-Disposition': `attachment; filename="${plain}"; filename*=UTF-8''${whole}` };
+}
+
 export function errorAnswer(
   status: number,
   message: string,

@@ -76,7 +76,8 @@ test('a deck becomes a film in which each point comes as it is spoken', { timeou
   });
   expect(leftOver()).toEqual([]);
   expect((await films.ask('GET', `jobs/${job.id}/captions`)).bytes.toString()).toContain(`${POINTS[1]}.`);
-  const { bytes } = await films.ask('GET', `jobs/${job.id}/file`);
+  const { bytes, headers } = await films.ask('GET', `jobs/${job.id}/file`);
+  expect(headers['Content-Disposition']).toContain('filename="Market day.mp4"');
   expect(bytes.subarray(4, 8).toString()).toBe('ftyp');
   // What describes the film stands before it.
   expect(bytes.indexOf('moov')).toBeLessThan(bytes.indexOf('mdat'));

@@ -13,13 +13,20 @@ import { LocalStore } from '../workspace/local-store.ts';
 import { videoService } from './video-service.ts';
 import type { VideoSpeech } from './voices.ts';
 
+interface FilmAnswer {
+  status: number;
+  headers: Record<string, string>;
+  // biome-ignore lint/suspicious/noExplicitAny: each route answers something else
+  json: any;
+  bytes: Buffer;
+}
+
 export interface TestFilms {
   /** The workspace folder. */
   root: string;
   store: LocalStore;
   put(path: string, content: string | Uint8Array): void;
-  // biome-ignore lint/suspicious/noExplicitAny: each route answers something else
-  ask(method: string, path: string, body?: object): Promise<{ status: number; json: any; bytes: Buffer }>;
+  ask(method: string, path: string, body?: object): Promise<FilmAnswer>;
   /** Nobody speaks while it is null. */
   speech: VideoSpeech | null;
   /** What a model answers when it is asked how slides move. */
@@ -57,7 +64,8 @@ export async function startFilms(built?: string): Promise<TestFilms> {
       const answer = await api.handle({ method, url, body: body && Buffer.from(JSON.stringify(body)) });
       const bytes = Buffer.from(await new Response(answer.body).arrayBuffer());
       const isJson = answer.headers['Content-Type']?.startsWith('application/json');
-      return { status: answer.status, json: isJson ? JSON.parse(bytes.toString()) : null, bytes };
+      const { status, headers } = answer;
+      return { status, headers, json: isJson ? JSON.parse(bytes.toString()) : null, bytes };
     },
     async end() {
       await pages.end();

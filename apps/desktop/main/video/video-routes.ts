@@ -1,7 +1,8 @@
 // The requests for films of slides, pages and pictures, answered on this computer.
+import { leafOf } from '#shared/files/drive-path.ts';
 import { SLIDES_VIDEO_ROUTE } from '#shared/motion/video/video-routes.ts';
 import { NoWindow } from '../../platform/host.ts';
-import { errorAnswer, json, type LocalApiAnswer, notFound } from '../local-api/answers.ts';
+import { errorAnswer, json, type LocalApiAnswer, notFound, savedAs } from '../local-api/answers.ts';
 import type { ApiCall, RouteTable } from '../local-api/api-call.ts';
 import { fileAnswer } from '../local-api/file-answer.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -29,7 +30,8 @@ export function videoRoutes(video: LocalVideo, store: Pick<LocalStore, 'relOf' |
     }
     if (part !== 'file') return notFound();
     const rel = store.relOf(job.result.path);
-    return fileAnswer({ ...(await store.fileAt(rel)), name: rel }, header);
+    const answer = await fileAnswer({ ...(await store.fileAt(rel)), name: rel }, header);
+    return { ...answer, headers: { ...answer.headers, ...savedAs(leafOf(rel)) } };
   }
 
   return {

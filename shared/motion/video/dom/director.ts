@@ -21,6 +21,8 @@ const MOVE_EASING = 'cubic-bezier(.22,.7,.2,1)';
 
 const LOOK = `
 .lxp-controls, video::-webkit-media-controls { display: none !important; }
+/* Nobody hears it in the film. */
+audio { visibility: hidden !important; }
 html, body { scrollbar-width: none; }
 [data-lxv-mark] {
   position: absolute; z-index: 2147482000; box-sizing: border-box; pointer-events: none; border-radius: 6px;

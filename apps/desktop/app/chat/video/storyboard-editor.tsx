@@ -68,6 +68,9 @@ export function StoryboardEditor(props: {
       {plan.warnings.some(({ code }) => code === 'film') && (
         <p className="sv-hint">{t('slidesVideo.filmsStandStill')}</p>
       )}
+      {plan.warnings.some(({ code }) => code === 'sound') && (
+        <p className="sv-hint">{t('slidesVideo.soundsLeftOut')}</p>
+      )}
       <ol className="sv-scenes">
         {storyboard.scenes.map((scene, at) => (
           <Scene

@@ -211,6 +211,20 @@ test('files that can’t be shown are left out, and no more than twenty come in'
   expect(flowOf('a')).toMatchObject({ problem: 'too_many', sources: { length: 20 } });
 });
 
+test('chosen photos are told apart by the names of their files', async () => {
+  const host = hostWith();
+  const paths = ['IMG_2041.jpg', 'IMG_2042.jpg'].map((name) => `w/Fair/media/${name}`);
+  const tree = paths.map((path) => ({ type: 'file' as const, name: path.slice(13), path }));
+  beginVideo('a', host, { paths });
+  await render(
+    <I18nProvider>
+      <VideoFlow flowKey="a" host={host} folders={[{ name: 'Fair', tree }]} />
+    </I18nProvider>,
+  );
+  const chips = [...document.querySelectorAll('.sv-chosen li')].map(({ textContent }) => textContent);
+  expect(chips).toEqual(['IMG_2041.jpg', 'IMG_2042.jpg']);
+});
+
 test('the arrow keys lead through the pages', async () => {
   const host = hostWith();
   beginVideo('a', host);

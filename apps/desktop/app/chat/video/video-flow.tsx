@@ -111,10 +111,13 @@ function Sources({ flowKey, flow, host, folders }: StepProps & Pick<VideoFlowPro
     <>
       {sources.length > 0 && (
         <ul className="sv-chosen" aria-label={t('slidesVideo.sources.chosen')}>
-          {sources.map(({ key, name, status }) => (
+          {sources.map(({ key, name, kind, status }) => (
             <li key={key} data-status={status}>
               {status === 'reading' && <span className="ds-spinner" aria-hidden="true" />}
-              <span dir="auto">{cards.find(({ path }) => path === key)?.name ?? name}</span>
+              {/* The card of a photo is named after its album, and has a picture. */}
+              <span dir="auto">
+                {(kind !== 'image' && cards.find(({ path }) => path === key)?.name) || name}
+              </span>
               {status === 'failed' && <small>{t('slidesVideo.sources.unread')}</small>}
               <IconButton
                 label={t('slidesVideo.sources.remove', { name })}

@@ -66,6 +66,8 @@ function hostFor(workspaceId: string): VideoHost {
       closeVideo(FLOW, { threadId: FLOW });
       showToast(t('slidesVideo.step.done'), {
         kind: 'success',
+        // It took minutes, and the person may be elsewhere.
+        durationMs: Number.POSITIVE_INFINITY,
         action: { label: t('drive.open'), onClick: () => void handleOpenFilePath(path, { explicit: true }) },
       });
     },

@@ -2,7 +2,7 @@
 // program runs it as a formula.
 import type { ResponseColumn } from '#shared/responses/columns.ts';
 import { csvField, neutralizeSpreadsheetFormula } from '#shared/sheets/csv-field.ts';
-import type { LocalApiAnswer } from '../../local-api/answers.ts';
+import { type LocalApiAnswer, savedAs } from '../../local-api/answers.ts';
 import { sheetsWorkbook } from '../reports/workbook.ts';
 import type { WrittenNumber } from '../reports/write-workbook.ts';
 import type { ResponseRow } from './pipeline.ts';
@@ -60,15 +60,12 @@ export async function tableXlsx(
   );
 }
 
-/** Browsers of every age find a name that they can use. */
 export function download(bytes: Uint8Array, name: string, type: string): LocalApiAnswer {
-  const plain = name.replace(/[^ -~]|["\\]/g, '_');
-  const whole = encodeURIComponent(name.toWellFormed());
   return {
     status: 200,
     headers: {
       'Content-Type': type,
-      'Content-Disposition': `attachment; filename="${plain}"; filename*=UTF-8''${whole}`,
+      ...savedAs(name),
       'Cache-Control': 'no-store',
     },
     body: new Uint8Array(bytes),

@@ -63,12 +63,15 @@ export function prepareSource(html: string): { html: string; warnings: SourceWar
   for (const [number, element] of elementsIn(page, NAMED).entries()) {
     if (element.attribs[NOTES_ATTR] === undefined) add(element, ` ${VIDEO_ID_ATTR}="a${number + 1}"`);
   }
-  const films = elementsIn(page, 'video');
   const player =
     slides.length && !html.includes(DECK_PLAYER_SRC) ? `<script src="${DECK_PLAYER_SRC}"></script>` : '';
+  const warnings = [
+    { code: 'film', count: elementsIn(page, 'video').length },
+    { code: 'sound', count: elementsIn(page, 'audio').length },
+  ] as const;
   return {
     html: withAttributes(html, added) + player,
-    warnings: films.length ? [{ code: 'film', count: films.length }] : [],
+    warnings: warnings.filter(({ count }) => count > 0),
   };
 }
 

@@ -59,12 +59,15 @@ test('a box that comes in and is stressed keeps both steps, numbered by when the
 
 test('pages stay as they are written but for the names that the film gives', () => {
   const { html, warnings } = prepareSource(
-    '<!-- <p> --><p class=a>One<video src="x.mp4"></video><img alt="<p>">',
+    '<!-- <p> --><p class=a>One<video src="x.mp4"></video><img alt="<p>"><audio></audio>',
   );
   expect(html).toBe(
-    '<!-- <p> --><p data-lxv-id="a1" class=a>One<video src="x.mp4"></video><img data-lxv-id="a2" alt="<p>">',
+    '<!-- <p> --><p data-lxv-id="a1" class=a>One<video src="x.mp4"></video><img data-lxv-id="a2" alt="<p>"><audio></audio>',
   );
-  expect(warnings).toEqual([{ code: 'film', count: 1 }]);
+  expect(warnings).toEqual([
+    { code: 'film', count: 1 },
+    { code: 'sound', count: 1 },
+  ]);
 });
 
 test('a picture gets a page, whatever it is called', () => {
