@@ -3,10 +3,13 @@
 
 /** As each of them is typed, with all that may stand for it. As a part of patterns. */
 export const SIGNS: readonly (readonly [typed: string, others: string])[] = [
-  ["'", '‘’‚‛′'],
-  ['"', '“”„‟″'],
-  ['-', '‐‑‒–—−'],
+  ["'", '‘’‚‛′‹›´`ʼ＇'],
+  ['"', '“”„‟″«»「」『』＂'],
+  ['-', '‐‑‒–—−－'],
 ];
+
+/** French sets a narrow blank inside its quotation marks, which nobody types. */
+export const ROOM_IN_QUOTES = /(?<=[«‹])[\u00a0\u202f]|[\u00a0\u202f](?=[»›])/g;
 
 const ALIKE = SIGNS.map(([typed, others]) => [typed, new RegExp(`[${others}]`, 'g')] as const);
 

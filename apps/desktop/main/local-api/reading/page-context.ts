@@ -74,7 +74,7 @@ export function pageContexts(
     },
 
     async search(query, { limit = 10 } = {}) {
-      const words = [...new Set(wordsOf(query).filter(tellsMuch).map(folded))];
+      const words = [...new Set(wordsOf(query).map(folded).filter(tellsMuch))];
       const found: Passage[] = [];
       for (const node of newestPages(await store.list('', Infinity), pagePath).slice(0, MOST_PAGES)) {
         const page = await read(node);

@@ -12,7 +12,7 @@ export function folded(text: string): string {
 
 /** Also where a language writes without spaces. Such a text isn't folded yet: its words would be cut elsewhere. */
 export function wordsOf(text: string): string[] {
-  const runs = text.toLocaleLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
+  const runs = text.toLocaleLowerCase().match(/[\p{L}\p{N}][\p{L}\p{N}\p{M}]*/gu) ?? [];
   return runs.flatMap((run) => {
     if (!UNSPACED.test(run)) return run;
     segmenter ??= new Intl.Segmenter('und', { granularity: 'word' });

@@ -28,15 +28,21 @@ export async function wordsOfFile(store: LocalStore, item: ItemBelow, late: Prom
     if (OFFICE.has(extensionOf(leafOf(rel)))) return await Promise.race([officeWords(store, item), late]);
     const text = await store.read(rel);
     return isHtmlName(rel)
-      ? pageText(withLetters(withoutPictures(text)).replace(FORMATS, ''), BOOK_CHARS)
+      ? pageText(withWholeWords(withLetters(withoutPictures(text))), BOOK_CHARS)
       : text.slice(0, BOOK_CHARS);
   } catch {
     return '';
   }
 }
 
-/** They may part a word: "H₂O" has a lowered figure. Whole labels stand side by side in links and spans. */
-const FORMATS = /<\/?(?:b|strong|i|em|u|s|sub|sup|mark)(?:\s[^<>]*)?>/gi;
+/** Formats may part a word: "H₂O" has a lowered figure, another a letter in red. Whole labels stand side by side in links and other spans. */
+function withWholeWords(html: string): string {
+  return html.replace(COLOURED, '$1').replace(FORMATS, '');
+}
+
+const COLOURED =
+  /<span style="(?:color|background-color|font-[a-z]+|text-decoration)\b[^"<>]*">([^<]*)<\/span>/gi;
+const FORMATS = /<\/?(?:b|strong|i|em|u|s|sub|sup|mark|small|font|wbr)(?:\s[^<>]*)?>|&shy;|\u00ad/gi;
 const PICTURE = ';base64,';
 /** Shorter ones are no pictures, or cost nothing. */
 const SHORTEST_PICTURE = 1000;

@@ -28,10 +28,23 @@ test('a page is found by what people type, whatever its signs and formats', asyn
   const root = mkdtempSync(join(tmpdir(), 'lx-search-'));
   onTestFinished(() => rmSync(root, { recursive: true, force: true }));
   const words =
-    '<p>Anna’s wedding isn’t in 2025–2026. She said “yes”: H<sub>2</sub>O, 80 m<sup>2</sup>, <b>T</b>otal, <b>Sum</b>: 500';
+    '<p>Anna’s wedding isn’t in 2025–2026. She said “yes”: H<sub>2</sub>O, 80 m<sup>2</sup>, <b>T</b>otal, <b>Sum</b>: 500, «\u202Foui\u202F», 「はい」, Do<span style="color:red">nau</span>, Schiff&shy;fahrt';
   writeFileSync(join(root, 'a.html'), words);
   const store = new LocalStore(root, { moveToTrash: async () => {} });
-  for (const typed of ["Anna's wedding", "isn't", '2025-2026', '"yes"', 'H2O', '80 m2', 'total', 'Sum: 500'])
+  for (const typed of [
+    "Anna's wedding",
+    "isn't",
+    '2025-2026',
+    '"yes"',
+    'H2O',
+    '80 m2',
+    'total',
+    'Sum: 500',
+    '"oui"',
+    '"はい"',
+    'Donau',
+    'Schifffahrt',
+  ])
     expect((await searchPages(store, typed)).length, typed).toBe(1);
   expect((await searchPages(store, "anna's"))[0]!.snippet).toContain('\u0002Anna’s\u0003');
 });

@@ -2,7 +2,7 @@
 import { setTimeout } from 'node:timers/promises';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import type { FoundPage, SearchRoutes } from '#shared/service/files.ts';
-import { withEvenSigns } from '#shared/text/even-signs.ts';
+import { ROOM_IN_QUOTES, withEvenSigns } from '#shared/text/even-signs.ts';
 import { fold } from '#shared/text/fold.ts';
 import { type ItemBelow, itemsBelow } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
@@ -69,7 +69,7 @@ function lastChangedFirst(one: ItemBelow, other: ItemBelow): number {
  * doesn't hold them all.
  */
 function placeIn(words: string, wanted: string): FoundPlace | null {
-  const text = words.normalize('NFC').replace(/\s+/g, ' ');
+  const text = words.normalize('NFC').replace(ROOM_IN_QUOTES, '').replace(/\s+/g, ' ');
   const folded = fold(withEvenSigns(text));
   const isApart = !folded.includes(wanted);
   const all = wanted.split(' ');

@@ -51,6 +51,8 @@ test.each<[string, string, Partial<FindQuery>, string[]]>([
   ['<p>a  b c</p>', '  ', {}, ['[  ]']],
   ['<p>isn’t it? “yes” 2025–2026</p>', "isn't", {}, ['[isn’t]']],
   ['<p>isn’t it? “yes” 2025–2026</p>', '"yes" 2025-2026', {}, ['[“yes” 2025–2026]']],
+  ['<p>il dit «\u202Foui\u202F» 「はい」 «да»</p>', 'dit "oui" ', {}, ['[dit «\u202Foui\u202F» ]']],
+  ['<p>il dit «\u202Foui\u202F» 「はい」 «да»</p>', '"はい" "да"', {}, ['[「はい」 «да»]']],
   ["<p>isn’t it’s isn't</p>", "'", {}, ["[']"]],
   ['<p>2025–2026</p>', '2025-2026', { useRegex: true }, []],
   ['<div data-lx-sheet-tab=""><table><tbody><tr><td>a\nb c</td></tr></tbody></table></div>', ' ', {}, ['[ ]']],

@@ -296,8 +296,12 @@ function patternOfWords(words: string): string {
   return even.replace(/\s+/g, (spaces) => (spaces.length > 1 ? `\\s{${spaces.length},}` : '\\s+'));
 }
 
+/** French quotation marks with the blank inside them. */
+const ROOM_IN_QUOTES_TAKEN = '[«‹][\\u00a0\\u202f]|[\\u00a0\\u202f][»›]';
+
 function withOthers(pattern: string, [typed, others]: (typeof SIGNS)[number]): string {
-  return pattern.replaceAll(typed, `[${others}${typed}]`);
+  const withRoom = others.includes('»') || others.includes('›') ? `${ROOM_IN_QUOTES_TAKEN}|` : '';
+  return pattern.replaceAll(typed, `(?:${withRoom}[${others}${typed}])`);
 }
 
 function spansIn(line: Line): Span[] {
