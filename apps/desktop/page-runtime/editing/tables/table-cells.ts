@@ -23,8 +23,8 @@ export function gridCellOf(node: Node | null): HTMLTableCellElement | null {
  */
 export function commandCell(target: string | undefined): HTMLTableCellElement | null {
   const caret = getSelection()?.anchorNode ?? null;
-  const first = selectedElement?.querySelector<HTMLTableCellElement>('td, th') ?? null;
-  const held = first && !editingElement ? selectedElement : null;
+  const first = selectedElement?.querySelector<HTMLTableCellElement>('td, th') ?? gridCellOf(selectedElement);
+  const held = first && !editingElement ? (selectedElement!.closest('table') ?? selectedElement) : null;
   const isMeant = (cell: HTMLTableCellElement | null) => cell !== null && (!held || held.contains(cell));
   const left = editingElement && caret ? null : (savedCaretRange?.startContainer ?? null);
   return (
