@@ -1,5 +1,5 @@
-/** Stays free above and below words that fill their margin. */
-const AIR_PX = 12;
+/** Stays free above and below what is higher than its margin: printers don't reach the paper's edge. */
+const AIR_PX = 24;
 /** Of a sheet: the rest is for its text. */
 const MOST = 1 / 3;
 
