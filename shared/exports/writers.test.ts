@@ -170,6 +170,13 @@ test('pages that the author ended end in other programs, too', () => {
   expect(new TextDecoder().decode(docToRtf(model, new Map())).match(/\\page\n/g)).toHaveLength(2);
 });
 
+test('a framed formula is written as books allow it', () => {
+  const mathml = '<math><mrow displaystyle="true"><mrow><mi>a</mi></mrow></mrow></math>';
+  expect(chapterHtml([{ kind: 'math', math: { ...MATH, mathml } }], new Map()).html).toContain(
+    '<math><mstyle displaystyle="true"><mrow><mi>a</mi></mrow></mstyle></math>',
+  );
+});
+
 test('a list in Rich Text counts from its own start', () => {
   const rtf = new TextDecoder().decode(docToRtf(MODEL, PICTURES));
   expect(rtf).toMatch(
@@ -269,6 +276,11 @@ test('in an English document, an Arabic line is read from the right, and the nex
     'Standard',
   ]);
   expect(new TextDecoder().decode(docToRtf(model, PICTURES)).match(/\\rtlpar/g)).toHaveLength(1);
+  const items = ['واحد', 'two', '3'].map((text) => ({ inlines: [t(text)], children: [] }));
+  const list: DocBlock = { kind: 'list', ordered: true, check: false, start: 1, items };
+  expect(chapterHtml([...blocks, list], new Map()).html.match(/<(?:p|ol|li)[^>]*>/g)).toEqual([
+    ...['<p dir="rtl">', '<p>', '<ol dir="rtl">', '<li>', '<li dir="ltr">', '<li>'],
+  ]);
 });
 
 const mo = (sign: string) => `<mo>${sign}</mo>`;

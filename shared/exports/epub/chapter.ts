@@ -1,5 +1,16 @@
 // The blocks of a chapter as the strict markup that books are written in.
-import type { DocBlock, DocInline, DocList, DocPicture } from '../model/doc-model.ts';
+import { MATH_CSS, MATH_FACES } from '../../math/equation-css.ts';
+import { type MathMLNode, parseMathML } from '../../math/mathml-tree.ts';
+import { beginsRtl } from '../../text/begins-rtl.ts';
+import {
+  type DocBlock,
+  type DocEquation,
+  type DocInline,
+  type DocList,
+  type DocPicture,
+  plainOf,
+} from '../model/doc-model.ts';
+import { writtenMathML } from '../written-mathml.ts';
 import { xmlEscape } from '../xml-escape.ts';
 
 export interface Chapter {
@@ -15,17 +26,30 @@ p.subtitle { color: #5f6368; font-size: 1.2em; }
 pre { white-space: pre-wrap; background: #f5f5f5; padding: 0.6em; font-size: 0.85em; }
 figure { margin: 1em 0; text-align: center; }
 figcaption { color: #5f6368; font-size: 0.85em; }
-img { max-width: 100%; }
+img { max-width: 100%; max-height: 95vh; object-fit: contain; }
 table { border-collapse: collapse; width: 100%; }
 th, td { border: 1px solid #bdc1c6; padding: 0.3em 0.5em; text-align: start; }
 ul.check { list-style: none; padding-inline-start: 1em; }
-`;
+li[dir] { margin-inline-start: 1.5em; }
+math { font-family: ${MATH_FACES}; }
+${MATH_CSS}`;
 
 /** `paths` names the pictures in the book; others are left out. */
-export function chapterHtml(blocks: readonly DocBlock[], paths: ReadonlyMap<string, string>): Chapter {
+export function chapterHtml(
+  blocks: readonly DocBlock[],
+  paths: ReadonlyMap<string, string>,
+  isRightToLeft = false,
+): Chapter {
   const headings: Chapter['headings'] = [];
   const html = blocks.map(write).join('\n');
   return { html, headings, hasMath: html.includes('<math') };
+
+  /** For a line that is read otherwise than what it stands in. */
+  function dir(inlines: readonly DocInline[], isInTurned = false): string {
+    const words = plainOf(inlines);
+    if (isRightToLeft || !/\p{L}/u.test(words) || beginsRtl(words) === isInTurned) return '';
+    return ` dir="${isInTurned ? 'ltr' : 'rtl'}"`;
+  }
 
   function write(block: DocBlock): string {
     switch (block.kind) {
@@ -34,14 +58,14 @@ export function chapterHtml(blocks: readonly DocBlock[], paths: ReadonlyMap<stri
         const isNamed = level <= 2 && block.inlines.some((run) => 'text' in run && run.text.trim());
         const id = `h${headings.length + 1}`;
         if (isNamed) headings.push({ id, inlines: block.inlines });
-        return `<h${level}${isNamed ? ` id="${id}"` : ''}>${runs(block.inlines)}</h${level}>`;
+        return `<h${level}${isNamed ? ` id="${id}"` : ''}${dir(block.inlines)}>${runs(block.inlines)}</h${level}>`;
       }
       case 'para': {
         const align = block.align ? ` style="text-align:${block.align}"` : '';
-        return `<p${block.subtitle ? ' class="subtitle"' : ''}${align}>${runs(block.inlines)}</p>`;
+        return `<p${block.subtitle ? ' class="subtitle"' : ''}${align}${dir(block.inlines)}>${runs(block.inlines)}</p>`;
       }
       case 'quote':
-        return `<blockquote><p>${runs(block.inlines)}</p></blockquote>`;
+        return `<blockquote${dir(block.inlines)}><p>${runs(block.inlines)}</p></blockquote>`;
       case 'code':
         return `<pre><code>${xmlEscape(block.text)}</code></pre>`;
       case 'rule':
@@ -49,10 +73,12 @@ export function chapterHtml(blocks: readonly DocBlock[], paths: ReadonlyMap<stri
       case 'page':
         return '';
       case 'math':
-        return `<p style="text-align:center">${block.math.mathml}</p>`;
+        return `<p style="text-align:center">${formula(block.math)}</p>`;
       case 'picture': {
         const drawn = picture(block.picture);
-        const caption = block.caption.length ? `<figcaption>${runs(block.caption)}</figcaption>` : '';
+        const caption = block.caption.length
+          ? `<figcaption${dir(block.caption)}>${runs(block.caption)}</figcaption>`
+          : '';
         return drawn || caption ? `<figure>${drawn}${caption}</figure>` : '';
       }
       case 'list':
@@ -60,21 +86,23 @@ export function chapterHtml(blocks: readonly DocBlock[], paths: ReadonlyMap<stri
       case 'table': {
         const rows = block.rows.map(({ header, cells }) => {
           const tag = header ? 'th' : 'td';
-          return `<tr>${cells.map((cell) => `<${tag}>${runs(cell)}</${tag}>`).join('')}</tr>`;
+          return `<tr>${cells.map((cell) => `<${tag}${dir(cell)}>${runs(cell)}</${tag}>`).join('')}</tr>`;
         });
         return rows.some((row) => row !== '<tr></tr>') ? `<table>${rows.join('')}</table>` : '';
       }
     }
   }
 
-  function list({ ordered, check, start, format, items }: DocList): string {
+  function list({ ordered, check, start, format, items }: DocList, isInTurned = false): string {
     const tag = ordered ? 'ol' : 'ul';
+    const own = dir(items[0]?.inlines ?? [], isInTurned);
+    const isTurned = isInTurned !== (own !== '');
     const written = items.map(
       ({ inlines, checked, children }) =>
-        `<li>${check ? (checked ? '☑ ' : '☐ ') : ''}${runs(inlines)}${children.map(list).join('')}</li>`,
+        `<li${dir(inlines, isTurned)}>${check ? (checked ? '☑ ' : '☐ ') : ''}${runs(inlines)}${children.map((inner) => list(inner, isTurned)).join('')}</li>`,
     );
     if (!written.length) return '';
-    return `<${tag}${check ? ' class="check"' : ''}${ordered && start !== 1 ? ` start="${start}"` : ''}${format ? ` style="list-style-type:${format}"` : ''}>${written.join('')}</${tag}>`;
+    return `<${tag}${own}${check ? ' class="check"' : ''}${ordered && start !== 1 ? ` start="${start}"` : ''}${format ? ` style="list-style-type:${format}"` : ''}>${written.join('')}</${tag}>`;
   }
 
   function picture({ src, alt, width }: DocPicture): string {
@@ -87,7 +115,7 @@ export function chapterHtml(blocks: readonly DocBlock[], paths: ReadonlyMap<stri
       .map((run) => {
         if ('br' in run) return '<br/>';
         if ('img' in run) return picture(run.img);
-        if ('math' in run) return run.math.mathml;
+        if ('math' in run) return formula(run.math);
         const tags = MARKS.filter(([mark]) => run[mark]).map(([, tag]) => tag);
         const open = tags.map((tag) => `<${tag}>`).join('');
         const close = tags
@@ -99,6 +127,17 @@ export function chapterHtml(blocks: readonly DocBlock[], paths: ReadonlyMap<stri
       })
       .join('');
   }
+}
+
+function formula({ mathml }: DocEquation): string {
+  const math = parseMathML(mathml);
+  return math ? writtenMathML(strict(math)) : mathml;
+}
+
+/** Browsers let a row say how large it is written, books only an element of its own. */
+function strict({ tag, attrs, kids, text }: MathMLNode): MathMLNode {
+  const isStyle = tag === 'mrow' && ('displaystyle' in attrs || 'scriptlevel' in attrs);
+  return { tag: isStyle ? 'mstyle' : tag, attrs, kids: kids.map(strict), text };
 }
 
 const MARKS = [

@@ -16,12 +16,13 @@ export function docToEpub(
   made = new Date(),
 ): Uint8Array {
   const paths = new Map([...fetched].map(([src, { type }], at) => [src, `images/${at + 1}${endingOf(type)}`]));
-  const direction = blankDocumentLang(lang).dir === 'rtl' ? ' dir="rtl"' : '';
+  const isRightToLeft = blankDocumentLang(lang).dir === 'rtl';
+  const direction = isRightToLeft ? ' dir="rtl"' : '';
   const page = (name: string, body: string) =>
     `${XML}<!DOCTYPE html>\n<html xmlns="http://www.w3.org/1999/xhtml" xmlns:epub="http://www.idpf.org/2007/ops" lang="${xmlEscape(lang)}" xml:lang="${xmlEscape(lang)}"${direction}>` +
     `<head><title>${xmlEscape(name) || 'Document'}</title><link rel="stylesheet" href="style.css"/></head><body>${body}</body></html>`;
   const pages = chapters.map((chapter, at) => {
-    const { html, headings, hasMath } = chapterHtml(chapter.blocks, paths);
+    const { html, headings, hasMath } = chapterHtml(chapter.blocks, paths, isRightToLeft);
     return {
       name: chapter.title,
       headings,

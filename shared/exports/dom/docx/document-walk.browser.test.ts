@@ -89,6 +89,11 @@ test.each<[what: string, html: string, expected: string[]]>([
     '<h2>A</h2><blockquote><p>B</p><p>C</p></blockquote><pre>x\n  y</pre>',
     ['h2 A', 'quote B', 'quote C', 'code x\n  y'],
   ],
+  [
+    'reading aids behind their signs',
+    '<p><ruby>漢字<rt>かんじ</rt></ruby>, <ruby>東京<rp>(</rp><rt>とうきょう</rt><rp>)</rp></ruby></p>',
+    ['p 漢字(かんじ), 東京(とうきょう)'],
+  ],
   ['spaces as they are seen', '<p>  one\n <b> two </b> three<br>four <br></p>', ['p one two three\nfour']],
   [
     'empty lines between those of a document',

@@ -13,7 +13,7 @@ import { addWords, generatedLook, lineOf, lookOf, saysSomething, trimmedRuns, tw
 import type { Walk } from './walk.ts';
 
 export const UNREAD =
-  'script, style, template, noscript, head, link, meta, title, param, source, track, rt, rp, datalist, ' +
+  'script, style, template, noscript, head, link, meta, title, param, source, track, rp, datalist, ' +
   '[data-veskarune-overlay], [data-lx-doc-header], [data-lx-doc-footer]';
 
 export function emitParagraph(walk: Walk, element: Element, extra: Partial<DocxParagraph> = {}): void {
@@ -53,6 +53,12 @@ export function emitParagraph(walk: Walk, element: Element, extra: Partial<DocxP
     if (child.matches(UNREAD)) return;
     if (child.localName === 'br') {
       runs.push({ text: '\n' });
+      return;
+    }
+    // How signs are read stands above them on the page, and behind them in a line.
+    if (child.localName === 'rt') {
+      const aid = child.textContent?.trim();
+      if (aid) addWords(runs, `(${aid})`, lookOf(child.parentElement!));
       return;
     }
     const single = noteRun(walk, child) ?? fieldRun(walk, child);

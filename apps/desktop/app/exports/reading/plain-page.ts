@@ -8,14 +8,20 @@ import { writeCountedWords } from './counted-words.ts';
 import { describeObjects } from './drawn-objects.ts';
 import { listFormatOf } from './inlines.ts';
 
-/** `skip` selects what isn't written at all. */
-export function plainPage(doc: Document, scopes: readonly Element[], skip: string): void {
+/** `skip` selects what isn't written at all; `textWidth` is that of the paper, in pixels. */
+export function plainPage(
+  doc: Document,
+  scopes: readonly Element[],
+  skip: string,
+  textWidth = USUAL_TEXT_WIDTH,
+): void {
   for (const el of doc.querySelectorAll(skip)) el.remove();
   for (const el of doc.querySelectorAll<HTMLElement>('[style*="none"]')) {
     if (el.style.display === 'none') el.remove();
   }
-  for (const picture of doc.images) writeSize(picture);
+  for (const picture of doc.images) writeSize(picture, textWidth);
   for (const link of doc.querySelectorAll('a[href]')) writeAddress(link);
+  for (const aid of doc.querySelectorAll('rt')) writeReadingAid(aid);
   writeSignatures(doc);
   describeObjects(doc);
   writeCountedWords(doc);
@@ -23,21 +29,40 @@ export function plainPage(doc: Document, scopes: readonly Element[], skip: strin
   for (const scope of scopes) openUp(scope);
 }
 
-/** Browsers forgive what no address may hold, other programs don't. */
+/** Browsers forgive what no address may hold, and those that lead nowhere. Other programs don't. */
 function writeAddress(link: Element): void {
   const address = link.getAttribute('href')!.trim();
-  link.setAttribute('href', address.replace(/[\s"<>\\^`{|}]/g, encodeURIComponent));
+  const leadsNowhere = /^https?:/i.test(address) ? !URL.canParse(address) : /^(?:mailto|tel):$/i.test(address);
+  if (leadsNowhere) {
+    link.removeAttribute('href');
+    return;
+  }
+  const encoded = address
+    .replace(/%(?![\da-f]{2})|[\s"<>\\^`{|}]/gi, encodeURIComponent)
+    .replace(/(?<=#.*)#/g, encodeURIComponent);
+  // Brackets may only stand around the number of a site.
+  const [site = ''] = /^\w+:\/\/[^/?#]*/.exec(encoded) ?? [];
+  link.setAttribute('href', site + encoded.slice(site.length).replace(/[[\]]/g, encodeURIComponent));
 }
 
-/** Wide enough for the text of a page with usual margins, in pixels. */
-const TEXT_WIDTH = 624;
+/** How signs are read stands above them on the page, and behind them in a line. Some authors have written the brackets. */
+function writeReadingAid(aid: Element): void {
+  if (aid.textContent?.trim() && !aid.parentElement?.querySelector('rp')) {
+    aid.prepend('(');
+    aid.append(')');
+  }
+}
+
+/** Of letter paper with an inch of margin. */
+const USUAL_TEXT_WIDTH = 624;
 
 /** The size that somebody has pulled a picture to stands in its style. */
-function writeSize(picture: HTMLImageElement): void {
+function writeSize(picture: HTMLImageElement, textWidth: number): void {
+  const around = textWidth / (picture.closest('tr')?.cells.length || 1);
   for (const side of ['width', 'height'] as const) {
     const [, number, unit] = /^([\d.]+)(px|%)$/.exec(picture.style[side]) ?? [];
     if (unit === 'px') picture.setAttribute(side, number!);
-    else if (unit && side === 'width') picture.setAttribute(side, String((Number(number) / 100) * TEXT_WIDTH));
+    else if (unit && side === 'width') picture.setAttribute(side, String((Number(number) / 100) * around));
   }
 }
 

@@ -2,6 +2,7 @@
 import { DOC_PAGE_INCHES, readDocPageSetup } from '#shared/documents/page-setup.ts';
 import type { DocBlock, DocModel, DocModelPaper } from '#shared/exports/model/doc-model.ts';
 import { readParsedHtml } from '#shared/page/dom/parsed-html.ts';
+import { usableLocale } from '#shared/text/usable-locale.ts';
 import { blocksOf } from './blocks.ts';
 import { SKIP } from './inlines.ts';
 import { plainPage } from './plain-page.ts';
@@ -15,10 +16,10 @@ export function docModel(html: string, fallbackTitle = 'Document'): DocModel {
     const scopes = tabs.length ? tabs : [root ?? doc.body];
     const title = doc.querySelector('title')?.textContent?.trim() || fallbackTitle;
     const lang = doc.documentElement.getAttribute('lang') || root?.getAttribute('lang') || 'en';
-    plainPage(doc, scopes, SKIP);
+    plainPage(doc, scopes, SKIP, paper && (paper.width - 2 * paper.margin) * 96);
     return {
       title,
-      lang: lang.trim() || 'en',
+      lang: usableLocale(lang.trim() || 'en'),
       ...(paper && { paper }),
       chapters: scopes.map((scope, at) => ({
         title:

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { DocBlock, DocInline } from '#shared/exports/model/doc-model.ts';
+import { type DocBlock, type DocInline, picturesOf } from '#shared/exports/model/doc-model.ts';
 import { imageSize } from '#shared/exports/model/image-size.ts';
 import { inlinesOf, listOf } from './inlines.ts';
 import { withLaidOutPage } from './laid-out-page.ts';
@@ -97,6 +97,23 @@ test('the paper of a document comes along', () => {
     '<article data-lx-visual="doc@v1" data-lx-doc data-lx-page-size="tabloid" data-lx-page-orientation="landscape" data-lx-page-margin="0.5in">';
   expect(docModel(page).paper).toEqual({ width: 17, height: 11, margin: 0.5 });
   expect(docModel('<p>a').paper).toBeUndefined();
+});
+
+test.each([
+  ['https://shop.example/?discount=50%', 'https://shop.example/?discount=50%25'],
+  ['https://a.example/x%20y#one#two', 'https://a.example/x%20y#one%23two'],
+  ['http://[::1]/a[1]', 'http://[::1]/a%5B1%5D'],
+  ['http://', undefined],
+  ['mailto:', undefined],
+])('a link to %j leads to %j', (address, href) => {
+  const [block] = blocksOf(`<p><a href="${address}">x</a></p>`);
+  expect(block).toHaveProperty('inlines.0', { text: 'x', ...(href && { href }) });
+});
+
+test('a picture as wide as its text is so on every paper, and half as wide in a table of two columns', () => {
+  const img = '<img src="a.png" style="width:100%">';
+  const page = `<article data-lx-visual="doc@v1" data-lx-doc data-lx-page-size="tabloid" data-lx-page-orientation="landscape">${img}<table><tr><td>${img}<td>b</table>`;
+  expect(picturesOf(docModel(page)).map(({ width }) => width)).toEqual([15 * 96, 7.5 * 96]);
 });
 
 test('every tab is a chapter with a name', () => {

@@ -127,16 +127,31 @@ function blockMd(el: Element): string {
 /** What lies below a row begins where its words do. */
 function listMd(list: Element): string {
   const isCheck = list.getAttribute('data-lx-list') === 'check';
-  const start = Number.parseInt(list.getAttribute('start') ?? '', 10) || 1;
+  const start = startOf(list);
+  const sign = signOf(list);
   const rows = [...list.children].map((row, at) => {
-    const mark = list.localName === 'ol' ? `${start + at}. ` : '- ';
+    const mark = list.localName === 'ol' ? `${start + at}${sign} ` : '- ';
     const box = isCheck ? (row.hasAttribute('data-lx-checked') ? '[x] ' : '[ ] ') : '';
     const lists = [...row.children].filter((child) => child.matches('ul, ol'));
     const words = [...row.childNodes].filter((node) => !lists.includes(node as Element)).map(inlineMd);
-    const lines = [words.join('').trim(), ...lists.map(listMd)].filter(Boolean).join('\n');
-    return mark + box + lines.replace(/\n/g, `\n${' '.repeat(mark.length)}`);
+    // Right below words, only a list from 1 is one.
+    const inner = lists.map((own) => (own.localName === 'ol' && startOf(own) !== 1 ? '\n' : '') + listMd(own));
+    const lines = [words.join('').trim(), ...inner].filter(Boolean).join('\n');
+    return mark + box + lines.replace(/\n(?!\n)/g, `\n${' '.repeat(mark.length)}`);
   });
   return rows.join('\n');
+}
+
+function startOf(list: Element): number {
+  return Number.parseInt(list.getAttribute('start') ?? '', 10) || 1;
+}
+
+/** Behind the numbers. With the same sign, the second of two lists in a row would go on with the first. */
+function signOf(list: Element): '.' | ')' {
+  let above = list.previousElementSibling;
+  while (above && !above.textContent?.trim() && !above.matches('hr, :has(img)'))
+    above = above.previousElementSibling;
+  return above?.localName === 'ol' && signOf(above) === '.' ? ')' : '.';
 }
 
 function codeMd(el: Element): string {

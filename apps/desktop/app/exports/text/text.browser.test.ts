@@ -46,6 +46,12 @@ test.each([
     '9. a\n   - [x] b\n   - [ ] c\n10. d',
     '9. a\n   - [x] b\n   - [ ] c\n10. d',
   ],
+  [
+    '<ol><li>a</ol><p><br></p><ol><li>b<ol start="3"><li>c</ol></ol><ol><li>d</ol>',
+    '1. a\n\n1) b\n\n   3. c\n\n1. d',
+    '1. a\n\n1) b\n\n   3. c\n\n1. d',
+  ],
+  ['<ruby>漢字<rt>かんじ</rt></ruby>', '漢字(かんじ)', '漢字(かんじ)'],
 ])('%j as Markdown and as text', (html, markdown, text) => {
   expect(docToMarkdown(html)).toBe(`${markdown}\n`);
   expect(docToPlainText(html)).toBe(`${text}\n`);

@@ -18,6 +18,8 @@ export interface Writing {
   places: ReadonlyMap<string, string>;
   /** In CSS pixels. */
   sheetWidth: number;
+  /** The same, for the highest picture that leaves room for its caption. */
+  textHeight: number;
   /** Above the text, in twentieths of a point. */
   topMargin: number;
 }
@@ -108,11 +110,12 @@ function wordsOf(
   writing: Writing,
   fill: string | undefined,
 ): ParagraphChild[] {
-  const { rasters, places, sheetWidth } = writing;
+  const { rasters, places, sheetWidth, textHeight } = writing;
   const notes: TextPlace = { ...place, around: 'FootnoteText' };
   return buildRuns(block.runs, rasters, place.explicit || fill !== undefined, {
     behind: place.behind,
     width: place.width / 15,
+    height: textHeight,
     places,
     sheetWidth,
     plainLinks: block.contents !== undefined,

@@ -17,6 +17,7 @@ import {
   TextRun,
 } from 'docx';
 import type { DocxBlock, DocxSection } from '#shared/exports/docx-model.ts';
+import { roomOnSheet } from '#shared/exports/model/image-size.ts';
 import type { EmbeddedFace } from '../fonts/select-faces.ts';
 import { TOKEN_START } from '../math/math-tokens.ts';
 import { type TextPlace, thinLine, type Writing, writeBlocks } from './blocks.ts';
@@ -56,6 +57,7 @@ export async function buildDocx(options: BuildOptions): Promise<Uint8Array> {
     rasters: options.rasters,
     places: placesOf(blocks),
     sheetWidth: paper.width * 96,
+    textHeight: roomOnSheet(paper).height,
     topMargin: twipsIn(paper.margin),
   };
   const place: TextPlace = {

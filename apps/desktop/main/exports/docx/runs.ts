@@ -32,6 +32,7 @@ export interface RunPlace {
   behind?: string;
   /** The most that a picture can take, in CSS pixels. */
   width?: number;
+  height?: number;
   /** The width of the sheet, for pictures that reach its edges. */
   sheetWidth?: number;
   /** The names of the places that links lead to, by their ids. */
@@ -125,8 +126,9 @@ function pictureOf(run: DocxRun, pictures: ReadonlyMap<string, Uint8Array>, plac
   if (!data?.length) return [];
   const most = run.bleed && place.sheetWidth ? place.sheetWidth : (place.width ?? DOCX_CONTENT_WIDTH_PX);
   const whole = (length: number | undefined) => Math.max(1, Math.round(length ?? 1));
-  let [width, height] = [whole(run.imageW), whole(run.imageH)];
-  if (width > most || run.bleed) [width, height] = [whole(most), whole((height * most) / width)];
+  const [wide, high] = [whole(run.imageW), whole(run.imageH)];
+  const scale = run.bleed ? most / wide : Math.min(1, most / wide, (place.height ?? high) / high);
+  const [width, height] = [whole(wide * scale), whole(high * scale)];
   const picture = new ImageRun({
     type: 'png',
     data,

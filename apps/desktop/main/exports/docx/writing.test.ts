@@ -111,6 +111,12 @@ test('a wide picture is as wide as the text, and its height follows', async () =
   expect(body).toContain(`<wp:extent cx="${624 * 9525}" cy="${312 * 9525}"/>`);
 });
 
+test('a long picture ends on its page, above its caption', async () => {
+  const rasters = new Map([['x', qrPicture('x')]]);
+  const body = await bodyOf([p({ text: '', imageRef: 'x', imageW: 600, imageH: 1632 })], { rasters });
+  expect(body).toContain(`<wp:extent cx="${300 * 9525}" cy="${816 * 9525}"/>`);
+});
+
 test('a document without a name has one', async () => {
   expect((await written([p()]))['docProps/core.xml']).toContain('<dc:title>Document</dc:title>');
 });
