@@ -28,6 +28,11 @@ test('links are found in a text, each once and as it was typed', () => {
   expect(parseUrlList('www.nasa.gov/apollo, https://a.org, https://b.org')).toEqual([
     ...['https://www.nasa.gov/apollo', 'https://a.org', 'https://b.org'],
   ]);
+  expect(parseUrlList('1. nasa.gov\n2. a.org/b')).toEqual(['https://nasa.gov', 'https://a.org/b']);
+  expect(parseUrlList('[A](https://a.org/x_(y)), „https://b.org“ und (http://intranet/c).')).toEqual([
+    ...['https://a.org/x_(y)', 'https://b.org', 'http://intranet/c'],
+  ]);
+  expect(parseUrlList('z.B. am 12.05.2026 an ada@a.org\nplan.pdf\nada@a.org\n3.5')).toEqual([]);
 });
 
 const material = (id: string, more: Partial<GroundingMaterial> = {}): GroundingMaterial => ({

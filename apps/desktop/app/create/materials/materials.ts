@@ -1,7 +1,6 @@
 // The materials of a workspace: files and links that a request can be grounded on. What fails here says why in words that
 // can be shown.
 import type { GroundingMaterial, MaterialAnswer, MaterialStatus } from '#shared/service/materials.ts';
-import { fullAddress } from '../../core/address/full-address.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { credentialHeaders } from '../../core/service/api-client.ts';
 import { fetchRoute, type RouteResponse } from '../../core/service/ask.ts';
@@ -53,12 +52,34 @@ export async function importMaterialFromUrl(
 /** The web addresses in a text, each once and as it was typed first. */
 export function parseUrlList(text: string): string[] {
   const found = new Map<string, string>();
-  for (const piece of text.split(/\s+/)) {
-    const address = piece.length > LONGEST_ADDRESS ? null : fullAddress(piece.replace(/[,;.]+$/, ''));
-    const key = address && new URL(address).href.toLowerCase();
-    if (key && !found.has(key)) found.set(key, address);
+  for (const line of text.split(/[\r\n]+/)) {
+    const pieces = line.split(BETWEEN_ADDRESSES).map(withoutMarks).filter(Boolean);
+    // "nasa.gov" is one where it stands alone, or among others. In a sentence, "z.B" or "this.Then" isn't.
+    const isList = pieces.every((piece) => SURE_ADDRESS.test(piece) || BARE_ADDRESS.test(piece));
+    for (const piece of pieces) {
+      if (piece.length > LONGEST_ADDRESS || !(isList || SURE_ADDRESS.test(piece))) continue;
+      const address = /^https?:/i.test(piece) ? piece : `https://${piece}`;
+      const key = URL.canParse(address) && new URL(address).href.toLowerCase();
+      if (key && !found.has(key)) found.set(key, address);
+    }
   }
   return [...found.values()];
+}
+
+const BETWEEN_ADDRESSES = /[\s<>"“”„«»、，；]+|[,;](?=\s|https?:|www\.|$)|\]\(/i;
+const SURE_ADDRESS = /^(?:https?:\/\/|www\.)[^\s/]/i;
+const FILE_ENDING = '(?:pdf|docx?|xlsx?|pptx?|odt|html?|txt|csv|png|jpe?g|gif|mp[34])';
+const BARE_ADDRESS = new RegExp(
+  `^(?:[\\p{L}\\p{N}-]+\\.)+(?!${FILE_ENDING}$)\\p{L}{2,}(?::\\d+)?(?:[/?#].*)?$`,
+  'u',
+);
+
+/** Without the signs of the sentence or the list around it. */
+function withoutMarks(piece: string): string {
+  let text = piece.slice(0, LONGEST_ADDRESS + 10).replace(/^(?:[([{'*•–-]+|\d{1,3}[.)]$)/, '');
+  while (/[.,;:!?'*\]}]$/.test(text) || (text.endsWith(')') && text.split(')').length > text.split('(').length))
+    text = text.slice(0, -1);
+  return text;
 }
 
 /** What a failed answer says of itself. */
