@@ -3,7 +3,8 @@ import type { WorkspaceRole } from '#shared/service/workspace-admin.ts';
 import { ask } from '../core/service/ask.ts';
 import { classifyNetworkError, errText, statusOf } from '../core/service/network-error.ts';
 
-const BETWEEN_ADDRESSES = /[\s,;]+/;
+/** Also between two addresses with a stroke, and between those of a link. */
+const BETWEEN_ADDRESSES = /[\s\u200b\ufeff,;、，；]+|[|/](?=[^\s@|/]+@)|\]\(/;
 const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 /** No address is longer, and a file without a separator would keep the test busy. */
 export const ADDRESS_MAX = 254;
@@ -16,8 +17,10 @@ export function piecesOf(raw: string): string[] {
 /** One that is too long for an address stays: to look for marks in it would take a while. */
 export function withoutMarks(piece: string): string {
   if (piece.length > 2 * ADDRESS_MAX) return piece;
-  return piece.replace(/^[\p{Ps}\p{Pi}<"'`]+|[\p{Pe}\p{Pf}>"'`.:!?]+$/gu, '');
+  return piece.replace(LEADING, '').replace(/[\p{Pe}\p{Pi}\p{Pf}>"'`*.:!?…]+$/u, '');
 }
+
+const LEADING = /^(?:[\p{Ps}\p{Pi}\p{Pf}<"'`*•]|(?:mailto|e-?mail):)+/iu;
 
 /** The addresses in a text that somebody typed or pasted, each once. */
 export function parseInviteEmails(raw: string): string[] {

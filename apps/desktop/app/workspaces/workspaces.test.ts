@@ -11,6 +11,8 @@ test.each([
   [' a@b.co,\tc@d.org;\n a@b.co A@b.co ', ['a@b.co', 'c@d.org', 'A@b.co']],
   ['nobody two@@b.co @b.co a@b a@.co a@b. a@b..co a@b.co.', ['a@b..co', 'a@b.co']],
   ['Please invite “ada@x.test” and (ben@x.test).', ['ada@x.test', 'ben@x.test']],
+  ['„ada@x.test“ mailto:ben@x.test/cy@x.test', ['ada@x.test', 'ben@x.test', 'cy@x.test']],
+  ['[ada@x.test](mailto:ada@x.test)、*ben@x.test*…', ['ada@x.test', 'ben@x.test']],
   [' ,; ', []],
 ])('the addresses in %j', (text, emails) => expect(parseInviteEmails(text)).toEqual(emails));
 

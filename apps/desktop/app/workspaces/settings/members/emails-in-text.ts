@@ -3,7 +3,8 @@
 import { ADDRESS_MAX, piecesOf, withoutMarks } from '../../invites.ts';
 
 /** An apostrophe between letters belongs to the address: "pat.o'brien@example.com". */
-const AROUND_ADDRESSES = /[\s,;<>()[\]{}"`“”„«»]+|(?<![\p{L}\p{N}])'|'(?![\p{L}\p{N}])/u;
+const AROUND_ADDRESSES =
+  /[\s\u200b\ufeff,;、，；<>()[\]{}"`“”„«»]+|[|/](?=[^\s@|/]+@)|(?<![\p{L}\p{N}])'|'(?![\p{L}\p{N}])/u;
 const ADDRESS = /^.+@.+\..+$/;
 
 /** Each once, in their order. */
