@@ -6,7 +6,8 @@ export function classifyError(kind?: string | null, message?: string | null, sou
   const said = (message ?? '').toLowerCase();
   const has = (...phrases: string[]): boolean => phrases.some((phrase) => said.includes(phrase));
   // A variable may be called "timeoutId".
-  const named = /(?<!\w)(['"`])[^'"`]*\1|[\w$.]+(?= is not (?:defined|a function))|(?<=variable: )\S+/g;
+  const named =
+    /(?<!\w)(['"`])[^'"`]*\1|[\w$.]+(?= is not (?:defined|a function))|(?<=variable: |property )\S+/g;
   const tellsOfTimeOut = /timed?[\s_-]?out/.test(said.replace(named, ''));
 
   if (
@@ -36,7 +37,8 @@ export function classifyError(kind?: string | null, message?: string | null, sou
       ? 'js.syntax.unexpected-token'
       : 'js.syntax.other';
   }
-  if (holdsInOrder(said, 'cannot access', 'before initialization')) return 'js.reference.tdz';
+  // Firefox says "can't access lexical declaration".
+  if (/can(?:no|')t access .*before initialization/.test(said)) return 'js.reference.tdz';
   if (
     has(
       'referenceerror',

@@ -7,13 +7,13 @@ export type VisitSource =
 
 const PAID_MEDIUM = /^(?:cpc|cpm|cpv|ppc|paid.*|display|banner|retargeting)$/i;
 const WEBMAIL_HOSTS =
-  /^(?:com\.google\.android\.gm|(?:mail\.google|outlook\.(?:live|office|office365)|mail\.yahoo|mail\.proton|mail\.aol|mail\.zoho|webmail\..*)\.[a-z.]+)$/;
+  /^(?:com\.google\.android\.gm|com\.microsoft\.office\.outlook|(?:(?:e\.|web)?mail|outlook|navigator\.(?:gmx|web))\..+)$/;
 const SOCIAL_HOSTS = new Set(['t.co', 'lnkd.in', 'youtu.be', 'fb.me', 'x.com', 'threads.net', 'bsky.app']);
 const SOCIAL =
   /(?:^|\.)(?:facebook|instagram|linkedin|twitter|tiktok|reddit|pinterest|youtube|whatsapp|telegram|zalo|quora|discord)\.[a-z.]+$/;
-/** Of Google the search alone, also its app: a link may stand in a document or a class, too. */
+/** The searches alone, also Google's app: a link may stand in a document, a class or a blog of the same firm, too. */
 const SEARCH =
-  /^(?:(?:images|news|scholar)\.)?google\.[a-z.]+$|^com\.google\.android\.googlequicksearchbox$|(?:^|\.)(?:bing|duckduckgo|yahoo|baidu|yandex|ecosia|startpage|qwant|naver|brave)\.[a-z.]+$/;
+  /^(?:(?:images|news|scholar)\.)?google\.[a-z.]+$|^com\.google\.android\.googlequicksearchbox$|^(?:(?:[a-z]{1,2}|search|images)\.)*(?:bing|duckduckgo|yahoo|baidu|yandex|ecosia|startpage|qwant|naver|brave)\.[a-z.]+$/;
 
 let source: VisitSource | undefined;
 
