@@ -41,7 +41,11 @@ test.each([
   ['  hello', { kind: 'text', text: '  hello' }],
   [' 2026-12-24T10:00:00Z ', { kind: 'datetime', ms: Date.UTC(2026, 11, 24, 10), iso: '2026-12-24T10:00:00Z' }],
   ['DE89370400440532013000', { kind: 'text' }],
+  ['de89370400440532013000', { kind: 'text' }],
   ['saturday-10-00-to-16-00', { kind: 'text' }],
+  ['Workshop-2-9am-to-12pm', { kind: 'text' }],
+  ['clh3k2j4f0000abcd1234efgh', { kind: 'id' }],
+  ['V1StGXR8_Z5jdHi6B-myT', { kind: 'id' }],
   ['0b7ad1c4-1111-4222-8333-444455556666', { kind: 'id', short: '0b7ad1c4-1…455556666' }],
   [
     { a: 1, b: 2, c: 3, d: 4, e: 5 },

@@ -41,8 +41,10 @@ const ISO_TIME = /^\d{4}-\d\d-\d\d[T ]\d\d:\d\d(?::\d\d(?:\.\d+)?)?(?:Z|[+-]\d\d
 const UUID = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}$/i;
 /** Letters and digits mixed, longer than a word that people write. */
 const LONG_ID = /^(?=[^\d]*\d)(?=[^a-z]*[a-z])[\w-]{20,}$/i;
-/** An account, or words and short numbers with hyphens between them, such as a chosen time: people read these. */
-const READABLE = /^(?:[A-Z]{2}\d{2}[A-Z\d]{11,30}|(?:[a-z]+|\d{1,4})(?:[-_](?:[a-z]+|\d{1,4}))+)$/;
+const ACCOUNT = /^(?:[A-Z]{2}\d{2}[A-Z\d]{11,30}|[a-z]{2}\d{13,25})$/;
+/** Words and short numbers with hyphens between them, such as a chosen time: "saturday-9am-to-12pm". */
+const WORDS =
+  /^(?:[a-z]+|[a-z]{3,}\d{1,4}|\d{1,4}[a-z]{0,2})(?:[-_](?:[a-z]+|[a-z]{3,}\d{1,4}|\d{1,4}[a-z]{0,2}))*$/i;
 
 /** "first_name" and "firstName" become "First name", "height_m" becomes "Height (m)". A key with spaces is a label already. */
 export function humanizeKey(key: unknown): string {
@@ -124,7 +126,8 @@ function shapeText(text: string, idMax: number): ShapedValue {
   const own = text.trim();
   const ms = ISO_TIME.test(own) ? Date.parse(own) : Number.NaN;
   if (!Number.isNaN(ms)) return { kind: 'datetime', ms, iso: own };
-  if (!UUID.test(own) && (!LONG_ID.test(own) || READABLE.test(own))) return { kind: 'text', text };
+  if (!UUID.test(own) && (!LONG_ID.test(own) || ACCOUNT.test(own) || WORDS.test(own)))
+    return { kind: 'text', text };
   const head = Math.ceil((idMax - 1) / 2);
   const tail = Math.max(0, idMax - 1 - head);
   const short = own.length <= idMax ? own : own.slice(0, head) + BEYOND + own.slice(own.length - tail);

@@ -7,6 +7,8 @@ test.each([
   'Open from 9 a.m. to 5 p.m. on weekdays.',
   'Ask Prof. Ada Lindqvist or Dr. Okafor. | They know.',
   'See No. 7 and No. 8.',
+  'The answer is no. | On Jan. 5 we go on.',
+  'Siehe Abb. 3 unten. | Gen. Smith climbed Mt. Blanc.',
   'It began in 2025. | It ended soon.',
   '„Halt!“ rief er. | Dann lief er.',
   'Einladung zum 50. Geburtstag von J. S. Bach',
