@@ -106,6 +106,25 @@ ${PIXEL}}}{\\nonshppict{\\pict\\picw1693\\wmetafile8 0100090000}}}`,
       `<p><img width="64" height="48" src="data:image/png;base64,iVBORw0KGgo="></p>`,
   },
   {
+    from: 'a word processor: a contract, whose text names its clauses by their numbers',
+    html: `${OFFICE_HEAD}<body lang=EN-US><!--StartFragment--><h1 style='mso-list:l0 level1 lfo1'><![if !supportLists]><span style='mso-list:Ignore'>1<span>&nbsp;&nbsp; </span></span><![endif]>Parties<o:p></o:p></h1>
+${bullet('1.1', 'Ada', 2)}${bullet('(a)', 'from May', 3)}${bullet('(b)', 'to June', 3)}<p class=MsoNormal>unless ended<o:p></o:p></p>
+${bullet('(c)', 'by notice', 3)}<h1 style='mso-list:l0 level1 lfo1'><![if !supportLists]><span style='mso-list:Ignore'>2<span>&nbsp;&nbsp; </span></span><![endif]>Term<o:p></o:p></h1>
+${bullet('ii.', 'see 1.1', 1)}${bullet('7', 'seven', 1)}${bullet('§', 'a sign', 1)}<!--EndFragment--></body></html>`,
+    shown:
+      '<h1>1 Parties</h1><p>1.1 Ada</p><ol data-lx-list-format="lower-alpha"><li>from May</li><li>to June</li></ol>' +
+      '<p>unless ended</p><ol start="3" data-lx-list-format="lower-alpha"><li>by notice</li></ol><h1>2 Term</h1>' +
+      '<ol start="2" data-lx-list-format="lower-roman"><li>see 1.1</li></ol><ol start="7"><li>seven</li></ol><ul><li>a sign</li></ul>',
+  },
+  {
+    from: 'a project site: tasks, some of them done, and lists in letters',
+    html: `<ul><li><input type="checkbox" checked disabled> Ship</li><li><label><input type="checkbox" disabled> Call</label></li></ul><ul><li role="checkbox" aria-checked="true"><img src="data:image/png;base64,AA==" alt="checked"><p>Book</p></li></ul><ul><li><input type="checkbox"> one</li><li>two</li></ul><ol type="a"><li>x</li></ol><ol><li style="list-style-type: upper-roman;">y</li></ol>`,
+    shown:
+      '<ul data-lx-list="check"><li data-lx-checked="">Ship</li><li>Call</li></ul>' +
+      '<ul data-lx-list="check"><li data-lx-checked="">Book</li></ul><ul><li>one</li><li>two</li></ul>' +
+      '<ol data-lx-list-format="lower-alpha"><li>x</li></ol><ol data-lx-list-format="upper-roman"><li>y</li></ol>',
+  },
+  {
     from: 'a word processor in the browser: each row of a list is a list',
     html: `<div class="OutlineElement Ltr SCXW1"><p class="Paragraph SCXW1" xml:lang="EN-US" lang="EN-US" paraid="1" style="font-weight:normal;font-style:normal;vertical-align:baseline;font-kerning:none;background-color:transparent;color:windowtext;text-align:left"><span data-contrast="auto" class="TextRun SCXW1" style="color:windowtext;font-size:11pt;font-family:Calibri,Calibri_MSFontService,sans-serif;font-weight:bold"><span class="NormalTextRun SCXW1">To do</span></span><span class="EOP SCXW1" data-ccp-props="{}">&nbsp;</span></p></div>
 <div class="ListContainerWrapper SCXW1"><ol class="NumberListStyle1 SCXW1" role="list" start="1"><li data-leveltext="%1." data-listid="1" data-aria-posinset="1" data-aria-level="1" role="listitem" class="OutlineElement Ltr SCXW1"><p class="Paragraph SCXW1"><span class="TextRun SCXW1">Call</span></p></li></ol></div>
@@ -195,11 +214,12 @@ td
   },
   {
     from: 'a page with bands and boxes: light words keep a dark ground that stays, and lose their ink with one that goes',
-    html: `<div style="background: rgb(0, 40, 90);"><p style="color: white;">one</p></div><p style="background: rgb(0, 40, 90); color: white;">two</p><h2 style="background: rgb(0, 40, 90); color: white;">three</h2><div style="color: white;"><span style="background: navy;">four</span></div><p style="color: rgb(209, 210, 211);">five</p><p><span style="color: orange;">six</span></p>`,
-    text: 'one\ntwo\nthree\nfour\nfive\nsix',
+    html: `<div style="background: rgb(0, 40, 90);"><p style="color: white;">one</p></div><p style="background: rgb(0, 40, 90); color: white;">two</p><h2 style="background: rgb(0, 40, 90); color: white;">three</h2><div style="color: white;"><span style="background: navy;">four</span></div><table><tr><td style="background: navy;"><span style="color: white;">4</span></td></tr></table><p style="color: rgb(209, 210, 211);">five</p><p><span style="color: orange;">six</span></p>`,
+    text: 'one\ntwo\nthree\nfour\n4\nfive\nsix',
     shown:
       '<p>one</p><p style="color: white; background-color: rgb(0, 40, 90);">two</p>' +
-      '<h2 style="color: white; background-color: rgb(0, 40, 90);">three</h2><p>four</p><p>five</p>' +
+      '<h2 style="color: white; background-color: rgb(0, 40, 90);">three</h2><p>four</p>' +
+      '<table><tbody><tr><td style="background-color: navy;"><span style="color: white;">4</span></td></tr></tbody></table><p>five</p>' +
       '<p><span style="color: orange;">six</span></p>',
   },
   {

@@ -8,6 +8,7 @@ import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { codeText } from '../code/code-text.ts';
 import { normalizeListNesting } from '../lists/list-rows.ts';
 import { INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
+import { keepListLooks } from './list-looks.ts';
 import { partWordsSeenApart } from './seen-apart.ts';
 import { choosesColor, dropUnchosenStyle } from './unchosen-style.ts';
 import { rebuildWrittenLists } from './written-lists.ts';
@@ -33,6 +34,7 @@ export function classStylesOf(html: string): ClassStyles {
 
 /** The fragment must be clean already, and the equations in it made. */
 export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassStyles): void {
+  keepListLooks(root);
   rebuildWrittenLists(root);
   writeShownBreaks(root);
   partWordsSeenApart(root);

@@ -6,27 +6,50 @@ import { isGrey } from './unchosen-style.ts';
 
 /** To be called once the markup has all the styles that it keeps. */
 export function keepReadable(fragment: DocumentFragment, destination: Element): void {
-  const inks = new Map<Node, string>([[fragment, getComputedStyle(destination).color]]);
-  const grounds = new Map<Node, string>([[fragment, groundOf(destination)]]);
-  const above = (known: ReadonlyMap<Node, string>, el: Element) => {
-    for (let at = el.parentNode; at; at = at.parentNode) if (known.has(at)) return known.get(at)!;
-    return '';
+  const coloured = [...fragment.querySelectorAll<HTMLElement>('[style*="color"]:not(svg *, math *)')];
+  if (!coloured.length) return;
+  const ink = getComputedStyle(destination).color;
+  const ground = groundOf(destination);
+  const dropFaintInks = () => {
+    for (const el of coloured)
+      if (el.style.color && !canBeRead(el.style.color, nearest(el, 'backgroundColor') || ground))
+        el.style.color = '';
   };
-  for (const el of fragment.querySelectorAll<HTMLElement>(COLOURED)) {
-    const { style } = el;
-    const ground = style.backgroundColor || above(grounds, el);
-    if (style.color && !canBeRead(style.color, ground)) style.color = '';
-    const ink = style.color || above(inks, el);
-    if (style.backgroundColor && !canBeRead(ink, ground)) style.backgroundColor = '';
-    if (style.color) inks.set(el, style.color);
-    if (style.backgroundColor) grounds.set(el, style.backgroundColor);
-    if (style.length) continue;
+  dropFaintInks();
+  for (const el of coloured) {
+    const own = el.style.backgroundColor;
+    if (own && !canBeRead(ink, own) && holdsPlainWords(el)) el.style.backgroundColor = '';
+  }
+  // Other words of such a ground may have had a light ink.
+  dropFaintInks();
+  for (const el of coloured) {
+    if (el.style.length) continue;
     el.removeAttribute('style');
     if (el.localName === 'span' && !el.attributes.length) el.replaceWith(...el.childNodes);
   }
 }
 
-const COLOURED = '[style*="color"]:not(svg *, math *)';
+/** Whether words stand on its ground that have no ink of their own. */
+function holdsPlainWords(el: HTMLElement): boolean {
+  const texts = document.createTreeWalker(el, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const around = texts.currentNode.textContent!.trim() ? texts.currentNode.parentElement : null;
+    if (around && !nearest(around, 'color') && holderOf(around, 'backgroundColor') === el) return true;
+  }
+  return false;
+}
+
+type Colour = 'color' | 'backgroundColor';
+
+function holderOf(el: HTMLElement, colour: Colour): HTMLElement | null {
+  let at: HTMLElement | null = el;
+  while (at && !at.style?.[colour]) at = at.parentElement;
+  return at;
+}
+
+function nearest(el: HTMLElement, colour: Colour): string {
+  return holderOf(el, colour)?.style[colour] ?? '';
+}
 
 function groundOf(place: Element): string {
   for (let at: Element | null = place; at; at = at.parentElement) {
