@@ -4,7 +4,8 @@ import type { DayOrder, GridLocale } from '../formula/values.ts';
 export function gridLocaleForLang(lang: string): GridLocale {
   const known = locales.get(lang);
   if (known) return known;
-  const locale = localeOf(lang);
+  // Some pages write "de_DE".
+  const locale = localeOf(lang.replaceAll('_', '-'));
   locales.set(lang, locale);
   return locale;
 }
