@@ -402,6 +402,8 @@ test('after a search, keys go from one found slide to the next', async () => {
   document.querySelector<HTMLElement>('[data-slide="1"]')!.focus();
   await userEvent.keyboard('{ArrowDown}');
   expect([at(), onOp.mock.lastCall?.slice(0, 2)]).toEqual(['3', ['goto', 3]]);
+  await userEvent.keyboard('{Home}');
+  expect(at()).toBe('1');
   await userEvent.keyboard('{ArrowUp}');
   expect(at()).toBe('1');
 });

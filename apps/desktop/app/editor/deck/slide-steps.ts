@@ -53,7 +53,9 @@ export function useSlideSteps(
     const tiles = [...(list.current?.querySelectorAll('[data-slide]') ?? [])];
     const listed = tiles.map((tile) => Number(tile.getAttribute('data-slide')));
     if (listed.length === 0 || listed.includes(index)) return index;
-    return index > here() ? listed.find((one) => one > index) : listed.findLast((one) => one < index);
+    const [next, before] = [listed.find((one) => one > index), listed.findLast((one) => one < index)];
+    // Home and End lead to the first and the last of them.
+    return index > here() ? (next ?? before) : (before ?? next);
   };
   const meantAt = (tile: number) => {
     const { key, to } = last.current ?? {};
