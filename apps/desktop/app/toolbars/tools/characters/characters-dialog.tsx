@@ -4,7 +4,7 @@ import { QuietDialog, quietInputClass } from '../../../core/kit/dialogs/quiet-di
 import type { Translate } from '../../../core/words/translate.ts';
 import { type NamedCharacter, searchChars } from '../../../editor/aids/character-search.ts';
 import { useKeyboardReturn } from '../../../editor/view/keyboard-return.ts';
-import { CHARACTERS } from './characters.ts';
+import { CHARACTERS, nameOf } from './characters.ts';
 import './characters-dialog.css';
 
 export interface CharactersDialogProps {
@@ -67,9 +67,10 @@ const BLANK = /^[\s\u200b]$/;
 
 function Character(props: { character: NamedCharacter; onPick(character: string): void }): ReactNode {
   const { character, onPick } = props;
-  const [text, words] = character;
+  const [text] = character;
+  const name = nameOf(character);
   return (
-    <button type="button" title={words} aria-label={words} onClick={() => onPick(text)}>
+    <button type="button" title={name} aria-label={name} onClick={() => onPick(text)}>
       {BLANK.test(text) ? '␣' : text}
     </button>
   );

@@ -6,25 +6,25 @@ export interface CharacterGroup extends CharacterCategory {
   name: string;
 }
 
-/** On each line a character and its words. */
+/** On each line a character, its name, and behind a semicolon what else people call it. */
 const GROUPS = {
   punctuation: `
-– en dash en dash range
-— em dash em dash
+– en dash en dash range; short dash
+— em dash em dash; long dash
 \u2011 non-breaking hyphen hyphen nonbreaking
-… horizontal ellipsis dots
-‘ left single quotation mark quote
-’ right single quotation mark quote
-‚ single low-9 quotation mark quote
-“ left double quotation mark quote
-” right double quotation mark quote
-„ double low-9 quotation mark quote
-‹ single left-pointing angle quotation mark quote
-› single right-pointing angle quotation mark quote
-« left-pointing double angle quotation mark quote
-» right-pointing double angle quotation mark quote
+… horizontal ellipsis dots; three dots ...
+‘ left single quotation mark; quote
+’ right single quotation mark; quote apostrophe
+‚ single low-9 quotation mark; quote
+“ left double quotation mark; quote double quotes
+” right double quotation mark; quote double quotes
+„ double low-9 quotation mark; quote double quotes
+‹ single left-pointing angle quotation mark; quote
+› single right-pointing angle quotation mark; quote
+« left-pointing double angle quotation mark; quote
+» right-pointing double angle quotation mark; quote
 · middle dot
-• bullet bullet point
+• bullet bullet point; point
 ‣ triangular bullet
 ¡ inverted exclamation mark
 ¿ inverted question mark
@@ -32,7 +32,7 @@ const GROUPS = {
 ‡ double dagger
 § section sign paragraph law
 ¶ pilcrow sign paragraph
-‰ per mille sign per thousand
+‰ per mille sign per thousand; permille promille
 ′ prime minutes feet
 ″ double prime seconds inches
 ‽ interrobang
@@ -48,7 +48,7 @@ const GROUPS = {
 £ pound sign pound sterling
 ¥ yen sign yen yuan
 $ dollar sign
-¢ cent sign cent
+¢ cent sign cent; cents
 ₹ indian rupee sign
 ₽ ruble sign
 ₩ won sign
@@ -62,10 +62,10 @@ $ dollar sign
 ¤ currency sign
 ƒ small letter f with hook florin guilder`,
   arrows: `
-← leftwards arrow left arrow
-→ rightwards arrow right arrow
-↑ upwards arrow up arrow
-↓ downwards arrow down arrow
+← leftwards arrow; left arrow <-
+→ rightwards arrow; right arrow ->
+↑ upwards arrow; up arrow
+↓ downwards arrow; down arrow
 ↔ left right arrow
 ↕ up down arrow
 ↖ north west arrow
@@ -73,7 +73,7 @@ $ dollar sign
 ↘ south east arrow
 ↙ south west arrow
 ⇐ leftwards double arrow
-⇒ rightwards double arrow
+⇒ rightwards double arrow; =>
 ⇑ upwards double arrow
 ⇓ downwards double arrow
 ⇔ left right double arrow
@@ -93,15 +93,15 @@ $ dollar sign
 ⇄ rightwards arrow over leftwards arrow
 ⇅ upwards arrow leftwards of downwards arrow`,
   maths: `
-± plus-minus sign
+± plus-minus sign; plus minus +-
 × multiplication sign times multiply
 ÷ division sign divide
 − minus sign minus
-≠ not equal to unequal
-≈ almost equal to about approximately
+≠ not equal to unequal; !=
+≈ almost equal to about approximately; roughly
 ≡ identical to
-≤ less-than or equal to
-≥ greater-than or equal to
+≤ less-than or equal to; less than or equal <=
+≥ greater-than or equal to; greater than or equal >=
 ≪ much less-than
 ≫ much greater-than
 ∞ infinity
@@ -141,7 +141,7 @@ $ dollar sign
 ∝ proportional to
 ∼ tilde operator
 ≅ approximately equal to
-° degree sign degree temperature
+° degree sign degree temperature; degrees celsius
 ⋅ dot operator
 ℕ double-struck capital n
 ℤ double-struck capital z
@@ -149,11 +149,11 @@ $ dollar sign
 ℝ double-struck capital r
 ℂ double-struck capital c`,
   numbers: `
-½ fraction one half half
-⅓ fraction one third
-⅔ fraction two thirds
-¼ fraction one quarter
-¾ fraction three quarters
+½ fraction one half half; 1/2
+⅓ fraction one third; 1/3
+⅔ fraction two thirds; 2/3
+¼ fraction one quarter; 1/4
+¾ fraction three quarters; 3/4
 ⅕ fraction one fifth
 ⅖ fraction two fifths
 ⅗ fraction three fifths
@@ -166,8 +166,8 @@ $ dollar sign
 ⅞ fraction seven eighths
 ⁰ superscript zero
 ¹ superscript one
-² superscript two squared
-³ superscript three cubed
+² superscript two; squared
+³ superscript three; cubed
 ⁴ superscript four
 ⁵ superscript five
 ⁶ superscript six
@@ -222,7 +222,7 @@ $ dollar sign
 Φ greek capital letter phi
 Χ greek capital letter chi
 Ψ greek capital letter psi
-Ω greek capital letter omega
+Ω greek capital letter omega; ohm
 α greek small letter alpha
 β greek small letter beta
 γ greek small letter gamma
@@ -234,7 +234,7 @@ $ dollar sign
 ι greek small letter iota
 κ greek small letter kappa
 λ greek small letter lamda
-μ greek small letter mu
+μ greek small letter mu; micro
 ν greek small letter nu
 ξ greek small letter xi
 ο greek small letter omicron
@@ -253,7 +253,7 @@ $ dollar sign
 Á capital letter a with acute
 Â capital letter a with circumflex
 Ã capital letter a with tilde
-Ä capital letter a with diaeresis umlaut
+Ä capital letter a with diaeresis; umlaut
 Å capital letter a with ring above
 Æ capital letter ae
 Ç capital letter c with cedilla
@@ -271,13 +271,13 @@ $ dollar sign
 Ó capital letter o with acute
 Ô capital letter o with circumflex
 Õ capital letter o with tilde
-Ö capital letter o with diaeresis umlaut
+Ö capital letter o with diaeresis; umlaut
 Ø capital letter o with stroke
 Œ capital ligature oe
 Ù capital letter u with grave
 Ú capital letter u with acute
 Û capital letter u with circumflex
-Ü capital letter u with diaeresis umlaut
+Ü capital letter u with diaeresis; umlaut
 Ý capital letter y with acute
 Þ capital letter thorn
 ß small letter sharp s eszett ss german
@@ -288,34 +288,34 @@ $ dollar sign
 á small letter a with acute
 â small letter a with circumflex
 ã small letter a with tilde
-ä small letter a with diaeresis umlaut
+ä small letter a with diaeresis; umlaut
 å small letter a with ring above
 æ small letter ae
 ç small letter c with cedilla
 è small letter e with grave
 é small letter e with acute
 ê small letter e with circumflex
-ë small letter e with diaeresis umlaut
+ë small letter e with diaeresis; umlaut
 ì small letter i with grave
 í small letter i with acute
 î small letter i with circumflex
-ï small letter i with diaeresis umlaut
+ï small letter i with diaeresis; umlaut
 ð small letter eth
 ñ small letter n with tilde
 ò small letter o with grave
 ó small letter o with acute
 ô small letter o with circumflex
 õ small letter o with tilde
-ö small letter o with diaeresis umlaut
+ö small letter o with diaeresis; umlaut
 ø small letter o with stroke
 œ small ligature oe
 ù small letter u with grave
 ú small letter u with acute
 û small letter u with circumflex
-ü small letter u with diaeresis umlaut
+ü small letter u with diaeresis; umlaut
 ý small letter y with acute
 þ small letter thorn
-ÿ small letter y with diaeresis umlaut
+ÿ small letter y with diaeresis; umlaut
 š small letter s with caron
 ž small letter z with caron
 ł small letter l with stroke
@@ -333,13 +333,13 @@ $ dollar sign
 ® registered sign registered trademark
 ™ trade mark sign trademark tm
 ℠ service mark
-✓ check mark tick done yes
-✔ heavy check mark tick done yes
-✗ ballot x cross no
+✓ check mark tick done yes; checkmark
+✔ heavy check mark tick done yes; checkmark
+✗ ballot x cross no; wrong
 ✘ heavy ballot x cross no
-★ black star
+★ black star; favourite
 ☆ white star
-♥ black heart suit
+♥ black heart suit; love
 ♡ white heart suit
 ♦ black diamond suit
 ♣ black club suit
@@ -360,14 +360,14 @@ $ dollar sign
 ☀ black sun with rays
 ☁ cloud
 ☂ umbrella
-☎ black telephone
+☎ black telephone; telephone phone
 ✉ envelope
 ✂ black scissors
 ✎ lower right pencil
-☺ white smiling face smiley
+☺ white smiling face; smiley
 ☹ white frowning face
-♪ eighth note
-♫ beamed eighth notes
+♪ eighth note; music note
+♫ beamed eighth notes; music notes
 ♀ female sign
 ♂ male sign
 ⚠ warning sign
@@ -380,6 +380,15 @@ $ dollar sign
 ⏎ return symbol enter key`,
 };
 
+/** What people call the marks of letters. */
+const MARKS: Readonly<Record<string, string>> = {
+  acute: 'acute accent',
+  grave: 'grave accent',
+  circumflex: 'circumflex accent',
+  diaeresis: 'umlaut',
+  stroke: 'slash',
+};
+
 export const CHARACTERS: readonly CharacterGroup[] = Object.entries(GROUPS).map(([name, lines]) => ({
   name,
   chars: lines.trimStart().split('\n').map(named),
@@ -387,5 +396,13 @@ export const CHARACTERS: readonly CharacterGroup[] = Object.entries(GROUPS).map(
 
 function named(line: string): NamedCharacter {
   const [character = ''] = line;
-  return [character, line.slice(character.length + 1)];
+  const words = line.slice(character.length + 1);
+  const [, letter, mark = ''] = /letter (\w) with (?:double )?(\w+)/.exec(words) ?? [];
+  const called = MARKS[mark] ?? mark;
+  return [character, called ? `${words}; ${letter} ${called}, ${called} ${letter}` : words];
+}
+
+/** Without what is only there to be found by. */
+export function nameOf([, words]: NamedCharacter): string {
+  return words.split(';', 1)[0]!;
 }
