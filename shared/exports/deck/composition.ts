@@ -14,11 +14,18 @@ export interface Composition {
   breaks: CutCandidate[];
   items: LiftedItem[];
   linkedPictures?: LinkedPicture[];
+  describedPictures?: DescribedPicture[];
 }
 
 /** A picture that leads to an address outside of the file. */
 export interface LinkedPicture {
   link: string;
+  box: PageBox;
+}
+
+/** What somebody has written about a picture, for those who can't see it. */
+export interface DescribedPicture {
+  says: string;
   box: PageBox;
 }
 

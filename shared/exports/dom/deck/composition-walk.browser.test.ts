@@ -185,3 +185,11 @@ test.each([
 ])('%s holds nothing but a menu or the like: %s', (html, isChrome) => {
   expect(isSiteChromeOnly(show(html))).toBe(isChrome);
 });
+
+test.each(['Ann Lee<br>Main Street 5<br><br>20095 Hamburg', '<pre style="margin:0">a\nb\n\n\nc</pre>'])(
+  'an empty line in %j is as high as the others',
+  (words) => {
+    const [item] = lift(`<div style="font: 20px/30px sans-serif"><p style="margin:0">${words}</p></div>`);
+    expect(item).toMatchObject({ paragraphs: [{ lineHeight: expect.closeTo(30, 0) }] });
+  },
+);

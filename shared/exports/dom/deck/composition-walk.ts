@@ -6,6 +6,7 @@ import { type Band, type Composition, SLIDE_SELECTOR } from '../../deck/composit
 import { withoutCovered } from './covered-words.ts';
 import { measureCuts } from './cut-candidates.ts';
 import { layersOf } from './deck-motion.ts';
+import { describedPictures } from './described-pictures.ts';
 import {
   holdsText,
   isBlockLike,
@@ -61,6 +62,7 @@ export function extractComposition({ maxTexts }: { maxTexts: number }): Composit
     deckBands,
     items: lifted.map(({ item }) => item),
     linkedPictures: linkedPictures(),
+    describedPictures: describedPictures(),
   };
 }
 

@@ -152,7 +152,8 @@ function measure(element: Element, reading: Reading): Measured {
   const writers = new Set([element, ...reading.texts.flatMap(({ parentElement }) => parentElement ?? [])]);
   const styled =
     Math.max(...Array.from(writers, (one) => lineHeightOf(getComputedStyle(one)))) * paintScale(element);
-  const lineHeight = lines.length > 1 ? (middle(last) - middle(first)) / (lines.length - 1) : styled;
+  const steps = lines.length - 1 + emptyLines(reading);
+  const lineHeight = lines.length > 1 ? (middle(last) - middle(first)) / steps : styled;
   return {
     reading,
     lineHeight,
@@ -162,6 +163,12 @@ function measure(element: Element, reading: Reading): Measured {
       bottom: middle(last) + lineHeight / 2,
     },
   };
+}
+
+/** Those between the others. */
+function emptyLines({ runs }: Reading): number {
+  const words = runs.map(({ text }) => text).join('');
+  return words.trim().match(/\n(?=[^\S\n]*\n)/g)?.length ?? 0;
 }
 
 /**

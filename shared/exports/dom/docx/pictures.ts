@@ -125,7 +125,8 @@ function refOf(walk: Walk, element: Element): string {
 
 const LONGEST_ALT = 400;
 
-function spokenFor(element: Element): string {
+/** What a picture says to those who can't see it. */
+export function spokenFor(element: Element): string {
   const named = element.getAttribute('alt') ?? element.getAttribute('aria-label');
   const said =
     named ??

@@ -8,6 +8,7 @@ import {
   type DeckMotion,
   LIFTED_ATTR,
   type LiftedItem,
+  type PageBox,
   SLIDE_SELECTOR,
 } from '#shared/exports/deck/composition.ts';
 import { CANVAS_H_PX, CANVAS_W_PX } from '#shared/exports/deck/slide-size.ts';
@@ -102,6 +103,12 @@ export async function captureComposedDeck(
     band.boxes.push({ k, anim: animOf.get(k) ?? '', box, picture, layer } satisfies CapturedBox);
   }
   await surface.evaluate('showForPicture', 'all');
+  for (const { says, box } of composition.describedPictures ?? []) {
+    const [x, y] = [box.x + box.w / 2, box.y + box.h / 2];
+    const band = bands.find((one) => isOn(one, y));
+    const holder = band?.boxes.findLast((one) => one.picture && holds(one.box, x, y)) ?? band;
+    if (holder) holder.description = holder.description ? `${holder.description}; ${says}` : says;
+  }
 
   log.debug(`[page-export] deck: ${composition.items.length} text(s), ${boxes.length} box(es) apart`);
   const isEmpty = bands.every(({ picture, items, boxes }) => !picture && !items.length && !boxes.length);
@@ -119,6 +126,10 @@ function isWithin(clip: ElementRect, shown: ElementRect): boolean {
   return (
     isBetween(clip.x, clip.width, shown.x, shown.width) && isBetween(clip.y, clip.height, shown.y, shown.height)
   );
+}
+
+function holds(box: PageBox, x: number, y: number): boolean {
+  return x >= box.x && x <= box.x + box.w && y >= box.y && y <= box.y + box.h;
 }
 
 function isOn({ top, height }: Band, y: number): boolean {

@@ -30,6 +30,8 @@ export interface CapturedBand extends Band {
   /** The key of the box that an item belongs to, by the item's `id`. */
   txToBox: Record<string, number>;
   linkedPictures?: LinkedPicture[];
+  /** What its picture says to those who can't see it. */
+  description?: string;
   /** The slide's name in an outline. */
   name?: string;
   /** The colours around a band that doesn't fill its slide. */
@@ -42,6 +44,7 @@ export interface CapturedBox {
   /** What its picture covers. */
   box: PageBox;
   picture: Uint8Array | null;
+  description?: string;
   /** Counted as the items' own: pictures and texts of a slide lie over each other in this order. */
   layer: number;
 }

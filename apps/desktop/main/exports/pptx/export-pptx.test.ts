@@ -40,6 +40,7 @@ const slide = (boxes: string, attributes = '') =>
 const box = (place: string, content: string, attributes = '') =>
   `<div data-lumivex-box ${attributes} style="${place}">${content}</div>`;
 
+const DOT = 'data:image/gif;base64,R0lGODlhAQABAIAAAP8AAP///yH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==';
 const LEFT = 'left:5%;top:10%;width:40%;height:70%';
 const RIGHT = 'left:55%;top:10%;width:40%;height:70%;background:#fde';
 
@@ -67,12 +68,17 @@ test('a box that moves is a picture of its own with its words on it, and lies wh
     'Moving.html',
     deck([
       slide(
-        box(RIGHT, '<p>Moves</p>', moving) +
+        box(RIGHT, `<p>Moves</p><img src="${DOT}" alt="A red dot" width="40" height="40">`, moving) +
+          box(LEFT, `<img src="${DOT}" alt="Another one" width="40" height="40">`) +
           box('left:60%;top:20%;width:9%;height:9%;background:red', '<p>Still</p>'),
         'data-lx-transition="fade"',
       ),
     ]),
   );
+  expect([...only!.xml.matchAll(/name="([^"]*)" descr="([^"]*)"/g)].map(([, ...said]) => said)).toEqual([
+    ['Page', 'Another one'],
+    [expect.stringMatching(/^lx-motion-/), 'A red dot'],
+  ]);
   const shapes = [...only!.xml.matchAll(/<p:cNvPr id="\d+" name="([^"]*)"/g)].map(([, name]) => name!);
   const [ground, picture, words, card, still] = shapes.filter(Boolean);
   expect([ground, picture, words]).toEqual([

@@ -64,7 +64,7 @@ export function addLiftedText(
     return paragraphXml(look, runs.map((run) => liftedRunXml(run, writing)).join(''));
   });
   const { rightToLeft, align = 'left' } = paragraphs[0]!;
-  const wraps = lines > paragraphs.length;
+  const wraps = lines > writtenLines(paragraphs);
   const spare = align === 'justify' ? 0 : frame.w * SPARE_WIDTH[wraps ? 'lines' : isTitle ? 'title' : 'line'];
   const more = {
     top: rows[0]!.lift * scale,
@@ -73,6 +73,12 @@ export function addLiftedText(
   };
   const place = { ...extended(frame, more), wraps, isTitle, link };
   return addText(slide, name, place, markup.join(''));
+}
+
+/** Those that end where their author has ended them. */
+function writtenLines(paragraphs: readonly LiftedParagraph[]): number {
+  const texts = paragraphs.map(({ runs }) => runs.map(({ text }) => text).join(''));
+  return texts.flatMap((text) => text.split('\n').filter((line) => line.trim())).length;
 }
 
 export function addLiftedEquation(

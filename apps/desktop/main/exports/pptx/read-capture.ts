@@ -82,6 +82,7 @@ const composition: z.ZodType<Composition> = z.object({
   ),
   items: listOf(item),
   linkedPictures: listOf(z.object({ link: z.string().max(4000).refine(isOutsideAddress), box })).catch([]),
+  describedPictures: listOf(z.object({ says: z.string().max(4000), box })).catch([]),
 });
 
 const motion: z.ZodType<DeckMotion> = z.object({

@@ -27,11 +27,24 @@ export function newSlide(): SlideDraft {
   return slide;
 }
 
-/** `file` is the picture's path from the slide. One that is fixed can't be dragged away by accident. */
-export function addPicture(slide: SlideDraft, name: string, file: string, frame: Frame, isFixed = false): void {
+export interface PictureLook {
+  /** It can't be dragged away by accident. */
+  isFixed?: boolean;
+  /** For those who can't see it. */
+  description?: string;
+}
+
+/** `file` is the picture's path from the slide. */
+export function addPicture(
+  slide: SlideDraft,
+  name: string,
+  file: string,
+  frame: Frame,
+  { isFixed, description }: PictureLook,
+): void {
   const source = slide.relations.add('image', file);
   slide.shapes.push(
-    `<p:pic><p:nvPicPr>${named(slide, name)}<p:cNvPicPr><a:picLocks ${isFixed ? FIXED : ''}noChangeAspect="1"/></p:cNvPicPr><p:nvPr/></p:nvPicPr>` +
+    `<p:pic><p:nvPicPr>${named(slide, name, { description })}<p:cNvPicPr><a:picLocks ${isFixed ? FIXED : ''}noChangeAspect="1"/></p:cNvPicPr><p:nvPr/></p:nvPicPr>` +
       `<p:blipFill><a:blip r:embed="${source}"/><a:stretch><a:fillRect/></a:stretch></p:blipFill>` +
       `<p:spPr>${placed(frame)}</p:spPr></p:pic>`,
   );
@@ -58,7 +71,7 @@ export function addText(slide: SlideDraft, name: string, frame: TextFrame, parag
     ? '<p:cNvSpPr/><p:nvPr><p:ph type="title"/></p:nvPr>'
     : '<p:cNvSpPr txBox="1"/><p:nvPr/>';
   slide.shapes.push(
-    `<p:sp><p:nvSpPr>${named(slide, name, link)}${kind}</p:nvSpPr><p:spPr>${placed(frame)}<a:noFill/></p:spPr>` +
+    `<p:sp><p:nvSpPr>${named(slide, name, { link })}${kind}</p:nvSpPr><p:spPr>${placed(frame)}<a:noFill/></p:spPr>` +
       `<p:txBody><a:bodyPr ${body}><a:noAutofit/></a:bodyPr><a:lstStyle/>${paragraphs}</p:txBody></p:sp>`,
   );
   return idOf(slide) - 1;
@@ -67,7 +80,7 @@ export function addText(slide: SlideDraft, name: string, frame: TextFrame, parag
 /** Nothing is seen there, but a press leads to the address. A shape without any fill would let it through. */
 export function addLinkedPlace(slide: SlideDraft, link: string, frame: Frame): void {
   slide.shapes.push(
-    `<p:sp><p:nvSpPr>${named(slide, 'Link', link)}<p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr>${placed(frame)}` +
+    `<p:sp><p:nvSpPr>${named(slide, 'Link', { link })}<p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr>${placed(frame)}` +
       '<a:solidFill><a:srgbClr val="FFFFFF"><a:alpha val="0"/></a:srgbClr></a:solidFill><a:ln><a:noFill/></a:ln></p:spPr></p:sp>',
   );
 }
@@ -109,8 +122,13 @@ function idOf({ shapes }: SlideDraft): number {
   return shapes.length + 2;
 }
 
-function named(slide: SlideDraft, name: string, link?: string): string {
-  const says = `<p:cNvPr id="${idOf(slide)}" name="${xmlEscape(name)}"`;
+function named(
+  slide: SlideDraft,
+  name: string,
+  { link, description }: { link?: string; description?: string },
+): string {
+  const described = description ? ` descr="${xmlEscape(description)}"` : '';
+  const says = `<p:cNvPr id="${idOf(slide)}" name="${xmlEscape(name)}"${described}`;
   if (!link) return `${says}/>`;
   return `${says}><a:hlinkClick r:id="${slide.relations.add('hyperlink', link, true)}"/></p:cNvPr>`;
 }

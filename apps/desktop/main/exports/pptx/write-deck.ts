@@ -62,7 +62,8 @@ function writeSlide(band: CapturedBand, writing: Writing): Presentation['slides'
     w: w * scale,
     h: h * scale,
   });
-  if (band.picture) addPicture(slide, 'Page', media.add(band.picture), place, true);
+  const { picture: behind, description } = band;
+  if (behind) addPicture(slide, 'Page', media.add(behind), place, { isFixed: true, description });
 
   const title = band.items.find((item) => item.kind === 'text' && isNamed(item, band.name));
   const said = new Map<number, string[]>();
@@ -75,9 +76,10 @@ function writeSlide(band: CapturedBand, writing: Writing): Presentation['slides'
     return motionTextName(box, index);
   };
   const layers = [
-    ...band.boxes.map(({ k, box, picture, layer }) => ({
+    ...band.boxes.map(({ k, box, picture, description, layer }) => ({
       layer,
-      write: () => picture && addPicture(slide, motionImageName(k), media.add(picture), frameOf(box)),
+      write: () =>
+        picture && addPicture(slide, motionImageName(k), media.add(picture), frameOf(box), { description }),
     })),
     ...band.items.map((item) => ({
       layer: item.layer,
