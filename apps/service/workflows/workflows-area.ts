@@ -20,6 +20,9 @@ const SURE = new RegExp(
   ].join('|'),
   'i',
 );
+/** "A letter that asks patients to book a check-up" is a letter. */
+const TEXT =
+  /^(?:please )?(?:(?:write|draft|reply|answer|translate|summari[sz]e|proofread)\b|(?:make |create )?(?:an? |the )?(?:letter|e-?mail|message|poster|flyer|reply|speech)\b)/i;
 const MAYBE = /\b(?:haircuts?|hairdresser|consultations?|time slots?|opening hours|tutoring)\b/i;
 
 export function workflowsArea({ workspaces, sessions, namespace }: World): Area {
@@ -71,6 +74,7 @@ export function workflowsArea({ workspaces, sessions, namespace }: World): Area 
       }),
       'POST /workflows/intent-detect': signedIn(async ({ json }) => {
         const prompt = String((await json()).prompt ?? '');
+        if (TEXT.test(prompt.trim())) return detected('other', 0.2, 'continue-as-generic');
         if (SURE.test(prompt)) return detected('booking', 0.9, 'start-workflow');
         if (MAYBE.test(prompt)) return detected('booking', 0.6, 'ask-user');
         return detected('other', 0.2, 'continue-as-generic');
