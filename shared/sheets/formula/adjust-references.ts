@@ -66,6 +66,26 @@ export function totalsWithNewLine({ kind, index }: LineEdit, formulas: readonly 
   return hasTotal ? longer : formulas.map(({ formula }) => formula);
 }
 
+/**
+ * How a formula reads after somebody else has put `count` rows in right below the heading of a list, from the row `first` on: what goes over
+ * all of the list begins with them. `isFigure` tells where figures stand that nothing works out.
+ */
+export function withNewFirstRows(
+  formula: string,
+  { first, count }: { first: number; count: number },
+  isFigure: (place: CellAddress) => boolean,
+): string {
+  return replaceOutsideStrings(formula, (stretch) =>
+    stretch.replace(REFERENCE_OR_RANGE, (text, one: string, other: string | undefined) => {
+      const [from, to] = [readWritten(one), other === undefined ? null : readWritten(other)];
+      const isOfRows = from && to && from.row === first + count && to.row > from.row;
+      // An average of the first three rows stays one of three.
+      if (!isOfRows || isFigure({ row: to.row + 1, col: to.col })) return text;
+      return `${writeReference(from, { ...from, row: first })}:${other}`;
+    }),
+  );
+}
+
 /** Nobody has more lines of them below a list. */
 export const MOST_TOTALS = 20;
 

@@ -8,9 +8,11 @@ import {
   MOST_TOTALS,
   type StructuralEdit,
   totalsWithNewLine,
+  withNewFirstRows,
 } from '#shared/sheets/formula/adjust-references.ts';
 import { cameAndWent, carriedWithRows } from '#shared/sheets/formula/carried-formula.ts';
 import { formulaRefRects, offsetFormula } from '#shared/sheets/formula/formula-text.ts';
+import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress } from '#shared/sheets/formula/values.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { changedPieces } from '#shared/text/text-pieces.ts';
@@ -81,6 +83,7 @@ function carryIn(earlier: PatchableHtml, was: Element, page: PatchableHtml, tabl
   });
   if (isInOrder) {
     follow(kept, rowEdits, ({ row, oldCol: col }) => ({ row, col }));
+    takeInFirstRows(page, kept, newRows, rows);
   } else {
     const now = rows.map((at, place) => (at === null ? `new ${place}` : String(at)));
     const carry = carriedWithRows(Array.from(oldRows.keys(), String), now, false);
@@ -97,6 +100,29 @@ function carryIn(earlier: PatchableHtml, was: Element, page: PatchableHtml, tabl
     }
   }
   if (isInOrder) carryCharts(earlier, was, page, table, [...rowEdits, ...colEdits]);
+}
+
+/** The newest comes first in many a list. A person who puts a row in there says by its place whether the total counts it. */
+function takeInFirstRows(
+  page: PatchableHtml,
+  kept: readonly KeptFormula[],
+  newRows: readonly Row[],
+  oldPlaces: readonly (number | null)[],
+): void {
+  const isFigure = ({ row, col }: CellAddress) => {
+    const cell = newRows[row]?.cells[col];
+    return (
+      !!cell && parseNumericText(cell.text) !== null && page.attr(cell.element, GRID_ATTRS.formula) === null
+    );
+  };
+  const isHeading = (row: number) => newRows[row]!.cells.every((_, col) => !isFigure({ row, col }));
+  for (const [first, at] of oldPlaces.entries()) {
+    if (at !== null || first === 0 || oldPlaces[first - 1] === null || !isHeading(first - 1)) continue;
+    const next = oldPlaces.findIndex((place, row) => row > first && place !== null);
+    if (next < 0) return;
+    for (const each of kept)
+      each.formula = withNewFirstRows(each.formula, { first, count: next - first }, isFigure);
+  }
 }
 
 /** A new row that was written as a copy of another one means its own cells, not those of the other. Undefined for all other formulas. */

@@ -200,6 +200,18 @@ test.each([
     '131 60 13.1 6',
   ],
   [
+    'a row at the top of the list',
+    /(?=<tr[^>]*><td[^>]*>March)/,
+    '<tr><td>May</td><td>100</td><td></td></tr>',
+    '130 60 13 6',
+  ],
+  [
+    'two rows there',
+    /(?=<tr[^>]*><td[^>]*>March)/,
+    '<tr><td>May</td><td>100</td></tr><tr><td>June</td><td>1</td></tr>',
+    '131 60 13.1 6',
+  ],
+  [
     'a row among them',
     /(?=<tr[^>]*><td[^>]*>April)/,
     '<tr><td>May</td><td>100</td><td>7</td></tr>',
@@ -221,6 +233,14 @@ test.each([
     const shown = cells.slice(cells.indexOf('Sum')).filter((text) => !['Sum', 'Tax'].includes(text!));
     expect(shown.join(' '), `ids: ${hasIds}`).toBe(results);
   }
+});
+
+test('what only the first rows of a list are asked for stays with these when Vyr puts one in above them', async () => {
+  const list = ['Month Sold', 'March 10', 'April 20', 'May 30', 'Sum =SUM(B2:B4)', 'Spring =SUM(B2:B3)'];
+  const before = (await settleDocumentOffline('', sheetOf(list, true))).html;
+  const after = before.replace(/(?=<tr[^>]*><td[^>]*>March)/, '<tr><td>June</td><td>100</td></tr>');
+  const { html } = await settleDocumentOffline(before, after);
+  expect(html.match(/=SUM\(B\d:B\d\)/g)).toEqual(['=SUM(B2:B5)', '=SUM(B3:B4)']);
 });
 
 test.each([true, false])('rows that Vyr has sorted name their own cells, ids: %s', async (hasIds) => {
