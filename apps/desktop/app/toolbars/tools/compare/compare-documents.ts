@@ -9,6 +9,8 @@ import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { oneLine } from '#shared/text/one-line.ts';
+import { addNewRows } from './new-rows.ts';
+import { partnersAmong } from './partners.ts';
 import { lcsPairs, wordDiff } from './word-diff.ts';
 
 export interface Comparison {
@@ -54,12 +56,22 @@ export function compareParsed(
     equations: objectsIn(block).map((object) => (draw ? drawnAnew(object, draw) : null)),
   });
 
-  const [ours, theirs] = [blocksOf(base), blocksOf(other)];
+  const rows = addNewRows(base, other, (cell, from) => {
+    const lines = blocksOf(other).filter((block) => from.contains(block));
+    const words = lines.map(newWords);
+    const text = words.map((line) => line.text).join(BREAK);
+    writeDiff(base, cell, { text, equations: words.flatMap((line) => line.equations) }, author, at, newId);
+  });
+  const isInNewRow = (block: Element) => rows.has(block.closest('tr')!);
+  const [ours, theirs] = [base, other].map((doc) => blocksOf(doc).filter((block) => !isInNewRow(block))) as [
+    Element[],
+    Element[],
+  ];
   const pairs = lcsPairs(ours.map(keyOf), theirs.map(keyOf), isSameKey);
   let [i, j] = [0, 0];
   for (const [toI, toJ] of [...pairs, [ours.length, theirs.length] as const]) {
     const [gone, come] = [ours.slice(i, toI), theirs.slice(j, toJ)];
-    const partners = partnersAmong(gone.filter(isOfWords), come.filter(isOfWords));
+    const partners = partnersAmong(gone.filter(isOfWords), come.filter(isOfWords), norm);
     let anchor = ours[i - 1];
     for (const block of come) {
       const known = partners.get(block);
@@ -85,35 +97,6 @@ export function compareParsed(
 
 function isOfWords(block: Element): boolean {
   return !block.matches(EQUATION);
-}
-
-/**
- * The old block for each new one, as far as there are any: one with much the same words, whose notes and references then stay with them, and
- * between these the one at the same place.
- */
-function partnersAmong(gone: readonly Element[], come: readonly Element[]): Map<Element, Element> {
-  const cells = gone.length * come.length;
-  const canLook = cells > 1 && cells <= MOST_LOOKED_AT;
-  const alike = canLook ? lcsPairs(gone.map(wordSet), come.map(wordSet), areAlike) : [];
-  const partners = new Map<Element, Element>();
-  let [i, j] = [0, 0];
-  for (const [toI, toJ] of [...alike, [gone.length, come.length] as const]) {
-    for (; i < toI && j < toJ; i++, j++) partners.set(come[j]!, gone[i]!);
-    if (toI < gone.length) partners.set(come[toJ]!, gone[toI]!);
-    [i, j] = [toI + 1, toJ + 1];
-  }
-  return partners;
-}
-
-const MOST_LOOKED_AT = 10_000;
-
-function wordSet(block: Element): Set<string> {
-  return new Set(norm(block).match(/[\p{L}\p{M}]+/gu));
-}
-
-function areAlike(one: ReadonlySet<string>, other: ReadonlySet<string>): boolean {
-  const most = Math.max(one.size, other.size);
-  return most > 0 && one.intersection(other).size * 2 > most;
 }
 
 /** The cells of a new table, and what else belongs into something larger, come as paragraphs. */

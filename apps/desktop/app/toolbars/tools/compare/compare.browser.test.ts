@@ -133,6 +133,69 @@ test.each([
   expect(compared(base, other)).toBe(result);
 });
 
+const table = (...rows: string[]) =>
+  `<table><tbody>${rows.map((row) => `<tr><td>${row.replaceAll('|', '</td><td>')}</td></tr>`).join('')}</tbody></table>`;
+
+test.each([
+  [
+    'in between',
+    ['Tent|40', 'Stage|900'],
+    ['Tent|40', 'Lamp|25', 'Stage|900'],
+    ['Tent|40', '[+Lamp+]|[+25+]', 'Stage|900'],
+  ],
+  [
+    'at the end, with a changed one',
+    ['Tent|40', 'Total|40'],
+    ['Tent|40', 'Lamp|40', 'Total|80'],
+    ['Tent|40', '[+Lamp+]|[+40+]', 'Total|[-40-][+80+]'],
+  ],
+  [
+    'first, of the same figures',
+    ['Tent|40', 'Stage|40'],
+    ['Lamp|40', 'Tent|40', 'Stage|40'],
+    ['[+Lamp+]|[+40+]', 'Tent|40', 'Stage|40'],
+  ],
+  [
+    'with an empty cell and two lines',
+    ['Tent|40', 'Stage|9'],
+    ['Tent|40', '|<p>a</p><p>b</p>', 'Stage|9'],
+    ['Tent|40', '<br>|[+a<br>b+]', 'Stage|9'],
+  ],
+  [
+    'below merged cells',
+    ['Tent|40', 'All</td><td rowspan="2">9', 'Stage'],
+    ['Tent|40', 'All</td><td rowspan="3">9', 'Lamp', 'Stage'],
+    null,
+  ],
+])('a new row of a table is one here, too: %s', (_, base, other, result) => {
+  const shown = compared(`<p>1</p>${table(...base)}<p>2</p>`, `<p>1</p>${table(...other)}<p>2</p>`);
+  if (result) expect(shown).toBe(`<p>1</p>${table(...result)}<p>2</p>`);
+  else expect(shown).toContain('<p>[+Lamp+]</p>');
+});
+
+test('the formulas of a table follow its new rows', () => {
+  const priced = (...rows: string[]) =>
+    `<table data-lx-grid=""><thead><tr><th>Item</th><th>Price</th></tr></thead><tbody>${rows.join('')}</tbody></table>`;
+  const row = (name: string, price: number, formula = '') =>
+    `<tr><td>${name}</td><td style="text-align:right"${formula && ` data-lx-grid-formula="${formula}"`}>${price}</td></tr>`;
+  const shown = compared(
+    priced(row('Tent', 40), row('Stage', 900), row('Sum', 940, '=SUM(B2:B3)'), row('Tax', 94, '=B4*0.1')),
+    priced(
+      row('Bench', 5),
+      row('Tent', 40),
+      row('Stage', 900),
+      row('Lamp', 25),
+      row('Sum', 970),
+      row('Tax', 97),
+    ),
+  );
+  expect([...shown.matchAll(/formula="([^"]*)"/g)].map(([, formula]) => formula)).toEqual([
+    '=SUM(B2:B5)',
+    '=B6*0.1',
+  ]);
+  expect(shown).toContain('</thead><tbody><tr><td>[+Bench+]</td><td style="text-align:right">[+5+]</td></tr>');
+});
+
 test('a replacement is one change, by its author at its time', () => {
   const { html, changes } = compareDocuments(page('<p>one</p>'), page('<p>two</p>'), 'Ada "A"', NOW);
   expect(changes).toBe(1);
