@@ -151,6 +151,9 @@ test('an answer that is being written as the screen opens is followed to its end
 
 test.each<[string, number | undefined, string]>([
   ['$1,500', 1500, ''],
+  ['12,50', 12.5, ''],
+  ['1.500', 1500, ''],
+  ['300 a month', 300, ''],
   ['1.2.3', undefined, '1.2.3'],
   ['none', 0, ''],
 ])('the cap “%s” saves %s', async (capDraft, saved, left) => {

@@ -1,6 +1,8 @@
 // What the ad agent's screen knows and does. What a person has written is never lost: it stands in the conversation once the
 // service has it, and in its field as long as it doesn't.
+
 import type { AdNetwork, CorvaneMessage, CorvaneState } from '#shared/service/growth/corvane.ts';
+import { parseNumericText, pointedThousands } from '#shared/sheets/formula/numeric-text.ts';
 import { ApiError } from '../../core/service/api-client.ts';
 import { apiErr } from '../../core/service/api-err.ts';
 import { type FollowedJob, followJob } from '../../core/service/follow-job.ts';
@@ -41,9 +43,10 @@ const LOOKS_EVERY_MS = 2000;
 const BUSY = 409;
 const BROKEN_LINE = 'The line broke. Looking for the answer…';
 
-/** Null when it is no number. */
+/** Null when it is no number. "12,50" is no 1250, and "1.200" no 1.20. */
 export function readCap(draft: string): number | null {
-  const cap = Number(draft.replace(/[^\d.]/g, ''));
+  const written = pointedThousands(draft) ?? parseNumericText(draft);
+  const cap = written !== null && written >= 0 ? written : Number(draft.replace(/[^\d.]/g, ''));
   return Number.isFinite(cap) ? cap : null;
 }
 
