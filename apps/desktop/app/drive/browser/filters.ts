@@ -1,5 +1,6 @@
 // What a listing can be narrowed down to: one type of item, and what was edited lately.
 
+import { fileKind } from '#shared/files/file-kind.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { DriveItem } from '../model/drive-item.ts';
 import type { DriveTreeInput } from '../model/listings.ts';
@@ -34,9 +35,16 @@ function typeOf(item: DriveItem, kinds: ReadonlyMap<string, string>): TypeFilter
   if (item.type === 'folder') return 'folder';
   if (item.kind === 'page') return (kinds.get(item.path) as TypeFilter | undefined) ?? 'page';
   if (item.kind === 'data') return 'sheet';
-  if (item.kind === 'doc' || item.kind === 'slides') return item.kind;
-  return item.kind === 'image' ? 'image' : 'other';
+  return item.kind === 'image' ? 'image' : (OF_OFFICE[fileKind(item.name)] ?? 'other');
 }
+
+/** Whichever program has written them, also those that can't be shown here. */
+const OF_OFFICE: Readonly<Partial<Record<string, TypeFilter>>> = {
+  document: 'doc',
+  presentation: 'slides',
+  spreadsheet: 'sheet',
+  picture: 'image',
+};
 
 /** Whether a page is a document, a deck or a sheet stands in the tree, by its path. */
 function pageKindsIn({ folders, rootFiles, sharedTrees }: DriveTreeInput): ReadonlyMap<string, string> {
