@@ -197,7 +197,7 @@ export function startSheets(): void {
     changeCells(table, cells, label, change) {
       changeGrid(table, label, cells, () => {
         change();
-        for (const cell of cells) takeCellText(table, cell);
+        for (const cell of cells) if (cell.isConnected) takeCellText(table, cell);
         recalcGridTable(table);
       });
     },

@@ -241,6 +241,18 @@ test.each([
   expect(empty.tab.querySelectorAll('tr')).toHaveLength(1);
 });
 
+test.each([
+  ['a row that was to go', `<td><del ${BEN}>c</del></td><td><del ${BEN}>d</del></td>`, true],
+  ['a new row that isn’t wanted', `<td><ins ${BEN}>c</ins></td><td><br></td>`, false],
+])('%s goes with its words, and comes back with an undo', (_, cells, accept) => {
+  const page = openPage(`<table><tbody><tr><td>a^</td><td>b</td></tr><tr>${cells}</tr></tbody></table>`);
+  const before = page.shown().replace('^', '');
+  run('docResolveSuggestions', { ids: [], accept });
+  expect(page.shown().replace('^', '')).toBe('<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>');
+  performUndo();
+  expect(page.shown().replace('^', '')).toBe(before);
+});
+
 test.each(['deleteSingleElement', 'cutElement', 'deleteMulti'])(
   'a paragraph that is deleted as a whole is struck: %s',
   (command) => {

@@ -9,7 +9,7 @@ import type { SuggestionChoice, SuggestionMode } from '#shared/documents/tool-co
 import { oneLine } from '#shared/text/one-line.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { prefersReducedMotion } from '../../core/frame/reduced-motion.ts';
-import { __asInternal, chromeStyle } from '../../core/frame/runtime-chrome.ts';
+import { __asInternal, chromeStyle, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { onElementsAdded } from '../../core/hygiene/page-watch.ts';
 import { documents } from '../../core/neighbours/documents.ts';
 import { withSelectionPreserved } from '../blocks/inline-format.ts';
@@ -20,6 +20,7 @@ import { currentTab } from '../session/document-places.ts';
 import { DOC_TAB, isBlank } from '../session/text-hosts.ts';
 import { changesAsOneStep } from '../session/text-session.ts';
 import { grids, liveCellAt } from '../tables/grid-neighbour.ts';
+import { tableOperation } from '../tables/table-structure.ts';
 import type { ToolbarCommands } from '../toolbar/dispatcher.ts';
 
 /** The name of the person while what they type is only suggested; null while they write. */
@@ -118,6 +119,7 @@ function decide(marks: readonly Element[], blocks: Iterable<Element>, accept: bo
 
 /** A line that was suggested whole goes with its words, unless it is the only one there or waits to be written in. */
 function takeAwayEmptied(line: Element, tab: Element): boolean {
+  if (line.matches('td, th')) return takeAwayEmptiedRow(line.closest('tr')!);
   const isLine = line.matches('p, h1, h2, h3, h4, h5, h6, li, blockquote, pre');
   const holder = line.parentElement;
   if (!isLine || !holder || !isBlank(line) || line.hasAttribute('data-lx-placeholder')) return false;
@@ -127,6 +129,16 @@ function takeAwayEmptied(line: Element, tab: Element): boolean {
   line.remove();
   removeEmptied(holder, tab);
   return true;
+}
+
+/** The same for the row of a table: all its words came, or were to go, with what was decided on. */
+function takeAwayEmptiedRow(row: HTMLTableRowElement): boolean {
+  const table = row.closest('table');
+  // It has gone with its last cell.
+  if (!table) return true;
+  const isAlone = ![...table.rows].some((other) => other !== row && !isOverlayElement(other));
+  if (isAlone || !isBlank(row) || row.querySelector(NO_WORDS)) return false;
+  return tableOperation(row.cells[0]!, 'deleteRow');
 }
 
 /** Scrolls to a suggestion and flashes it. */
