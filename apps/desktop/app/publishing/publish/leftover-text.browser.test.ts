@@ -20,7 +20,8 @@ test('what was meant to be replaced is found, the most frequent first', () => {
   expect(new Set(found.map(({ text }) => text))).toEqual(
     new Set(['[Your name]', '{{price}}', 'Lorem ipsum dolor sit amet', 'Add your own text here', 'TODO']),
   );
-  const sheet = '<p>As in [12] and [3, 4]</p><p>Name: ________</p><p>_____</p><p>____</p><p>Lorem ipsum</p>';
+  const sheet =
+    '<p>As in [12] and [3, 4], [7, p. 12], [5, S. 3–4]: “so [...] it [sic] is”</p><p>[  ] done</p><p>Name: ________</p><p>_____</p><p>____</p><p>Lorem ipsum</p>';
   expect(findLeftoverText(sheet)).toEqual([
     { text: 'Lorem ipsum', count: 1 },
     { text: '____', count: 1 },

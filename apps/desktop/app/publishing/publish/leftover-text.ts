@@ -11,8 +11,8 @@ export interface LeftoverFinding {
 }
 
 const PLACEHOLDERS = [
-  // "[12]" and "[3, 4]" are references.
-  /\[(?![\d\s,;–-]+\])[^[\]\n]{2,60}\]/g,
+  // "[12]" and "[3, p. 4]" are references, "[...]" and "[sic]" stand in quotations, and "[  ]" is a box to tick.
+  /\[(?!(?:[\d\s.,;:–-]|\b(?:pp?|S|ff?|Nr|no)\b|sic!?)+\])[^[\]\n]{2,60}\]/g,
   /\{\{[^{}\n]{1,60}\}\}/g,
   /<<[^<>\n]{2,60}>>/g,
   /\blorem ipsum(?: dolor(?: sit(?: amet)?)?)?/gi,
