@@ -18,6 +18,8 @@ import { provideCanvas } from '../../core/neighbours/canvas.ts';
 import { textEditing } from '../../core/neighbours/text-editing.ts';
 import { PLACEHOLDER_TEXT_ATTR } from '../../core/operations/fit-wrappers.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
+import { OWN_COPY_TYPE } from '../../editing/clipboard/document-copy.ts';
+import { normalizePastedForDocument } from '../../editing/clipboard/document-paste.ts';
 import { offerPastesTo, pastedFiles, pastedWords } from '../../editing/clipboard/paste-handler.ts';
 import { fetchPastedPictures, storePicture } from '../../editing/clipboard/pasted-pictures.ts';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
@@ -104,10 +106,11 @@ function boxOfWords({ clipboardData }: ClipboardEvent, slide: Element): string[]
     writeStyle(box, 'left', '6%');
     writeStyle(box, 'width', '88%');
   }
-  box.append(content);
   // For as long as it is measured, it is no change of the page.
   box.setAttribute(OVERLAY_ATTR, 'measured');
   slide.append(box);
+  if (!clipboardData!.types.includes(OWN_COPY_TYPE)) normalizePastedForDocument(content, box);
+  box.append(content);
   beginInTime(box, slide);
   box.remove();
   box.removeAttribute(OVERLAY_ATTR);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { highlightCommented } from '../../core/comments/comment-marks.ts';
 import { setDeckShellOn } from '../../core/frame/frame-state.ts';
 import { chromeElement } from '../../core/frame/runtime-chrome.ts';
@@ -103,15 +103,21 @@ test('a table is as wide as the slide’s title, and begins where all of its row
   const [slide] = openDeck('');
   stopTextEditing();
   const paste = (rows: number) => {
-    const row = '<tr><td style="padding:0;height:40px">Total</td></tr>';
+    const row = '<tr><td style="font: 40px Times; width: 1264px">Total</td></tr>';
     hostObjectKey('paste', { texts: { 'text/html': `<table>${row.repeat(rows)}</table>` }, files: [] });
     const { left, top, width } = (slide!.lastElementChild as HTMLElement).style;
     return [left, top, width].map(Number.parseFloat);
   };
   for (const el of document.querySelectorAll('style')) el.remove();
+  const look = document.createElement('style');
+  look.textContent = 'td { height: 40px; padding: 0; }';
+  document.head.append(look);
+  onTestFinished(() => look.remove());
   const [left, few, width] = paste(2);
   expect([left, few, width]).toEqual([6, 30, 88]);
   const [, many] = paste(9);
+  // It has the look of the slides, not that of its site.
+  expect(slide!.querySelector('td[style]')).toBeNull();
   const { bottom } = slide!.lastElementChild!.getBoundingClientRect();
   expect(many).toBeLessThan(few!);
   expect(bottom).toBeLessThan(slide!.getBoundingClientRect().bottom);

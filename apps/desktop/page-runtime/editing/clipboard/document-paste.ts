@@ -11,6 +11,7 @@ import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import { ELEMENT_ID_ATTR, ELEMENT_ID_ATTRS, selectorForElementId } from '#shared/page/element-id.ts';
 import { isCommented } from '../../core/comments/comment-marks.ts';
 import { typeText } from '../keys/typed-text.ts';
+import { turnPasted } from '../lists/own-direction.ts';
 import { partFromOriginals } from '../review/copied-suggestions.ts';
 import { isBlank } from '../session/text-hosts.ts';
 import { keepNamesWithin } from './copied-names.ts';
@@ -55,7 +56,10 @@ export function normalizePastedForDocument(
     if (el.localName === 'div' && !isPageObject(el)) settleDivision(el);
     else if (el.localName === 'span' && !el.attributes.length) el.replaceWith(...el.childNodes);
   }
-  if (!keepsStyle) keepReadable(fragment, destination);
+  if (!keepsStyle) {
+    keepReadable(fragment, destination);
+    if (look.direction === 'ltr') turnPasted(fragment);
+  }
   keepNames?.();
   for (const field of fragment.querySelectorAll(`[${FIELD_REF_ATTR}]`)) settleReference(field, fragment);
   partFromOriginals(fragment);

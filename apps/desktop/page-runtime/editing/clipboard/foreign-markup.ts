@@ -43,6 +43,8 @@ export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassSt
     if (!root.contains(el) || isKept(el)) continue;
     if (isCode(el)) el.replaceWith(codeBlock(el));
     else if (isUnseen(el)) el.remove();
+    // In chats, names are buttons.
+    else if (el.localName === 'button') el.replaceWith(` ${el.textContent.trim()} `);
     else settleElement(el, classStyles);
   }
   // Asking each of thousands of marks takes a while, and most texts have none around a block.
@@ -108,7 +110,7 @@ export function equationTest(root: DocumentFragment): (el: Element) => boolean {
 
 const EQUATION = '[data-lx-equation], math';
 const NOT_CONTENT =
-  'button, input, select, textarea, dialog, datalist, colgroup, br.Apple-interchange-newline, [hidden], [aria-hidden="true"]';
+  'input, select, textarea, dialog, datalist, colgroup, br.Apple-interchange-newline, [hidden], [aria-hidden="true"]';
 
 /** Elements of a line that only say how it looked, or nothing that a page keeps. */
 const UNWRAPPED = new Set(

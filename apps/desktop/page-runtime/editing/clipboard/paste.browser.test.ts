@@ -35,6 +35,29 @@ test('whoever takes back what was pasted into an empty line writes on in that li
   expect(page.shown()).toBe('<p>one</p><p>x^</p><p>two</p>');
 });
 
+test.each([3, 60, 600])('so they do with %i lines below a title', async (count) => {
+  const lines = Array.from({ length: count }, (_, at) => `line ${at}`);
+  for (const html of [undefined, lines.map((line) => `<p>${line}</p>`).join('')]) {
+    const page = openPage('<h1 data-lumivex-ele-id="a">Notes</h1><p data-lumivex-ele-id="b">^<br></p>');
+    paste({ html, text: lines.join('\n') });
+    performUndo();
+    await userEvent.keyboard('ZZ');
+    expect(page.shown()).toBe('<h1>Notes</h1><p>ZZ^</p>');
+  }
+});
+
+test('where only words may stand, each row of a table is a line', () => {
+  openPage('');
+  document.body.innerHTML = '<section data-lumivex-slide><h1 data-lumivex-box><br></h1></section>';
+  const box = document.querySelector('h1')!;
+  startTextEditing(box);
+  getSelection()!.collapse(box, 0);
+  const html =
+    '<table><caption>May</caption><tr><th>Item<th>Sum<tr><td><p>Rent</p><p>flat</p><td>500<tr><td><td></table>';
+  paste({ html, text: 'x' });
+  expect(box.innerHTML).toBe('May<br>Item Sum<br>Rent flat 500');
+});
+
 test('a picture that the styles of its site had made small stays small', () => {
   const page = openPage('<p>a^</p>');
   const picture =

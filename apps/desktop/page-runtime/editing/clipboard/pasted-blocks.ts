@@ -261,7 +261,7 @@ export function insertInside(
   const content = document.createDocumentFragment();
   const isHost = isCaretTextHost(destination);
   const holdsBlocks = destination.matches(KEPT_WHOLE) || destination.matches('li, blockquote');
-  const takesBlocks = isHost || (holdsBlocks && destination.localName !== 'p');
+  const takesBlocks = (isHost || holdsBlocks) && !destination.matches('p, h1, h2, h3, h4, h5, h6');
   if (!takesBlocks || (!isHost && blocks.every(isLine))) {
     for (const [index, line] of blocks.flatMap(linesIn).entries()) {
       if (index) content.append(document.createElement('br'));
@@ -287,11 +287,22 @@ export function linesIn(block: HTMLElement): HTMLElement[] {
   if (isLine(block)) return [block];
   // Code has lines of its own.
   if (block.localName === 'pre') return [retag(block, 'p')!];
-  for (const code of block.querySelectorAll('pre')) retag(code, 'p');
+  for (const line of block.querySelectorAll('pre, caption')) retag(line, 'p');
+  for (const row of [...block.querySelectorAll('tr')].reverse()) row.replaceWith(...lineOfRow(row));
   // Words can stand beside inner blocks, as those of a row above the rows below it.
   for (const each of [block, ...block.querySelectorAll<HTMLElement>(LINES)])
     if (each.matches(LINES) && !each.matches(WHOLE) && !isLine(each)) wrapLooseLines(each);
   return [...block.querySelectorAll<HTMLElement>(LINES)].filter(isLine);
+}
+
+/** What belongs together in a table stays in one line; an empty row is none. */
+function lineOfRow(row: HTMLTableRowElement): HTMLElement[] {
+  const line = row.ownerDocument.createElement('p');
+  for (const words of [...row.cells].flatMap(linesIn).filter(hasContent)) {
+    if (line.hasChildNodes()) line.append(' ');
+    line.append(...words.childNodes);
+  }
+  return line.hasChildNodes() ? [line] : [];
 }
 
 /** Cuts out what stands behind the range in the block. Marks around the caret are then there twice, but not their ids. */

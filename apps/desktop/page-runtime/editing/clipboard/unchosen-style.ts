@@ -7,8 +7,8 @@ export function dropUnchosenStyle(el: HTMLElement): void {
   const { style } = el;
   if (!style.length) return;
   for (const property of SAID[el.localName] ?? []) style.removeProperty(property);
-  // Browsers write the whole look of a page's text on what is copied from it.
-  const isLookOfPage = style.getPropertyValue('-webkit-text-stroke-width') !== '';
+  // Browsers write the whole look of a page's text on the blocks that are copied from it. What is grey in these is its site's look, too.
+  const isLookOfPage = el.closest('[style*="-webkit-text-stroke-width"]') !== null;
   if (isLookOfPage && isGrey(style.backgroundColor)) style.backgroundColor = '';
   const { color, backgroundColor } = style;
   // Light words belong to a dark ground, for as long as they have it.

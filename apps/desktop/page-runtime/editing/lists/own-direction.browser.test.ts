@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { performUndo } from '../../core/history/undo-history.ts';
+import { paste } from '../clipboard/test-clipboard.ts';
 import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { openPage } from '../written-page.ts';
 
@@ -26,4 +27,15 @@ test('a paragraph that becomes a list keeps its side, in one step', () => {
   expect(directionOf(page.tab.querySelector('ul')!)).toBe('rtl');
   performUndo();
   expect(page.tab.querySelector('ul')).toBeNull();
+});
+
+test('pasted lists and tables have the side of their words', () => {
+  const page = openPage('<p>^<br></p>');
+  const row = (...cells: string[]) => `<tr><td>${cells.join('<td>')}</tr>`;
+  const html = [
+    '<ul><li>שלום</li></ul><ul><li>Ada</li></ul>',
+    `<table>${row('صنف', '30')}${row('أرز', 'Ada')}</table><table>${row('Ada', 'أرز')}</table><p>x</p>`,
+  ];
+  paste({ html: html.join(''), text: 'x' });
+  expect(Array.from(page.tab.querySelectorAll('ul, table'), directionOf)).toEqual(['rtl', 'ltr', 'rtl', 'ltr']);
 });

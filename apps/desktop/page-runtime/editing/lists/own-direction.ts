@@ -23,7 +23,21 @@ function turnAsItsWords(block: Element): void {
     block.setAttribute('dir', 'auto');
 }
 
-const FOLLOWS = '[data-lx-doc-tab] :is(ul, ol, blockquote)';
+/** Browsers copy no direction: a pasted list gets its own as one that is written does, and a table has its first column at that side. */
+export function turnPasted(content: ParentNode): void {
+  for (const block of content.querySelectorAll(MARKED))
+    if (!block.closest('[dir]') && BEGINS_AT_RIGHT.test(block.textContent)) block.setAttribute('dir', 'auto');
+  for (const table of content.querySelectorAll('table')) {
+    const words = Array.from(table.querySelectorAll('td, th'), (cell) => cell.textContent).filter((text) =>
+      /\p{L}/u.test(text),
+    );
+    const atRight = words.filter((text) => BEGINS_AT_RIGHT.test(text));
+    if (!table.closest('[dir]') && atRight.length > words.length / 2) table.setAttribute('dir', 'rtl');
+  }
+}
+
+const MARKED = 'ul, ol, blockquote';
+const FOLLOWS = `[data-lx-doc-tab] :is(${MARKED})`;
 const SET_BY_AUTHOR = '[data-lx-doc-tab] [dir]:not([dir="auto" i])';
 /** Hebrew, Arabic and their relatives. */
 const BEGINS_AT_RIGHT = /^[^\p{L}]*[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/u;
