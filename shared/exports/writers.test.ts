@@ -306,6 +306,16 @@ test.each([
     `<mover>${mo('→')}<mtext>heat</mtext></mover>`,
   ],
   ['a line over letters', '<menclose notation="top"><mi>a</mi></menclose>', '<mrow><mi>a\u0305</mi></mrow>'],
+  [
+    'a half-open interval',
+    `<mrow>${mo('[')}<mn>0</mn>${mo(',')}<mn>1</mn>${mo(')')}</mrow>`,
+    `<mrow><mtext>[</mtext><mn>0</mn>${mo(',')}<mn>1</mn><mtext>)</mtext></mrow>`,
+  ],
+  [
+    'a named operator',
+    '<mo><mpadded xmlns="x"><mi>Res</mi></mpadded></mo>',
+    '<mrow><mpadded><mtext>Res</mtext></mpadded></mrow>',
+  ],
   ['a word that is a sign elsewhere', '<mi>in</mi>', '<mtext>in</mtext>'],
 ])('office programs read %s as it is meant', (_, mathml, written) => {
   expect(odtFormula(`<math>${mathml}</math>`)).toBe(`<math>${written}</math>`);

@@ -1,6 +1,6 @@
 // The blocks of a chapter as the strict markup that books are written in.
 import { MATH_CSS, MATH_FACES } from '../../math/equation-css.ts';
-import { type MathMLNode, parseMathML } from '../../math/mathml-tree.ts';
+import type { MathMLNode } from '../../math/mathml-tree.ts';
 import { beginsRtl } from '../../text/begins-rtl.ts';
 import {
   type DocBlock,
@@ -10,7 +10,7 @@ import {
   type DocPicture,
   plainOf,
 } from '../model/doc-model.ts';
-import { writtenMathML } from '../written-mathml.ts';
+import { plainMathML, writtenMathML } from '../written-mathml.ts';
 import { xmlEscape } from '../xml-escape.ts';
 
 export interface Chapter {
@@ -130,7 +130,7 @@ export function chapterHtml(
 }
 
 function formula({ mathml }: DocEquation): string {
-  const math = parseMathML(mathml);
+  const math = plainMathML(mathml);
   return math ? writtenMathML(strict(math)) : mathml;
 }
 

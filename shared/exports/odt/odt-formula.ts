@@ -1,11 +1,11 @@
 // Office programs turn MathML into a text of their own, in which a sign between two things needs both of them. What that text
 // has no words for is lost, or is read as something else. So some things are said another way.
-import { type MathMLNode, parseMathML } from '../../math/mathml-tree.ts';
-import { writtenMathML } from '../written-mathml.ts';
+import type { MathMLNode } from '../../math/mathml-tree.ts';
+import { plainMathML, writtenMathML } from '../written-mathml.ts';
 
 /** The formula for an OpenDocument file. */
 export function odtFormula(mathml: string): string {
-  const math = parseMathML(mathml);
+  const math = plainMathML(mathml);
   return math ? writtenMathML(readable(math)) : mathml;
 }
 
@@ -15,7 +15,7 @@ function readable(node: MathMLNode): MathMLNode {
   switch (node.tag) {
     case 'mrow':
     case 'mstyle':
-      return { ...node, kids: withNeighbours(kids) };
+      return { ...node, kids: withNeighbours(withPairs(kids)) };
     case 'mtd':
       return { ...node, kids: kids.length === 1 ? kids.map(alone) : withNeighbours(kids) };
     case 'msub':
@@ -36,7 +36,10 @@ function readable(node: MathMLNode): MathMLNode {
       return withMark(element('mrow', ...kids), LINES[node.attrs.notation ?? '']) ?? same;
     case 'mi':
     case 'mo':
-      return isSaidOtherwise(node) ? { ...node, tag: 'mtext', attrs: {} } : node;
+      return isSaidOtherwise(node) ? { ...same, tag: 'mtext', attrs: {} } : same;
+    case '#text':
+      // Words are put in quotes, and it would hide the last one.
+      return { ...node, text: node.text.replace(/\\$/, '∖') };
     default:
       return same;
   }
@@ -77,9 +80,33 @@ function withoutRoom(node: MathMLNode): MathMLNode {
   return /^m(?:under|over)$/.test(node.tag) && room?.tag === 'mspace' ? words! : node;
 }
 
+/** Brackets of which the other one is missing, or is of another kind as in [0, 1), are only signs. */
+function withPairs(kids: readonly MathMLNode[]): MathMLNode[] {
+  const alone = new Set<MathMLNode>();
+  const open: MathMLNode[] = [];
+  const signOf = ({ tag, kids: [text] }: MathMLNode) => (tag === 'mo' && text?.text) || '';
+  for (const kid of isPair(kids) ? kids.slice(1, -1) : kids) {
+    if (/^[([{]$/.test(signOf(kid))) open.push(kid);
+    else if (/^[)\]}]$/.test(signOf(kid))) {
+      if (PAIRS.includes(signOf(open.at(-1) ?? kid) + signOf(kid))) open.pop();
+      else alone.add(kid);
+    }
+  }
+  for (const kid of open) alone.add(kid);
+  return kids.map((kid) => (alone.has(kid) ? { ...kid, tag: 'mtext', attrs: {} } : kid));
+}
+
+/** These grow with what is between them, and may be of any kind. */
+function isPair(kids: readonly MathMLNode[]): boolean {
+  const ends = [kids[0], kids.at(-1)];
+  return kids.length > 1 && ends.every((end) => end?.attrs.fence === 'true' && end.attrs.stretchy === 'true');
+}
+
+const PAIRS = ['()', '[]', '{}'];
+
 /** A bar would be read as "or", and a word such as "in" or "abs" as a sign. */
 function isSaidOtherwise({ attrs, kids }: MathMLNode): boolean {
-  return attrs.fence !== 'true' && /^(?:[|∣]|\p{L}{2,})$/u.test(kids[0]?.text ?? '');
+  return attrs.fence !== 'true' && /^(?:[|∣\\&#_^]|\p{L}{2,})$/u.test(kids[0]?.text ?? '');
 }
 
 /** The mark on each letter; undefined where there is more than letters and figures. */
