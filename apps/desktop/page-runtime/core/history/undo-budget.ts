@@ -1,5 +1,8 @@
 /** How much the undo history may hold: a number of steps and a number of characters. */
 
+/** However little they weigh. */
+export const UNDO_MAX_STEPS = 200;
+
 export const UNDO_BUDGET_CHARS = 24_000_000;
 
 /** The newest steps stay whatever they weigh. */

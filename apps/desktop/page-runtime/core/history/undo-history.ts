@@ -31,7 +31,7 @@ import { replayEntry } from './replay/replay-entry.ts';
 import { joinTypingRuns, noteTypingRun } from './replay/typing-runs.ts';
 import type { Side } from './replay/wanted-side.ts';
 import { holdStageOfStep } from './step-stage.ts';
-import { overBudget, UNDO_BUDGET_CHARS, UNDO_MIN_KEEP } from './undo-budget.ts';
+import { overBudget, UNDO_BUDGET_CHARS, UNDO_MAX_STEPS, UNDO_MIN_KEEP } from './undo-budget.ts';
 import { captureWrittenPlace, reopenWrittenPlace, type WrittenPlace } from './written-place.ts';
 import { keepWrittenSelection, watchWrittenSelection, writtenSelection } from './written-selection.ts';
 
@@ -40,7 +40,7 @@ export class UndoManager {
   undoStack: UndoEntry[] = [];
   /** The last entry is redone next. */
   redoStack: UndoEntry[] = [];
-  maxSize = 200;
+  maxSize = UNDO_MAX_STEPS;
   /** How many undos were made in a row. */
   undoChain = 0;
   #gathered: UndoEntry[] | null = null;
