@@ -89,8 +89,8 @@ function editedIn(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
       {
         id: `edited:${block.id}`,
         kind: 'edited',
-        before: wordsOf(here),
-        after: wordsOf(block),
+        before: ownWordsOf(here),
+        after: ownWordsOf(block),
         isConflict: here.own !== before?.own,
       },
     ];
@@ -104,7 +104,7 @@ function addedIn(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
   return [...next.index.values()].flatMap((block): PageChange[] => {
     const parent = block.parent === null ? undefined : next.index.get(block.parent);
     if (!isNew(block) || (parent && isNew(parent))) return [];
-    const after = block.el.textContent.trim();
+    const after = wordsOf(block.el);
     return [{ id: `added:${block.id}`, kind: 'added', before: '', after, isConflict: old.index.has(block.id) }];
   });
 }
@@ -113,8 +113,8 @@ function removedIn(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
   const isGone = (id: string) => old.index.has(id) && own.index.has(id) && !next.index.has(id);
   return [...own.index.values()].flatMap((block): PageChange[] => {
     if (!isGone(block.id) || (block.parent !== null && isGone(block.parent))) return [];
-    const before = block.el.textContent.trim();
-    const isConflict = before !== old.index.get(block.id)?.el.textContent.trim();
+    const before = wordsOf(block.el);
+    const isConflict = before !== wordsOf(old.index.get(block.id)!.el);
     return [{ id: `removed:${block.id}`, kind: 'removed', before, after: '', isConflict }];
   });
 }
@@ -135,7 +135,7 @@ function movedIn(old: Blocks, own: Blocks, next: Blocks): PageChange[] {
     const isThere = here.parent === block.parent && here.prev === block.prev && !moving.has(block.prev);
     if (stayed.has(block.id) || isThere) return [];
     moving.add(block.id);
-    const words = block.el.textContent.trim();
+    const words = wordsOf(block.el);
     const isConflict = here.parent !== before.parent;
     return [{ id: `moved:${block.id}`, kind: 'moved', before: words, after: words, isConflict }];
   });
@@ -155,10 +155,18 @@ function risingRun<T>(items: readonly T[], placeOf: (item: T) => number): T[] {
   return run;
 }
 
-function wordsOf({ el }: IndexedElement): string {
+/** Without those of the blocks inside it. */
+function ownWordsOf({ el }: IndexedElement): string {
   const copy = el.cloneNode(true) as Element;
   for (const inner of copy.querySelectorAll(ELEMENT_ID_ATTRS.map((name) => `[${name}]`).join(',')))
-    inner.remove();
+    inner.replaceWith(' ');
+  return wordsOf(copy);
+}
+
+/** On one line, with a blank where a cell, a line or a block ends. */
+function wordsOf(el: Element): string {
+  const copy = el.cloneNode(true) as Element;
+  for (const end of copy.querySelectorAll(`br, :not(${PHRASES}, math, math *)`)) end.after(' ');
   return oneLine(copy.textContent);
 }
 

@@ -47,6 +47,15 @@ test('what both have written stands in the merged page, and the rest as it was',
   expect(html).toContain('<title>My plan</title>');
 });
 
+test('the words of new cells, lines and points stand apart', () => {
+  const base = page(`<table ${ID}="t"><tbody><tr ${ID}="r"><td>Ada</td></tr></tbody></table>`, p('a', 'One'));
+  const theirs = base
+    .replace('</tbody>', `<tr ${ID}="n"><td>Ben</td><td>Mu<b>sic</b></td></tr></tbody>`)
+    .replace('One</p>', `One</p><ul ${ID}="l"><li>Quay 5<br>Hamburg</li><li>Tea</li></ul>`);
+  const { changes } = merged(base, base, theirs);
+  expect(changes.map(([, , after]) => after)).toEqual(['Ben Music', 'Quay 5 Hamburg Tea']);
+});
+
 test('a paragraph that both have changed is a conflict, and stays unless it is chosen', () => {
   const base = page(p('a', 'One'), p('b', 'Two'));
   const [mine, theirs] = [base.replace('One', 'Mine'), base.replace('One', 'Theirs')];
