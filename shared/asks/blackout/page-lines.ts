@@ -118,13 +118,14 @@ export function readPageLines(page: number, items: readonly PdfTextItem[], measu
   const starts = new Map<number, number>();
   for (const [, ...more] of rows)
     for (const { x } of more) starts.set(Math.round(x), (starts.get(Math.round(x)) ?? 0) + 1);
-  const inCells = new Set(
-    rows.flatMap((row, at) => (isTabular(row, rows[at - 1]) || isTabular(row, rows[at + 1]) ? row : [])),
-  );
+  const gaps = new Map<PdfTextRun, number>();
+  for (const [at, row] of rows.entries()) {
+    const gap = cellGap(row, rows[at - 1]) ?? cellGap(row, rows[at + 1]);
+    if (gap !== undefined) for (const run of row) gaps.set(run, gap);
+  }
   const isColumn = ({ x }: PdfTextRun): boolean =>
     [-1, 0, 1].reduce((count, off) => count + (starts.get(Math.round(x) + off) ?? 0), 0) > 1;
-  const gapOf = (run: PdfTextRun): number =>
-    inCells.has(run) ? CELL_GAP : isColumn(run) ? ALIGNED_GAP : COLUMN_GAP;
+  const gapOf = (run: PdfTextRun): number => gaps.get(run) ?? (isColumn(run) ? ALIGNED_GAP : COLUMN_GAP);
   return [
     ...rows.map((row) => lineOf(page, row, gapOf, measure)),
     ...runs
@@ -162,14 +163,18 @@ function inRows(runs: readonly PdfTextRun[]): PdfTextRun[][] {
   return rows.map((row) => row.sort((one, other) => one.x - other.x));
 }
 
-/** As many pieces as the row beside it has, each above or below one of those: a heading is often centred. */
-function isTabular(row: readonly PdfTextRun[], other: readonly PdfTextRun[] = []): boolean {
-  const [cells, beside] = [piecesOf(row), piecesOf(other)];
-  return (
+/**
+ * From which gap on the pieces of a row are cells: it has as many as the row beside it, each above or below one of those. A heading is
+ * often centred, and may fill its cells.
+ */
+function cellGap(row: readonly PdfTextRun[], other: readonly PdfTextRun[] = []): number | undefined {
+  const beside = piecesOf(other);
+  const isBeside = (cells: readonly [number, number][]): boolean =>
     cells.length > 1 &&
     cells.length === beside.length &&
-    cells.every(([from, to], at) => from < beside[at]![1] && beside[at]![0] < to)
-  );
+    cells.every(([from, to], at) => from < beside[at]![1] && beside[at]![0] < to);
+  if (isBeside(piecesOf(row))) return CELL_GAP;
+  return isBeside(row.map(({ x, bbox }) => [x, bbox.x1])) ? WORD_GAP : undefined;
 }
 
 /** Where the pieces of a row begin and end that stand apart. */

@@ -64,7 +64,7 @@ export const DATE_LABELS: readonly { role: DateRole; re: RegExp }[] = [
     role: 'start',
     re: phraseRe(
       listed(
-        'start date|starts on|starts|start|begins on|begins|cover from|cover starts|effective date|effective from|effective|move in date|beginn|beginnt am|mietbeginn|vertragsbeginn|versicherungsbeginn|inicio|fecha de inicio|fecha de alta|début|date de début|date d’effet|prise d’effet|inizio|data inizio|decorrenza|início|data de início|ingangsdatum|begindatum|data rozpoczęcia|początek|ngày bắt đầu|hiệu lực từ',
+        'empieza el|comienza el|commence le|débute le|inizia il|comincia il|beginnt am|begint op|começa em|zaczyna się|start date|starts on|starts|start|begins on|begins|cover from|cover starts|effective date|effective from|effective|move in date|beginn|beginnt am|mietbeginn|vertragsbeginn|versicherungsbeginn|inicio|fecha de inicio|fecha de alta|début|date de début|date d’effet|prise d’effet|inizio|data inizio|decorrenza|início|data de início|ingangsdatum|begindatum|data rozpoczęcia|początek|ngày bắt đầu|hiệu lực từ',
       ),
     ),
   },

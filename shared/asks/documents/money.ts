@@ -51,7 +51,7 @@ export const MONEY_RE = new RegExp(
     `(?:[-–−]\\s?)?(?:(?:[a-z]{1,2}(?=\\$))?[$€£₫¥₹₺₽]\\s?|(?:${CURRENCY})\\s)?` +
     `(?:\\d{1,3}(?:[ \\u00a0\\u202f]\\d{3}){1,3}(?:,\\d{2}|(?=\\s?(?:${CURRENCY}|[đ₫€£])))|\\d{1,3}(?:['’]\\d{3})+(?:[.,]\\d{2})?|\\d(?:[\\d.,]{0,18}\\d)?)` +
     `(?:\\s?(?:${CURRENCY}|[đ₫€£¥₹₺₽]))?` +
-    '(?![\\p{L}\\p{N}]|[.,]\\d|\\s?%|\\s?(?:kwh|therms?|ccf|gal|gallons|hours|hrs|gb|mb|m3)(?!\\p{L}))',
+    '(?![\\p{L}\\p{N}]|[.,]\\d|\\s?%|\\s?(?:kwh|therms?|ccf|gal|gallons|hours|hrs|gb|mb|m3|m²|m2|sqm|smc|miles?|km|kms|litres?|liters?|liter|litros?|litri|kg|words|people|visitors|personen|punti|points|punkte)(?!\\p{L}))',
   'giu',
 );
 
@@ -114,7 +114,7 @@ export const ROLE_RES: readonly { role: AmountRole; phrases: readonly string[]; 
   ),
   role(
     'due',
-    'total amount due|total paid|total pagado|total payé|totale pagato|totaal betaald|att betala|at betale|å betale|maksettava|k úhradě|celkem k úhradě|de plată|fizetendő|ödenecek tutar|к оплате|итого к оплате|πληρωτέο ποσό|総額|ご請求金額|請求金額|청구금액|납부금액|应付金额|應繳金額|amount due|total due|balance due|payment due|due now|amount owed|you owe|please pay|pay this amount',
+    'total amount due|remaining balance|outstanding balance|gesamtgebühr|gesamtpreis|gesamtkosten|gesamtbeitrag|total inc vat|total incl vat|total including vat|total with tax|endbetrag|endsumme|gesamt inkl|summe inkl|amount to pay|price for the year|restbetrag|total paid|total pagado|total payé|totale pagato|totaal betaald|att betala|at betale|å betale|maksettava|k úhradě|celkem k úhradě|de plată|fizetendő|ödenecek tutar|к оплате|итого к оплате|πληρωτέο ποσό|総額|ご請求金額|請求金額|청구금액|납부금액|应付金额|應繳金額|amount due|total due|balance due|payment due|due now|amount owed|you owe|please pay|pay this amount',
     'new balance|statement balance|current balance|balance owing|amount owing|owing|balance payable|amount payable|total payable|auto pay amount|autopay amount|due',
     'số tiền phải trả|số tiền thanh toán|tổng tiền thanh toán|phải thanh toán|cần thanh toán|dư nợ hiện tại|total a pagar|importe a pagar',
     'montant à payer|total à payer|montant dû|zu zahlen|zu zahlender betrag|rechnungsbetrag|offener betrag|totale da pagare|importo da pagare|te betalen|valor a pagar|total a pagar|nachzahlung|do zapłaty|kwota do zapłaty|razem do zapłaty|offenstaand bedrag|restant dû|reste à payer|pendiente de pago',

@@ -55,14 +55,15 @@ const ALONE = { before: '(?<![\\p{L}\\p{N}-])', after: '(?![\\p{L}\\p{N}]|-[\\p{
 const alone = (pattern: string): string => `${ALONE.before}(?:${pattern})${ALONE.after}`;
 /**
  * A code of capitals and digits, with at least one digit: "HO-4471". Its groups may stand apart where nothing else follows them:
- * "KH 77 120 455".
+ * "KH 77 120 455". Where it can't be told how it goes on, it is none: half a number is a wrong one.
  */
 export const CODE = (() => {
   const first = '(?:[A-Z0-9][A-Z0-9/._-]{0,26}[A-Z0-9]|\\d(?= \\d\\d))';
   const next =
     ' (?!\\d{1,4}[/.-]\\d{1,2}[/.-]|\\d+[.,]\\d\\d(?!\\d))(?=[A-Z/.-]{0,8}\\d)[A-Z0-9][A-Z0-9/.-]{0,12}';
   const end = '(?=[.)]?\\s*(?:$|[,;|]|\\s{2}))';
-  return `(?=[A-Z/._-]{0,12} ?\\d)${first}(?:(?:${next}){1,5}${end})?`;
+  const threes = '\\d{1,3}(?: \\d{3}){2,4}(?! ?\\d)';
+  return `(?:${threes}|(?=[A-Z/._-]{0,12} ?\\d)${first}(?:(?:${next}){1,5}${end}|(?!${next})))`;
 })();
 
 const dates = { re: DATE, normalize: 'date', validate: 'date', boxSplit: false } as const;

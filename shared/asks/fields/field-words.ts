@@ -7,17 +7,18 @@ type FieldWords = Readonly<Record<string, string>>;
 export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
   en: {
     'customer.number':
-      'account number|account no|account reference|=account|contract number|client number|contract no',
+      'customer reference|customer ref|account number|account no|account reference|=account|contract number|client number|contract no',
     'expiry.date':
-      'exp date|expiry date|expiration date|=end|=renews|date of expiry|date of expiration|end date|expiry|expiration|valid until|valid through|valid thru|expires|expires on|ends on|ends|cover ends|cover until|coverage ends|term ends|termination date|end of term|renewal date|renews on|policy end date|valid to',
+      'runs out|runs out on|exp date|expiry date|expiration date|=end|=renews|date of expiry|date of expiration|end date|expiry|expiration|valid until|valid through|valid thru|expires|expires on|ends on|ends|cover ends|cover until|coverage ends|term ends|termination date|end of term|renewal date|renews on|policy end date|valid to',
     'plate.number':
-      'license plate|licence plate|rego number|rego|license plate number|plate number|number plate|registration number|registration plate|registration mark|registration no|vehicle registration|=registration|plate no|plate|reg no',
+      'license plate|licence plate|rego number|rego|license plate number|plate number|number plate|registration number|registration plate|registration mark|registration no|vehicle registration|=registration|registration of|plate no|plate|reg no',
     'vehicle.number': 'vin|vin number|vehicle identification number|chassis number',
     'member.number':
       'member id|member number|member no|membership number|membership no|member #|=membership|subscriber id|subscriber number',
     'booking.number':
       'confirmation number|confirmation code|confirmation #|confirmation no|booking reference|booking number|booking code|booking no|booking ref|reservation number|reservation code|record locator|pnr',
     email: 'email|e-mail|mail address',
+    'policy.number': '=policy',
     phone: '=ph|=call|=ring|=gsm',
     'invoice.date': '=issued|issue date|date of issue',
     'birth.date': 'birthday|date of birth|birth date|birthdate|dob|d.o.b|born|born on',
@@ -41,10 +42,11 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
     'card.number': 'Kartennummer|Kreditkartennummer',
     'passport.number': 'Passnummer|Reisepassnummer|Pass-Nr|Reisepass-Nr|Nummer des Reisepasses',
     'licence.number': 'Führerscheinnummer|Führerschein-Nr',
-    'invoice.number': 'Rechnungsnummer|Rechnungs-Nr|Rechnung Nr|Rechnungsnr|Belegnummer|Honorarnote Nr',
+    'invoice.number':
+      'Rechnungsnummer|=Rechnung|Rechnungs-Nr|Rechnung Nr|Rechnungsnr|Belegnummer|Honorarnote Nr',
     'invoice.date': 'Rechnungsdatum|Ausstellungsdatum|ausgestellt am|Datum der Rechnung',
     'due.date':
-      'Fälligkeitsdatum|Fälligkeit|fällig am|fällig bis|fällig|zahlbar bis|Zahlungsziel|zu zahlen bis|Abbuchung am',
+      'Fälligkeitsdatum|Fälligkeit|=spätestens am|=spätestens bis|=spätestens|fällig am|fällig bis|fällig|zahlbar bis|Zahlungsziel|zu zahlen bis|Abbuchung am',
     'expiry.date':
       'Ablaufdatum|Vertragsablauf|Ablauf|gültig bis|läuft ab|abgelaufen|Vertragsende|Mietende|Versicherungsende|Ende der Laufzeit|endet|endet am',
     'birth.date': 'Geburtsdatum|Geburtstag|geboren am|geboren|geb',
@@ -58,7 +60,7 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
     'plate.number':
       'Kennzeichen|amtliches Kennzeichen|Autokennzeichen|Kfz-Kennzeichen|Nummernschild|Kontrollschild',
     'vehicle.number':
-      'Fahrgestellnummer|Fahrgestell-Nr|FIN|Fahrzeug-Identifizierungsnummer|Fahrzeugidentifikationsnummer',
+      'Fahrgestellnummer|Fahrgestell-Nr|=FIN|Fahrzeug-Identifizierungsnummer|Fahrzeugidentifikationsnummer',
     phone:
       'Telefon|Telefonnummer|Telefon-Nr|Tel|Handy|Handynummer|Mobil|Mobilnummer|Mobiltelefon|Rufnummer|Festnetz|Durchwahl|Hotline',
     email: 'E-Mail|E-Mail-Adresse|Mailadresse|Mail-Adresse',
@@ -222,7 +224,7 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
     'member.number': 'numer członkowski|numer legitymacji|nr legitymacji',
     'booking.number': 'numer rezerwacji|nr rezerwacji|kod rezerwacji',
     'plate.number':
-      'numer rejestracyjny|nr rejestracyjny|numery rejestracyjne|tablica rejestracyjna|rejestracja',
+      'numer rejestracyjny|nr rejestracyjny|=nr rej|numery rejestracyjne|tablica rejestracyjna|rejestracja',
     'vehicle.number': 'numer VIN|nr VIN|numer nadwozia',
     phone: 'telefon|numer telefonu|nr telefonu|tel|komórka|numer komórki|kom|telefon komórkowy|tel. kom',
     email: 'e-mail|email|adres e-mail|adres mailowy|poczta elektroniczna',
@@ -322,7 +324,7 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
     'licence.number': 'číslo řidičského průkazu',
     'invoice.number': 'číslo faktury|faktura č|č. faktury|variabilní symbol',
     'invoice.date': 'datum vystavení|vystaveno dne|datum vydání',
-    'due.date': 'datum splatnosti|splatnost|splatné do|splatno do|uhraďte do',
+    'due.date': 'datum splatnosti|splatnost|splatná|splatný|splatné|splatné do|splatno do|uhraďte do',
     'expiry.date':
       'platnost do|platí do|platná do|platný do|konec platnosti|končí|datum ukončení|doba platnosti',
     'birth.date': 'datum narození|narozen|narozena|narozeniny',

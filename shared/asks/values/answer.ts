@@ -49,7 +49,15 @@ const OF_ANYBODY = /^(?:phone|email|address)$/;
 /** Of these, a person has several, and each is right. */
 const OF_SEVERAL = /^(?:bank\.|customer\.number|policy\.number|passport|licence|us\.|vn\.)/;
 const MOST_TOLD = 3;
-const PLATE = new RegExp(phraseRe(fieldWords('plate.number').filter((word) => word.length > 5)).source, 'u');
+const OF_CARS = phraseRe(
+  [
+    ...fieldWords('plate.number').filter((word) => word.length > 5),
+    ...'toyota|honda|ford|volkswagen|vw|bmw|audi|mercedes|subaru|mazda|hyundai|kia|nissan|renault|peugeot|citroën|opel|vauxhall|škoda|fiat|volvo|tesla|dacia|chevrolet|jeep'.split(
+      '|',
+    ),
+  ],
+  'u',
+);
 
 export function answerTo(asked: ValueQuestion, papers: readonly Paper[], asking: Asking = {}): Told {
   const question = { ...asked, isOwn: asked.isOwn || asking.isOwn === true };
@@ -115,8 +123,8 @@ function fitOf(
     if (isSaid(word, beside)) return BESIDE + closeness(word, beside, start) + nearer;
     if (isSaid(word, above)) return ABOVE + nearer;
     if (isSaid(word, paper.head)) return IN_HEAD + nearer;
-    // What has a plate is a car, or is about one.
-    if (sameThings(word).includes('car') && PLATE.test(paper.around)) return SOMEWHERE;
+    // What has a plate or a maker of cars is about one.
+    if (sameThings(word).includes('car') && OF_CARS.test(paper.around)) return SOMEWHERE;
     return !isPersonal && isSaid(word, paper.around) ? SOMEWHERE + nearer : 0;
   };
   const near = about.map(nearnessOf);

@@ -49,12 +49,16 @@ export function valuesOn(
     case 'date':
       return datesOnPaper(paper, question, wanted.role);
     case 'labelled':
-      return [
-        ...labelledOn(paper, question, wanted.names),
+      return firstOf(
+        labelledOn(paper, question, wanted.names),
         // "The plumber's number"
-        ...(wanted.names.length === 0 ? unlabelledOn(paper, ['phone'], question.about) : []),
-      ];
+        wanted.names.length === 0 ? unlabelledOn(paper, ['phone'], question.about, false) : [],
+      );
   }
+}
+
+function firstOf<T>(...lists: readonly T[][]): T[] {
+  return lists.find((list) => list.length > 0) ?? [];
 }
 
 /** What the machine-readable zone of a passport says of it. */
@@ -95,7 +99,10 @@ function namedOn(
   fields: readonly string[],
   more: Pick<Parameters<typeof extractFields>[0], 'acroform' | 'xml'>,
 ): FoundValue[] {
-  const labelled = fieldsOn(paper, fields, more);
+  const labelled = firstOf(
+    fieldsOn(paper, fields, more),
+    fields.includes('licence.number') ? numberedOn(paper) : [],
+  );
   if (labelled.length === 0 && fields[0] === 'bank.account') {
     return labelledOn(paper, question, ACCOUNTS)
       .filter(({ line }) => BANKS.test(paper.lines[line]!.folded))
@@ -110,18 +117,36 @@ function namedOn(
   return [...labelled, ...unlabelledOn(paper, fields, question.about).filter((value) => !isRead(value))];
 }
 
+/** A European driving licence numbers its fields, and says no more of them. */
+function numberedOn(paper: Paper): FoundValue[] {
+  if (!isSaid('driving licence', paper.head)) return [];
+  return paper.lines.flatMap(({ text }, line) => {
+    const [, label, value] = /^(5|4d)[.:]?\s+((?=\S*\d)[A-Z\d][A-Z\d ]{5,20})$/.exec(text) ?? [];
+    if (!label || !value) return [];
+    const start = text.length - value.length;
+    return [{ paper, field: 'licence.number', value, line, start, end: text.length, label }];
+  });
+}
+
 const UNLABELLED: Readonly<Record<string, RegExp>> = {
-  phone:
-    /(?<![\p{L}\p{N}+/.,-])(?:\+|\(|0|1-|\d{3}[-.)])\d(?:[\s()./-]{0,2}\d){7,13}(?![\p{L}\p{N}]|[.,/-]\d)/gu,
+  phone: /(?<![\p{L}\p{N}+/.,-])(?:\+|\()?\d(?:[\s()./-]{0,2}\d){7,14}(?![\p{L}\p{N}]|[.,/-]\d)/gu,
   email: /(?<![\p{L}\p{N}._%+-])[\p{L}\p{N}._%+-]+@[\p{L}\p{N}-]+(?:\.[\p{L}\p{N}-]+)+/gu,
 };
 
+/** "+49 171 …", "(503) …", "0171 …", or in groups: "655 550 447"; no day, and no sum. */
+const PHONE_FORM = /^(?:[+(0]|1-)|^\d{2,3}(?:[-. ]\d{2,4}){2,5}$/;
+
 /** "Ring Gareth on 01434 555 0163": its form says what it is, and the name beside it whose. */
-function unlabelledOn(paper: Paper, ids: readonly string[], about: readonly string[]): FoundValue[] {
+function unlabelledOn(
+  paper: Paper,
+  ids: readonly string[],
+  about: readonly string[],
+  isTitled = true,
+): FoundValue[] {
   const [id = ''] = ids;
   const form = UNLABELLED[id];
   if (!form || about.length === 0) return [];
-  return paper.lines.flatMap((said, line) =>
+  const all = paper.lines.flatMap((said, line) =>
     Array.from(said.text.matchAll(form), ({ 0: value, index: start }) => ({
       paper,
       field: id,
@@ -129,8 +154,15 @@ function unlabelledOn(paper: Paper, ids: readonly string[], about: readonly stri
       line,
       start,
       end: start + value.length,
-    })).filter(({ start }) => about.every((word) => isSaid(word, said.row ?? sentenceAt(said, start)))),
+    })).filter(({ value }) => id !== 'phone' || (PHONE_FORM.test(value) && datesOn(value, 'dmy').length === 0)),
   );
+  const beside = all.filter(({ line, start }) => {
+    const said = paper.lines[line]!;
+    return about.every((word) => isSaid(word, said.row ?? sentenceAt(said, start)));
+  });
+  // Of whom the title speaks, a letter has the only number.
+  const isAbout = isTitled && all.length === 1 && about.every((word) => isSaid(word, paper.head));
+  return beside.length > 0 || !isAbout ? beside : all;
 }
 
 function fieldsOn(
@@ -166,17 +198,24 @@ const ASIDE: ReadonlySet<AmountRole | undefined> = new Set<AmountRole>([
   'refund',
   'deposit',
 ]);
-const WHOLE = /(?<!sub)total|gesamt|warm|brutto|totaal/i;
+const MONTHLY =
+  /(?<!\p{L})(?:monthly|per month|a month|monatlich\p{L}*|pro monat|im monat|mensuel\p{L}*|par mois|mensual\p{L}*|al mes|mensile|al mese|per maand|maandelijks\p{L}*|mensal|por mes|miesiecznie|hang thang)(?!\p{L})/u;
+const BEGINS_MONTHLY =
+  /^[\s/]*(?:per month|a month|pro monat|im monat|par mois|al mes|al mese|per maand|por mes|miesiecznie)(?!\p{L})/u;
+const WHOLE = /(?<!sub)total|gesamt|warm|brutto|totaal|monthly|mensual|mensuel|mensile/i;
 const PAYSLIP =
   /(?<!\p{L})(?:pay ?slip|pay ?stub|earnings statement|gehaltsabrechnung|lohnabrechnung|entgeltabrechnung|nomina|bulletin de (?:paie|salaire)|fiche de paie|busta paga|cedolino|loonstrook|salarisstrook|recibo de vencimento|holerite|pasek|lista plac|phieu luong|bang luong)(?!\p{L})/u;
 
 /** Of the amounts on a paper, those whose labels say the question's own words, or else what it comes to. */
 function amountsOn(
   paper: Paper,
-  { about, loose }: ValueQuestion,
+  { about, loose, text }: ValueQuestion,
   { role, said = '' }: { role?: AmountRole; said?: string },
 ): FoundValue[] {
-  const pairs = amountPairs(paper.lines.map(({ text }) => text)).filter(({ neg }) => !neg);
+  const all = amountPairs(paper.lines.map(({ text }) => text)).filter(({ neg }) => !neg);
+  // Beside sums, "71,000" is something else.
+  const sums = all.filter(({ value }) => /[^\d.,\s]|[.,]\d\d$/.test(value));
+  const pairs = sums.length > 0 ? sums : all;
   const contextOf = (pair: AmountPair): string => {
     const line = paper.lines[pair.line]!;
     return line.row ? `${line.row} ${line.folded.split(':', 1)[0]}` : sentenceAt(line, pair.start);
@@ -185,12 +224,13 @@ function amountsOn(
   const saidBy = (pair: AmountPair): number => own.filter((word) => isSaid(word, contextOf(pair))).length;
   const most = Math.max(0, ...pairs.map(saidBy));
   const fitting = ((): readonly AmountPair[] => {
+    // What is owed may be what an invoice comes to, and no monthly rate.
     if (role === 'due')
-      return pairs.find((pair) => pair.role === role)
-        ? pairs.filter((pair) => pair.role === role).slice(0, 1)
-        : comesTo(pairs, []);
-    if (role) {
-      const ofRole = pairs.filter((pair) => pair.role === role && saidBy(pair) === most);
+      return ['due', 'total'].flatMap((one) => pairs.find((pair) => pair.role === one) ?? []).slice(0, 1);
+    if (!role && said) return pairs.filter(({ label }) => fold(label).includes(said));
+    const ofRole = pairs.filter((pair) => pair.role === role && saidBy(pair) === most);
+    // "Council tax", where the whole paper is about it.
+    if (role && (ofRole.length > 0 || !isSaid(said, paper.head))) {
       // "Kaltmiete" is no "Gesamtmiete", and of both "die Miete" is the whole.
       const called = ofRole.filter(({ label }) => fold(label).includes(said));
       const whole = (called.length > 0 ? called : ofRole).filter(({ label }) => WHOLE.test(label));
@@ -199,13 +239,16 @@ function amountsOn(
     if (most > 0) {
       const saying = pairs.filter((pair) => saidBy(pair) === most);
       const open = saying.filter((pair) => pair.role !== 'payment' && pair.role !== 'past');
-      return inLastColumn(open.length > 0 ? open : saying, paper);
+      const left = open.length > 0 ? open : saying;
+      const called = left.filter(({ label }) => own.some((word) => isSaid(word, fold(label))));
+      return inLastColumn(called.length > 0 ? called : left, paper);
     }
     // What it costs, no single amount of a lease says.
     if (isSaid('lease', paper.head)) return [];
     if (PAYSLIP.test(paper.head))
       return PAID_OUT.flatMap((one) => pairs.find((pair) => pair.role === one) ?? []).slice(0, 1);
-    return comesTo(pairs, [...about, ...loose]);
+    const monthly = MONTHLY.test(fold(text)) && pairs.filter((pair) => isMonthly(pair, paper));
+    return monthly && monthly.length === 1 ? monthly : comesTo(pairs, [...about, ...loose], paper);
   })();
   const isPay = PAYSLIP.test(paper.head);
   return fitting.map((pair) => {
@@ -230,23 +273,30 @@ function inLastColumn(pairs: readonly AmountPair[], { lines }: Paper): readonly 
   return rows.size === 1 && !rows.has(undefined) ? pairs.slice(-1) : pairs;
 }
 
-/** What a bill comes to: its label says so, or it is the largest amount and stands last. */
-function comesTo(pairs: readonly AmountPair[], words: readonly string[]): AmountPair[] {
+function isMonthly({ label, line, end }: AmountPair, { lines }: Paper): boolean {
+  // "31,99 € par mois, puis 41,99 €"
+  const before = fold(label).replace(BEGINS_MONTHLY, '');
+  return MONTHLY.test(`${before} ${lines[line]!.folded.slice(end, end + 16)}`);
+}
+
+/** What a bill comes to, where its label says so or there is nothing else: a guess may be wrong. */
+function comesTo(pairs: readonly AmountPair[], words: readonly string[], paper: Paper): AmountPair[] {
   const counted = pairs.filter(({ role }) => !ASIDE.has(role));
   const isLargest = ({ amount }: AmountPair, others: readonly AmountPair[]): boolean =>
     others.every((other) => other.amount <= amount);
-  const last = counted.at(-1);
   const found =
     counted.find(({ role }) => role === 'due') ??
     // "Total" before taxes has a larger one below it.
     counted.find((pair, at) => pair.role === 'total' && isLargest(pair, counted.slice(at))) ??
     counted.find(({ role }) => role === 'premium') ??
-    alone(pairs.filter(({ label }) => words.some((word) => isSaid(word, fold(label))))) ??
-    (words.length > 0 && last && isLargest(last, counted) ? last : undefined) ??
+    alone(pairs.filter((pair) => pair.role !== 'past' && pair.role !== 'minimum' && isMonthly(pair, paper))) ??
     // "Montant payé", where there is nothing else.
     (pairs.length === 1 ? pairs[0] : undefined);
   // After what was paid or granted, less is due than it cost.
-  const cost = counted.filter(({ label }) => words.some((word) => isSaid(word, fold(label))));
+  const cost = counted.filter(
+    ({ label, role }) =>
+      (role === undefined || role === 'other') && words.some((word) => isSaid(word, fold(label))),
+  );
   if (found && cost.length === 1 && cost[0]!.amount > found.amount) return cost;
   return found ? [found] : [];
 }
@@ -254,6 +304,22 @@ function comesTo(pairs: readonly AmountPair[], words: readonly string[]): Amount
 function alone<T>(found: readonly T[]): T | undefined {
   return found.length === 1 ? found[0] : undefined;
 }
+
+const BIRTHDAYS = phraseRe(
+  [
+    'birthdays',
+    'geburtstage',
+    'cumpleaños',
+    'anniversaires',
+    'compleanni',
+    'verjaardagen',
+    'aniversários',
+    'urodziny',
+    'sinh nhật',
+    ...fieldWords('birth.date'),
+  ],
+  'u',
+);
 
 const ROLES: Readonly<Record<DateWanted, readonly DateRole[]>> = {
   expiry: ['expiry'],
@@ -280,6 +346,9 @@ function datesOnPaper(paper: Paper, { about }: ValueQuestion, role: DateWanted):
   const found = ((): readonly Omit<RoleDate, 'role'>[] => {
     if (role !== 'any') {
       const labelled = ofRole(...ROLES[role]);
+      // "Felix 09.11.2012", in a list of birthdays
+      if (role === 'birth' && labelled.length === 0 && BIRTHDAYS.test(paper.head))
+        return eventsOn(paper, new Set(), about);
       if (labelled.length > 0 || role !== 'expiry') return labelled;
       const short = paper.lines.flatMap((line, at) => shortEndsOn(line, at, paper.order));
       if (short.length > 0) return short;
@@ -339,16 +408,19 @@ function eventsOn(
     const said = paper.lines[line]!;
     return own.length > 0 && own.every((word) => isSaid(word, said.row ?? sentenceAt(said, start)));
   });
-  if (beside.length > 0) return beside;
+  // "From 3 to 7 May" begins on the first of them.
+  if (beside.length > 0)
+    return beside.every(({ line }) => line === beside[0]!.line) ? beside.slice(0, 1) : beside;
   return new Set(all.map(({ iso }) => iso)).size === 1 ? all : [];
 }
 
 /** A value that the papers name themselves: "Zählernummer 1EMH0012345678". */
-function labelledOn(paper: Paper, { about }: ValueQuestion, names: readonly string[]): FoundValue[] {
+function labelledOn(paper: Paper, { about, loose }: ValueQuestion, names: readonly string[]): FoundValue[] {
   const label = names.length > 0 ? phraseRe(names) : null;
   // What the paper is called is no label.
   const name = paper.head.split('\n', 1)[0]!;
-  const own = about.filter((word) => !isSaid(word, name));
+  const unnamed = [...about, ...loose].filter((word) => !isSaid(word, name));
+  const own = unnamed.length > 0 ? unnamed : about;
   return paper.lines.flatMap(({ text, folded }, line) =>
     Array.from(text.matchAll(CODES)).flatMap((match): FoundValue[] => {
       const [found] = match;
@@ -368,7 +440,8 @@ function labelledOn(paper: Paper, { about }: ValueQuestion, names: readonly stri
       const near = /(?:^|[\d,;|)](?=\s)|\.\s)([^\d,;|]{0,60})$/.exec(before)?.[1] ?? '';
       const isLabelled = label
         ? allMatches(near, label).some(({ end }) => isShortGap(near.slice(end)))
-        : own.some((word) => isSaid(word, near));
+        : own.some((word) => isSaid(word, near)) &&
+          (unnamed.length > 0 || /(?:number|nummer|numero|no|nr|id|code)\W*$/u.test(near));
       if (!isLabelled) return [];
       const said = near.replace(/[\s:：#.–-]+$/, '').trim();
       return [
@@ -406,7 +479,7 @@ function isShortGap(gap: string): boolean {
 export function sentenceAt({ text, folded }: PaperLine, place: number): string {
   let start = 0;
   for (const { index, 0: end } of text.matchAll(
-    /(?<=\p{L}{4}|\d)(?<!(?:Mtr[ao]|Prof|Srta))[.;!?]\s+(?=["“„(]?\p{Lu}|§)/gu,
+    /(?<=\p{L}{4}|\d|\d(?:st|nd|rd|th))(?<!(?:Mtr[ao]|Prof|Srta))[.;!?]\s+(?=["“„(]?\p{Lu}|§)/gu,
   )) {
     if (index >= place) return folded.slice(start, index);
     start = index + end.length;

@@ -20,7 +20,7 @@ export type DateWanted = 'expiry' | 'due' | 'birth' | 'issued' | 'start' | 'any'
 
 export type Wanted =
   | { form: 'field'; fields: readonly string[] }
-  /** Without a role, what the paper comes to. */
+  /** `said` names it. Without that, it is what the paper comes to. */
   | { form: 'money'; role?: AmountRole; said?: string }
   | { form: 'date'; role: DateWanted }
   /** "The meter number": whatever a paper labels so. Without names, its label says one of the words that it is about. */
@@ -64,6 +64,12 @@ function formOf(phrase: string): string {
     .trim();
 }
 
+/** "Was hat das Heizöl gekostet?" */
+const HOW_MUCH = phraseRe(
+  'what did it cost|what does it cost|gekostet|coûté|costó|costato|costata|gekost|custou|kosztował|kosztowała|kosztowało|kostade|kostede|stojí|paljonko|ne kadar|kaç para|kaç lira|сколько|berapa|mennyibe|cât costă|πόσο|kolik|koliko'
+    .split('|')
+    .map(straight),
+);
 /** Beside those of the lexicons. */
 const WHEN = phraseRe(
   'until when|since when|what date|pour quand|avant quand|jusqu’à quand|à partir de quand|para cuándo|hasta cuándo|entro quando|per quando|fino a quando|tegen wanneer|tot wanneer|vanaf wanneer|até quando|do kiedy|od kiedy|till när|hvornår'
@@ -74,11 +80,11 @@ const WHEN = phraseRe(
 const verbs = (words: string): RegExp => phraseRe(words.split('|').map(straight));
 
 /** How people ask for a day without its name. */
-const DATE_SAID: readonly { role: DateWanted; re: RegExp }[] = [
+const DATE_VERBS: readonly { role: DateWanted; re: RegExp }[] = [
   {
     role: 'birth',
     re: verbs(
-      'born|birthday|geboren|geburtstag|né|née|nació|nacio|nato|nata|nasceu|urodził|urodziła|urodziny|jarig|cumpleaños|compleanno|anniversaire|aniversário|verjaardag|sinh nhật|sinh ngày',
+      'born|birthday|geboren|geburtstag|est né|est née|né le|née le|nació|nacio|nato|nata|nasceu|urodził|urodziła|urodziny|jarig|cumpleaños|compleanno|anniversaire|aniversário|verjaardag|sinh nhật|sinh ngày',
     ),
   },
   {
@@ -102,7 +108,7 @@ const DATE_SAID: readonly { role: DateWanted; re: RegExp }[] = [
   {
     role: 'expiry',
     re: verbs(
-      'expire|expires|expired|expiring|expiry|expiration|end|ends|ended|ending|run out|runs out|running out|valid|up|over|renew|renews|renewed|renewal|until|ablauf|abläuft|läuft|abgelaufen|endet|ende|gültig|verlängern|erneuern|kündigen|expire|expirent|termine|finit|fin|valable|valide|caduca|caducan|vence|vencen|termina|acaba|válido|válida|scade|scadono|finisce|termina|valido|valida|verloopt|verlopen|eindigt|afloopt|geldig|loopt|expira|acaba|wygasa|kończy|ważny|ważna|ważne|obowiązuje|hết hạn|còn hạn|kết thúc|có giá trị',
+      'until when|hasta cuándo|jusqu’à quand|bis wann|tot wanneer|fino a quando|até quando|do kiedy|expire|expires|expired|expiring|expiry|expiration|end|ends|ended|ending|run out|runs out|running out|valid|up|over|renew|renews|renewed|renewal|until|ablauf|abläuft|läuft|abgelaufen|endet|ende|gültig|verlängern|erneuern|kündigen|expire|expirent|termine|finit|fin|valable|valide|caduca|caducan|vence|vencen|termina|acaba|válido|válida|scade|scadono|finisce|termina|valido|valida|verloopt|verlopen|eindigt|afloopt|geldig|loopt|expira|acaba|wygasa|kończy|ważny|ważna|ważne|obowiązuje|hết hạn|còn hạn|kết thúc|có giá trị',
     ),
   },
 ];
@@ -112,6 +118,13 @@ const DATE_FIELDS: Readonly<Record<string, DateWanted>> = {
   'invoice.date': 'issued',
   'expiry.date': 'expiry',
 };
+const DATE_SAID: readonly { role: DateWanted; re: RegExp }[] = [
+  ...DATE_VERBS,
+  ...(['birth.date', 'due.date', 'expiry.date'] as const).map((id) => ({
+    role: DATE_FIELDS[id]!,
+    re: phraseRe(askedFieldWords(id).map(straight)),
+  })),
+];
 
 /** They say which of its amounts is meant; "paid" and "due" are said of all. */
 const NAMED_ROLES: ReadonlySet<AmountRole> = new Set<AmountRole>([
@@ -134,16 +147,16 @@ const OF_QUESTIONS: Readonly<Record<string, ReadonlySet<string>>> = {
     'company business pay pays paid paying payment owe owed owes cost costs charged get gets got getting back receive received spend spent spending  make makes leave leaves left depart departs arrive arrives arriving happen need needs still per each month monthly year yearly annual week weekly current next last latest recent much many total amount sum price value number numbers no nr id code reference ref name have has had does did was were will would be been do is are am when what which how where who whose long till until my our your his her their mine ours for from with and on at in of the a an to by this that it we i you they he she us me again please say says said stand stands listed called used use pick up go goes come comes being take takes booked book new old',
   ),
   de: wordsOf(
-    'zahlen zahle zahlt zahlst bezahlen bezahlt bezahle bezahlten kostet kosten gekostet bekommen bekomme bekommt kriegen zuruck hoch hohe teuer viel betragt betrug  schulden muss mussen ist war sind hat haben wird werden unser unsere unserem unseren unserer mein meine meinem meinen meiner dein deine fur beim vom von zum zur der die das dem den des im am an auf bis ab noch pro monat monatlich jahr jahrlich nummer betrag summe steht lautet',
+    'zahlen zahle zahlt zahlst bezahlen bezahlt bezahle bezahlten kostet kosten gekostet bekommen bekomme bekommt kriegen zuruck hoch hohe teuer viel betragt betrug  schulden nachzahlen nachbezahlen neuer neue neues muss mussen wurde wurden gibt ist war sind hat haben wird werden unser unsere unserem unseren unserer mein meine meinem meinen meiner dein deine fur beim vom von zum zur der die das dem den des im am an auf bis ab noch pro monat monatlich jahr jahrlich nummer betrag summe steht lautet',
   ),
   fr: wordsOf(
-    'paye payer payons payé payée coute coûte coûter couté coûté coutent recoit recois touche doit dois devons est était sont mon ma mes notre nos votre son sa ses leur le la les de du des d l un une pour par sur au aux a à quel quelle quels quelles quand combien jusqu jusque y on nous je il elle mois mensuel mensuelle an numero numéro n° montant part date quelle',
+    'paye payer payons payé payée coute coûte coûter couté coûté coutent recoit recois touche doit dois devons faut il régler réglée est était sont mon ma mes notre nos votre son sa ses leur le la les de du des d l un une pour par sur au aux a à quel quelle quels quelles quand combien jusqu jusque y on nous je il elle mois mensuel mensuelle an numero numéro n° montant part date quelle',
   ),
   es: wordsOf(
     'dimos dio pago paga pagamos pagan pagar pagué cuesta cuestan costó costo cobro cobra cobran debo debemos es son era fue mi mis nuestro nuestra nuestros su sus el la los las un una de del en al a para por con que qué cual cuál cuando cuándo cuanto cuánto cuanta cuánta hasta me nos se importe cantidad mes mensual año último última valor pagué pagamos',
   ),
   it: wordsOf(
-    'pago paga paghiamo pagare pagato costa costano costato devo dobbiamo è e era sono mio mia miei nostro nostra suo sua il lo la i gli le un una di del della dello dei delle al alla a da dal in per con che quanto quanta quando quale qual fino mese mensile importo valore si ci pagherò',
+    'pago paga paghiamo pagare pagato costa costano costato devo dobbiamo va vanno vado pagata pagate entro bisogna è e era sono mio mia miei nostro nostra suo sua il lo la i gli le un una di del della dello dei delle al alla a da dal in per con che quanto quanta quando quale qual fino mese mensile importo valore si ci pagherò',
   ),
   nl: wordsOf(
     'betaal betalen betaalt betaald kost kosten gekost krijgen krijg krijgt terug moet moeten is was zijn ons onze mijn jouw zijn haar de het een af aan uit van voor met op in aan tot per maand hoeveel hoe hoog wanneer wat welke we wij ik bedrag nummer',
@@ -152,17 +165,38 @@ const OF_QUESTIONS: Readonly<Record<string, ReadonlySet<string>>> = {
     'pago paga pagamos pagar custa custou devo é e era são meu minha nosso nossa seu sua o a os as um uma de do da dos das em no na para por com que qual quanto quanta quando até mês mensal valor número paguei pagou pagaram',
   ),
   pl: wordsOf(
-    'płacę place płaci płacić płacimy zapłacić kosztuje kosztował kosztowało wynosi wynosił jest był była mój moja moje mojego nasz nasza jego jej do na w we z ze za od o i ile kiedy jaki jaka jakie który która miesięcznie miesiąc numer kwota wysokość mam mamy ma',
+    'trzeba płacę place płaci płacić płacimy zapłacić kosztuje kosztował kosztowało wynosi wynosił jest był była mój moja moje mojego nasz nasza jego jej do na w we z ze za od o i ile kiedy jaki jaka jakie który która miesięcznie miesiąc numer kwota wysokość mam mamy ma',
   ),
   vi: wordsOf(
     'là thợ bao nhiêu khi nào ngày nào của tôi mình em anh chị tiền số mã phải trả hết một tháng mỗi cho và ở cái gì mấy đồng nhà mất',
   ),
+  sv: wordsOf(
+    'till för på av från med är var blir ska skall betalas betala hur mycket kostar när min mitt våran vår vårt den det en ett i och per månad',
+  ),
+  da: wordsOf(
+    'til for på af fra med er var blir skal betales betale hvor meget koster hvornår min mit vores den det en et i og om måneden',
+  ),
+  nb: wordsOf(
+    'til for på av fra med er var blir skal betales betale hvor mye koster når min mitt vår vårt den det en et i og per måned',
+  ),
+  fi: wordsOf('on oli minun meidän paljonko milloin mikä kuukaudessa maksaa pitää maksettava'),
+  cs: wordsOf(
+    'je byl byla bude za na do pro od kdy kolik jak můj moje náš naše musím zaplatit platit stojí měsíčně',
+  ),
+  tr: wordsOf('ne kadar zaman kaç benim bizim için mı mi ödenecek ödemem gerekiyor aylık lira'),
+  ru: wordsOf(
+    'сколько когда мой моя наш наша за на до для нужно надо платить заплатить стоит в месяц какой какая',
+  ),
+  id: wordsOf('berapa kapan apa saya kami untuk di ke dari harus bayar dibayar per bulan'),
+  ro: wordsOf('cât când este e la de pentru meu mea nostru noastră trebuie plătit plătesc pe lună'),
+  hu: wordsOf('mennyi mikor a az és van kell fizetni havonta hol'),
 };
 
 /** Names of papers, which a paper needn't say of itself. */
 const LOOSE: ReadonlySet<string> = new Set(
   fold(
-    'bill bills invoice invoices receipt receipts statement contract agreement letter mail email document documents paper papers policy plan ticket card account order subscription details data copy booking reservation appointment' +
+    'lasku laskun hesap tagihan счёт счет квитанция számla notă smlouva sopimus sopimuksen sözleşme sözleşmesi kontrakt kontrakten avtal avtalet ' +
+      'bill bills invoice invoices receipt receipts statement contract agreement letter mail email document documents paper papers policy plan ticket card account order subscription details data copy booking reservation appointment' +
       ' rechnung rechnungen vertrag vertrage schein beleg karte brief abrechnung konto termin buchung abo' +
       ' facture factures contrat reçu carte lettre relevé compte billet ticket abonnement réservation rendez-vous rdv' +
       ' factura facturas contrato recibo tarjeta carta cuenta billete entrada reserva cita suscripción' +
@@ -195,7 +229,7 @@ export function valueQuestion(typed: string): ValueQuestion | undefined {
   const spans: { start: number; end: number }[] = [];
   const asks = (slot: 'askAmount' | 'askDate') =>
     lexicons.flatMap((lexicon) => lexFind(lexicon, `value.${slot}`, lexicon.value[slot], folded));
-  const amounts = asks('askAmount');
+  const amounts = [...asks('askAmount'), ...allMatches(folded, HOW_MUCH)];
   const dates = [...asks('askDate'), ...allMatches(folded, WHEN)];
   const wanted = ((): Wanted | undefined => {
     if (amounts.length > 0) {
@@ -224,7 +258,7 @@ export function valueQuestion(typed: string): ValueQuestion | undefined {
 
 /** What follows the name of a value that is no part of another one: "license plate of", but not "license plate photo". */
 const VALUE_END =
-  /^\s*(?:$|[.,;:!?](?!\s*\d)|(?:of|for|from|on|in|at|by|de|del|della|dell'|dello|da|do|du|des|der|dem|vom|von|van|bij|voor|pour|para|per|do|dla|za|cua|d'|chez|bei|beim|fur)(?!\p{L}))/u;
+  /^\s*(?:$|[.,;:!?](?!\s*\d)|(?:and|or|of|for|from|on|in|at|by|de|del|della|dell'|dello|da|do|du|des|der|dem|vom|von|van|bij|voor|pour|para|per|do|dla|za|cua|d'|chez|bei|beim|fur)(?!\p{L}))/u;
 
 /** They name a paper as often as what stands on it. */
 const LOOSE_VALUES =
@@ -268,14 +302,15 @@ function isSure(
   if (
     isFirst &&
     (said === 'email' || LOOSE_VALUES.test(said)) &&
-    !/^\s*(?:de|del|di|della|du|des|d'|von|vom|van|cua|do|da|za)(?!\p{L})/u.test(after)
+    !/^\s*(?:for the|of the|de|del|di|della|du|des|d'|von|vom|van|cua|do|da|za)(?!\p{L})/u.test(after)
   )
     return /^[\s?!.]*$/.test(after) && OWN.test(folded);
   // "Kundennummer Stadtwerke", "Ben's phone number"; "account number change form" is a paper.
   const isEnglish = lexicons.length === 1;
+  if (!isFirst && LOOSE_VALUES.test(said)) return false;
   return isFirst
     ? !isEnglish || VALUE_END.test(after)
-    : /^[\s?!.]*$/.test(after) && /'s\s|\s\S+\s*$/.test(before);
+    : /^[\s?!.]*$/.test(after) && /'s\s|\S+\s*$/.test(before);
 }
 
 function fieldsOf(phrase: string): readonly string[] {
@@ -283,7 +318,7 @@ function fieldsOf(phrase: string): readonly string[] {
 }
 
 const OWED = phraseRe(
-  'owe|owed|owing|left to pay|still to pay|schulden|schulde|noch zahlen|dois encore|devo ainda|debo|devo|ainda devo|moet ik nog|moeten we nog|jestem winien|jestem winna|còn nợ'.split(
+  'owe|owed|owing|left on|is left|remaining|left to pay|still to pay|schulden|schulde|noch zahlen|dois encore|devo ainda|debo|devo|ainda devo|moet ik nog|moeten we nog|jestem winien|jestem winna|còn nợ'.split(
     '|',
   ),
   'u',
@@ -316,6 +351,12 @@ const ALSO =
   /(?<!\p{L})(?:and|or|und|oder|y|et|e|en|i|va)\s+(?:the |die |der |das |el |la |le |il )?$|[,&]\s*$/u;
 const LONG_RE = phraseRe(LONG_THINGS);
 const NUMBER_RE = phraseRe(NUMBER_NAMES);
+const ANY_AMOUNT = phraseRe(
+  'amount|total|sum|price|cost|bill|betrag|gesamtbetrag|rechnungsbetrag|summe|gesamtsumme|preis|kosten|montant|total ttc|somme|prix|importe|cantidad|precio|coste|importo|somma|prezzo|costo|bedrag|totaal|prijs|valor|preço|montante|kwota|suma|cena|koszt|wysokość|số tiền|tổng tiền|giá'.split(
+    '|',
+  ),
+  'u',
+);
 /** Asked for as they are labelled. */
 const PAY_RE = new RegExp(
   ROLE_RES.filter(({ role }) => ['net', 'gross', 'minimum', 'excess'].includes(role))
@@ -344,11 +385,20 @@ function namedWanted(
   const roles = allMatches(folded, PAY_RE).map((hit) => ({ ...hit, slot: 'amount' as const }));
   const numbers = allMatches(folded, NUMBER_RE).map((hit) => ({ ...hit, slot: 'number' as const }));
   const fields = allMatches(folded, FIELD_RE).map((hit) => ({ ...hit, slot: 'field' as const }));
-  const [first] = [...numbers, ...fields, ...roles, ...values].sort(
-    (a, b) => a.start - b.start || b.end - b.start - (a.end - a.start),
+  const found = [...numbers, ...fields, ...roles, ...values].sort(
+    (one, other) => one.start - other.start || other.end - other.start - (one.end - one.start),
   );
+  // "The council tax account reference": what is asked for stands last in English.
+  const isHead = ({ slot, end }: (typeof found)[number]): boolean =>
+    (slot === 'number' || slot === 'field') && VALUE_END.test(folded.slice(end));
+  const first = (lexicons[0]?.id === 'en' && found.find(isHead)) || found[0];
   if (first) spans.push(first);
-  if (first?.slot === 'amount') return moneyWanted(folded, spans);
+  if (first?.slot === 'amount') {
+    // "My credit limit" is no sum that a bill comes to: its label says the same.
+    const said = folded.slice(first.start, first.end);
+    const wanted = moneyWanted(folded, spans);
+    return ANY_AMOUNT.test(said) || (wanted.form === 'money' && wanted.role) ? wanted : { form: 'money', said };
+  }
   if (first?.slot === 'date') return { form: 'date', role: dateWanted(folded, spans) };
   if (first?.slot === 'number') {
     return { form: 'labelled', names: sameNumbers(folded.slice(first.start, first.end)) };
@@ -359,10 +409,12 @@ function namedWanted(
     const roles = ids.flatMap((id) => DATE_FIELDS[id] ?? []);
     return roles[0] ? { form: 'date', role: roles[0] } : { form: 'field', fields: ids };
   }
-  const [head] = allMatches(folded, NUMBER_HEAD);
+  // "Chipnummer"
+  const [joined] = allMatches(folded, /(?<!\p{L})\p{L}{3,}(?:nummer|numero|numeret|numret|numero)(?!\p{L})/gu);
+  const head = joined ?? allMatches(folded, NUMBER_HEAD)[0];
   if (!head) return undefined;
   spans.push(head);
-  return { form: 'labelled', names: [] };
+  return { form: 'labelled', names: joined ? [joined.text] : [] };
 }
 
 function aboutOf(

@@ -52,8 +52,11 @@ function formsOf(word: string): string[] {
   if (word.length < COMPOUND) return [`${LEFT}${bare}(?:'?s|es|n|en)?${RIGHT}`, ...inCompounds(bare)];
   // "Delivered" is said by "delivery", "Kruka" by "Kruk".
   const cut = word.length > 7 ? 2 : 1;
+  const more = word.length > 6 ? 4 : 2;
   const stem = escaped(word.slice(0, -cut));
-  return [bare, `${LEFT}${stem}\\p{L}{0,${cut + 1}}${RIGHT}`];
+  // "Jahresstromrechnung", and not "answerphone".
+  const inside = word.length > COMPOUND ? bare : `${LEFT}${bare}`;
+  return [inside, `${LEFT}${stem}\\p{L}{0,${more}}${RIGHT}`];
 }
 
 function thingForms(thing: string): string[] {

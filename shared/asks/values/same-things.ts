@@ -5,14 +5,14 @@ import { fold } from '#shared/text/fold.ts';
 
 /** Each line is one thing. */
 const THINGS = `
-car|auto|bilen|bilens|auton|auta|autó|mașină|mașina|araba|arabanın|машина|машины|αυτοκίνητο|mobil|cotxe|車|자동차|车|automóvel|viatura|vehicle|motor|kfz|pkw|fahrzeug|coche|carro|vehículo|voiture|véhicule|automobile|macchina|veicolo|wagen|samochód|samochodu|ô tô|xe hơi|bil
+car|auto|bilen|bilens|auton|auta|autó|mașină|mașina|araba|arabanın|машина|машины|αυτοκίνητο|cotxe|車|자동차|车|automóvel|viatura|vehicle|kfz|pkw|fahrzeug|coche|carro|vehículo|voiture|véhicule|automobile|macchina|veicolo|wagen|samochód|samochodu|ô tô|xe hơi
 van|truck|lieferwagen|furgoneta|camionnette|furgone|bestelwagen
 motorbike|motorcycle|scooter|motorrad|moto|motocicleta|xe máy|motocykl
-electricity|electric|el|elräkning|elregning|strøm|sähkö|elektřina|elektřinu|curent|áram|elektrik|электричество|электроэнергия|свет|ρεύμα|listrik|電気|電気代|전기|电费|電費|electrical|power|strom|luz|electricidad|eléctrica|électricité|luce|elettricità|energia elettrica|stroom|elektriciteit|eletricidade|prąd|prądu|energia|energię|điện|energy|energie|energía
+electricity|electric|elräkning|elregning|strøm|sähkö|elektřina|elektřinu|áram|elektrik|электричество|электроэнергия|ρεύμα|listrik|電気|電気代|전기|电费|電費|electrical|power|strom|luz|electricidad|eléctrica|électricité|luce|elettricità|energia elettrica|stroom|elektriciteit|eletricidade|prąd|prądu|energia|energię|điện|energy|energie|energía
 gas|gaz|plyn|gáz|doğalgaz|газ|αέριο|ガス|가스|燃气|瓦斯|erdgas|metano
-water|agua|vatten|vand|vann|vesi|voda|vodu|apă|víz|su|вода|воду|νερό|air|水道|수도|水费|水費|eau|wasser|acqua|água|woda|wodę|wody|nước
+water|agua|vatten|vand|vann|vesi|voda|vodu|apă|víz|вода|воду|νερό|水道|수도|水费|水費|eau|wasser|acqua|água|woda|wodę|wody|nước
 internet|broadband|wifi|wlan|fibra|fibre|dsl|glasfaser|mạng
-mobile|cell|wireless|phone|telephone|téléphone|telefon|teléfono|telefono|telefone|telefoon|điện thoại|handy|mobilfunk|móvil|forfait|cellulare|mobiel|telemóvel|komórka|di động
+mobile|mobil|cell|wireless|phone|telephone|téléphone|telefon|teléfono|telefono|telefone|telefoon|điện thoại|handy|mobilfunk|móvil|forfait|cellulare|mobiel|telemóvel|komórka|di động
 home|house|household|homeowners|renters|dwelling|hausrat|wohngebäude|haus|hogar|casa|vivienda|habitation|logement|maison|abitazione|inboedel|woning|huis|dom|mieszkanie|nhà
 flat|apartment|wohnung|piso|appartement|appartamento|apartamento|mieszkanie|căn hộ
 health|medical|krankenversicherung|krankenkasse|salud|sanitaria|santé|mutuelle|salute|zorg|zorgverzekering|zorgpolis|saúde|zdrowie|zdrowotne|y tế
@@ -28,13 +28,13 @@ pediatrician|kinderarzt|pediatra|pédiatre|kinderarts
 vet|veterinary|tierarzt|veterinario|vétérinaire|dierenarts|weterynarz|thú y
 school|schule|escuela|colegio|école|scuola|escola|szkoła|trường
 kindergarten|daycare|nursery|kita|guardería|crèche|asilo|przedszkole|kinderopvang|mầm non
-university|college|universität|uni|universidad|université|università|universiteit|uniwersytet|đại học
+university|college|universität|universidad|université|università|universiteit|uniwersytet|đại học
 plumber|klempner|installateur|fontanero|plombier|idraulico|loodgieter|encanador|canalizador|hydraulik|thợ ống nước|thợ sửa ống nước
-flight|plane|fly|flug|vuelo|vol|volo|voo|vlucht|lot|chuyến bay|máy bay|airline
+flight|plane|fly|flug|vuelo|volo|voo|vlucht|chuyến bay|máy bay|airline
 train|rail|zug|bahn|tren|treno|comboio|trem|trein|pociąg|tàu
 hotel|hostel|guesthouse|unterkunft|alojamiento|hébergement|khách sạn
 salary|pay|earn|earned|earning|verdient|verdiene|verdienen|gagné|gagne|gano|gané|gana|guadagnato|guadagno|guadagna|ganho|ganhei|ganha|verdien|verdiend|verdient|zarabiam|zarabia|zarobiłem|zarobiłam|wage|wages|payslip|paycheck|gehalt|lohn|verdienst|nómina|salario|sueldo|salaire|paie|stipendio|busta paga|salaris|loon|salário|vencimento|wynagrodzenie|pensja|lương
-garage|parking|box|stellplatz|garaje|aparcamiento|parcheggio|miejsce parkingowe
+garage|parking|stellplatz|garaje|aparcamiento|parcheggio|miejsce parkingowe
 university|tuition|studiengebühren|matrícula universitaria
 gym|fitness|fitnessstudio|gimnasio|salle de sport|palestra|sportschool|siłownia|ginásio
 credit card|kreditkarte|tarjeta de crédito|carte de crédit|carta di credito|creditcard|cartão de crédito|karta kredytowa|visa|mastercard

@@ -126,10 +126,14 @@ const ADDRESS_GOES_ON =
 /** What was used or is to be paid, below the address to which it was delivered. */
 const NO_ADDRESS = /[$€£₫%@]|\d\s?(?:kwh|m3|gb|usd|eur|vnd|đ(?!\.?\s?[\p{L}\d]))(?!\p{L})/iu;
 
+/** With it an American address ends; "PO Box 12345" goes on. */
+const STATE_AND_ZIP = /(?<!\p{L})[A-Z]{2}\s\d{5}(?:-\d{4})?$/u;
+
 /** A block value with the lines on which it goes on. */
 export function extendBlock(hit: FieldHit, lines: readonly FieldLine[], line: number, def: FieldDef): FieldHit {
   const parts = [hit.value];
   for (const { text } of lines.slice(line + 1, line + 1 + MOST_MORE)) {
+    if (STATE_AND_ZIP.test(parts.at(-1)!)) break;
     const more = squash(text);
     const isOther = /[:：]/.test(more) || NO_ADDRESS.test(more);
     if (!more || more.length > 90 || isOther || !ADDRESS_GOES_ON.test(more)) break;

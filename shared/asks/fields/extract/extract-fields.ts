@@ -113,7 +113,7 @@ function valueBelow(
   return value && { line: at + 1, value };
 }
 
-const DATE = /^\d{1,4}[/.-]\d{1,2}[/.-]\d{4}$|^\d{4}-\d\d-\d\d$/;
+const DATE = /^\d{1,4}[/.-]\d{1,2}[/.-]\d{4}$|^\d{1,2}[/.-](?:19|20)\d\d$|^\d{4}-\d\d-\d\d$/;
 
 function hitOf(
   def: FieldDef,

@@ -40,7 +40,8 @@ export function findValues(
   options: Omit<FindOptions, 'limit'>,
 ): FoundValues | null {
   const question = valueQuestion(ask.text);
-  const isSure = ask.asked.value || parseFieldAsk(ask.text).length > 0;
+  const [first, ...alsoAsked] = parseFieldAsk(ask.text);
+  const isSure = ask.asked.value || first !== undefined;
   if (!isSure && !question?.isSure) return null;
   const files = findFiles(index, ask, { ...options, limit: MOST_FILES });
   if (!question) return { fieldAsk: null, answers: [], files };
@@ -73,10 +74,7 @@ export function findValues(
   const { wanted } = question;
   const fieldId =
     answers[0]?.fieldId ?? read[0]?.fieldId ?? (wanted.form === 'field' ? wanted.fields[0] : undefined);
-  const more = parseFieldAsk(ask.text)
-    .map(({ field }) => field)
-    .filter((id) => id !== fieldId)
-    .slice(0, 4);
+  const more = alsoAsked.flatMap(({ field }) => (field === fieldId ? [] : field)).slice(0, 4);
   return {
     fieldAsk: fieldId
       ? {

@@ -10,7 +10,7 @@ import { type Paper, readPaper } from '#shared/asks/values/paper.ts';
 import type { ValueQuestion } from '#shared/asks/values/question.ts';
 import { sameThings } from '#shared/asks/values/same-things.ts';
 import { fold } from '#shared/text/fold.ts';
-import { monthsOf } from './fact-words.ts';
+import { factWord, monthsOf } from './fact-words.ts';
 import type { FileIndex, IndexedFile } from './file-index.ts';
 import type { FindOptions } from './find-files.ts';
 import { type AskedValue, isOfOther } from './told-values.ts';
@@ -57,8 +57,19 @@ function speakingOf(
     .sort((one, other) => measured.get(other)!.mtimeMs - measured.get(one)!.mtimeMs);
   if (ids.length > 0) return index.byId(ids.slice(0, MOST_READ));
   const labels = labelsOf(wanted);
-  return labels.length > 0 ? index.saying(labels, roots, MOST_READ) : [];
+  // An identity paper may say no more than "No."
+  const kind = wanted.form === 'field' ? KINDS[wanted.fields[0]!] : undefined;
+  return [
+    ...(labels.length > 0 ? index.saying(labels, roots, MOST_READ) : []),
+    ...(kind ? index.byId(index.stating([factWord('genre', kind)]).slice(0, MOST_READ)) : []),
+  ].filter(({ root }) => roots.includes(root));
 }
+
+const KINDS: Readonly<Record<string, string>> = {
+  'passport.number': 'passport',
+  'licence.number': 'licence',
+  'vn.cccd': 'idcard',
+};
 
 function sayingAll(index: FileIndex, about: readonly string[]): number[] {
   const [rarest, ...more] = about
