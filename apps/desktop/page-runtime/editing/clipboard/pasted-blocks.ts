@@ -287,7 +287,7 @@ export function linesIn(block: HTMLElement): HTMLElement[] {
   if (isLine(block)) return [block];
   // Code has lines of its own.
   if (block.localName === 'pre') return [retag(block, 'p')!];
-  for (const line of block.querySelectorAll('pre, caption')) retag(line, 'p');
+  for (const line of block.querySelectorAll<HTMLElement>('pre, caption')) retag(line, 'p');
   for (const row of [...block.querySelectorAll('tr')].reverse()) row.replaceWith(...lineOfRow(row));
   // Words can stand beside inner blocks, as those of a row above the rows below it.
   for (const each of [block, ...block.querySelectorAll<HTMLElement>(LINES)])

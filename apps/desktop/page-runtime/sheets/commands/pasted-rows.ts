@@ -25,15 +25,19 @@ export function pastedGridRows(text: string, html = '', leastOwn = 2): PlacedCel
   return rows.map((row) => row.map((words) => cellWith(words, readWith(sign, words))));
 }
 
-/** Browsers write words that stand beside each other as one: then the markup beside the text says where one ends. */
+/** Browsers write words that stand beside each other as one, and 10⁶ as 106: there the markup beside the text knows better. */
 function linesSeen(text: string, html: string): string[] {
   const lines = text.split('\n');
-  if (!/display:/.test(html)) return lines;
+  if (!html) return lines;
   const template = document.createElement('template');
   template.innerHTML = html;
   const seen = partsOf(template.content).filter((part) => typeof part === 'string');
-  const [given, parted] = [lines, seen].map((all) => all.join(' ').trim().split(/\s+/)) as [string[], string[]];
-  return parted.length > given.length && parted.join('') === given.join('') ? seen : lines;
+  const [written, drawn] = [lines, seen].map((all) => all.join(' ').trim().replace(/\s+/g, ' ')) as [
+    string,
+    string,
+  ];
+  const lettersOf = (words: string) => words.normalize('NFKC').replaceAll(' ', '');
+  return written !== drawn && lettersOf(written) === lettersOf(drawn) ? seen : lines;
 }
 
 /**

@@ -65,6 +65,16 @@ test.each([
   expect(rows.map((row) => row.map((cell) => cell.text.replace('\n', '/')).join('|')).join('\n')).toBe(placed);
 });
 
+test('without a table, the lines of a page are those of its text, with its words apart', () => {
+  const rows = (html: string, text: string) => pastedGridRows(text, html)!.map((row) => row[0]!.text);
+  const label = (words: string) => `<b style="display: inline-block">${words}</b>`;
+  expect(rows(`<p>${label('Bread')}${label('Tea')}</p><p>10<sup>6</sup></p>`, 'BreadTea\n\n106')).toEqual([
+    'Bread Tea',
+    '10⁶',
+  ]);
+  expect(rows('<ol><li>one</li><li>two</li></ol>', '1. one\n2. two')).toEqual(['1. one', '2. two']);
+});
+
 test('two prices in one cell are no number', () => {
   const sheet = openSheet([['', '=SUM(A1:A9)']]);
   pasteIntoGrid('€100 €80\n$5 $4\n€7', sheet.cell('A1'));
