@@ -5,9 +5,10 @@ import { isInside, isSystemPath, parentOf, segmentsOf } from '#shared/files/driv
 import { isPage } from '#shared/files/file-kind.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { searchedName } from '#shared/text/searched-name.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
 import { toEpochMs } from '../../drive/model/folder-entry.ts';
-import { pageNameForPath, searchedName } from '../../drive/model/page-names.ts';
+import { pageNameForPath } from '../../drive/model/page-names.ts';
 
 export interface PickablePage {
   /** The drive path; no two pages have the same. */

@@ -3,9 +3,6 @@
 
 import { isHtmlName, isMainPageName, originalSegments, segmentsOf } from '#shared/files/drive-path.ts';
 import { fileNameFrom } from '#shared/files/file-name-from.ts';
-import { foldLatinSpecials } from '#shared/text/character-map.ts';
-import { withEvenSigns } from '#shared/text/even-signs.ts';
-import { fold } from '#shared/text/fold.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { DriveItem } from './drive-item.ts';
 
@@ -30,20 +27,6 @@ export function titleFromFileName(name: string): string {
   if (!text || /\s/.test(text) || !/[-_]/.test(text) || !/\p{L}/u.test(text)) return text;
   return capitalised(text.replace(/[-_]+/g, ' ').trim());
 }
-
-/** A name as it is looked for: "budget-plan_2026.html" is shown as "Budget plan 2026", and people type what they read. */
-export function searchedName(text: string): string {
-  return searchedLetters(foldLatinSpecials(text))
-    .replace(/[\s/]+/g, ' ')
-    .trim();
-}
-
-/** The same letter for letter, for whoever marks what was found. */
-export function searchedLetters(text: string): string {
-  return fold(withEvenSigns(text).replace(STROKED, foldLatinSpecials)).replace(/[-_]/g, ' ');
-}
-
-const STROKED = /[łøı]/gi;
 
 /** The readable name of the page at a path; a main page is called after its folder. */
 export function pageNameForPath(path: string, t: Translate): string {

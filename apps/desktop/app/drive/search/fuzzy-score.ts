@@ -1,7 +1,7 @@
 // Ranks items by a few typed letters: whole names first, then beginnings, beginnings of words, and letters in order.
 
+import { searchedLetters } from '#shared/text/searched-name.ts';
 import { firstWhere } from '#shared/values/first-where.ts';
-import { searchedLetters } from '../model/page-names.ts';
 import type { SearchableItem } from './searchable-items.ts';
 
 export interface FuzzyMatch {

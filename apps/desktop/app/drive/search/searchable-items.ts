@@ -3,10 +3,11 @@
 import { isHtmlName, isMainPageName, segmentsOf } from '#shared/files/drive-path.ts';
 import { TRASH_FOLDER } from '#shared/files/trash-wrapper.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { searchedLetters } from '#shared/text/searched-name.ts';
 import type { Translate } from '../../core/words/translate.ts';
 import type { FolderEntry } from '../model/folder-entry.ts';
 import { STEP, type Work } from '../model/in-slices.ts';
-import { pageNameForPath, searchedLetters } from '../model/page-names.ts';
+import { pageNameForPath } from '../model/page-names.ts';
 import { isSupportingFile } from '../model/visible-files.ts';
 
 export interface SearchableItem {

@@ -4,10 +4,10 @@ import { type ReactNode, useMemo, useState } from 'react';
 import type { PlaceholderKind } from '#shared/documents/tool-commands.ts';
 import { isFolderHome, leafOf, parentOf, segmentsOf } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
+import { searchedName } from '#shared/text/searched-name.ts';
 import { QuietDialog, quietInputClass } from '../../core/kit/dialogs/quiet-dialog.tsx';
 import { Unread } from '../../core/kit/notices/unread.tsx';
 import type { Translate } from '../../core/words/translate.ts';
-import { searchedName } from '../../drive/model/page-names.ts';
 import { NameDialog } from './name-dialog.tsx';
 import './document-dialogs.css';
 

@@ -1,9 +1,10 @@
 // Finds other decks of the workspace by what is typed, and opens one to take slides from.
+
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isMainPageName, leafOf, parentOf } from '#shared/files/drive-path.ts';
+import { searchedName } from '#shared/text/searched-name.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { ask } from '../../core/service/ask.ts';
-import { searchedName } from '../../drive/model/page-names.ts';
 import { isDeckHtml } from './deck-path.ts';
 
 export interface SearchHit {

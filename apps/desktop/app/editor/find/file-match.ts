@@ -3,8 +3,9 @@
 
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import { fold } from '#shared/text/fold.ts';
+import { searchedLetters, searchedName } from '#shared/text/searched-name.ts';
 import { translateStandalone as t } from '../../core/words/translate.ts';
-import { pageNameForPath, searchedLetters, searchedName } from '../../drive/model/page-names.ts';
+import { pageNameForPath } from '../../drive/model/page-names.ts';
 
 export interface FileEntry {
   name: string;

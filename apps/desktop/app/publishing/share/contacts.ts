@@ -3,6 +3,7 @@
 import { useEffect, useState } from 'react';
 import type { Contact } from '#shared/service/sharing.ts';
 import { fold } from '#shared/text/fold.ts';
+import { searchedName } from '#shared/text/searched-name.ts';
 import { ask } from '../../core/service/ask.ts';
 import { RECENT_CONTACTS_KEY } from '../../core/session/kept-of-person.ts';
 
@@ -28,9 +29,9 @@ export function keepContact(contact: Contact): void {
 }
 
 export function matchContacts(contacts: readonly Contact[], typed: string): Contact[] {
-  const query = fold(typed.trim());
+  const query = searchedName(typed);
   return contacts.filter(({ email, displayName }) =>
-    [email, displayName].some((text) => fold(text).includes(query)),
+    [email, displayName].some((text) => searchedName(text ?? '').includes(query)),
   );
 }
 

@@ -3,8 +3,8 @@
 import { segmentsOf } from '#shared/files/drive-path.ts';
 import type { DatasetSummary } from '#shared/responses/dataset-summary.ts';
 import { decoded } from '#shared/text/decoded.ts';
+import { searchedName } from '#shared/text/searched-name.ts';
 import type { Translate } from '../../core/words/translate.ts';
-import { searchedName } from '../../drive/model/page-names.ts';
 import type { HubFile } from '../home/hub-files.ts';
 import { fileStemOf, nameDashboard, named, resolveQualifiers } from './naming.ts';
 

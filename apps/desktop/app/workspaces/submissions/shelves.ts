@@ -1,7 +1,7 @@
 // The two shelves of the workspace's forms: those that have been answered, and those that wait for the first answer.
 
 import type { DatasetSummary, SubmissionCounts } from '#shared/responses/dataset-summary.ts';
-import { searchedName } from '../../drive/model/page-names.ts';
+import { searchedName } from '#shared/text/searched-name.ts';
 import { type BuildRows, isLiveRow, type SubmissionRow } from './rows.ts';
 
 export interface SubmissionShelves {

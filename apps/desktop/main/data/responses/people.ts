@@ -1,8 +1,8 @@
 // Who has answered a quiz. Most people only type a name, so the name is who they are.
 
 import type { AssessmentPerson } from '#shared/responses/reports.ts';
-import { fold } from '#shared/text/fold.ts';
 import { oneLine } from '#shared/text/one-line.ts';
+import { searchedName } from '#shared/text/searched-name.ts';
 
 export interface AttemptRow {
   name: string;
@@ -32,10 +32,10 @@ export function peopleFromRead(
     if (known) known.attempts++;
     else people.set(key, { key, name: clean(attempt.name) || 'Anonymous', attempts: 1 });
   }
-  const wanted = fold(clean(q));
+  const wanted = searchedName(clean(q));
   const found = [...people.values()]
     .sort((a, b) => a.name.localeCompare(b.name, undefined, { sensitivity: 'base' }))
-    .filter(({ name }) => fold(name).includes(wanted));
+    .filter(({ name }) => searchedName(name).includes(wanted));
   const most = Math.min(500, Math.max(1, Number(limit) || 50));
   return { people: found.slice(0, most), total: found.length };
 }

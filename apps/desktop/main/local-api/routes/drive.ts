@@ -3,7 +3,7 @@
 import { isHtmlName } from '#shared/files/drive-path.ts';
 import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { PageIdRoutes } from '#shared/service/files.ts';
-import { fold } from '#shared/text/fold.ts';
+import { searchedName } from '#shared/text/searched-name.ts';
 import { countUnshown, noneIfClosed } from '../../workspace/folder-listing.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { json, type LocalApiAnswer, notFound } from '../answers.ts';
@@ -18,10 +18,10 @@ export function driveRoutes(
 ): TableFor<PageIdRoutes> & RouteTable {
   async function page(query: (name: string) => unknown): Promise<LocalApiAnswer> {
     const folder = store.relOf(query('path') || store.keyOf(''));
-    const wanted = fold(String(query('q') ?? ''));
+    const wanted = searchedName(String(query('q') ?? ''));
     const type = query('type');
     const entries = (await store.list(folder)).filter(
-      (node) => (!type || node.type === type) && fold(node.name).includes(wanted),
+      (node) => (!type || node.type === type) && searchedName(node.name).includes(wanted),
     );
     const sorted = inOrder(entries, String(query('sort') ?? 'name'), query('dir') === 'desc');
     const offset = Math.max(0, Number(query('offset')) || 0);

@@ -2,7 +2,7 @@
  * The card in which a link gets its address: typed or pasted, or chosen among the places of the document. It stands at
  * the words, which stay marked while the keyboard is in the card.
  */
-import { fold } from '#shared/text/fold.ts';
+import { searchedName } from '#shared/text/searched-name.ts';
 import { chromeStyle } from '../../core/frame/runtime-chrome.ts';
 import { seenFoot } from '../../core/tool-kit/seen-foot.ts';
 import { makeDialogModal } from '../../core/tool-kit/tool-dialog.ts';
@@ -80,8 +80,8 @@ export function openLinkCard(card: LinkCard): void {
   list.setAttribute('aria-label', tr('toolDialogs.link.places'));
   const newTab = tkCheck({ label: tr('toolDialogs.link.newTab'), checked: card.newTab });
   const fillList = () => {
-    const wanted = place ? '' : fold(input.value.trim());
-    const fitting = card.places.filter(({ name }) => fold(name).includes(wanted)).slice(0, SHOWN);
+    const wanted = place ? '' : searchedName(input.value);
+    const fitting = card.places.filter(({ name }) => searchedName(name).includes(wanted)).slice(0, SHOWN);
     list.replaceChildren(...fitting.map((each) => placeRow(each, each === place, () => finish(at(each)))));
     list.hidden = !fitting.length;
     newTab.el.hidden = place !== undefined;

@@ -13,12 +13,12 @@ import {
 } from 'react';
 import { keyOf } from '#shared/frame/key-of.ts';
 import { fold } from '#shared/text/fold.ts';
+import { searchedName } from '#shared/text/searched-name.ts';
 import { QuietGhost, QuietPrimary, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { FOLDER_ENTERED_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
 import { useTranslation } from '../../../core/words/provider.tsx';
 import { useRowWindow } from '../../browser/row-window.ts';
 import { PrivateMark } from '../../browser/rows/private-mark.tsx';
-import { searchedName } from '../../model/page-names.ts';
 import { type DestinationNode, type DestinationPlace, trailTo } from './destinations.ts';
 import './move.css';
 import { type PickerStep, stepForKey } from './picker-keys.ts';

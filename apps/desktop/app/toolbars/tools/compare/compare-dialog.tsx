@@ -1,7 +1,7 @@
 // Chooses another document of the workspace. What it says differently stands as suggestions in a new document beside this one.
 
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
-import { fold } from '#shared/text/fold.ts';
+import { searchedName } from '#shared/text/searched-name.ts';
 import { QuietDialog, quietInputClass } from '../../../core/kit/dialogs/quiet-dialog.tsx';
 import { showToast } from '../../../core/kit/notices/notices.ts';
 import { Unread } from '../../../core/kit/notices/unread.tsx';
@@ -30,8 +30,8 @@ export function CompareDialog({ page, doors, onClose }: DocumentToolProps): Reac
   useEffect(read, [read]);
   const closed = useRef<AbortController>(null);
   useEffect(() => () => closed.current?.abort(), []);
-  const wanted = fold(query.trim());
-  const shown = documents?.filter(({ name }) => fold(name).includes(wanted)).slice(0, MOST_SHOWN);
+  const wanted = searchedName(query);
+  const shown = documents?.filter(({ name }) => searchedName(name).includes(wanted)).slice(0, MOST_SHOWN);
 
   const compare = async ({ path, name }: Documents[number]) => {
     setBusy(true);
