@@ -135,14 +135,19 @@ test('Enter in a text box begins a paragraph, and undo joins them again', async 
   expect(lines()).toEqual(['OneTwo']);
 });
 
-test.each(['<h1>One</h1>', '<p>One</p>', '<ul><li>One</li></ul>'])('Tab stays in %s', async (words) => {
+test.each([
+  // Behind words, Tab parts them from the next ones; a row moves further in.
+  ['<h1>One</h1>', 'One x'],
+  ['<p>One</p>', 'One x'],
+  ['<ul><li>One</li></ul>', 'Onex'],
+])('Tab stays in %s', async (words, written) => {
   const [slide] = openDeck(`[${words}]`);
   const line = slide!.querySelector<HTMLElement>('h1, p, li')!;
   startTextEditing(deckTextBodyFor(line));
   getSelection()!.selectAllChildren(line);
   getSelection()!.collapseToEnd();
   await userEvent.keyboard('{Tab}x');
-  expect(line.textContent).toBe('Onex');
+  expect(line.textContent).toBe(written);
 });
 
 test('Escape leaves the words of a shape for the shape, and Delete takes it away whole', async () => {
