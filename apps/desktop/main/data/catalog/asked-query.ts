@@ -154,8 +154,9 @@ function filtersOf(entry: unknown, columns: readonly ProfiledColumn[]): DatasetF
   return [{ field, op, value: isList ? values : values[0] }];
 }
 
+const COMPARED = /[=<>]|\b(?:is|equals|in|contains)\b/i;
 /** "… or Amount > 5" */
-const ANOTHER = /\bor\b.*(?:[=<>]|\b(?:is|equals|in|contains)\b)/i;
+const ANOTHER = new RegExp(`(?:\\bor\\b|\\|\\|).*(?:${COMPARED.source})`, 'i');
 
 function isKnown({ top = [] }: ProfiledColumn, value: unknown): boolean {
   const text = String(value ?? '')
@@ -164,21 +165,42 @@ function isKnown({ top = [] }: ProfiledColumn, value: unknown): boolean {
   return top.some((known) => known.value.toLowerCase() === text);
 }
 
-/** "North or West" and "North, West" are two values where the column has both, and not the whole. */
+const EITHER = /\s+(?:or|oder|ou|o|или)\s+|\s*(?:\|\|?|或)\s*/i;
+const EACH = /\s*[,/、]\s*(?:(?:or|and)\s+)?/i;
+
+/**
+ * "North or West" and "North, West" are two values, where the column doesn't have the whole. One of "either, or" may be missing there; a comma
+ * also stands within a name.
+ */
 function alternativesIn(column: ProfiledColumn, value: unknown): string[] | null {
   if (typeof value !== 'string' || isKnown(column, value)) return null;
-  const parts = value.split(/\s*,\s*(?:or\s+)?|\s+or\s+/i).map((part) => {
+  const bare = (part: string) => {
     // "… or Region = West"
     const isNamed = part.toLowerCase().startsWith(column.name.toLowerCase());
-    return isNamed ? part.slice(column.name.length).replace(/^\s*(?:==?|is)\s*/i, '') : part;
-  });
-  const isList = parts.length > 1 && parts.every((part) => isKnown(column, writtenIn(column, part)));
-  return isList ? parts : null;
+    const own = isNamed ? part.slice(column.name.length).replace(/^\s*(?:==?|is)\s*/i, '') : part;
+    return own.replace(/^["']+(?=[^"'])|(?<=[^"'])["']+$/g, '');
+  };
+  const either = value.replace(/^\s*either\s+/i, '').split(EITHER);
+  const parts = either.flatMap((part) => (isKnown(column, bare(part)) ? [part] : part.split(EACH))).map(bare);
+  if (parts.length < 2 || parts.some((part) => !part.trim())) return null;
+  const isOne = (part: string) => {
+    if (/^(?:integer|float)$/.test(column.kind)) return PLAIN_NUMBER.test(part) && !/[,/]/.test(value);
+    if (/^date/.test(column.kind)) return MOMENT.test(part) && !/,\S/.test(value);
+    return isEmptyCell(column, part) || writtenIn(column, part) !== undefined;
+  };
+  const isText = !/^(?:integer|float|date|datetime)$/.test(column.kind);
+  const mayLack = isText && either.length === parts.length && !parts.some((part) => COMPARED.test(part));
+  if (mayLack ? parts.some(isOne) : parts.every(isOne)) return parts;
+  // Of thousands of customers, only the commonest are known.
+  return mayLack && column.distinct > (column.top?.length ?? 0) ? [value, ...parts] : null;
 }
 
 /** As people ask for cells that hold nothing. A column that has such a word means that. */
 function isEmptyCell(column: ProfiledColumn, value: unknown): boolean {
-  return /^\s*(?:""|''|empty|null|blank)?\s*$/i.test(String(value ?? '')) && !isKnown(column, value);
+  return (
+    /^\s*(?:""|''|empty|null|blank|none|missing|leer|vide|vac[ií]o|vuoto)?\s*$/i.test(String(value ?? '')) &&
+    !isKnown(column, value)
+  );
 }
 
 function emptyCells(
@@ -335,13 +357,9 @@ function valuesIn(value: unknown, isRange: boolean): unknown[] {
   if (parts.some((part) => typeof part !== 'string')) return parts;
   return parts
     .flatMap((part: string) => (isRange && parts.length === 1 ? part.split(/\s+(?:and|to)\s+/i) : [part]))
-    .map((part: string) =>
-      part
-        .replace(/^\s*[([]|[)\]]\s*$/g, '')
-        .trim()
-        .replace(/^(["'])(.*)\1$/, '$2'),
-    )
-    .filter(Boolean);
+    .map((part: string) => part.replace(/^\s*[([]|[)\]]\s*$/g, '').trim())
+    .filter((part) => part || Array.isArray(value))
+    .map((part: string) => part.replace(/^(["'])(.*)\1$/, '$2'));
 }
 
 function synonyms(words: Record<string, string>): ReadonlyMap<string, string> {

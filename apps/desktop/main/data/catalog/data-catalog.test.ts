@@ -180,6 +180,39 @@ test.each<[string, unknown]>([
   else expect(rows).toEqual([answer]);
 });
 
+// More towns than a table's profile names.
+const TOWNS = 'Aachen Bonn Celle Dresden Emden Fulda Gera Halle Jena Kiel Lindau Mainz Neuss Passau Ulm'.split(
+  ' ',
+);
+
+test.each<[string, number | string]>([
+  ['Town = Bonn or Ulm', 4],
+  ['Town = Bonn oder Ulm', 4],
+  ['Town = either "Bonn" or "Ulm"', 4],
+  ['Town = Bonn, Ulm', 4],
+  ['Town = bonn', 2],
+  ['Town != Bonn or Ulm', 26],
+  ['Town == Bonn || Town == Ulm', 4],
+  ['Town = Bonn && Class = 2', 2],
+  // Nobody lives there.
+  ['Town = Bonn or Rome', 2],
+  ['Class = 7 or 8', 4],
+  ['Food = Fish, Bonn', 1],
+  ['Food in "", Ulm', 1],
+  ['Seats = 2 or 3', 4],
+  ['Seats = 2,3', 'write them as 1500.00'],
+  ['Town = Bonn or Seats > 3', 'write: "Town in A, B"'],
+])('of people in many towns, those with %s', async (filters, answer) => {
+  const rows = TOWNS.flatMap((town, at) => [
+    `${town},Grade ${at + 1},"Fish, ${town}",${at + 1}`,
+    `${town},Grade ${at + 1},${town},${at + 1}`,
+  ]);
+  await writeFile(join(folder, 'towns.csv'), `Town,Class,Food,Seats\n${rows.join('\n')}\n`);
+  const { rows: found, error } = await ask('towns.csv', { aggregations: 'count', filters });
+  if (typeof answer === 'string') expect(error).toContain(answer);
+  else expect(found).toEqual([{ count: answer }]);
+});
+
 test('names are sorted by their letters, and an answer of nothing tells what there is', async () => {
   await writeFile(join(folder, 'guests.csv'), GUESTS);
   const { rows } = await ask('guests.csv', { groupBy: 'Name', sort: 'Name' });

@@ -38,6 +38,9 @@ interface Dataset {
 const MOST_TOLD = 5500;
 const MOST_OF_ONE = 1800;
 const MOST_IDS = 30;
+const MOST_NAMED = 12;
+/** Of a column, to understand a filter. */
+const MOST_VALUES = 1000;
 /** A file that takes longer is told of the next time. */
 const LISTING_MS = 20_000;
 const MOST_BRIEFS = 20;
@@ -73,7 +76,8 @@ export class LocalDataCatalog implements WorkspaceData {
   async queryTool({ datasetId, ...input }: Record<string, unknown>): Promise<string> {
     try {
       const dataset = chosen(await this.#datasets(), String(datasetId ?? '').trim());
-      const { columns, warnings } = await dataset.profile();
+      const { columns: profiled, warnings } = await dataset.profile();
+      const columns = await withValues(dataset, profiled, input.filters);
       const query = askedQuery(input, columns);
       const { data, total } = await dataset.ask(query);
       const values =
@@ -209,13 +213,43 @@ function chosen(datasets: readonly Dataset[], wanted: string): Dataset {
   );
 }
 
+/** Texts that a question filters by, with what stands in them: "Bonn or Ulm" is two of forty towns, or the name of one. */
+async function withValues(
+  dataset: Dataset,
+  columns: readonly ProfiledColumn[],
+  filters: unknown,
+): Promise<readonly ProfiledColumn[]> {
+  const letters = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+  const said = letters(JSON.stringify(filters ?? ''));
+  return Promise.all(
+    columns.map(async (column) => {
+      const { kind, name, top = [], distinct } = column;
+      const isWhole = top.length > 0 && top.length >= distinct;
+      if ((kind !== 'text' && kind !== 'category') || isWhole || !said.includes(letters(name))) return column;
+      const count = { mode: 'count' };
+      const query = {
+        groupBy: [name],
+        aggregations: [count],
+        sort: 'count',
+        order: 'desc',
+        limit: MOST_VALUES,
+      };
+      const { data } = await dataset.ask(query as DatasetQuery);
+      const values = data.filter((row) => row[name]);
+      return { ...column, top: values.map((row) => ({ value: String(row[name]), count: Number(row.count) })) };
+    }),
+  );
+}
+
 /** The commonest values of the columns that a question filters by: 0 may be right, or the value written otherwise. */
 function valuesOf(columns: readonly ProfiledColumn[], { filters = [] }: DatasetQuery): object | undefined {
   const asked = columns.filter(
     ({ name, top }) => top && filters.some((one) => 'field' in one && one.field === name),
   );
   if (asked.length === 0) return undefined;
-  return Object.fromEntries(asked.map(({ name, top }) => [name, top!.map(({ value }) => value.slice(0, 40))]));
+  return Object.fromEntries(
+    asked.map(({ name, top }) => [name, top!.slice(0, MOST_NAMED).map(({ value }) => value.slice(0, 40))]),
+  );
 }
 
 /** A wide table's last columns come without values, then not at all. */

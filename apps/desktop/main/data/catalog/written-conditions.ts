@@ -45,7 +45,7 @@ export function conditionsOf(filter: unknown, columns: readonly string[]): unkno
   const named = `["'\`]?(${names})["'\`]?\\s*(${COMPARISONS})`;
   const written = `${field} ${op} ${values.join(', ')}`.trim();
   const parts = written.split(
-    new RegExp(`(?:\\s+and\\s+|\\s*,\\s*)(?=${named.replace(/\((?!\?)/g, '(?:')})`, 'i'),
+    new RegExp(`(?:\\s+and\\s+|\\s*(?:,|&&)\\s*)(?=${named.replace(/\((?!\?)/g, '(?:')})`, 'i'),
   );
   const found = parts.map((part) => conditionIn(new RegExp(`^${named}\\s*([\\s\\S]*)$`, 'i').exec(part)));
   const [first] = found;
