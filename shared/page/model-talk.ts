@@ -5,6 +5,8 @@ export interface FencedPiece {
   /** What stands before the fence. */
   before: string;
   piece: string;
+  /** What stands below it. */
+  after: string;
 }
 
 /** What the first code fence of a reply holds; where it never closes, as far as the reply goes. Null without one. */
@@ -13,7 +15,9 @@ export function fencedPiece(reply: string): FencedPiece | null {
   if (!opening) return null;
   const rest = reply.slice(opening.index + opening[0].length);
   const closing = /(?:^|\r?\n)[ \t]*```[ \t]*\r?$/m.exec(rest);
-  return { before: reply.slice(0, opening.index), piece: closing ? rest.slice(0, closing.index) : rest };
+  const before = reply.slice(0, opening.index);
+  if (!closing) return { before, piece: rest, after: '' };
+  return { before, piece: rest.slice(0, closing.index), after: rest.slice(closing.index + closing[0].length) };
 }
 
 /** Without a first line that ends with a colon, where others follow. */

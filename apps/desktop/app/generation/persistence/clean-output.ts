@@ -20,10 +20,10 @@ export function cleanGeneratedHtmlDoc(reply: string, fileName: string): string {
 /** The content of a file that is no page. What a fence holds is all of it, where only talk stands before; texts keep their examples. */
 export function cleanFile(reply: string, fileName: string): string {
   const kind = kindOf(fileName);
-  if (TEXT_KINDS.includes(kind)) return WHOLE_TEXT.exec(reply)?.[1] ?? reply;
+  if (TEXT_KINDS.includes(kind)) return (WHOLE_TEXT.exec(reply) ?? NAMED_TEXT.exec(reply))?.[1] ?? reply;
   const fenced = fencedPiece(reply);
   const start = STARTS.find(([kinds]) => kinds.includes(kind))?.[1];
-  const isTalk = fenced && !start?.test(fenced.before) && !/[{};]\s*$/m.test(fenced.before);
+  const isTalk = fenced && !start?.test(fenced.before) && !CODE_SIGNS.test(fenced.before);
   return isTalk
     ? fenced.piece
     : stripTrailingProseFromCodeFile(stripLeadingNarration(reply, fileName), fileName);
@@ -67,10 +67,12 @@ function looksLikeCode(text: string): boolean {
   return /[{;=]|,\s*$/.test(text);
 }
 
-/** After an odd number of backticks, three more belong to a text in the code. */
+/** After an odd number of backticks, three more belong to a text in the code; in a comment they show how it is used. */
 function fenceIn(content: string): number | undefined {
   const fences = [...content.matchAll(/^[ \t]*```/gm)].map(({ index }) => index);
-  return fences.find((at) => content.slice(0, at).split('`').length % 2 === 1);
+  const isInComment = (at: number) =>
+    content.lastIndexOf('/*', at) > content.lastIndexOf('*/', at) && content.includes('*/', at);
+  return fences.find((at) => content.slice(0, at).split('`').length % 2 === 1 && !isInComment(at));
 }
 
 /** Where the content of each kind of file begins. */
@@ -83,8 +85,12 @@ const STARTS: [kinds: string[], start: RegExp][] = [
     /^[ \t]*(?:(?:import|export|const|let|var|function|async function|class|return) |(?:if|for|while) \(|\(function|(?:window|document)\.|\/[*/]|(['"])use strict\1)/m,
   ],
 ];
-const TEXT_KINDS = ['md', 'markdown', 'txt'];
+/** Ends of lines, and texts and comments in which a fence may stand. */
+const CODE_SIGNS = /[{};]\s*$|"""|'''|<<-?['"]?\w|\/\*|:\s*[|>][-+]?\s*$/m;
+const TEXT_KINDS = ['md', 'markdown', 'mdx', 'txt', 'rst', 'adoc', 'readme'];
 const WHOLE_TEXT = /^\s*```(?:md|markdown|txt|text)?\r?\n([\s\S]*)\r?\n```\s*$/i;
+/** "Here is the README:" */
+const NAMED_TEXT = /^\s*[^\n`]*[:：]\s*\n\s*```(?:md|markdown)\r?\n([\s\S]*)\r?\n```\s*(?:\n[^`]*)?$/i;
 const CODE_KINDS = ['css', 'js', 'mjs', 'cjs', 'json', 'ts', 'jsx', 'tsx'];
 
 const COMMONS = String.raw`https?://upload\.wikimedia\.org/wikipedia/commons/`;

@@ -78,6 +78,19 @@ test.each([
   ],
   ['README.md', '```sh\nnpm start\n```\nThat is all.', '```sh\nnpm start\n```\nThat is all.'],
   ['README.md', '```markdown\n# Plan\n```', '# Plan'],
+  [
+    'README.md',
+    'The README:\n```markdown\n# Plan\n```sh\nx\n```\nEnd\n```\nEnjoy!',
+    '# Plan\n```sh\nx\n```\nEnd',
+  ],
+  ['README', 'To begin:\n```sh\nx\n```\nEnd', 'To begin:\n```sh\nx\n```\nEnd'],
+  ['main.py', 'Das Programm:\n```python\nprint(1)\n```', 'print(1)'],
+  [
+    'main.py',
+    '"""\nUsage:\n```\nrun()\n```\n"""\ndef run(): pass',
+    '"""\nUsage:\n```\nrun()\n```\n"""\ndef run(): pass',
+  ],
+  ['app.js', '/* Usage:\n```\nrun()\n```\n*/\nlet a = 1', '/* Usage:\n```\nrun()\n```\n*/\nlet a = 1'],
 ])('the file %s holds the work alone', (name, content, kept) => {
   expect(finishedFile({ name, content })).toBe(kept);
 });
@@ -89,6 +102,8 @@ test.each([
   [`I put it into \`<html>\`.\n\n\`\`\`html\n${NEW_PAGE}\n\`\`\`\nEnjoy!`, NEW_PAGE],
   ['Your page begins with <html> and ends with </html>.', null],
   ['It says:\n<html lang="en">\nand nothing more.', null],
+  ['Pages are made so:\n<html>\n...\n</html>\nWhat shall I change?', null],
+  [`Before:\n${NEW_PAGE}\nAfter:\n${NEW_PAGE}`, null],
 ])('the page in the reply %j', (reply, page) => {
   expect(editedPage('<html><p>Old</p></html>', reply)).toBe(page);
 });

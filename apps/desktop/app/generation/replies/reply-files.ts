@@ -52,5 +52,8 @@ function wholePageIn(reply: string): string | null {
   if (reply.includes(OPEN)) return null;
   const start = reply.search(/^[ \t]*<(?:!doctype\s+html|html[\s>])/im);
   const { html } = extractGeneratedHtml(start > 0 ? reply.slice(start) : '');
-  return /<\/html\s*>$/i.test(html) ? html : null;
+  // Two pages are one before and one after the change, and "<html> … </html>" tells how a page is made.
+  const isOne = (html.match(/^[ \t]*<!doctype\s+html/gim)?.length ?? 0) < 2;
+  const isShown = /<(?:html|body)\b[^>]*>\s*(?:\.{3}|…)/i.test(html);
+  return isOne && !isShown && /<\/html\s*>$/i.test(html) ? html : null;
 }

@@ -32,10 +32,12 @@ export function extractElement(reply: unknown): string | undefined {
   const said = String(reply ?? '');
   const fenced = fencedPiece(said);
   // Backticks in the markup itself are a text of it.
-  const whole = fenced && !/<[a-z]/i.test(withoutNamedTags(fenced.before)) ? fenced.piece : said;
+  const isTalk = fenced && !/^\s*<[a-z!]/im.test(fenced.before);
+  if (isTalk && !/<[a-z]/i.test(fenced.piece) && fenced.after) return extractElement(fenced.after);
+  const whole = isTalk ? fenced.piece : said.replace(REMARK, '$1');
   let text = whole.replace(/^\s*```[a-z]*/i, '').replace(/```\s*$/, '');
   const [, head, body] = /^([\s\S]*?)<body\b[^>]*>([\s\S]*?)<\/body\s*>/i.exec(text) ?? [];
-  if (body !== undefined) text = [...head!.matchAll(STYLE)].map(([style]) => style).join('') + body;
+  if (body !== undefined) text = [...head!.matchAll(STYLE_OR_SCRIPT)].map(([own]) => own).join('') + body;
   text = text.replace(/<\/?(?:html|head)\b[^>]*>/gi, '');
   const [start, end] = [text.indexOf('<'), text.lastIndexOf('>')];
   if (start < 0 || end <= start) return undefined;
@@ -91,12 +93,9 @@ export function closedInItself(markup: string, id: string): string | undefined {
   return written(root);
 }
 
-/** Talk may name a tag, as in `<canvas>`. */
-function withoutNamedTags(talk: string): string {
-  return talk.replace(/`[^`\n]*`/g, '');
-}
-
-const STYLE = /<style\b[^>]*>[\s\S]*?<\/style\s*>/gi;
+const STYLE_OR_SCRIPT = /<(style|script)\b[^>]*>[\s\S]*?<\/\1\s*>/gi;
+/** A paragraph below the last end of an element. */
+const REMARK = /(<\/[a-z][\w-]*\s*>)[ \t]*\r?\n\s*\n\s*[^<\s`](?:(?!<\/)[\s\S])*$/i;
 const SCRIPT = /<script\b((?:"[^"]*"|'[^']*'|[^>"'])*)>([\s\S]*?)<\/script\s*>/gi;
 const RAW_TEXT = 'script, style, textarea, title, xmp, iframe, noembed, noframes, plaintext';
 /** Elements that can hold styles and scripts beside their content. */
