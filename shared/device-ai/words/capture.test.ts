@@ -42,9 +42,11 @@ it('keeps of a form what can be filled in', () => {
 
 it.each([
   ['Children < 3 travel free', 'Children < 3 travel free'],
+  ['Wenn x<y und y>0, dann …', 'Wenn x < y und y>0, dann …'],
+  ['<img src=x onerror=y> a', 'img src=x onerror=y a'],
   ['< 1000 € or > 1000 €?', '< 1000 € or > 1000 €?'],
   ['3 <= 5, <b>really</b>', '3 <= 5, b really /b'],
-  ['<script src=x', 'script src=x'],
+  ['<script src=x', '< script src=x'],
   ['<!-- hidden -->', '!-- hidden --'],
 ])('the words %j are kept without their tags', (words, kept) => {
   expect([line(words, 100), prose(words, 100)]).toEqual([kept, kept]);

@@ -23,10 +23,12 @@ function textIn(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 }
 
-/** "Children < 3" is no tag. */
+/** "Children < 3" is no tag, and "x<y" gets the blank that makes it none. */
 function withoutTagSigns(text: string): string {
-  return text.replace(/<(?=[a-z/!?])([^<>]*)>?/gi, ' $1 ');
+  return text.replace(TAG, ' $1 ').replace(/<(?=[a-z/!?])/gi, ' < ');
 }
+
+const TAG = /<([/!?][^<>]*|[a-z][\w:-]*(?:\s[^<>]*=[^<>]*)?\s*\/?)>/gi;
 
 /** Never through the middle of a character. */
 function cut(text: string, length: number): string {

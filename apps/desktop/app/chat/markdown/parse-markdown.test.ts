@@ -52,6 +52,11 @@ test.each<[what: string, source: string, ...blocks: string[]]>([
     'p Chairs: 4*25 = 100, tables: 2*80 = <b>160</b>, 2**3**2',
   ],
   [
+    'formulas of sheets',
+    'In C2 stands =A2*B2+D2*E2, so 3*x + 4*y; *this* is **new**, and 共*3*人',
+    'p In C2 stands =A2*B2+D2*E2, so 3*x + 4*y; <i>this</i> is <b>new</b>, and 共<i>3</i>人',
+  ],
+  [
     'bold words without blanks',
     '**费用：**每人20元。これは**「重要」**です',
     'p <b>费用：</b>每人20元。これは<b>「重要」</b>です',

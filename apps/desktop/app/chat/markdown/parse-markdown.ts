@@ -72,12 +72,12 @@ reader.linkify.set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false });
 // What is no link for us is read as one all the same, so that its words show without the address.
 reader.validateLink = () => true;
 
-/** In "4*25" nobody marks anything. Of all tags, a line break in a cell counts. */
+/** In "4*25", "3*x" and "=B2*C2" nobody marks anything. Of all tags, a line break in a cell counts. */
 function readPlainSigns({ inline }: MarkdownReader): void {
   inline.ruler.before('emphasis', 'times', (state, silent) => {
     const { src, pos } = state;
-    const [times] = /^\*{1,2}(?=\d)/.exec(src.slice(pos, pos + 3)) ?? [];
-    if (!times || !/\d/.test(src[pos - 1] ?? '')) return false;
+    const [times] = TIMES.exec(src.slice(Math.max(0, pos - 1), pos + 3)) ?? [];
+    if (!times || src[pos] !== '*') return false;
     if (!silent) state.pending += times;
     state.pos += times.length;
     return true;
@@ -90,6 +90,9 @@ function readPlainSigns({ inline }: MarkdownReader): void {
     return true;
   });
 }
+
+const LETTER = '[\\p{Script=Latin}\\p{Script=Greek}\\p{Script=Cyrillic}]';
+const TIMES = new RegExp(`(?<=^\\d)(?:\\*\\*?(?=\\d)|\\*(?=${LETTER}))|(?<=^${LETTER})\\*(?=\\d)`, 'u');
 
 function withPlainLines(source: string): string {
   return source.includes('\r') ? source.replace(/\r\n?/g, '\n') : source;

@@ -1,6 +1,7 @@
 // Makes a sheet of the CSV or TSV that a chat has written. Models write formulas as they stand, with commas in them, so a formula
 // is one cell to its end.
 import { formulaCellHtml, sheetTabHtml } from '#shared/page/format/sheet-markup.ts';
+import { delimiterOf } from '#shared/sheets/csv-delimiter.ts';
 import { formulaRefRects } from '#shared/sheets/formula/formula-text.ts';
 import { readerAmong } from '#shared/sheets/formula/numeric-text.ts';
 import { withRows } from '#shared/sheets/formula/past-the-end.ts';
@@ -44,7 +45,8 @@ export function parseChatCsv(content: string, hasEmpty = false): string[][] {
   };
   const text = content.replace(/\r\n?/g, '\n');
   // "Miete;850,50"
-  const separator = /^[^\n,]*;[^\n,]*(?:\n|$)/.test(text.trimStart()) ? ';' : ',';
+  const likely = delimiterOf(text);
+  const separator = text.trimStart().split('\n', 1)[0]!.includes(likely) ? likely : ',';
   for (let at = 0; at < text.length; at++) {
     const character = text[at]!;
     if (kind === 'quoted') {

@@ -39,6 +39,9 @@ test('formulas and quoted texts are one cell each', () => {
     ['Miete', '850,50'],
     ['Summe', '=SUM(B2;B3)'],
   ]);
+  expect(parseChatCsv('"Posten, alle";Betrag\nMiete;850,50')[1]).toEqual(['Miete', '850,50']);
+  expect(parseChatCsv('Item,Note; more\nTea,a;b')[1]).toEqual(['Tea', 'a;b']);
+  expect(parseChatCsv('Notes\nred; green\nblue')[1]).toEqual(['red; green']);
 });
 
 test('a formula is one, and a name that begins with "=" is a name', () => {
