@@ -1,6 +1,11 @@
 // Which answers a person wants to see: conditions on their fields. The list of answers and its exports use the same.
 
-import { parseNumericText, pointedThousands } from '../sheets/formula/numeric-text.ts';
+import {
+  decimalSignOf,
+  numberWithComma,
+  parseNumericText,
+  pointedThousands,
+} from '../sheets/formula/numeric-text.ts';
 import { toText } from './answer-values.ts';
 
 export const QUERY_OPERATORS = [
@@ -53,7 +58,12 @@ const NUMBER_TESTS = new Map<string, (cell: number, wanted: number) => boolean>(
 ]);
 
 /** An operator that nobody knows lets everything pass. */
-export function evalQueryCondition(cell: unknown, op: string, value?: string | string[]): boolean {
+export function evalQueryCondition(
+  cell: unknown,
+  op: string,
+  value?: string | string[],
+  numberOf: NumberReader = writtenNumber,
+): boolean {
   const text = toText(cell).toLowerCase();
   if (op === 'is_any_of') {
     const choices = Array.isArray(value) ? value : String(value ?? '').split('\n');
@@ -64,10 +74,10 @@ export function evalQueryCondition(cell: unknown, op: string, value?: string | s
   const wanted = Array.isArray(value) ? value.join(',') : String(value ?? '');
   const textTest = TEXT_TESTS.get(op);
   if (textTest) return textTest(text, wanted.trim().toLowerCase());
-  const number = numberIn(cell);
+  const number = numberIn(cell, numberOf);
   const numberTest = NUMBER_TESTS.get(op);
   // Whoever looks for more than "1.000" means a thousand, unless the answers have points, too: then both are read alike.
-  const read = (bound: string) => (text.includes('.') ? null : pointedThousands(bound)) ?? writtenNumber(bound);
+  const read = (bound: string) => (text.includes('.') ? null : pointedThousands(bound)) ?? numberOf(bound);
   if (numberTest) return numberTest(number, read(wanted));
   if (op !== 'between' && op !== 'not_between') return true;
   const [low, high] = parseRange(wanted, read);
@@ -75,12 +85,22 @@ export function evalQueryCondition(cell: unknown, op: string, value?: string | s
   return isWithin === (op === 'between');
 }
 
-export function matchesQuery(data: unknown, query: ResponsesQuery | null | undefined): boolean {
+/** `readerOf`: how the numbers of a field are read; see `numberReader`. */
+export function matchesQuery(
+  data: unknown,
+  query: ResponsesQuery | null | undefined,
+  readerOf?: (field: string) => NumberReader,
+): boolean {
   const conditions = Array.isArray(query?.conditions) ? query.conditions : [];
   if (conditions.length === 0) return true;
   const record = (data && typeof data === 'object' ? data : {}) as Record<string, unknown>;
   const passes = ({ field, op, value }: QueryCondition) =>
-    evalQueryCondition(Object.hasOwn(record, field) ? record[field] : undefined, op, value);
+    evalQueryCondition(
+      Object.hasOwn(record, field) ? record[field] : undefined,
+      op,
+      value,
+      TEXT_TESTS.has(op) ? undefined : readerOf?.(field),
+    );
   return query!.logic === 'or' ? conditions.some(passes) : conditions.every(passes);
 }
 
@@ -100,7 +120,7 @@ function parseRange(text: string, read: (bound: string) => number): [low: number
 const BETWEEN = /(?<=\p{Nd}[^\p{Nd},;–—-]{0,12})[–—-]|\s+\p{L}{1,5}\s+(?=[^\p{L}\d]*\d)|;|,\s+/u;
 
 /** A list of one is that one. */
-function numberIn(cell: unknown): number {
+function numberIn(cell: unknown, numberOf: NumberReader): number {
   let value = cell;
   let isListed = false;
   while (Array.isArray(value) && value.length < 2) {
@@ -108,7 +128,7 @@ function numberIn(cell: unknown): number {
     isListed = true;
   }
   if (value === undefined || (typeof value === 'object' && value !== null)) return Number.NaN;
-  return isListed && typeof value === 'boolean' ? Number.NaN : writtenNumber(value);
+  return isListed && typeof value === 'boolean' ? Number.NaN : numberOf(value);
 }
 
 /** "12,5" and "300 €" are what they are in a sheet, too. */
@@ -116,4 +136,13 @@ export function writtenNumber(value: unknown): number {
   const number = Number(value);
   if (!Number.isNaN(number) || typeof value !== 'string') return number;
   return parseNumericText(value) ?? number;
+}
+
+export type NumberReader = (value: unknown) => number;
+
+/** Reads the answers to one question, which are all here: beside "850,50 €", "1.200 €" is no 1.20. */
+export function numberReader(answers: Iterable<unknown>): NumberReader {
+  const texts = Array.from(answers).filter((answer) => typeof answer === 'string');
+  if (decimalSignOf(texts) !== ',') return writtenNumber;
+  return (value) => (typeof value === 'string' ? numberWithComma(value) : null) ?? writtenNumber(value);
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ASSESSMENT_ENTRY_CONTRACT } from '../page/capture/entry-contracts.ts';
 import { applyColumnPresentation, humanize, responsesSchemaFrom } from './columns.ts';
-import { evalQueryCondition, matchesQuery } from './query-conditions.ts';
+import { evalQueryCondition, matchesQuery, numberReader } from './query-conditions.ts';
 import { detectColumnRenderType, detectFieldRenderType } from './render-types.ts';
 
 test.each([
@@ -112,6 +112,19 @@ test.each<[unknown, string, string | string[] | undefined, boolean]>([
   ['x', 'sounds_like', 'y', true],
 ])('%j %s %j', (cell, op, value, passes) => {
   expect(evalQueryCondition(cell, op, value)).toBe(passes);
+});
+
+test('beside others with a comma, an answer of 1.200 € is twelve hundred', () => {
+  const answers = ['850,50 €', '1.200 €', '20'];
+  const above = (value: string) => {
+    const query = { conditions: [{ field: 'sum', op: 'gt', value }] };
+    return answers.filter((sum) => matchesQuery({ sum }, query, () => numberReader(answers)));
+  };
+  expect([above('1000'), above('1.000'), above('800')]).toEqual([
+    ['1.200 €'],
+    ['1.200 €'],
+    ['850,50 €', '1.200 €'],
+  ]);
 });
 
 test('conditions are joined, and a field is only what the answer itself has', () => {

@@ -1,6 +1,6 @@
 // How many answers came when, and what people answered in each field.
 import type { ResponseColumn } from '#shared/responses/columns.ts';
-import { writtenNumber } from '#shared/responses/query-conditions.ts';
+import { numberReader } from '#shared/responses/query-conditions.ts';
 import type { FieldFigures, ResponsesAnalytics } from '#shared/responses/routes.ts';
 import { type CalendarDays, calendarDays } from './calendar-days.ts';
 import type { ResponseRow } from './pipeline.ts';
@@ -62,6 +62,7 @@ function fieldFigures(
 ): FieldFigures {
   const counts = new Map<string, number>();
   const numbers: number[] = [];
+  const numberOf = type === 'number' ? numberReader(rows.map(({ data }) => data[name])) : null;
   let answered = 0;
   const count = (value: unknown): void => {
     // Files, places and the like are looked at one by one.
@@ -76,7 +77,7 @@ function fieldFigures(
     if (Array.isArray(value)) for (const one of new Set(value)) count(one);
     else count(value);
     // A list or an object may refuse to become a number.
-    const number = type === 'number' && typeof value !== 'object' ? writtenNumber(value) : Number.NaN;
+    const number = numberOf && typeof value !== 'object' ? numberOf(value) : Number.NaN;
     if (Number.isFinite(number)) numbers.push(number);
   }
   return {

@@ -39,13 +39,14 @@ test('answers stand on the day that it was for whoever looks at them', () => {
 });
 
 test('amounts count as people write them', () => {
-  const rows = ['7', '8', '9', '12,5', '300 €', 'none'].map((sum) => ({
-    data: { sum },
-    createdAt: new Date(0),
-  }));
-  const column = { name: 'sum', label: 'Sum', type: 'number' } as ResponseColumn;
-  expect(analyticsFromRows(rows, [column], 0).fields[0]).toMatchObject({ min: 7, max: 300, avg: 67.3 });
-  const written = ['5', '7,5', '12,50 €', '1.200,00', 'none'];
+  const figuresOf = (...sums: string[]) => {
+    const rows = sums.map((sum) => ({ data: { sum }, createdAt: new Date(0) }));
+    const column = { name: 'sum', label: 'Sum', type: 'number' } as ResponseColumn;
+    return analyticsFromRows(rows, [column], 0).fields[0];
+  };
+  expect(figuresOf('7', '8', '9', '12,5', '300 €', 'none')).toMatchObject({ min: 7, max: 300, avg: 67.3 });
+  expect(figuresOf('1.200 €', '850,50 €')).toMatchObject({ min: 850.5, max: 1200, avg: 1025.25 });
+  const written = ['5', '7,5', '12,50 €', '1.200', '1.300,00', 'none'];
   expect(
     [...placesOf(written.toReversed(), 'asc')].sort(([, a], [, b]) => a - b).map(([value]) => value),
   ).toEqual(written);

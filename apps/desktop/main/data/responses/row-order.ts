@@ -1,6 +1,6 @@
 // The order of the answers in their table: by when they came, by what stands in one of its columns, or with equal ones together.
 import { toText } from '#shared/responses/answer-values.ts';
-import { writtenNumber } from '#shared/responses/query-conditions.ts';
+import { numberReader } from '#shared/responses/query-conditions.ts';
 import { SUBMITTED_COL_ID } from '#shared/responses/routes.ts';
 import type { ResponseRow } from './pipeline.ts';
 import { rememberedFor } from './shaped-rows.ts';
@@ -59,7 +59,8 @@ function roughly(value: string): string {
 /** Many answers are alike, so that only the different ones are compared. Numbers stand before words. */
 export function placesOf(values: readonly string[], direction: 'asc' | 'desc'): Map<string, number> {
   const different = [...new Set(values)].filter((value) => value.trim() !== '');
-  const numberOf = new Map(different.map((value) => [value, writtenNumber(value)]));
+  const read = numberReader(different);
+  const numberOf = new Map(different.map((value) => [value, read(value)]));
   const isWord = (value: string) => Number.isNaN(numberOf.get(value));
   const numbers = different.filter((value) => !isWord(value));
   numbers.sort((a, b) => numberOf.get(a)! - numberOf.get(b)!);

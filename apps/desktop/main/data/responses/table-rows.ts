@@ -3,7 +3,12 @@
 import { ASSESSMENT_ENTRY_CONTRACT, GENERIC_ENTRY_CONTRACT } from '#shared/page/capture/entry-contracts.ts';
 import { type ResponseColumn, responsesSchemaFrom } from '#shared/responses/columns.ts';
 import type { PageDataset } from '#shared/responses/page-forms.ts';
-import { matchesQuery, type ResponsesQuery } from '#shared/responses/query-conditions.ts';
+import {
+  matchesQuery,
+  type NumberReader,
+  numberReader,
+  type ResponsesQuery,
+} from '#shared/responses/query-conditions.ts';
 import { type FieldLabels, withFieldLabels } from './field-labels.ts';
 import type { ResponseRow } from './pipeline.ts';
 import { type DateRange, newestFirst, rememberedFor, shapedRowsOf } from './shaped-rows.ts';
@@ -37,7 +42,15 @@ export function viewRows(
   const rows = isPlain ? together(sets.map((set) => shapedRowsOf(set).entries(range))) : envelope(sets, range);
   if (!query?.conditions.length) return rows;
   const question = `query ${JSON.stringify(query)}`;
-  return rememberedFor(rows, question, () => rows.filter(({ data }) => matchesQuery(data, query)));
+  return rememberedFor(rows, question, () => {
+    const readers = new Map<string, NumberReader>();
+    const readerOf = (field: string) => {
+      const reader = readers.get(field) ?? numberReader(rows.map(({ data }) => data[field]));
+      readers.set(field, reader);
+      return reader;
+    };
+    return rows.filter(({ data }) => matchesQuery(data, query, readerOf));
+  });
 }
 
 /** `samples`: how many of the newest answers are looked at. */
