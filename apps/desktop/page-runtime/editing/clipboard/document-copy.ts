@@ -11,11 +11,12 @@ import { isBareCopy } from '../session/typed-ids.ts';
 import { takeNotesAlong } from './copied-notes.ts';
 import { noteCopied } from './cut-lines.ts';
 import { isLedTo } from './document-paste.ts';
-import { areWholeLines, linesAbove, wholeLine, wordsAboveRows } from './whole-lines.ts';
+import { areWholeLines, endsWithinLine, linesAbove, wholeLine, wordsAboveRows } from './whole-lines.ts';
 
-/** Says that the markup beside it comes from a page of ours, whose styles are all chosen, and whether it ends a line. */
+/** Says that the markup beside it comes from a page of ours, whose styles are all chosen, and whether it ends a line, or within one. */
 export const OWN_COPY_TYPE = 'application/x-lumivex-page';
 export const ENDS_LINE = 'lines';
+export const ENDS_WITHIN_LINE = 'part';
 
 /** Answers whether the copy was written here. */
 export function writeDocClipboard(event: ClipboardEvent, host: Element): boolean {
@@ -37,7 +38,8 @@ export function writeSelection(data: DataTransfer, host: Element): boolean {
   noteCopied(html, host);
   data.setData('text/html', html);
   data.setData('text/plain', selection.toString());
-  data.setData(OWN_COPY_TYPE, lines || areWholeLines(range) ? ENDS_LINE : '1');
+  const isWhole = lines !== null || areWholeLines(range);
+  data.setData(OWN_COPY_TYPE, isWhole ? ENDS_LINE : endsWithinLine(range) ? ENDS_WITHIN_LINE : '1');
   return true;
 }
 

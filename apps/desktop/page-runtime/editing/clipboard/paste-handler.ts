@@ -25,10 +25,10 @@ import { applyToolbarAction } from '../toolbar/dispatcher.ts';
 import { pastedFragment } from './clean-paste.ts';
 import { unpackNotes } from './copied-notes.ts';
 import { installCutLines, noteCut, noteCutStep } from './cut-lines.ts';
-import { ENDS_LINE, OWN_COPY_TYPE, writeDocClipboard } from './document-copy.ts';
+import { ENDS_LINE, ENDS_WITHIN_LINE, OWN_COPY_TYPE, writeDocClipboard } from './document-copy.ts';
 import { linesAsParagraphs, pastePlainIntoDocument } from './document-paste.ts';
 import { classStylesOf, settleForeignMarkup } from './foreign-markup.ts';
-import { type CaretPlace, clearSelected } from './pasted-blocks.ts';
+import { type CaretPlace, clearSelected, type PastedKind } from './pasted-blocks.ts';
 import { equationsFromPaste, texParagraphs } from './pasted-math.ts';
 import {
   fetchPastedPictures,
@@ -232,12 +232,14 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
   if (!place.closest('form')) documents.giveForm(content);
   const media = mediaIn([...content.children]);
   const forms = [...content.querySelectorAll('form')];
-  const isWhole = data.getData(OWN_COPY_TYPE) === ENDS_LINE;
-  placePasted(content, host, isOwn, isWhole ? 'lines' : isOwn ? 'words' : 'other');
+  const ownKind = KINDS[data.getData(OWN_COPY_TYPE)] ?? 'words';
+  placePasted(content, host, isOwn, isOwn ? ownKind : 'other');
   fetchPastedPictures(media.filter((el) => el.isConnected));
   documents.connectCopiedForms(forms.filter((form) => form.isConnected));
   return true;
 }
+
+const KINDS: Readonly<Record<string, PastedKind>> = { [ENDS_LINE]: 'lines', [ENDS_WITHIN_LINE]: 'part' };
 
 const SEEN = 'img, svg, video, audio, iframe, hr, table, math, sup[data-lx-fn]';
 

@@ -222,6 +222,9 @@ test.each([
   '<h2>Harbour^ plan</h2><p>first</p><h2>Next^ one</h2>',
   '<h2>^Harbour plan</h2><p>first^ second</p>',
   '<blockquote>Harbour^ plan</blockquote><p>first^ second</p>',
+  '<p>first^ second</p><h2>Harbour^ plan</h2>',
+  '<p>first^ second</p><p>third</p><blockquote>Harbour^ plan</blockquote>',
+  '<h2>Harbour^ plan</h2><ol><li>one</li><li>t^wo</li><li>three</li></ol>',
   '<ul><li>o^ne</li><li>two</li><li>th^ree</li></ul>',
   '<p>one <strong>t^w^o</strong></p>',
 ])('what is cut and pasted back at once stands there as before: %s', (start) => {

@@ -68,9 +68,9 @@ export function blocksOf(fragment: DocumentFragment): HTMLElement[] | null {
 
 /**
  * What is pasted: whole lines of a page of ours, behind which the words behind the caret keep a line of their own; words of ours, which can
- * begin and end in the middle of a line; or anything else.
+ * begin in the middle of a line; a `part`, which ends in the middle of one, too; or anything else.
  */
-export type PastedKind = 'lines' | 'words' | 'other';
+export type PastedKind = 'lines' | 'words' | 'part' | 'other';
 
 /** Puts the blocks at the range, which lies in `destination`, and the caret behind them. */
 export function pasteBlocksAtSelection(
@@ -171,7 +171,7 @@ function insertBlocks(
   const isAlone = blocks.length === 1;
   const endsLine = kind === 'lines';
   // Half a heading that was cut goes back to its other half.
-  const mayJoin = kind === 'words' ? ['p', destination.localName] : ['p'];
+  const mayJoin = kind === 'words' || kind === 'part' ? ['p', destination.localName] : ['p'];
   const joins = (block: HTMLElement | undefined): block is HTMLElement =>
     block !== undefined && isLine(block) && (inList || isAlone || mayJoin.includes(block.localName));
 
@@ -199,6 +199,14 @@ function insertBlocks(
   destination.after(...blocks);
   if (blocks.length) last = blocks.at(-1)!;
   if (!hasTextBehind) return last === destination && meets ? endOf(meets) : caretBehind(last);
+  // The other half of the line that was cut last goes back to it, whatever line that is.
+  const parted = kind === 'part' && last !== destination ? lastLineIn(last) : null;
+  if (parted) {
+    meets = parted.lastChild;
+    parted.append(...behind.childNodes);
+    goOnWithList(last);
+    return meets && endOf(meets);
+  }
   if (!endsLine && (last === destination ? meets : joins(last))) {
     meets = last === destination ? meets : last.lastChild;
     // Half a text is no translation any more. Rows below a row are texts of their own.
@@ -331,12 +339,25 @@ function handOver(line: HTMLElement, block: HTMLElement): void {
   line.removeAttribute('id');
 }
 
-function caretBehind(block: HTMLElement): CaretPlace {
-  let last: Element = block;
+function lastLineIn(block: Element): Element | null {
+  let last = block;
   while (!isLine(last) && (isList(last) || last.matches('li, blockquote')) && last.lastElementChild) {
     last = last.lastElementChild;
   }
-  if (isLine(last)) return endOf(last.lastChild ?? last);
+  return isLine(last) ? last : null;
+}
+
+/** The rows that were below the last one are right behind it. */
+function goOnWithList(list: Element): void {
+  const next = list.nextElementSibling;
+  if (!isList(list) || next?.localName !== list.localName) return;
+  next.prepend(...list.children);
+  list.remove();
+}
+
+function caretBehind(block: HTMLElement): CaretPlace {
+  const last = lastLineIn(block);
+  if (last) return endOf(last.lastChild ?? last);
   if (!isRow(block)) return { node: lineBehind(block), offset: 0 };
   const row = asListItem(block.ownerDocument, block.ownerDocument.createElement('br'));
   block.after(row);

@@ -42,6 +42,14 @@ export function areWholeLines(range: Range): boolean {
   return first !== null && !first.contains(range.endContainer);
 }
 
+/** Of its last line, some words aren't selected. */
+export function endsWithinLine(range: Range): boolean {
+  const line = lineOf(range.endContainer);
+  const end = range.cloneRange();
+  end.collapse(false);
+  return line !== null && !caretAtBlockStart(end, line) && !caretAtBlockEnd(end, line);
+}
+
 /** The line of which all words are selected, with the rows below it. */
 export function wholeLine(range: Range): HTMLElement | null {
   const line = lineOf(range.commonAncestorContainer);
