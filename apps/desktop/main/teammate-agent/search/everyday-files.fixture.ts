@@ -29,6 +29,7 @@ Marketing/Photo consent form.docx | 2026-05-11 | You may show pictures of me
 Marketing/Poster Craft fair.pdf | 2026-09-25 | Craft fair, hall 3
 Marketing/About us.docx | 2026-04-14 | A small office by the water
 Party/Song list.txt | 2026-09-19 | Dancing Queen, Bella Ciao
+Party/Film script.docx | 2026-09-17 | Scene 1, at the harbour
 Party/Guest list.xlsx | 2026-09-18 | Nora, Tom, Inge
 Customers/contacts.csv | 2026-03-03 | name,phone
 Customers/Contacts.xlsx | 2026-09-30 | name phone

@@ -39,9 +39,9 @@ afterAll(() => {
   rmSync(folder, { recursive: true });
 });
 
-const found = (text: string) =>
+const found = (text: string, root = '/home') =>
   findFiles(index, withFolder(index, understandAsk(text, NOW)), {
-    roots: ['/home'],
+    roots: [root],
     people: { asker: 'Lena Brandt', asked: 'Anna Keller' },
     limit: 50,
   }).map(({ path }) => path.slice('/home/'.length));
@@ -78,6 +78,7 @@ test.each<[ask: string, first: string, not?: string]>([
   ['the newest version of the Miller offer', 'v10'],
   ['the photo consent form', 'consent form'],
   ['the song list', 'Song list'],
+  ['the film script', 'Film script'],
   ['the newsletter', 'Newsletter'],
   ['the logo as svg', 'Logo.svg'],
   ['contacts csv', 'contacts.csv'],
@@ -98,6 +99,16 @@ test.each<[ask: string, first: string, not?: string]>([
   ).toEqual([]);
   const wrong = not?.split('|').flatMap((part) => paths.filter((path) => path.includes(part)));
   expect(wrong ?? []).toEqual([]);
+});
+
+test.each([
+  'the film script',
+  'About us',
+  'everything in the folder Taxes 2025',
+  'the latest photo',
+  'Logo.svg',
+])('whoever may ask for files of another folder finds nothing for "%s"', (ask) => {
+  expect(found(ask, '/others')).toEqual([]);
 });
 
 test.each([

@@ -167,14 +167,16 @@ function candidatesFor(
   const unnamed = shares || ask.ending ? UNSEEN : UNNAMED;
   // Nothing but small words: there may be many files of that kind, and only one of that name.
   const called = !shares && ask.ending ? index.placed((place) => isCalled(place.split('/').at(-1)!, ask)) : [];
+  const inRoots = new Set(roots);
   // "The film script" has nothing but kinds, and is what a file is called.
   const isOfKinds = !isNamed && ask.kindWords.length > 1;
-  const titled = isOfKinds ? havingAll(index, ask.kindWords) : [];
+  const titled = isOfKinds
+    ? havingAll(index, ask.kindWords).filter((id) => inRoots.has(all.get(id)!.root))
+    : [];
   if (titled.length > 0) return new Map(titled.map((id) => [id, 1]));
   const fits = fitTest(index, ask, kinds, source);
   const place = placeTest(ask);
   const found: { id: number; share: number; rank: number; place: number }[] = [];
-  const inRoots = new Set(roots);
   for (const id of called.length > 0 ? called : (named?.keys() ?? all.keys())) {
     const file = all.get(id);
     if (!file || !inRoots.has(file.root) || (isOnlySource && !source.has(id))) continue;
