@@ -6,6 +6,7 @@ import { posix } from 'node:path';
 import { pageName } from '#shared/exports/export-name.ts';
 import { isHtmlName, leafOf } from '#shared/files/drive-path.ts';
 import type { FeedCategory, FeedItem } from '#shared/service/feed.ts';
+import { withEvenSigns } from '#shared/text/even-signs.ts';
 import { fold } from '#shared/text/fold.ts';
 import { pageText } from '../../desktop/main/local-api/reading/page-text.ts';
 import type { People } from '../accounts/people.ts';
@@ -29,6 +30,9 @@ export interface ListedPage {
   title: string;
   author: FeedItem['author'];
 }
+
+/** As it is looked for: "what's on" finds “What’s on”. */
+const asTyped = (text: string): string => fold(withEvenSigns(text));
 
 export function listedPages(workspaces: readonly Workspace[], people: People): ListedPage[] {
   const found = workspaces.flatMap((workspace) =>
@@ -71,14 +75,14 @@ export async function inLanguage(pages: readonly ListedPage[], lang?: string): P
 
 /** Those that are called so come first. */
 export async function matching(pages: readonly ListedPage[], words: string): Promise<ListedPage[]> {
-  const wanted = fold(words).split(/\s+/).filter(Boolean);
+  const wanted = asTyped(words).split(/\s+/).filter(Boolean);
   if (wanted.length === 0) return [...pages];
   const contents = await Promise.all(pages.map(contentOf));
   const found = pages.filter(({ title, author }, index) => {
-    const text = `${fold(`${title} ${author.displayName}`)} ${contents[index]!.text}`;
+    const text = `${asTyped(`${title} ${author.displayName}`)} ${contents[index]!.text}`;
     return wanted.every((word) => text.includes(word));
   });
-  const isNamed = ({ title }: ListedPage) => wanted.every((word) => fold(title).includes(word));
+  const isNamed = ({ title }: ListedPage) => wanted.every((word) => asTyped(title).includes(word));
   return [...found.filter(isNamed), ...found.filter((page) => !isNamed(page))];
 }
 
@@ -138,9 +142,9 @@ function contentOf({ workspace, rel, hash }: ListedPage): Promise<Content> {
 async function readContent(path: string | undefined): Promise<Content> {
   const html = path ? asStrangersSee(await readFile(path, 'utf8').catch(() => '')) : '';
   const lang = /<html\b[^<>]*\slang\s*=\s*["']?([\w-]+)/i.exec(html)?.[1] ?? 'en';
-  return { lang: baseLanguage(lang), text: fold(pageText(html, MOST_TEXT)) };
+  return { lang: baseLanguage(lang), text: asTyped(pageText(html, MOST_TEXT)) };
 }
 
 function baseLanguage(lang: string): string {
-  return lang.toLowerCase().split('-')[0]!;
+  return lang.toLowerCase().split(/[-_]/)[0]!;
 }
