@@ -1,6 +1,6 @@
 /** How readers of a language call a figure and a table, as the stylesheet of documents writes it before their numbers. */
 export function captionWords(lang: string): readonly [figure: string, table: string] {
-  return WORDS[lang.trim().toLowerCase().split('-')[0]!] ?? ['Figure', 'Table'];
+  return WORDS[lang.trim().toLowerCase().split(/[-_]/)[0]!] ?? ['Figure', 'Table'];
 }
 
 const WORDS: Readonly<Record<string, readonly [figure: string, table: string]>> = {
