@@ -305,7 +305,11 @@ test.each([
     `<mover accent="false">${mo('→')}<mover><mtext>heat</mtext><mspace width="3em"/></mover></mover>`,
     `<mover>${mo('→')}<mtext>heat</mtext></mover>`,
   ],
-  ['a line over letters', '<menclose notation="top"><mi>a</mi></menclose>', '<mrow><mi>a\u0305</mi></mrow>'],
+  [
+    'a line over a term',
+    '<menclose notation="top"><mi>a</mi><mi>b</mi></menclose>',
+    '<mover><mrow><mi>a</mi><mi>b</mi></mrow><mtext>——</mtext></mover>',
+  ],
   [
     'a half-open interval',
     `<mrow>${mo('[')}<mn>0</mn>${mo(',')}<mn>1</mn>${mo(')')}</mrow>`,

@@ -33,10 +33,10 @@ function readable(node: MathMLNode): MathMLNode {
     case 'munderover':
       return aboveAndBelow(same);
     case 'menclose':
-      return withMark(element('mrow', ...kids), LINES[node.attrs.notation ?? '']) ?? same;
+      return underLine(same);
     case 'mi':
     case 'mo':
-      return isSaidOtherwise(node) ? { ...same, tag: 'mtext', attrs: {} } : same;
+      return isSaidOtherwise(node) ? { ...same, tag: 'mtext' } : same;
     case '#text':
       // Words are put in quotes, and it would hide the last one.
       return { ...node, text: node.text.replace(/\\$/, '∖') };
@@ -69,9 +69,9 @@ function aboveAndBelow({ tag, kids: [base, ...others] }: MathMLNode): MathMLNode
   const sign = others[0]?.kids[0]?.text ?? '';
   // The words of a brace stand at its term, too, when it goes.
   if (BRACE.test(sign)) return base!;
-  const marked = base?.tag === 'mi' ? withMark(base, ACCENTS[sign]) : undefined;
+  const marked = ACCENTS[sign] && withMark(base!, ACCENTS[sign]);
   // With any attribute, what stands above is read as an accent, and lost.
-  return marked ?? element(tag, base!, ...others.map(withoutRoom));
+  return marked || element(tag, base!, ...others.map(withoutRoom));
 }
 
 /** The words on an arrow are made wider by an empty place beside them. */
@@ -106,16 +106,29 @@ const PAIRS = ['()', '[]', '{}'];
 
 /** A bar would be read as "or", and a word such as "in" or "abs" as a sign. */
 function isSaidOtherwise({ attrs, kids }: MathMLNode): boolean {
-  return attrs.fence !== 'true' && /^(?:[|∣\\&#_^]|\p{L}{2,})$/u.test(kids[0]?.text ?? '');
+  return attrs.fence !== 'true' && /^(?:[|∣\\&#_^]|\p{L}[\p{L}\s]+)$/u.test(kids[0]?.text ?? '');
 }
 
-/** The mark on each letter; undefined where there is more than letters and figures. */
-function withMark(node: MathMLNode, mark: string | undefined): MathMLNode | undefined {
-  if (!mark) return undefined;
-  if (node.tag === '#text') return { ...node, text: node.text.replace(/./gu, `$&${mark}`).normalize() };
-  if (!/^m(?:i|n|row)$/.test(node.tag)) return undefined;
-  const kids = node.kids.map((kid) => withMark(kid, mark));
-  return kids.every((kid) => kid !== undefined) ? { ...node, kids } : undefined;
+/** A letter with its mark. */
+function withMark({ tag, kids: [letter] }: MathMLNode, mark: string): MathMLNode | undefined {
+  const isLetter = tag === 'mi' && /^\p{L}$/u.test(letter?.text ?? '');
+  return isLetter ? element('mi', words((letter!.text + mark).normalize())) : undefined;
+}
+
+/** Lines above and below a term are words, too: as many dashes as it has signs. */
+function underLine({ attrs, kids }: MathMLNode): MathMLNode {
+  const place = { top: 'mover', bottom: 'munder' }[attrs.notation ?? ''];
+  const term = element('mrow', ...kids);
+  if (!place) return term;
+  return element(place, term, element('mtext', words('—'.repeat(Math.max(1, signsIn(term))))));
+}
+
+function signsIn({ text, kids }: MathMLNode): number {
+  return kids.reduce((sum, kid) => sum + signsIn(kid), text.trim().length);
+}
+
+function words(text: string): MathMLNode {
+  return { ...element('#text'), text };
 }
 
 function element(tag: string, ...kids: MathMLNode[]): MathMLNode {
@@ -130,5 +143,3 @@ const ACCENTS: Readonly<Record<string, string>> = {
   '˙': '\u0307',
   '¨': '\u0308',
 };
-/** Strokes through letters stand beside them in some typefaces. */
-const LINES: Readonly<Record<string, string>> = { top: '\u0305', bottom: '\u0332' };

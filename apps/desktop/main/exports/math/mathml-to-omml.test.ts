@@ -41,6 +41,7 @@ test.each([
   [tex`\begin{aligned}a&=b\\&=c\end{aligned}`, 'm[mr[e[a]e[{words:·}=b]]mr[e[{words:·}]e[{words:·}=c]]]'],
   [tex`\begin{gather}a\\b\tag{7}\end{gather}`, 'eqArr[e[a]e[b{words:\u2003\u2003}{words:(7)}]]'],
   [tex`x^{=} \text{ if } \not=`, 'sSup[e[x]sup[{words:·}={words:·}]]{words:\u00a0if\u00a0}≠'],
+  [tex`x^+ - 1`, 'sSup[e[x]sup[+{words:·}]]−1'],
   [tex`\underset{x}{\operatorname{argmax}}`, 'limLow[e[{p:argmax}]lim[x]]'],
 ])('%s', (formula, omml) => {
   expect(outline(mathmlToOmml(texToMathML(formula, { display: true })))).toBe(omml);

@@ -56,20 +56,22 @@ function row(nodes: readonly MathMLNode[]): string {
       omml += largeOperator(item, row(items.slice(at + 1, next)));
       at = next - 1;
     } else {
-      // Some programs draw a mistake where a sign between two terms has only one of them.
+      // Some programs draw a mistake where a sign between two terms has only one of them, or one before a term has none.
       const isBetween = BETWEEN.test(textOf(item)) && item.tag !== 'mtext';
+      const isBefore = BEFORE.test(textOf(item)) && item.tag !== 'mtext';
       const before = items[at - 1];
       const hasTermBefore = before && !BETWEEN.test(textOf(before));
       omml +=
         (isBetween && !hasTermBefore ? BLANK : '') +
         write(item) +
-        (isBetween && at === items.length - 1 ? BLANK : '');
+        ((isBetween || isBefore) && at === items.length - 1 ? BLANK : '');
     }
   }
   return omml;
 }
 
 const BETWEEN = /^[=<>*/]$/;
+const BEFORE = /^[-−+±∓]$/;
 
 const WRITERS: Readonly<Record<string, (node: MathMLNode, kids: readonly MathMLNode[]) => string>> = {
   [WRITTEN]: ({ text }) => text,
@@ -116,13 +118,15 @@ function ready(omml: string): MathMLNode {
 }
 
 function sign(node: MathMLNode): string {
-  const text = textOf(node);
+  // Words are put in quotes, and a backslash would hide the last one.
+  const text = textOf(node).replace(/^\\$/, '∖');
   const isWord = node.tag === 'mo' && /\p{L}{2}/u.test(text);
   return run(text, isWord || COMMANDS.test(text) ? 'words' : styleOf(node));
 }
 
 /** Signs and words that some programs would carry out instead of showing them. */
-const COMMANDS = /^(?:[~`^"\\#&|()[\]{}_]|sup|sub|in|or|and|over|sum|int|prod|from|to)$/i;
+const COMMANDS =
+  /^(?:[~`^"\\#&|()[\]{}_]|sup|sub|in|or|and|over|sum|int|prod|from|to|abs|div|re|im|size|def|lim|lim\s?inf|lim\s?sup)$/i;
 
 /** Names of functions stand upright, single letters as the program draws them. */
 export function styleOf({ tag, attrs, kids }: MathMLNode): RunStyle | undefined {
