@@ -117,7 +117,7 @@ test('whoever is given a folder reads what its pages have said since then, and n
 test('whoever may edit one page puts pictures into it, and changes none that are there', async () => {
   const page = `${trip}/Plan.html`;
   write(page, '<img src="media/sea.png">');
-  const { url } = await ask('ada', 'POST /share-links', { path: page, role: 'EDITOR' });
+  const { id, url } = await ask('ada', 'POST /share-links', { path: page, role: 'EDITOR' });
   await ask('emil', `POST /share-links/${url!.split('/s/')[1]}/open`, {});
   const put = async (key: string) =>
     (await call('emil', 'POST /media/upload', { key: `${trip}/${key}`, content: btoa('boat'), page })).status;
@@ -137,6 +137,8 @@ test('whoever may edit one page puts pictures into it, and changes none that are
   const address = `GET /media/raw/${encodeURI(trip)}/media/boat.png`;
   const looks = [call('emil', address), call('ada', `${address}?pagePath=${encodeURIComponent(page)}`)];
   expect((await Promise.all(looks)).map(({ status }) => status)).toEqual([200, 200]);
+  await call('ada', `DELETE /share-links/${id}`);
+  expect((await call('emil', address)).ok).toBe(false);
 });
 
 test('nobody offers a page alone: it would lie among the receiver’s own papers', async () => {

@@ -103,13 +103,14 @@ async function mayPutInto(workspace: Workspace, path: string, { id }: Person): P
   const { store } = workspace;
   const rel = store.relOf(path);
   const isPage = (share: PersonShare) =>
-    share.person === id &&
-    share.role === 'EDITOR' &&
-    isHtmlName(share.rel) &&
-    parentRel(rel) === childRel(parentRel(share.rel), 'media');
+    share.person === id && share.role === 'EDITOR' && isBesidePage(rel, share);
   if (!sharesIn(workspace).people.some(isPage) || (await store.exists(rel))) return false;
   putInto.add(`${id} ${store.keyOf(rel)}`);
   return true;
+}
+
+function isBesidePage(rel: string, { rel: page }: PersonShare): boolean {
+  return isHtmlName(page) && parentRel(rel) === childRel(parentRel(page), 'media');
 }
 
 /** Who has put which picture there: the page shows it to them before anybody else knows that it names it. */
@@ -140,9 +141,10 @@ function sharedRoleAt(workspace: Workspace, path: string, { id }: Pick<Person, '
   if (isClosedTo(id, workspace, rel)) return undefined;
   const role = sharedRole(workspace, rel, id);
   if (role) return role;
-  if (putInto.has(`${id} ${path}`)) return 'VIEWER';
+  const isOwn = putInto.has(`${id} ${path}`);
   const isShown = sharesIn(workspace).people.some(
-    (share) => share.person === id && isMediaOf(workspace, share.rel, rel),
+    (share) =>
+      share.person === id && ((isOwn && isBesidePage(rel, share)) || isMediaOf(workspace, share.rel, rel)),
   );
   return isShown ? 'VIEWER' : undefined;
 }
