@@ -66,7 +66,7 @@ function formOf(phrase: string): string {
 
 /** "Was hat das Heizöl gekostet?" */
 const HOW_MUCH = phraseRe(
-  'what did it cost|what does it cost|gekostet|coûté|costó|costato|costata|gekost|custou|kosztował|kosztowała|kosztowało|kostade|kostede|stojí|paljonko|ne kadar|kaç para|kaç lira|сколько|berapa|mennyibe|cât costă|πόσο|kolik|koliko'
+  'hur hög|hur högt|hur mycket|hvor høj|hvor høy|wysokość|what did it cost|what does it cost|gekostet|coûté|costó|costato|costata|gekost|custou|kosztował|kosztowała|kosztowało|kostade|kostede|stojí|paljonko|ne kadar|kaç para|kaç lira|сколько|berapa|mennyibe|cât costă|πόσο|kolik|koliko'
     .split('|')
     .map(straight),
 );

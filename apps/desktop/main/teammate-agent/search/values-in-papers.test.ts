@@ -1,5 +1,5 @@
-// Nine households have their bills, leases, payslips and lists of people, in eight languages and many layouts, and ask for
-// what stands in them. " | " parts the cells of a row. An ask with an empty answer has none: there the file alone may be
+// Households have their bills, leases, payslips and lists of people, in fifteen languages and many layouts, and ask for what
+// stands in them. " | " parts the cells of a row. An ask with an empty answer has none: there the file alone may be
 // offered. Whoever adds papers writes them as they come in the post, without a look at the words that the readers know.
 import { expect, test } from 'vitest';
 import { FileIndex } from './file-index.ts';
