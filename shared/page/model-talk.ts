@@ -24,3 +24,9 @@ export function fencedPiece(reply: string): FencedPiece | null {
 export function withoutLeadIn(reply: string): string {
   return reply.replace(/^\s*[^\n]*[:：][ \t\r]*\n(?=\s*\S)/, '').trimStart();
 }
+
+/** Without the quotes around all of it: in '"Yes" or "no"' they stay. */
+export function unquoted(text: string): string {
+  const inner = /^["'“”„‘‚«»「『《]([\s\S]+)["'“”‘’«»」』》]$/.exec(text)?.[1];
+  return inner === undefined || /["“”„«»「」『』《》]|\s['‘‚]/.test(inner) ? text : inner.trim();
+}

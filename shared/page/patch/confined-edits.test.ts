@@ -78,10 +78,17 @@ test.each([
   ['<span data-lx-ai-range="1">[[ a <b >b</b> ]]</span>', 'a <b>b</b>'],
   ['Here is a shorter version:\n\nmany **users**', 'many <b>users</b>'],
   ['Bring these:', 'Bring these:'],
+  ['Bring these:\n- water', 'Bring these:\n- water'],
+  ['„viele Gäste“', 'viele Gäste'],
+  ['"Yes" or "no"', '"Yes" or "no"'],
   ['"', '"'],
   [null, ''],
 ])('new words out of %j', (text, words) => {
   expect(cleanWordsReply(text)).toBe(words);
+});
+
+test('words that were in quotes stay in them', () => {
+  expect(cleanWordsReply('“Welcome!”', '“Hello”')).toBe('“Welcome!”');
 });
 
 test('an element id stays once, and only where its element was quoted', () => {

@@ -1,10 +1,13 @@
-import { withoutLeadIn } from '../model-talk.ts';
+import { unquoted, withoutLeadIn } from '../model-talk.ts';
 
 const LONGEST = 4000;
+const LIST = /^\s*[^\n]*[:：][ \t\r]*\n(?:[-*•]|\d+[.)])\s/;
 
-/** The new words alone, out of a reply that may wrap them in a fence, a label, quotes or marks. */
-export function cleanWordsReply(reply: unknown): string {
-  let words = withoutLeadIn(String(reply ?? ''))
+/** The new words alone, out of a reply that may wrap them in a fence, a label, quotes or marks. Quotes that the old words had stay. */
+export function cleanWordsReply(reply: unknown, old = ''): string {
+  const said = String(reply ?? '');
+  // "We need:" belongs to the list below it.
+  let words = (LIST.test(said) ? said : withoutLeadIn(said))
     .trim()
     .replace(/^```[a-z]*[ \t]*(?:\n|$)/i, '')
     .replace(/\n?```$/, '')
@@ -13,7 +16,7 @@ export function cleanWordsReply(reply: unknown): string {
   words =
     /^<span\b[^>]*\sdata-lx-ai-range\b[^>]*>((?:(?!<\/?span\b)[\s\S])*)<\/span>$/i.exec(words)?.[1]?.trim() ??
     words;
-  if (words.length > 1 && /^["'“‘«][\s\S]*["'”’»]$/.test(words)) words = words.slice(1, -1).trim();
+  if (unquoted(old.trim()) === old.trim()) words = unquoted(words);
   return words
     .replace(/^\[\[\s*/, '')
     .replace(/\s*\]\]$/, '')

@@ -5,9 +5,10 @@ export type Curve = (x: number) => number;
 
 /** Nothing when it can't be read. */
 export function compileExpr(text: string): Curve | undefined {
-  if (text.length > MAX_LENGTH) return undefined;
+  // "x₁" is no function of x, and would read "x1".
+  if (text.length > MAX_LENGTH || /x[₀-₉]/i.test(text)) return undefined;
   const body = text
-    .replace(RAISED, (digits) => `^${digits}`)
+    .replace(RAISED, (raised) => (/[ˣⁿ]/.test(raised) ? `^(${raised})` : `^${raised}`))
     .normalize('NFKC')
     .toLowerCase()
     .replace(/^\s*(?:y|[a-z]\s*\(\s*x\s*\))\s*=/, '')
@@ -26,7 +27,7 @@ export function compileExpr(text: string): Curve | undefined {
 
 const MAX_LENGTH = 300;
 /** Normalised, "x²" would read "x2". A raised minus stays unread: "sin⁻¹" is no power. */
-const RAISED = /[⁰¹²³⁴-⁹]+/g;
+const RAISED = /[⁰¹²³⁴-⁹ˣⁿ]+/g;
 const TOKENS = /\d+(?:\.\d*)?(?:e[+-]?\d+)?|\.\d+|log10|log2|[a-z]+|π|√|\*\*|[-+*/^()|,·×÷−⋅]/g;
 
 const FUNCTIONS: Record<string, (...values: number[]) => number> = {

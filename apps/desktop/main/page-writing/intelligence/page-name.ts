@@ -1,5 +1,5 @@
 // Asks for the name of a page that has none, and makes one of the answer.
-import { withoutLeadIn } from '#shared/page/model-talk.ts';
+import { unquoted, withoutLeadIn } from '#shared/page/model-talk.ts';
 import { cutWhole } from '#shared/text/cut-whole.ts';
 import { oneLine } from '#shared/text/one-line.ts';
 import { languageName, normalizeLocale } from '#shared/text/text-language.ts';
@@ -9,7 +9,13 @@ import { cleanReading } from './page-reading.ts';
 
 export const NAME_MAX_CHARS = 60;
 const CALL_ID = 'page-intelligence.name';
-const QUOTES = '"\'“”„‘’‚`«»「」『』《》';
+const NAME_WORD = 'name|title|titel|titre|nom|nome|nombre|título|titolo|名称|标题|название';
+/** "Here is a name: „Sommerfest“". A title such as "Review: „Momo“" stays whole. */
+const NAMED = new RegExp(
+  String.raw`^(?=[^:：]*(?:${NAME_WORD}))[^"“”„«»「」『』《》:：]*[:：]\s*(?=["“„«「『《])`,
+  'i',
+);
+const LABEL = new RegExp(String.raw`^(?:file\s+)?(?:${NAME_WORD})\s*[:：]\s*`, 'i');
 /** Says nothing of the page. */
 const NAMELESS =
   /^(?:(?:untitled|unnamed|new|no)\b ?)?(?:document|page|deck|presentation|spreadsheet|file|name|title|none|n\/a|unknown)?[\s\d]*$/i;
@@ -34,17 +40,15 @@ export function buildNameRequest(body: unknown, { prompt, route }: RequestOption
 
 /** Nothing when the answer is no name. */
 export function cleanPageName(answer: string): string | undefined {
+  const [line = ''] = withoutLeadIn(answer).trim().split('\n');
+  const said = line
+    .replace(NAMED, '')
+    .replace(LABEL, '')
+    .replace(/^[#>*\-\s`]+|[*\s`]+$/g, '');
   let name = oneLine(
-    (
-      withoutLeadIn(answer)
-        .split('\n')
-        .find((line) => line.trim()) ?? ''
-    )
-      .trim()
-      .replace(/^(?:file\s+)?name\s*:\s*/i, '')
-      .replace(/^[#>*\-\s]+/, '')
-      .replace(new RegExp(`^[${QUOTES}]+|[${QUOTES}]+$`, 'g'), '')
-      .trim()
+    unquoted(said)
+      // One that has no other half.
+      .replace(/^["“„«](?=[^"“”„«»]*$)/, '')
       .replace(/\.(?:html?|docx?|pptx?|pdf|md|txt)$/i, '')
       .replace(/[\\/:*?"<>|\p{Cc}]+/gu, ' '),
   )

@@ -78,7 +78,7 @@ async function makeEdit(page: string, place: EditPlace, reply: string): Promise<
 function withWords(page: string, { ranges }: EditPlace, reply: string): Made | EditedPage {
   const [{ start, end }] = ranges as [{ start: number; end: number }];
   const old = readWords(page.slice(start, end))!;
-  const words = cleanWordsReply(reply);
+  const words = cleanWordsReply(reply, old.shown);
   if (!words) return failed('unreadable');
   if (words.length >= MOST_WORDS) return failed('cut');
   const said = /^\s*NOTE:/i.test(old.shown) ? undefined : noteIn(reply);
