@@ -159,19 +159,23 @@ const SMALL_WORDS = new Set(
   ),
 );
 
-/** "In", "was" and "on" are words elsewhere, too; these aren't. */
-const ENGLISH_ALONE = /\b(?:and|from|that|the|their|this|were|with)\b/i;
+/** "In", "was" and "on" are words elsewhere, too; these aren't. "US" is a country. */
+const ENGLISH_ALONE =
+  /\b(?:[Aa]nd|[Ff]rom|[Tt]hat|[Tt]he|[Tt]heir|[Tt]hey|[Tt]his|[Tt]here|[Ww]ere|[Ww]ith|[Yy]ou|[Yy]our|[Oo]ur|[Uu]s|[Ww]ould|[Ss]hould|[Cc]ould|[Bb]een|[Ww]hich)\b/;
+/** A title or what somebody has said. */
+const QUOTED = /"[^"]*"/g;
 
 export function switchedToEnglish(before: string, suggestion: string): boolean {
   const recent = before.slice(-300);
   if ((recent.match(/[^\p{ASCII}]/gu) ?? []).filter((one) => /\p{L}/u.test(one)).length < 3) return false;
-  const words = suggestion.split(/\s+/).filter(Boolean);
-  if (words.length < 3 || !/^\p{ASCII}*$/u.test(suggestion) || !ENGLISH_ALONE.test(suggestion)) return false;
+  const own = suggestion.replace(QUOTED, ' ');
+  const words = own.split(/\s+/).filter(Boolean);
+  if (words.length < 3 || !/^\p{ASCII}*$/u.test(own) || !ENGLISH_ALONE.test(own)) return false;
   const share = (text: string) => {
     const all = text.toLowerCase().match(/[\p{L}\p{M}']+/gu) ?? [];
     return all.filter((word) => SMALL_WORDS.has(word)).length / Math.max(1, all.length);
   };
-  return share(suggestion) >= 0.12 && share(recent) < 0.05;
+  return share(own) >= 0.12 && share(recent) < 0.05;
 }
 
 /** Without marks, capitals and punctuation. */

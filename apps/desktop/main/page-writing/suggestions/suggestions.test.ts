@@ -80,6 +80,7 @@ test('words, marks and formulas are whole', () => {
   expect(closeCutMarks('a **bold')).toBe('a bold');
   expect(closeCutMarks('so \\(x + 1')).toBe('so');
   expect(switchedToEnglish('Größe über Öl und Straße', 'and this is the end')).toBe(true);
+  expect(switchedToEnglish('Größe über Öl und Straße', 'It will be a great day for all of us.')).toBe(true);
   expect(cleanSuggestion('The boats leave.\nMore', { before: 'At nine.', after: '', mode: 'sentence' })).toBe(
     ' The boats leave.',
   );
@@ -90,6 +91,7 @@ test.each([
   ['Die Gäste kämen gern früher. Wir öffnen die Türen', 'in drei Wochen.'],
   ['Bis Freitag müssen wir noch klären,', 'was die Tische kosten.'],
   ['La fête aura lieu près du théâtre, où', 'on pourra inviter nos voisins.'],
+  ['Für die Größeren läuft am späten Abend', 'der Film "Gone with the Wind".'],
   ['Después de la reunión habrá café y música, y', 'has de traer una silla.'],
 ])('%s … goes on in its own language', (before, suggestion) => {
   expect(cleanSuggestion(suggestion, { before: `${before} `, after: '', mode: 'sentence' })).toBe(suggestion);
