@@ -31,11 +31,14 @@ export function createRows(query: string): CreateRow[] {
 
 /** The rows whose shown name has the first typed word, also in the plural: whoever types "narration of the plan" means "Narration". */
 export function rowsCalled(query: string): CreateRow[] {
-  const [first = ''] = fold(query).trim().split(/\s+/);
+  const [first = '', ...others] = fold(query).trim().split(/\s+/);
   if (first.length < (UNSPACED.test(first) ? 2 : LEAST_LETTERS)) return [];
-  const isMeant = (word: string) =>
-    word.startsWith(first) ||
-    (first.startsWith(word) && word.length >= LEAST_LETTERS && first.length - word.length < 3);
+  // "Des idées" is no "image dessinée", and "con leche" no "tabla con datos".
+  const mayBegin = others.length === 0 || first.length > LEAST_LETTERS;
+  const isMeant = (word: string, at: number) =>
+    (at === 0 || word.length > LEAST_LETTERS) &&
+    ((mayBegin && word.startsWith(first)) ||
+      (first.startsWith(word) && word.length >= LEAST_LETTERS && first.length - word.length < 3));
   return CREATE_ROWS.filter(({ kind, label }) => {
     const name = fold(tr(`toolDialogs.insertMenu.${label}` as FrameStringKey));
     const isCalledSo = UNSPACED.test(first)

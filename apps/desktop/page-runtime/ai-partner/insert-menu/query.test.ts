@@ -72,8 +72,16 @@ test.each([
   ['表格', ['table']],
   ['in', []],
   ['harbour at dawn', []],
+  ['des idées', []],
+  ['dessinée', ['drawImage']],
+  ['con leche', []],
 ])('%j is the name of %j', (query, labels) => {
-  setToolStrings({ 'toolDialogs.insertMenu.form': 'Formular', 'toolDialogs.insertMenu.table': '生成表格' });
+  setToolStrings({
+    'toolDialogs.insertMenu.form': 'Formular',
+    'toolDialogs.insertMenu.table': '生成表格',
+    'toolDialogs.insertMenu.drawImage': 'Image dessinée',
+    'toolDialogs.insertMenu.chart': 'Gráfico con datos',
+  });
   expect(rowsCalled(query).map(({ label }) => label)).toEqual(labels);
 });
 
