@@ -92,6 +92,8 @@ test.each([
   ['Li, Ma', 'Ma'],
   ['Dr. med. Emil Haas', 'Emil'],
   ['Dr. rer. nat. Haas', 'Dr. Haas'],
+  ['Dr. phil. habil. Ada Haas', 'Ada'],
+  ['Dipl.-Ing. Ben Maier', 'Ben'],
   ['Anne-Marie', 'Anne-Marie'],
   ['anne-marie dupont', 'Anne-marie'],
   ['O’Neill', 'O’Neill'],

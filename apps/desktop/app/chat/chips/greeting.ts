@@ -5,9 +5,9 @@ import { fold } from '#shared/text/fold.ts';
 const LONGEST = 24;
 const NAME = /^\p{L}[\p{L}\p{M}'’.-]*$/u;
 const TITLE =
-  /^(?:mr|mrs|ms|miss|mx|dr|prof|professor|sir|madam|frau|herr|mme|mlle|monsieur|madame|sr|sra|srta|sig|rev)\.?$/i;
+  /^(?:mr|mrs|ms|miss|mx|dr|prof|professor|sir|madam|frau|herr|mme|mlle|monsieur|madame|sr|sra|srta|sig|rev|dipl\.?-\p{L}+)\.?$/iu;
 /** "Dr. med." is one title. */
-const OF_TITLE = /^(?:med|phil|jur|iur|rer|nat|pol|oec|ing|dent|vet|theol|h\.?c)\.$/i;
+const OF_TITLE = /^(?:med|phil|jur|iur|rer|nat|pol|oec|ing|dent|vet|theol|habil|h\.?c)\.$/i;
 /** "Ma" is a name, "MA" isn't. */
 const DEGREE =
   /^(?:Ph\.? ?D|D\.?Phil|Ed\.?D|[MJD]\.?D|LL\.?[BMD]|[BM]\.?(?:A|Sc|S|Eng|Ed)|MBA|DDS|RN|CPA|Esq|Jr|Sr|I{2,3}|IV)\.?$/;

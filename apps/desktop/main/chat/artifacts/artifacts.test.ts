@@ -207,6 +207,8 @@ test.each([
   ['I watched a film. Make a list of boats', []],
   ['I need trip.mp4', ['a video']],
   ['Create a film review', []],
+  ['Create a photo album page', []],
+  ['Create a video game quiz', []],
   ['make a song list for the party', []],
   ['Design a photo consent form', []],
   ['Make a video tutorial on knots', ['a video']],

@@ -56,7 +56,7 @@ const MAKE_VERB =
 const ONLY_ABOUT = /\b(?:about|on|from|with|using|for|of|in)(?:\s+(?:the|this|that|my|our|your|an?))?\s*$/i;
 /** "A film review", "a song list", "a photo consent form": none of them is a film, a song or a photo. */
 const BESIDE_MEDIA =
-  /^[\s-]+(?:(?:consent|release|order)\s+)?(?:reviews?|lists?|nights?|scripts?|frames?|ideas?|plans?|schedules?|programmes?|lyrics|quiz(?:zes)?|clubs?|festivals?|captions?|descriptions?|titles?|forms?|budgets?|briefs?|contracts?|invoices?|transcripts?|summar(?:y|ies)|essays?|analys[ie]s|books?|contests?|credits|editors?|players?|sites?|websites?|pages?|shops?|stud(?:io|y)s?)\b/i;
+  /^[\s-]+(?:(?:consent|release|order)\s+)?(?:albums?|galler(?:y|ies)|games?|reviews?|lists?|nights?|scripts?|frames?|ideas?|plans?|schedules?|programmes?|lyrics|quiz(?:zes)?|clubs?|festivals?|captions?|descriptions?|titles?|forms?|budgets?|briefs?|contracts?|invoices?|transcripts?|summar(?:y|ies)|essays?|analys[ie]s|books?|contests?|credits|editors?|players?|sites?|websites?|pages?|shops?|stud(?:io|y)s?)\b/i;
 
 export function askedMedia(message: string): AskedMedium[] {
   const text = message.slice(0, LOOKED_AT);

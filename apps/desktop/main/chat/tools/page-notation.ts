@@ -8,6 +8,10 @@ export function htmlToNotation(html: string): string {
     .replace(/<h([1-6])\b[^>]*(?:>|$)/gi, (_, level: string) => `<br>${'#'.repeat(Number(level))} `)
     .replace(/<li\b[^>]*(?:>|$)/gi, '<br>- ')
     // A row is one line, whatever stands in its cells.
+    .replace(
+      /(<t[dh]\b[^>]*>)((?:(?!<\/?t(?:[dhr]|able)\b)[\s\S])*)(?=<\/t[dh]\b)/gi,
+      (_, cell, words) => cell + words.replace(/<br\b[^>]*>|<\/(?:p|div)\s*>/gi, ' '),
+    )
     .replace(/(?:<br\b[^>]*>|<\/(?:p|div)\s*>|\s)*<\/t[dh]\s*>(?=\s*<t[dh]\b)/gi, ' | ');
   return pageText(marked).replace(/ +\n/g, '\n');
 }

@@ -111,13 +111,15 @@ test('a text is read by lines and sections, also one whose line is endless', () 
 
 test('a model sees which cell is empty and what is done', () => {
   const page = `<h2>Party</h2><table><tr><th>Name</th><th>Allergies</th><th>Brings</th></tr>
-    <tr><td><p>Ada</p></td><td></td><td>Nut cake</td></tr></table>
+    <tr><td><p>Ada</p></td><td></td><td>Nut cake</td></tr>
+    <tr><td><p>Ben</p><p>and Cem</p></td><td>Nuts</td><td></td></tr></table>
     <ul data-lx-list="check"><li data-lx-checked="">Tent<ul><li>Pegs</li></ul></li><li>Rope</li></ul>
     <label><input type="checkbox" checked> Paid</label>`;
   expect(htmlToNotation(page).split('\n')).toEqual([
     '## Party',
     'Name | Allergies | Brings',
     'Ada | | Nut cake',
+    'Ben and Cem | Nuts |',
     '- [x] Tent',
     '- Pegs',
     '- [ ] Rope',
