@@ -8,6 +8,7 @@ import { appLocaleFromTag } from './app-locale.ts';
 const SCRIPTS: readonly [code: string, letters: RegExp, own?: RegExp][] = [
   ['ja', /[\p{Script=Hiragana}\p{Script=Katakana}]/gu],
   ['ko', /\p{Script=Hangul}/gu],
+  ['yue', /\p{Script=Han}/gu, /[嘅唔咗喺佢哋嗰啲冇]/g],
   [
     'zh-tw',
     /\p{Script=Han}/gu,
@@ -19,9 +20,11 @@ const SCRIPTS: readonly [code: string, letters: RegExp, own?: RegExp][] = [
   ['fa', /\p{Script=Arabic}/gu, /[پچژگیک]/g],
   ['ar', /\p{Script=Arabic}/gu],
   ['he', /\p{Script=Hebrew}/gu],
+  ['mr', /\p{Script=Devanagari}/gu, /ळ|आहे|आणि/g],
   ['hi', /\p{Script=Devanagari}/gu],
   ['bn', /\p{Script=Bengali}/gu],
   ['ta', /\p{Script=Tamil}/gu],
+  ['te', /\p{Script=Telugu}/gu],
   ['el', /\p{Script=Greek}/gu],
   ['be', /\p{Script=Cyrillic}/gu, /ў/giu],
   ['uk', /\p{Script=Cyrillic}/gu, /[іїєґ]/giu],
@@ -52,6 +55,7 @@ const STOPWORDS: readonly [code: string, words: ReadonlySet<string>][] = Object.
   pl: 'i w na z do nie to jest o jak po co ale za od przez dla oraz tak czy tym ich są był się że lub',
   tr: 've bir bu da de ile olarak daha en olan gibi kadar sonra ama ne var o her ise ya için çok',
   id: 'yang dan di dengan untuk dari ini itu pada tidak dalam adalah akan ke oleh juga atau karena ada kami',
+  sw: 'na ya wa kwa ni katika za la au kama hii hiyo cha vya si ili yako hizo huu lakini kuwa kila tu yake',
   ro: 'de la cu pe din nu este un o care mai pentru sunt au ca se prin sau fost lui și în să că fi',
   cs: 'a se v na je že s z do o k ale jako za by pro tak ve jsou byl nebo které který při podle není bude si aby',
   sk: 'a sa v na je že s z do o k ale ako za by pre tak vo sú bol alebo ktoré ktorý pri podľa nie bude si aby',
