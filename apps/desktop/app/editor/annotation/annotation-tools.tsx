@@ -9,12 +9,19 @@ export interface AnnotationChoice {
   /** Null: the page itself is used. */
   tool: AnnotationTool | null;
   color: string;
+  /** How wide the lines are, from 0, the thinnest. */
+  width: number;
 }
 
 export const INK_COLORS = ['#e5484d', '#f5a524', '#17a673', '#3b82f6', '#1c2321', '#ffffff'] as const;
-export const FIRST_CHOICE: AnnotationChoice = { tool: null, color: INK_COLORS[0] };
+export const FIRST_CHOICE: AnnotationChoice = { tool: null, color: INK_COLORS[0], width: 1 };
 /** In pixels, for each tool that leaves a mark. */
-export const INK_SIZES = { pen: 4, highlighter: 24, eraser: 0, laser: 0 } as const;
+const INK_SIZES = { pen: [2, 4, 9], highlighter: [14, 24, 40] } as const;
+const WIDTHS = ['thin', 'medium', 'thick'] as const;
+
+export function sizeOf({ tool, width }: AnnotationChoice): number {
+  return tool === 'pen' || tool === 'highlighter' ? INK_SIZES[tool][width]! : 0;
+}
 
 const TOOLS = [
   [null, 'use', MousePointer2],
@@ -60,6 +67,18 @@ export function AnnotationTools(props: {
             aria-label={t('annotate.color', { count: index + 1 })}
             style={{ color }}
             onClick={() => onChoose({ ...choice, color })}
+          />
+        ))}
+      {hasColor &&
+        WIDTHS.map((name, width) => (
+          <button
+            key={name}
+            type="button"
+            className="an-width"
+            aria-pressed={choice.width === width}
+            aria-label={t(`annotate.${name}`)}
+            title={t(`annotate.${name}`)}
+            onClick={() => onChoose({ ...choice, width })}
           />
         ))}
       {props.hasInk && (

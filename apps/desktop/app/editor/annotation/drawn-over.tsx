@@ -1,7 +1,7 @@
 // What is drawn over a page or a slide while it is shown, and the tools for it at its edge.
 import { type MouseEvent, type ReactNode, useEffect, useState } from 'react';
 import { AnnotationLayer } from './annotation-layer.tsx';
-import { type AnnotationChoice, AnnotationTools, FIRST_CHOICE, INK_SIZES } from './annotation-tools.tsx';
+import { type AnnotationChoice, AnnotationTools, FIRST_CHOICE, sizeOf } from './annotation-tools.tsx';
 import type { AnnotationTool, Ink } from './ink.ts';
 
 export interface DrawnOverProps {
@@ -34,7 +34,7 @@ export function DrawnOver(props: DrawnOverProps): ReactNode {
         <AnnotationLayer
           tool={tool ?? 'pen'}
           color={choice.color}
-          size={INK_SIZES[tool ?? 'pen']}
+          size={sizeOf({ ...choice, tool })}
           ink={ink}
           onInkChange={onInkChange}
         />
