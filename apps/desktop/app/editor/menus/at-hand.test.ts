@@ -59,6 +59,9 @@ test.each([
   ['flowchart', 'drawing'],
   ['todo', 'checklist'],
   ['portrait', 'pageSetup'],
+  ['add comment', 'comment'],
+  ['add table', 'table'],
+  ['bullets', 'bullets'],
 ])('people who look for “%s” find %s', (query, name) => {
   const english = (key: string) => (texts as Record<string, string>)[key] ?? '';
   const rows = documentMenus(english, true, { ...DOORS, dialogs: ['pageSetup'], openDialog() {} } as MenuDoors);

@@ -7,6 +7,9 @@ export const NAMED_BAR_ATTR = 'data-named-bar';
 /** On a control for which narrow windows have no room in its bar. It is found there all the same. */
 export const FOLDS_ATTR = 'data-folds';
 
+/** On a control: more words that find it, as the commands of the menus have them. */
+export const WORDS_ATTR = 'data-words';
+
 /** Those that can be used now. What the menus have under the same name isn't repeated. */
 export function barItems(menus: readonly MenuItem[]): MenuItem[] {
   const known = new Set(menus.map(({ label }) => label));
@@ -16,7 +19,9 @@ export function barItems(menus: readonly MenuItem[]): MenuItem[] {
     if (!label || known.has(label) || !isThere) return [];
     known.add(label);
     const bar = control.closest(`[${NAMED_BAR_ATTR}]`)?.getAttribute('aria-label');
-    return [{ id: `bar.${label}`, label, path: bar ? [bar] : [], run: { call: () => press(control) } }];
+    const keywords = control.getAttribute(WORDS_ATTR) ?? '';
+    const run = { call: () => press(control) };
+    return [{ id: `bar.${label}`, label, path: bar ? [bar] : [], keywords, run }];
   });
 }
 

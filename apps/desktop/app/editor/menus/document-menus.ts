@@ -91,7 +91,9 @@ export function documentMenus(
               path: [t(`menus.menu.${menu}`), ...(under ? [t(`menus.menu.${under}`)] : [])],
               menu,
               part,
-              keywords: t(`menus.${name}.words`, { defaultValue: ' ' }),
+              keywords: [`menus.${name}.words`, `menus.menu.${menu}.words`]
+                .map((key) => t(key, { defaultValue: ' ' }))
+                .join(' '),
               ...(chord ? { chord } : {}),
               disabled: !canEdit && !FOR_READERS.has(name),
               isIdle: !isAtHand(typeof needs === 'string' ? needs : needs?.[name]),

@@ -8,6 +8,7 @@ import { Button } from '../../core/kit/controls/button.tsx';
 import { useDriveMenu } from '../../core/kit/menus/drive-menu.tsx';
 import type { DriveMenuItem } from '../../core/kit/menus/menu-rows.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { WORDS_ATTR } from '../menus/bar-items.ts';
 import { useArrowRow } from '../popup/tools/arrow-row.ts';
 import './sheet-bar.css';
 
@@ -81,8 +82,16 @@ export function SheetBar({ send }: { send(action: ToolbarAction): void }): React
     const label = t(`sheetBar.${name}`);
     const open = ({ currentTarget }: MouseEvent<HTMLButtonElement>) =>
       menu.openAt(menus[name]!(), { el: currentTarget }, label);
+    // What stands in it is found, too.
+    const words = menus[name]!().flatMap((one) => ('label' in one ? [one.label, one.hint] : []));
     return (
-      <Button aria-haspopup="menu" title={label} onClick={open}>
+      <Button
+        aria-haspopup="menu"
+        aria-label={label}
+        title={label}
+        onClick={open}
+        {...{ [WORDS_ATTR]: words.join(' ') }}
+      >
         {icon}
         <span>{label}</span>
         <ChevronDown size={14} aria-hidden="true" />

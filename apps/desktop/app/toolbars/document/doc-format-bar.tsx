@@ -23,6 +23,7 @@ import type { CommandName } from '#shared/frame/toolbar-action.ts';
 import { DOC_LINE_SPACINGS } from '#shared/page/format/document-values.ts';
 import { useStore } from '../../core/store.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { WORDS_ATTR } from '../../editor/menus/bar-items.ts';
 import { styleOnce } from '../../editor/popup/popup-styles.ts';
 import { useArrowRow } from '../../editor/popup/tools/arrow-row.ts';
 import { pageState } from '../../editor/reports/page-state.ts';
@@ -89,6 +90,7 @@ export function DocFormatBar({ page }: { page: DeskPage }): ReactNode {
   const tier = useTier(row, `${kind}:${tools.join()}`, leaves.length);
   const hidden = new Set(leaves.slice(0, tier));
   const { act } = page;
+  const inWords = (key: string) => t(key);
 
   const tool = (name: DocTool): ReactNode => {
     if (PAGE_TOOLS.has(name)) return <PageTool key={name} tool={name} readText={page.readText} act={act} />;
@@ -122,6 +124,12 @@ export function DocFormatBar({ page }: { page: DeskPage }): ReactNode {
           label={t('tree.more')}
           bare
           testId="docbar-more"
+          {...{
+            [WORDS_ATTR]: tools
+              .flatMap((name) => (hidden.has(name) ? wordsOf(name) : []))
+              .map(inWords)
+              .join(' '),
+          }}
           panel={{ align: 'right' }}
         >
           {() => <div className="dfb-more">{tools.filter((name) => hidden.has(name)).map(tool)}</div>}
@@ -130,6 +138,22 @@ export function DocFormatBar({ page }: { page: DeskPage }): ReactNode {
     </div>
   );
 }
+
+/** What stands in this bar alone: the menus know the words for everything else. */
+function wordsOf(tool: DocTool): readonly string[] {
+  return NAMED_HERE[tool] ?? [];
+}
+
+const NAMED_HERE: Partial<Record<DocTool, readonly string[]>> = {
+  style: ['docbar.style'],
+  size: ['format.fontSize', 'docbar.words.size'],
+  color: ['format.textColor', 'docbar.words.color', 'format.highlight', 'docbar.words.highlight'],
+  spacing: ['docbar.spacing', 'docbar.words.spacing'],
+  cellFill: ['docbar.cellFill'],
+  paper: ['pageSetup.size'],
+  margins: ['pageSetup.margin'],
+  pageColor: ['docbar.pageColor'],
+};
 
 interface TextToolProps {
   tool: DocTool;
@@ -224,6 +248,7 @@ function TextTool({ tool, formatting, act }: TextToolProps): ReactNode {
           size={caret && Math.round(caret.fontSizePt * 2) / 2}
           inPoints
           label={t('format.fontSize')}
+          words={t('docbar.words.size')}
           testId="docbar-size"
           onApply={(size, command) => act(command, `${size}pt`)}
         />
@@ -335,6 +360,7 @@ function ColorButton(props: {
       label={t(mode === 'text' ? 'format.textColor' : 'format.highlight')}
       bare
       testId={`docbar-color-${mode}`}
+      {...{ [WORDS_ATTR]: t(mode === 'text' ? 'docbar.words.color' : 'docbar.words.highlight') }}
     >
       {(close) => (
         <ColorGrid
@@ -356,7 +382,12 @@ function SpacingTool({ caret, act }: { caret: FormattingState['doc']; act: TextT
   const [form, setForm] = useState<'spacing' | 'columns' | null>(null);
   const head = (title: string) => <h3 className="dfm-head">{title}</h3>;
   return (
-    <PopoverButton icon={<UnfoldVertical size={16} />} label={t('docbar.spacing')} testId="docbar-spacing">
+    <PopoverButton
+      icon={<UnfoldVertical size={16} />}
+      label={t('docbar.spacing')}
+      testId="docbar-spacing"
+      {...{ [WORDS_ATTR]: t('docbar.words.spacing') }}
+    >
       {(close) => {
         const done = (command: CommandName, value: object) => {
           act(command, JSON.stringify(value));

@@ -1,6 +1,7 @@
 // The field for the size of text in every bar. Enter and leaving it apply a size, Escape gives the old one back.
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
+import { WORDS_ATTR } from '../../editor/menus/bar-items.ts';
 import { clampFontSize } from '../../editor/popup/font-size-box.tsx';
 import { returnKeyboard } from '../../editor/view/keyboard-return.ts';
 import { ensureEditorBarStyles } from '../bar/bar-styles.ts';
@@ -13,11 +14,21 @@ export interface SizeFieldProps {
   inPoints?: boolean;
   disabled?: boolean;
   testId?: string;
+  /** More words that find it. */
+  words?: string;
   /** The command says for what: a field that is left by a press into the page is not for what that has chosen. */
   onApply(size: number, command: 'fontSize' | typeof SIZE_WHERE_LEFT): void;
 }
 
-export function SizeField({ size, label, inPoints, disabled, testId, onApply }: SizeFieldProps): ReactNode {
+export function SizeField({
+  size,
+  label,
+  inPoints,
+  disabled,
+  testId,
+  words,
+  onApply,
+}: SizeFieldProps): ReactNode {
   ensureEditorBarStyles();
   const [typed, setTyped] = useState<string | null>(null);
   const isDropped = useRef(false);
@@ -57,6 +68,7 @@ export function SizeField({ size, label, inPoints, disabled, testId, onApply }: 
         aria-label={`${label} (${unit})`}
         title={`${label} (${unit})`}
         data-testid={testId}
+        {...{ [WORDS_ATTR]: words }}
         onFocus={(event) => event.currentTarget.select()}
         onChange={(event) => setTyped(event.target.value)}
         onKeyDown={onKey}
