@@ -193,3 +193,8 @@ test.each(['Ann Lee<br>Main Street 5<br><br>20095 Hamburg', '<pre style="margin:
     expect(item).toMatchObject({ paragraphs: [{ lineHeight: expect.closeTo(30, 0) }] });
   },
 );
+
+test('an Arabic line in an English document is read from the right on its slide, too', () => {
+  const [item] = lift('<p style="unicode-bidi: plaintext">قال أحمد: English ثم ذهب.</p>');
+  expect(item).toMatchObject({ paragraphs: [{ rightToLeft: true, align: 'right' }] });
+});

@@ -8,6 +8,7 @@ import {
   type LiftedParagraph,
   type PageBox,
 } from '../../deck/composition.ts';
+import { readsRtl } from '../reads-rtl.ts';
 import { formulaBox, holdsText, mathOf, visible } from './element-tests.ts';
 import { type Reading, readWords } from './read-words.ts';
 import { hexOf, type Line, lineHeightOf, paintScale, unionOf } from './text-measures.ts';
@@ -188,7 +189,7 @@ function frameOf(texts: readonly Measured[], align: LiftedParagraph['align']): L
 }
 
 function paragraphOf(element: Element, { reading, lineHeight, place }: Measured, frame: Line): LiftedParagraph {
-  const isRightToLeft = getComputedStyle(element).direction === 'rtl';
+  const isRightToLeft = readsRtl(element);
   const align = alignOf(element, { reading, lineHeight, place });
   const startOf = (line: Line) => (isRightToLeft ? frame.right - line.right : line.left - frame.left);
   const isLeading = align === (isRightToLeft ? 'right' : 'left') || align === 'justify';
@@ -206,8 +207,8 @@ function paragraphOf(element: Element, { reading, lineHeight, place }: Measured,
 }
 
 function alignOf(element: Element, { reading, place }: Measured): NonNullable<LiftedParagraph['align']> {
-  const { textAlign, direction } = getComputedStyle(element);
-  const [start, end] = direction === 'rtl' ? (['right', 'left'] as const) : (['left', 'right'] as const);
+  const { textAlign } = getComputedStyle(element);
+  const [start, end] = readsRtl(element) ? (['right', 'left'] as const) : (['left', 'right'] as const);
   if (/center/.test(textAlign)) return 'center';
   if (/^(?:end|right|-webkit-right)$/.test(textAlign)) return textAlign === 'end' ? end : 'right';
   if (textAlign === 'justify') return reading.lines.length > 1 ? 'justify' : start;

@@ -2,6 +2,7 @@
 // be in which they break as they do here. Each text node is read wholly or not at all, so that none is shown twice.
 import { mathmlToLinear } from '../../../math/mathml-linear.ts';
 import type { LiftedRun } from '../../deck/composition.ts';
+import { readsRtl } from '../reads-rtl.ts';
 import {
   formulaBox,
   isEquation,
@@ -35,7 +36,7 @@ export function readWords(element: Element, isOther = (_inside: Element) => fals
   const formulas: Element[] = [];
   const boxes: DOMRect[] = [];
   const range = document.createRange();
-  const isRightToLeft = getComputedStyle(element).direction === 'rtl';
+  const isRightToLeft = readsRtl(element);
 
   const add = (run: LiftedRun) => {
     const last = runs.at(-1);

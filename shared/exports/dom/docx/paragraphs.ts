@@ -1,8 +1,8 @@
 // Writes an element's words as paragraphs. What can't stand in a line (a table, a list, a large picture) is written
 // between them, in the order of the page.
 import { CAPTION_ATTR } from '../../../documents/document-markup.ts';
-import { beginsRtl } from '../../../text/begins-rtl.ts';
 import type { DocxBorder, DocxParagraph, DocxRun } from '../../docx-model.ts';
+import { readsRtl } from '../reads-rtl.ts';
 import { backdropOf, seenColor } from './colors.ts';
 import { isOpenWrapper, mathOf, visible } from './element-tests.ts';
 import { emitFormula, formulaRun, isDisplayed } from './formulas.ts';
@@ -109,7 +109,7 @@ export function paragraphOf(
 ): DocxParagraph {
   const style = getComputedStyle(element);
   const words = runs.map(({ text }) => text).join('');
-  const isRtl = style.unicodeBidi === 'plaintext' ? beginsRtl(words) : style.direction === 'rtl';
+  const isRtl = readsRtl(element, words);
   const align = alignOf(style, isRtl);
   const indent = indentOf(element, style, isRtl);
   const fill = backdropOf(element);
