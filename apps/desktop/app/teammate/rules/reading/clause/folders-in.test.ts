@@ -51,3 +51,12 @@ test.each<[says: string, folders: string[], keywords: string[]]>([
   const { drafts } = parseRule(says, { people: context.people, folders: ['Client work', 'Hợp đồng'] });
   expect(drafts.map(({ what }) => [what.folders, what.keywords])).toEqual([[named, words]]);
 });
+
+test.each<[says: string, keywords: string[]]>([
+  ['Ben can have the business cards without asking', ['business card']],
+  ['Ben can have the double room invoice without asking', ['double room']],
+  ['Ben được xem ảnh tuyết mà không cần hỏi', ['tuyết']],
+  ["It's nobody's business: never send anything", []],
+])('what is given away is no more than was said: %s', (says, keywords) => {
+  expect(parseRule(says, context).drafts.map(({ what }) => what.keywords)).toEqual([keywords]);
+});

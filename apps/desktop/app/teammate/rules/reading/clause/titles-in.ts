@@ -28,7 +28,8 @@ interface Run {
 /** Of several words that stand apart from each other, or that name a place, nobody knows what they mean: "open". */
 export function titleIn({ at, text }: Segment, reader: ClauseReader): string | 'open' | null {
   const { language, context } = reader;
-  const [run, ...more] = runsOf(text, language.plain);
+  // "Business cards" are fewer than all cards.
+  const [run, ...more] = runsOf(text, (word) => language.plain.has(word) && !language.narrowsGiven.has(word));
   if (!run) return null;
   const [start, end] = [at + run.start, at + run.end];
   const before = text.slice(0, run.start).match(/[a-z']+/g) ?? [];
@@ -42,7 +43,7 @@ export function titleIn({ at, text }: Segment, reader: ClauseReader): string | '
 /** Of a clause that keeps files back. */
 export function titlesIn({ at, text }: Segment, reader: ClauseReader): string[] {
   const all = reader.language.everything.exec(text);
-  const runs = runsOf(text, reader.language.plain).filter(
+  const runs = runsOf(text, (word) => reader.language.plain.has(word)).filter(
     (run) => !all || narrows(run, text, all.index + all[0].length, reader) || isQuoted(at + run.start, reader),
   );
   return runs.map(({ start, end }) => typedAt(at + start, at + end, reader));
@@ -72,10 +73,10 @@ function typedAt(start: number, end: number, { clause, typed, language }: Clause
 }
 
 /** Words that stand together, and tell something. */
-function runsOf(text: string, plain: ReadonlySet<string>): Run[] {
+function runsOf(text: string, isPlain: (word: string) => boolean): Run[] {
   const runs: Run[] = [];
   for (const { index: start, 0: word } of allMatches(WORD, text)) {
-    if (plain.has(word.replace(/[.'-]+$/, ''))) continue;
+    if (isPlain(word.replace(/[.'-]+$/, ''))) continue;
     const last = runs.at(-1);
     const end = start + word.length;
     if (last && start === last.end + 1) Object.assign(last, { end, words: last.words + 1 });

@@ -63,6 +63,8 @@ export interface RuleLanguage {
 
   /** Words that tell nothing of the files. */
   plain: ReadonlySet<string>;
+  /** Those of them that do tell something where files are given away: there, a word too few sends too much. */
+  narrowsGiven: ReadonlySet<string>;
   everything: RegExp;
   /** How a remark begins that says why, and not which files. */
   remarks: RegExp;

@@ -83,6 +83,7 @@ export const VI: RuleLanguage = {
   plain: wordSet(
     `vyr tuyet doi toi minh tui tao chung ta ban anh chi em co chu bac ong ba ay ho no cua cho voi den tu trong o ngoai ve va hoac hay cung nua thi la ma nhe a di ngay luon deu cac nhung moi tat ca bat cu ky ai gi nao nguoi duoc co the phep quyen can phai muon hay xin hoi vui long lam on giup ho gui chia se dua chuyen lay xem nhan mo doc tai truy cap dung su thay biet khong khong dung chua chang khoi cam giu lai de bao gio truoc khi sau neu luc nay gio tro file tep tai lieu giay to ho so van ban ban sao thu muc folder thu duyet tu cho kiem tra xac nhan quyet dinh rieng bi mat kin khoa thu gi het lien quan thuoc ten goi roi van se da dang nen chi moi cu viec phien cai loai`,
   ),
+  narrowsGiven: wordSet('tuyet doi'),
   everything: wordsRe(
     '(?:tat ca|moi|bat cu|bat ky|toan bo)(?: (?:cac|nhung))?(?: (?:thu|file|tep|tai lieu|giay to|ho so|gi|cai gi))|tat ca(?= *(?:$|[,;|=]|tru |ngoai ))|(?:cai|thu) gi(?: (?:ca|cung duoc))?|gi ca|moi thu',
   ),
