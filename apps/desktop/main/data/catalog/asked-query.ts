@@ -43,7 +43,7 @@ const UNIT_FIRST = new RegExp(`^(${UNITS})\\s*(?:\\(|of\\b)\\s*(.+?)\\s*\\)?$`, 
 const UNIT_LAST = new RegExp(`^(.+?)\\s*(?:\\bby|\\bper|[:(])\\s*(${UNITS})\\s*\\)?$`, 'i');
 
 export function askedQuery(input: Record<string, unknown>, columns: readonly ProfiledColumn[]): DatasetQuery {
-  const groupBy = listOf(input.groupBy).map((entry) => groupOf(entry, columns));
+  const groupBy = wholeNames(listOf(input.groupBy), columns).map((entry) => groupOf(entry, columns));
   const aggregations = listOf(input.aggregations).map((entry) => measureOf(entry, columns));
   const names = columns.map(({ name }) => name);
   const filters = listOf(input.filters)
@@ -57,6 +57,17 @@ export function askedQuery(input: Record<string, unknown>, columns: readonly Pro
     ...(Number.isInteger(limit) && limit > 0 && { limit }),
     ...sortOf(input, { groupBy, aggregations }, columns),
   };
+}
+
+/** "Are you coming, and with whom?" is one column. */
+function wholeNames(parts: readonly unknown[], columns: readonly ProfiledColumn[]): unknown[] {
+  const letters = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+  for (const { name } of columns.filter((column) => column.name.includes(','))) {
+    const many = name.split(',').filter((part) => part.trim()).length;
+    const at = parts.findIndex((_, from) => letters(parts.slice(from, from + many).join('')) === letters(name));
+    if (at >= 0) return [...parts.slice(0, at), name, ...wholeNames(parts.slice(at + many), columns)];
+  }
+  return [...parts];
 }
 
 function columnNamed(field: unknown, columns: readonly ProfiledColumn[]): ProfiledColumn {

@@ -326,6 +326,16 @@ test('a column may have any words in its name', async () => {
   expect((await ask('prices.csv', both)).rows).toEqual([{ count: 1 }]);
 });
 
+test('a question with a comma is one column', async () => {
+  await writeFile(join(folder, 'guests.csv'), '"Coming, and with whom?",Seats\nyes,2\nno,\nyes,3\n');
+  const { rows } = await ask('guests.csv', {
+    groupBy: 'Coming, and with whom?, Seats',
+    aggregations: 'count(Coming, and with whom?)',
+    filters: 'Coming, and with whom? = yes',
+  });
+  expect(rows).toHaveLength(2);
+});
+
 test('only what is listed can be asked about', async () => {
   await writeFile(join(folder, 'sales.csv'), SALES);
   await writeFile(join(folder, 'other.txt'), SALES);

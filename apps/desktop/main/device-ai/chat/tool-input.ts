@@ -30,7 +30,7 @@ export function deviceQueryInput(args: Record<string, unknown>): DeviceQuery {
   const query: DeviceQuery = {};
   const groupBy = partsOf(args.groupBy, ',').map(unquoted);
   if (groupBy.length > 0) query.groupBy = groupBy;
-  const aggregations = partsOf(args.aggregations, ',').map((part) => {
+  const aggregations = partsOf(args.aggregations, /,(?![^(]*\))/).map((part) => {
     const [, mode = part, inside, after] = MEASURE.exec(part) ?? [];
     const field = unquoted(inside ?? after ?? '');
     return { mode: mode.toLowerCase(), ...(field && { field }) };
@@ -54,7 +54,7 @@ export function deviceQueryInput(args: Record<string, unknown>): DeviceQuery {
   return query;
 }
 
-function partsOf(value: unknown, separator: string): string[] {
+function partsOf(value: unknown, separator: string | RegExp): string[] {
   const parts = Array.isArray(value)
     ? value.map(String)
     : typeof value === 'string'
