@@ -363,6 +363,8 @@ test.each([
   [',Jan,Feb\nRent,850,850\n', ['column0', 'Jan', 'Feb']],
   ['Item,Price,\nTea,3,cheap\n', ['Item', 'Price', 'column2']],
   ['Name,Town,\nAda,Ulm,a\nBen,Bonn,b\n', ['Name', 'Town', 'column2']],
+  ['Guest,Coming,\nAda,yes,with cake\nBen,no,\nCem,2,\n', ['Guest', 'Coming', 'column2']],
+  ['Name,Phone,\nAda,none,mother\nBen,0170 123,father\n', ['Name', 'Phone', 'column2']],
 ])('the columns of %j', async (csv, names) => {
   const { ask } = await taken(csv);
   expect(Object.keys((await ask({ limit: 1 }))[0]!)).toEqual(names);

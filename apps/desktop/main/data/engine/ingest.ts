@@ -266,8 +266,8 @@ export async function headOf(csv: string, size = HEAD_BYTES): Promise<Head> {
 }
 
 /**
- * "Account;DE12" stands above the names of the columns, not for them: the next fuller row has a word in each column, and there are numbers
- * below it. "Item,Price," only lacks a name.
+ * "Account;DE12" stands above the names of the columns, not for them: the next fuller row has a word in each column, and numbers stand below
+ * one that has nothing above it. "Item,Price," and "Guest,Coming" above a column of remarks only lack a name.
  */
 function belowFacts(rows: readonly (readonly string[])[], first: number): number {
   const filled = rows.map((row) => row.filter((cell) => cell.trim()).length);
@@ -277,11 +277,15 @@ function belowFacts(rows: readonly (readonly string[])[], first: number): number
   if (next < 0) return first;
   const isNames =
     rows[next]!.every((cell) => /\p{L}/u.test(cell)) && rows[next]!.length === Math.max(...filled);
-  const hasNumbers = rows
-    .slice(next + 1)
-    .some((row) => row.some((cell) => /^[^\p{L}]*\d[^\p{L}]*$/u.test(cell)));
+  const below = rows.slice(next + 1);
+  const hasNumbers = rows[next]!.slice(count).some((_, at) => {
+    const cells = below.map((row) => row[count + at]?.trim()).filter((cell) => cell);
+    return 2 * cells.filter((cell) => AMOUNT_OR_DAY.test(cell!)).length > cells.length;
+  });
   return isNames && hasNumbers ? next : first;
 }
+
+const AMOUNT_OR_DAY = /^[^\p{L}]*\d[^\p{L}]*(?:\p{Lu}{3})?$/u;
 
 /** Blank lines and a title may stand above the names of the columns. */
 function tableStart(text: string): Pick<Head, 'delimiter' | 'skip'> {
