@@ -324,3 +324,15 @@ test.each([
 ])('office programs read %s as it is meant', (_, mathml, written) => {
   expect(odtFormula(`<math>${mathml}</math>`)).toBe(`<math>${written}</math>`);
 });
+
+test('an Arabic table in an English document begins at the right', () => {
+  const rows = [{ header: false, cells: [[t('اسم')], [t('12')], [t('Ada')]] }];
+  const blocks: DocBlock[] = [{ kind: 'table', rtl: true, rows }];
+  const model = { ...MODEL, chapters: [{ title: 'a', blocks }] };
+  const content = strFromU8(unzipSync(docToOdt(model, PICTURES))['content.xml']!);
+  expect(content).toMatch(/"Tbl_R" style:family="table"><[^>]*"rl-tb".*<table:table [^>]*"Tbl_R"/);
+  expect(new TextDecoder().decode(docToRtf(model, PICTURES)).match(/\\rtl(?:row|par)/g)).toHaveLength(4);
+  expect(chapterHtml(blocks, new Map()).html).toBe(
+    '<table dir="rtl"><tr><td>اسم</td><td>12</td><td>Ada</td></tr></table>',
+  );
+});

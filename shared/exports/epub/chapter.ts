@@ -46,8 +46,7 @@ export function chapterHtml(
 
   /** For a line that is read otherwise than what it stands in. */
   function dir(inlines: readonly DocInline[], isInTurned = false): string {
-    const words = plainOf(inlines);
-    if (isRightToLeft || !/\p{L}/u.test(words) || beginsRtl(words) === isInTurned) return '';
+    if (isRightToLeft || beginsRtl(plainOf(inlines), isInTurned) === isInTurned) return '';
     return ` dir="${isInTurned ? 'ltr' : 'rtl'}"`;
   }
 
@@ -86,9 +85,11 @@ export function chapterHtml(
       case 'table': {
         const rows = block.rows.map(({ header, cells }) => {
           const tag = header ? 'th' : 'td';
-          return `<tr>${cells.map((cell) => `<${tag}${dir(cell)}>${runs(cell)}</${tag}>`).join('')}</tr>`;
+          return `<tr>${cells.map((cell) => `<${tag}${block.rtl ? '' : dir(cell)}>${runs(cell)}</${tag}>`).join('')}</tr>`;
         });
-        return rows.some((row) => row !== '<tr></tr>') ? `<table>${rows.join('')}</table>` : '';
+        return rows.some((row) => row !== '<tr></tr>')
+          ? `<table${block.rtl ? ' dir="rtl"' : ''}>${rows.join('')}</table>`
+          : '';
       }
     }
   }

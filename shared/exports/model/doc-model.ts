@@ -30,7 +30,11 @@ export type DocBlock =
   | { kind: 'math'; math: DocEquation }
   | { kind: 'picture'; picture: DocPicture; caption: DocInline[] }
   | DocList
-  | { kind: 'table'; rows: { header: boolean; cells: DocInline[][] }[] };
+  | {
+      kind: 'table';
+      rows: { header: boolean; cells: DocInline[][] }[] /** Its first column is the right one. */;
+      rtl?: true;
+    };
 
 export type DocAlign = 'left' | 'center' | 'right' | 'justify';
 

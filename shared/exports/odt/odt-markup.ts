@@ -40,8 +40,8 @@ export function odtWriter(
   let tables = 0;
 
   /** The style for a line that is read from the right in a document that isn't. */
-  function styleFor(style: string, inlines: readonly DocInline[]): string {
-    if (isRightToLeft || !beginsRtl(plainOf(inlines))) return style;
+  function styleFor(style: string, inlines: readonly DocInline[], isInTurned = false): string {
+    if (isRightToLeft || !(isInTurned || beginsRtl(plainOf(inlines)))) return style;
     turned.add(style);
     return `${style}_R`;
   }
@@ -104,7 +104,7 @@ export function odtWriter(
     return `<text:list text:style-name="${style}">${written.join('')}</text:list>`;
   }
 
-  function table(rows: readonly { header: boolean; cells: DocInline[][] }[]): string {
+  function table({ rows, rtl }: Extract<DocBlock, { kind: 'table' }>): string {
     if (!rows.length) return '';
     const width = Math.max(...rows.map(({ cells }) => cells.length));
     const name = `Table${++tables}`;
@@ -115,7 +115,7 @@ export function odtWriter(
     const written = rows.map(({ header, cells }) => {
       const content = Array.from({ length: width }, (_, at) => {
         const cell = cells[at] ?? [];
-        const style = styleFor(header ? 'TableHead' : 'Standard', cell);
+        const style = styleFor(header ? 'TableHead' : 'Standard', cell, rtl);
         return `<table:table-cell table:style-name="Cell" office:value-type="string">${paragraph(style, runs(cell, room))}</table:table-cell>`;
       });
       return `<table:table-row>${content.join('')}</table:table-row>`;
@@ -128,7 +128,7 @@ export function odtWriter(
     const headed = heads
       ? `<table:table-header-rows>${written.slice(0, heads).join('')}</table:table-header-rows>`
       : '';
-    return `<table:table table:name="${name}" table:style-name="Tbl"><table:table-column table:number-columns-repeated="${width}"/>${headed}${written.slice(heads).join('')}</table:table>`;
+    return `<table:table table:name="${name}" table:style-name="${rtl ? 'Tbl_R' : 'Tbl'}"><table:table-column table:number-columns-repeated="${width}"/>${headed}${written.slice(heads).join('')}</table:table>`;
   }
 
   function block(one: DocBlock, first: boolean): string {
@@ -165,7 +165,7 @@ export function odtWriter(
       case 'list':
         return list(one);
       case 'table':
-        return table(one.rows);
+        return table(one);
     }
   }
 

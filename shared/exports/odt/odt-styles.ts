@@ -110,8 +110,9 @@ export const ODT_FONTS = `<office:font-face-decls>${[
 
 /** Tables, pictures and formulas have no styles that a person chooses from. */
 export function odtObjectStyles(isRightToLeft: boolean): string {
-  const direction = isRightToLeft ? ` ${RIGHT_TO_LEFT}` : '';
-  return `<style:style style:name="Tbl" style:family="table"><style:table-properties table:align="margins" fo:margin-bottom="0.4cm"${direction}/></style:style>${OBJECT_STYLES}`;
+  const table = (name: string, direction: string) =>
+    `<style:style style:name="${name}" style:family="table"><style:table-properties table:align="margins" fo:margin-bottom="0.4cm" ${direction}/></style:style>`;
+  return table('Tbl', isRightToLeft ? RIGHT_TO_LEFT : '') + table('Tbl_R', RIGHT_TO_LEFT) + OBJECT_STYLES;
 }
 
 const OBJECT_STYLES =

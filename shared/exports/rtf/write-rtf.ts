@@ -65,8 +65,8 @@ export function docToRtf(
   }
 
   /** A line that is read from the right in a document that isn't leaves the next ones as they are. */
-  function begun(line: string, words: readonly DocInline[]): string {
-    const isTurned = !isRightToLeft && beginsRtl(plainOf(words));
+  function begun(line: string, words: readonly DocInline[], isInTurned = false): string {
+    const isTurned = !isRightToLeft && (isInTurned || beginsRtl(plainOf(words)));
     return isTurned ? `{${FROM_THE_RIGHT}${forArabic(line)}}` : start + line;
   }
 
@@ -90,7 +90,7 @@ export function docToRtf(
       .join('');
   }
 
-  function table(rows: readonly { header: boolean; cells: DocInline[][] }[]): string {
+  function table({ rows, rtl }: Extract<DocBlock, { kind: 'table' }>): string {
     const width = Math.max(0, ...rows.map(({ cells }) => cells.length));
     const edges = Array.from({ length: width }, (_, at) => {
       const sides = ['t', 'l', 'b', 'r'].map((side) => `\\clbrdr${side}\\brdrs\\brdrw5\\brdrcf5`).join('');
@@ -103,9 +103,9 @@ export function docToRtf(
     const written = rows.map(({ header, cells }) => {
       const content = edges.map((_, at) => {
         const cell = cells[at] ?? [];
-        return begun(`\\intbl\\sb40\\sa40${header ? '\\b' : '\\b0'} ${runs(cell, room)}\\cell`, cell);
+        return begun(`\\intbl\\sb40\\sa40${header ? '\\b' : '\\b0'} ${runs(cell, room)}\\cell`, cell, rtl);
       });
-      return `\\trowd${isRightToLeft ? '\\rtlrow' : ''}\\trgaph${CELL_PADDING}${header ? '\\trhdr' : ''}${edges.join('')}\n${content.join('\n')}\\row\n`;
+      return `\\trowd${isRightToLeft || rtl ? '\\rtlrow' : ''}\\trgaph${CELL_PADDING}${header ? '\\trhdr' : ''}${edges.join('')}\n${content.join('\n')}\\row\n`;
     });
     return written.length ? `${written.join('')}${start}\\b0\\par\n` : '';
   }
@@ -148,7 +148,7 @@ export function docToRtf(
       case 'list':
         return list(one, 0);
       case 'table':
-        return table(one.rows);
+        return table(one);
     }
   }
 

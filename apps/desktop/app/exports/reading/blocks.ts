@@ -84,7 +84,7 @@ function tableOf(table: HTMLTableElement): TableBlock {
     header,
     cells: cells.map((cell) => (cell ? wordsOf(cell) : [])),
   }));
-  return { kind: 'table', rows };
+  return { kind: 'table', rows, ...(table.dir === 'rtl' && { rtl: true }) };
 }
 
 function wordsOf(el: Element): DocInline[] {
