@@ -209,7 +209,7 @@ function alternativesIn(column: ProfiledColumn, value: unknown): string[] | null
 /** As people ask for cells that hold nothing. A column that has such a word means that. */
 function isEmptyCell(column: ProfiledColumn, value: unknown): boolean {
   return (
-    /^\s*(?:""|''|empty|null|blank|none|missing|leer|vide|vac[ií]o|vuoto)?\s*$/i.test(String(value ?? '')) &&
+    /^\s*(?:""|''|empty|null|blank|missing|leer|vide|vac[ií]o|vuoto)?\s*$/i.test(String(value ?? '')) &&
     !isKnown(column, value)
   );
 }

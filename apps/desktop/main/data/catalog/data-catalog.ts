@@ -41,6 +41,7 @@ const MOST_IDS = 30;
 const MOST_NAMED = 12;
 /** Of a column, to understand a filter. */
 const MOST_VALUES = 1000;
+const MOST_FILTERED = 6;
 /** A file that takes longer is told of the next time. */
 const LISTING_MS = 20_000;
 const MOST_BRIEFS = 20;
@@ -221,20 +222,19 @@ async function withValues(
 ): Promise<readonly ProfiledColumn[]> {
   const letters = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
   const said = letters(JSON.stringify(filters ?? ''));
+  const isText = ({ kind, top = [], distinct }: ProfiledColumn) =>
+    (kind === 'text' || kind === 'category') && (top.length === 0 || top.length < distinct);
+  // A column "a" is in every word.
+  const asked = columns
+    .filter((column) => said.includes(letters(column.name)) && isText(column))
+    .sort((a, b) => b.name.length - a.name.length)
+    .slice(0, MOST_FILTERED);
   return Promise.all(
     columns.map(async (column) => {
-      const { kind, name, top = [], distinct } = column;
-      const isWhole = top.length > 0 && top.length >= distinct;
-      if ((kind !== 'text' && kind !== 'category') || isWhole || !said.includes(letters(name))) return column;
-      const count = { mode: 'count' };
-      const query = {
-        groupBy: [name],
-        aggregations: [count],
-        sort: 'count',
-        order: 'desc',
-        limit: MOST_VALUES,
-      };
-      const { data } = await dataset.ask(query as DatasetQuery);
+      if (!asked.includes(column)) return column;
+      const { name } = column;
+      const query = { groupBy: [name], aggregations: [{ mode: 'count' }], sort: 'count', order: 'desc' };
+      const { data } = await dataset.ask({ ...query, limit: MOST_VALUES } as DatasetQuery);
       const values = data.filter((row) => row[name]);
       return { ...column, top: values.map((row) => ({ value: String(row[name]), count: Number(row.count) })) };
     }),
