@@ -57,7 +57,7 @@ const POPULAR_DOMAINS = `
 
 /** Real ones that are one slip away from a popular one, and short ones. */
 const KNOWN_GOOD_DOMAINS = new Set(
-  `ymail.com mail.com email.com gmx.net gmx.com gmx.de gmx.at gmx.ch hmail.com zmail.com hotmail.gr yahoo.gr hotmail.fi bol.com.br
+  `ymail.com mail.com email.com gmx.net gmx.com gmx.de gmx.at gmx.ch hmail.com zmail.com hotmail.gr yahoo.gr hotmail.fi bol.com.br aol.com.br uol.com.ar cloud.com
    outlook.co.id yandex.co me.com mac.com aol.com live.com msn.com web.de qq.com mail.ru`.split(/\s+/),
 );
 
