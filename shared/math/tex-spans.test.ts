@@ -25,6 +25,7 @@ test.each([
   ['=$A1+$B1, =A1*$B2*$C3', '=$A1+$B1, =A1*$B2*$C3'],
   ['`$name` or "$name" and "$value"', '`$name` or "$name" and "$value"'],
   ['die $A^*$-Algebra, 集合$K^*$的, $x<y$ und', 'die [A^*]-Algebra, 集合[K^*]的, [x<y] und'],
+  ['Income ($) Cost ($), cost($)/use($)', 'Income ($) Cost ($), cost($)/use($)'],
   ['100$/month or 900$/year', '100$/month or 900$/year'],
   ['the $n$th, $a$-$b$, ($x$), 设$x$为', 'the [n]th, [a]-[b], ([x]), 设[x]为'],
   ['$a\nb$', '$a\nb$'],

@@ -60,15 +60,15 @@ function enclosed(text: string, start: number, delim: '\\(' | '\\[' | '$$', clos
   return tex ? { start, end: close + 2, tex, display: delim !== '\\(', delim } : null;
 }
 
-/** "100$" is a sum, and "$B$2" a cell. Chinese has no blank before a formula. */
+/** "100$" is a sum, "$B$2" a cell, and "Income ($)" is counted in dollars. Chinese has no blank before a formula. */
 export function mayOpenFormula(text: string, dollar: number): boolean {
-  return /\S/.test(text[dollar + 1] ?? '') && !/[\p{Script=Latin}\d]/u.test(text[dollar - 1] ?? '');
+  return /[^\s),;]/.test(text[dollar + 1] ?? '') && !/[\p{Script=Latin}\d]/u.test(text[dollar - 1] ?? '');
 }
 
 /** "$5 and $6" are sums, "$B:$D" are columns, "$A1+$B1" cells and "$HOME/$USER" is a place: none of these ends a formula. */
 export function mayCloseFormula(text: string, dollar: number): boolean {
   const [before, after = ''] = [text.slice(Math.max(0, dollar - 2), dollar), text[dollar + 1]];
-  if (!/\S$/.test(before) || /\d/.test(after)) return false;
+  if (!/[^\s(]$/.test(before) || /\d/.test(after)) return false;
   return (
     !(/[:,/@-]$/.test(before) && /[\p{L}{]/u.test(after)) && !(ENDS_NO_FORMULA.test(before) && NAME.test(after))
   );
