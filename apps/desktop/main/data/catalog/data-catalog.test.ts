@@ -297,7 +297,9 @@ test('of a workbook with a sheet for each month, the first one answers and says 
   await writeFile(join(folder, 'a.xlsx'), write(book, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array);
   const { rows, warnings } = await ask('a.xlsx', { aggregations: 'sum(Food)' });
   expect(rows).toEqual([{ sum_Food: 5 }]);
-  expect(warnings).toEqual([expect.stringContaining('"January", was read, and not "February"')]);
+  const told = [expect.stringContaining('"January", was read, and not "February"')];
+  expect(warnings).toEqual(told);
+  expect((await ask('a.xlsx', { aggregations: 'sum(Rent)' })).warnings).toEqual(told);
 });
 
 test('whoever asks about a table with a total is told of it', async () => {

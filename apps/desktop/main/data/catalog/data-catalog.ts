@@ -75,10 +75,12 @@ export class LocalDataCatalog implements WorkspaceData {
   }
 
   async queryTool({ datasetId, ...input }: Record<string, unknown>): Promise<string> {
+    let warnings: readonly string[] = [];
     try {
       const dataset = chosen(await this.#datasets(), String(datasetId ?? '').trim());
-      const { columns: profiled, warnings } = await dataset.profile();
-      const columns = await withValues(dataset, profiled, input.filters);
+      const profile = await dataset.profile();
+      warnings = profile.warnings;
+      const columns = await withValues(dataset, profile.columns, input.filters);
       const query = askedQuery(input, columns);
       const { data, total } = await dataset.ask(query);
       const values =
@@ -86,7 +88,8 @@ export class LocalDataCatalog implements WorkspaceData {
       const facts = { dataset: dataset.id, total, ...(warnings.length > 0 && { warnings }) };
       return answerText({ ...facts, ...(values && { values }) }, data);
     } catch (error) {
-      return JSON.stringify({ error: this.#why(error) });
+      // What was asked for may stand on another sheet.
+      return JSON.stringify({ error: this.#why(error), ...(warnings.length > 0 && { warnings }) });
     }
   }
 
