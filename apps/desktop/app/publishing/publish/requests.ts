@@ -8,6 +8,7 @@ import {
   type PublishValidation,
   type SiteVisibility,
 } from '#shared/service/publishing.ts';
+import { FOLDERS_TAKE_MS } from '../../core/service/api-client.ts';
 import { ask } from '../../core/service/ask.ts';
 
 export interface PublishOverlayRequest {
@@ -35,6 +36,8 @@ export interface PublishPlace {
 }
 
 const SILENT = { silent: true };
+/** For what reads or copies all files of a folder. */
+const FOR_ALL_FILES = { ...SILENT, timeoutMs: FOLDERS_TAKE_MS };
 
 export function readStatus(place: PublishPlace): Promise<PublishStatus> {
   const query = { file: place.file ?? undefined };
@@ -55,11 +58,11 @@ export function publish(
   const feedListed = visibility === 'public';
   if (file !== null) {
     const body = { file, visibility, feedListed };
-    return ask('POST /workspaces/:workspace/folders/:folder/publish/file', here, { body, ...SILENT });
+    return ask('POST /workspaces/:workspace/folders/:folder/publish/file', here, { body, ...FOR_ALL_FILES });
   }
   const files = seen.map(({ path }) => path).filter((path) => path.startsWith('../'));
   const body = { visibility, feedListed, files };
-  return ask('POST /workspaces/:workspace/folders/:folder/publish', here, { body, ...SILENT });
+  return ask('POST /workspaces/:workspace/folders/:folder/publish', here, { body, ...FOR_ALL_FILES });
 }
 
 export function unpublish(place: PublishPlace): Promise<unknown> {
@@ -79,7 +82,7 @@ export async function resetToken(place: PublishPlace, token: string): Promise<st
 export function validate(place: PublishPlace, signal: AbortSignal): Promise<PublishValidation> {
   const { file } = place;
   const here = folderOf(place);
-  const options = { ...SILENT, signal };
+  const options = { ...FOR_ALL_FILES, signal };
   if (file === null) return ask('POST /workspaces/:workspace/folders/:folder/publish/validate', here, options);
   const given = { body: { file }, ...options };
   return ask('POST /workspaces/:workspace/folders/:folder/publish/validate-file', here, given);
@@ -87,7 +90,7 @@ export function validate(place: PublishPlace, signal: AbortSignal): Promise<Publ
 
 export async function readFiles(place: PublishPlace, signal: AbortSignal): Promise<PublishedFile[]> {
   const route = 'GET /workspaces/:workspace/folders/:folder/publish/files';
-  const answer = await ask(route, folderOf(place), { ...SILENT, signal });
+  const answer = await ask(route, folderOf(place), { ...FOR_ALL_FILES, signal });
   return answer?.files ?? [];
 }
 
