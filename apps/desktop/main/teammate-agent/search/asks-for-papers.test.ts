@@ -77,3 +77,18 @@ test.each([
   const { answers } = findValues(index, understandAsk(text, NOW), OPTIONS)!;
   expect(answers.map(({ value }) => value).join(', ')).toBe(values);
 });
+
+test.each([
+  ['Führerscheinnummer', 'Führerschein.jpg'],
+  ['Reisepassnummer', 'Reisepass.jpg'],
+])('"%s" stands in no photo of the paper, and finds it', (text, name) => {
+  const photos = new FileIndex(':memory:');
+  for (const photo of ['Führerschein.jpg', 'Reisepass.jpg', 'Garten.jpg']) {
+    const file = { path: `/home/${photo}`, root: '/home', name: photo, folder: 'Home', kind: 'image' };
+    const id = photos.meet({ ...file, sizeBytes: 1000, mtimeMs: NOW.getTime() });
+    photos.noteReading(photos.byId([id])[0]!, { ...aboutText(photo, null), sha256: photo, media: {} });
+  }
+  const found = findValues(photos, understandAsk(text, NOW), { ...OPTIONS, roots: ['/home'] });
+  expect(found?.files.map((file) => file.name)).toEqual([name]);
+  photos.close();
+});

@@ -19,7 +19,7 @@ import { type FindOptions, findFiles } from './find-files.ts';
 import { rowOf } from './found-row.ts';
 import { answerOf, type FoundValue, isTold, mayBeOwn } from './told-values.ts';
 import type { UnderstoodAsk } from './understood-ask.ts';
-import { papersFor, type ValuePaper } from './value-papers.ts';
+import { mayShow, papersFor, type ValuePaper } from './value-papers.ts';
 
 export interface FoundValues {
   /** Null for a value that can't be sent by itself: the line that says it comes with its file. */
@@ -68,7 +68,8 @@ export function findValues(
   const isWithheld = read.length > 0 && told.length === 0;
   const answers = told.slice(0, TEAMMATE_LIMITS.answersMax).map((value) => answerOf(value, asked));
   if (!isSure && read.length === 0) return null;
-  const offered = filesOf(index, ask.words, { papers, files, nearest, answers });
+  const unread = files.length > 0 ? [] : papers.filter(({ file }) => mayShow(file, question));
+  const offered = filesOf(index, ask.words, { papers, files, nearest, answers, unread });
   // A scanned page may say it where nothing could be read.
   const isInPicture = answers.length === 0 && nearest.length === 0 && offered[0]?.partial === true;
   const { wanted } = question;
@@ -162,17 +163,20 @@ function filesOf(
     files,
     nearest,
     answers,
+    unread,
   }: {
     papers: readonly ValuePaper[];
     files: readonly FoundFile[];
     nearest: readonly ReadValue[];
     answers: readonly OfferAnswer[];
+    /** Where nothing else is found: no photo of a licence has the word "Führerscheinnummer". */
+    unread: readonly ValuePaper[];
   },
 ): FoundFile[] {
   const measured = index.measured();
-  const from = new Set(
-    answers.length > 0 ? answers.map(({ ref }) => ref) : nearest.map(({ paper }) => paper.rec.id),
-  );
+  const speaking =
+    nearest.length > 0 ? nearest.map(({ paper }) => paper.rec.id) : unread.map(({ file }) => file.ref);
+  const from = new Set(answers.length > 0 ? answers.map(({ ref }) => ref) : speaking);
   const rows = [...from].slice(0, MOST_FILES).map((ref) => {
     const { file } = papers.find((one) => one.file.ref === ref)!;
     const facts = { file, measured: measured.get(file.id)!, score: FILE_SCORE, share: FILE_SCORE, fits: {} };

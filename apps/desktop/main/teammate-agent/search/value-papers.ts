@@ -58,7 +58,7 @@ function speakingOf(
   if (ids.length > 0) return index.byId(ids.slice(0, MOST_READ));
   const labels = labelsOf(wanted);
   // An identity paper may say no more than "No."
-  const kind = wanted.form === 'field' ? KINDS[wanted.fields[0]!] : undefined;
+  const kind = kindOf(wanted);
   return [
     ...(labels.length > 0 ? index.saying(labels, roots, MOST_READ) : []),
     ...(kind ? index.byId(index.stating([factWord('genre', kind)]).slice(0, MOST_READ)) : []),
@@ -70,6 +70,16 @@ const KINDS: Readonly<Record<string, string>> = {
   'licence.number': 'licence',
   'vn.cccd': 'idcard',
 };
+
+function kindOf(wanted: ValueQuestion['wanted']): string | undefined {
+  return wanted.form === 'field' ? KINDS[wanted.fields[0]!] : undefined;
+}
+
+/** Whether it may stand in a picture: of a licence, say, whose number is wanted. */
+export function mayShow({ paper, reading }: IndexedFile, { wanted }: ValueQuestion): boolean {
+  const kind = kindOf(wanted);
+  return reading !== 'whole' && kind !== undefined && paper?.genres.includes(kind) === true;
+}
 
 function sayingAll(index: FileIndex, about: readonly string[]): number[] {
   const [rarest, ...more] = about
