@@ -117,6 +117,7 @@ test.each([
   [tex`2\frac{1}{2} + \frac{a}{b}\frac{c}{d}`, '2 1/2 + (a/b)(c/d)'],
   [tex`\frac12 mv^2, 3\frac{x}{2} = \frac{x}{y}(z)`, '(1/2)mv^2,3 x/2 = (x/y)(z)'],
   [tex`3\tfrac{1}{4}, 2\frac{1}{2}x`, '3 1/4,2 1/2 x'],
+  [tex`\overline{A} + 0.\overline{3}`, 'A\u0305 + 0.3\u0305'],
   [tex`\sqrt{2}x + e^x y - x_i y_i + x^2y`, '√2 x + e^x y − x_i y_i + x^2y'],
   [tex`\frac{a}{b}!`, '(a/b)!'],
   [tex`p = 50% + 3`, 'p = 50% + 3'],

@@ -31,6 +31,9 @@ const WRITERS: Readonly<Record<string, (kids: MathMLNode[], node: MathMLNode) =>
   munder: ([base, below]) => marked(base, below) ?? scripts(base, below, undefined),
   mover: ([base, above]) => marked(base, above) ?? scripts(base, undefined, above),
   munderover: ([base, below, above]) => scripts(base, below, above),
+  // What a line stands over is its opposite, or goes on without end.
+  menclose: (_, node) =>
+    node.attrs.notation === 'top' ? row(node).replace(/\P{M}\p{M}*/gu, '$&\u0305') : row(node),
   mtable: (rows) => rows.map(write).join('; '),
   mtr: (cells) =>
     cells
