@@ -149,7 +149,7 @@ function startOf(list: Element): number {
 /** Behind the numbers. With the same sign, the second of two lists in a row would go on with the first. */
 function signOf(list: Element): '.' | ')' {
   let above = list.previousElementSibling;
-  while (above && !above.textContent?.trim() && !above.matches('hr, :has(img)'))
+  while (above && !above.textContent?.trim() && !above.matches('hr:not([data-lx-break]), :has(img)'))
     above = above.previousElementSibling;
   return above?.localName === 'ol' && signOf(above) === '.' ? ')' : '.';
 }

@@ -47,7 +47,7 @@ test.each([
     '9. a\n   - [x] b\n   - [ ] c\n10. d',
   ],
   [
-    '<ol><li>a</ol><p><br></p><ol><li>b<ol start="3"><li>c</ol></ol><ol><li>d</ol>',
+    '<ol><li>a</ol><p><br></p><ol><li>b<ol start="3"><li>c</ol></ol><hr data-lx-break="page"><ol><li>d</ol>',
     '1. a\n\n1) b\n\n   3. c\n\n1. d',
     '1. a\n\n1) b\n\n   3. c\n\n1. d',
   ],
