@@ -24,7 +24,7 @@ function textIn(value: unknown): string {
 }
 
 /** "Children < 3" is no tag, and "x<y" gets the blank that makes it none. */
-function withoutTagSigns(text: string): string {
+export function withoutTagSigns(text: string): string {
   return text.replace(TAG, ' $1 ').replace(/<(?=[a-z/!?])/gi, ' < ');
 }
 

@@ -2,6 +2,7 @@
 // events as the service, and remembers which elements the person takes.
 import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
 import { type DeviceCallId, routingManifest } from '#shared/device-ai/routing/manifest.ts';
+import { withoutTagSigns } from '#shared/device-ai/words/clean-text.ts';
 import { climbs } from '#shared/files/drive-path.ts';
 import { elementKind, elementKindFromWord } from '#shared/page/making/element-kinds.ts';
 import { SECTION_ID, type WriterAsk } from '#shared/page/making/writer-ask.ts';
@@ -301,7 +302,7 @@ export class DeviceSuggest {
         system: this.prompt('autocomplete/plan'),
         maxTokens: 90,
         temperature: 0.1,
-        task: `<instruction>${instruction.replace(/[<>]/g, ' ').slice(0, 300)}</instruction>`,
+        task: `<instruction>${withoutTagSigns(instruction.slice(0, 300))}</instruction>`,
       });
       line = plannedLine(answer, datasets);
     } catch (error) {

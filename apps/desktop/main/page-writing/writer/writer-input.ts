@@ -1,5 +1,6 @@
 // What a page asks while somebody writes, made sure of: where the caret is, what is wanted there, and how much has room.
 import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
+import { line } from '#shared/device-ai/words/clean-text.ts';
 import { elementKind, elementKindFromWord, foldKindWord } from '#shared/page/making/element-kinds.ts';
 import type { WriterAsk } from '#shared/page/making/writer-ask.ts';
 import { buildInlineTail, type CaretPlace } from './editor-window.ts';
@@ -109,7 +110,7 @@ export function normalizeWriterInput(context: WriterContext, ask: WriterAsk, hab
   const after = text(ask.after).slice(0, 2 * BUDGET.after);
   const next = text(ask.next).slice(0, 3 * BUDGET.after);
   const box = context.kind === 'deck' ? cleanBoxAsk(ask.box) : undefined;
-  const instruction = oneLine(ask.instruction, /[<>]/g, MOST_INSTRUCTION);
+  const instruction = line(ask.instruction, MOST_INSTRUCTION);
   const flags = { speculative: ask.speculative === true, taken: false, newWord: false };
   if (instruction) {
     const mode = !before.trim() || /\n[ \t]*$/.test(before) ? 'block' : 'sentence';

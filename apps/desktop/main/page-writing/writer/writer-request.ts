@@ -1,6 +1,7 @@
 // Makes one request to a model of what a page asks while somebody writes: text at the caret, texts for a slide's boxes, or
 // an element to insert. Each begins with the page's stable text, so that an engine can keep it.
 import { AC_CALL } from '#shared/device-ai/routing/call-ids.ts';
+import { withoutTagSigns } from '#shared/device-ai/words/clean-text.ts';
 import { elementKind } from '#shared/page/making/element-kinds.ts';
 import type { WriterAsk } from '#shared/page/making/writer-ask.ts';
 import { LX_CACHE_BOUNDARY, type PromptVars } from '../prompts/template-syntax.ts';
@@ -201,7 +202,7 @@ export function buildElementRequest(
     source: isRank ? undefined : text(element.source).slice(0, 20) || undefined,
     hint: isRank ? oneLine(element.hint, /["<>\n]/g, 60) || undefined : undefined,
   });
-  const elTail = isRank ? window : `${window}\n<block>::: ${kind} ${typed.replace(/[<>]/g, ' ')}</block>`;
+  const elTail = isRank ? window : `${window}\n<block>::: ${kind} ${withoutTagSigns(typed)}</block>`;
   const content = `${stable}\n${LX_CACHE_BOUNDARY}\n${elTail}${facts ? `\n${tagged('looked-up', facts)}` : ''}`;
   const isOpened = Boolean(answerPrefill) && !onFallback;
   return {

@@ -50,13 +50,13 @@ test('asks are made sure of', () => {
 test('an instruction is all that counts', () => {
   const ask = {
     before: 'a\n',
-    instruction: ' make\n<b> it short ',
+    instruction: ' make\n<b> it < 9 words ',
     declined: [{ kind: 'chart' }],
     cell: { column: '', room: 1 },
   };
   expect(normalizeWriterInput(page, ask, 'habits')).toMatchObject({
     mode: 'block',
-    instruction: 'make b it short',
+    instruction: 'make b it < 9 words',
     declined: [],
     habits: '',
     forced: true,
