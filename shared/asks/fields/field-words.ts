@@ -81,7 +81,7 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
       'date d’échéance|échéance|date limite de paiement|à payer avant le|à régler avant le|prélevé le|prélevée le|prélèvement le|prélevée|prélevé',
     'expiry.date':
       'date d’expiration|prend fin le|expire le|expire|valable jusqu’au|valable jusqu’à|valide jusqu’au|fin de validité|fin du bail|fin du contrat|fin de contrat|date de fin|se termine|se termine le',
-    'birth.date': 'date de naissance|né le|née le|né|née|anniversaire',
+    'birth.date': 'date de naissance|né le|née le|=né|=née|anniversaire',
     'policy.number':
       'numéro de police|n° de police|police n°|numéro de contrat|n° de contrat|contrat n°|numéro du contrat|n° contrat',
     'customer.number':

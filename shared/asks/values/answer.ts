@@ -76,6 +76,11 @@ export function answerTo(asked: ValueQuestion, papers: readonly Paper[], asking:
   if (nearest.length === 0) return { values: [], nearest: [] };
   const latest = isBill ? ofLatest(nearest) : nearest;
   const distinct = [...new Map(latest.toReversed().map((value) => [keyOf(value), value])).values()].reverse();
+  // "Kundennummer" is what a paper calls so, and not "Vertragskonto".
+  const typed = fold(question.text);
+  const called = distinct.filter(({ label }) => label && typed.includes(fold(label)));
+  if (called.length === 1 && new Set(distinct.map(({ paper }) => paper)).size === 1)
+    return { values: called, nearest };
   const isClear = distinct.length === 1 || distinct.every(({ field }) => OF_SEVERAL.test(field));
   const isMeant = asking.isFocused === true || saysWhich(question);
   return { values: isClear && isMeant ? distinct.slice(0, MOST_TOLD) : [], nearest };

@@ -14,6 +14,7 @@ import type { DateOrder } from '../records/doc-record.ts';
 import type { Paper, PaperLine } from './paper.ts';
 import type { DateWanted, ValueQuestion } from './question.ts';
 import { isSaid } from './said-words.ts';
+import { sameThings } from './same-things.ts';
 
 export interface FoundValue {
   paper: Paper;
@@ -292,13 +293,19 @@ function comesTo(pairs: readonly AmountPair[], words: readonly string[], paper: 
     alone(pairs.filter((pair) => pair.role !== 'past' && pair.role !== 'minimum' && isMonthly(pair, paper))) ??
     // "Montant payé", where there is nothing else.
     (pairs.length === 1 ? pairs[0] : undefined);
+  if (!found) return [];
+  // Of a bill for gas and electricity, each is asked for by itself.
+  const things = counted.filter(({ label }) => sameThings(fold(label).trim()).length > 0);
+  const asked = things.filter(({ label }) => words.some((word) => isSaid(word, fold(label))));
+  if (asked.length === 1 && things.length > 1) return asked;
   // After what was paid or granted, less is due than it cost.
   const cost = counted.filter(
-    ({ label, role }) =>
-      (role === undefined || role === 'other') && words.some((word) => isSaid(word, fold(label))),
+    ({ label, role, amount }) =>
+      amount > found.amount &&
+      (role === 'total' ||
+        ((role === undefined || role === 'other') && words.some((word) => isSaid(word, fold(label))))),
   );
-  if (found && cost.length === 1 && cost[0]!.amount > found.amount) return cost;
-  return found ? [found] : [];
+  return cost.length > 0 ? [...cost.slice(0, 1), ...(cost.length > 1 ? [found] : [])] : [found];
 }
 
 function alone<T>(found: readonly T[]): T | undefined {

@@ -171,7 +171,7 @@ const OF_QUESTIONS: Readonly<Record<string, ReadonlySet<string>>> = {
     'là thợ bao nhiêu khi nào ngày nào của tôi mình em anh chị tiền số mã phải trả hết một tháng mỗi cho và ở cái gì mấy đồng nhà mất',
   ),
   sv: wordsOf(
-    'till för på av från med är var blir ska skall betalas betala hur mycket kostar när min mitt våran vår vårt den det en ett i och per månad',
+    'går ut gäller till för på av från med är var blir ska skall betalas betala hur mycket kostar när min mitt våran vår vårt den det en ett i och per månad',
   ),
   da: wordsOf(
     'til for på af fra med er var blir skal betales betale hvor meget koster hvornår min mit vores den det en et i og om måneden',
@@ -456,7 +456,7 @@ function aboutOf(
   const said = words
     .filter((word) => !/\d/.test(word) && (word.length > 1 || /\p{Lo}/u.test(word)))
     .flatMap((word) => (names.has(word) && !locales.includes('de') ? [word] : partsOf(word)));
-  const spoken = isEnglish ? ['en'] : ['en', ...locales];
+  const spoken = locales.length === 0 ? Object.keys(OF_QUESTIONS) : isEnglish ? ['en'] : ['en', ...locales];
   const isSmall = (word: string): boolean =>
     spoken.some((locale) => OF_QUESTIONS[locale]?.has(word)) ||
     titles.has(word) ||
