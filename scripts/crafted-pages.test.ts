@@ -47,7 +47,12 @@ test.each<[what: string, read: (text: string) => unknown, begins: string, goesOn
   ['styles with one address', styles, 'url(', [' ', 'a', '"']],
   ['styles with an address in quotes', styles, 'url("a"', [' ', '\\"']],
   ['a page that is uploaded', siblings, '', ['url(&quot;', '<a href="', 'url(']],
-  ['a page that Vyr searches', htmlToNotation, '', ['<h1', '<li', '<title', '<p ']],
+  [
+    'a page that Vyr searches',
+    htmlToNotation,
+    '',
+    ['<h1', '<li', '<title', '<p ', '<td', '<td> ', '</td', ' ', '<br>'],
+  ],
   ['a page that Vyr changes', edit, '', ['<section', '<svg>', '<script>', '<section data-lx-played>']],
   ['played blocks that Vyr changes', edit, '<section data-lx-played>', ['<style', '<script></script>']],
   ['a deck that is presented', slides, '', ['<a ', '<a data-lumivex-slide ', '<a x="']],

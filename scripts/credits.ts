@@ -29,6 +29,7 @@ export const USES: Readonly<Record<CreditUse, readonly string[]>> = {
     'htmlparser2',
     'idiomorph',
     'markdown-it',
+    'markdown-it-cjk-friendly',
     'parse5',
     'parse5-htmlparser2-tree-adapter',
     'postcss',

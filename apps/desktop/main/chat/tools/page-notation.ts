@@ -1,5 +1,5 @@
 // A page as text with its headings, list items, ticks and cells marked, so that a model finds its way in it.
-import { pageText, withLetters } from '../../local-api/reading/page-text.ts';
+import { pageText, withLetters, withWholeWords } from '../../local-api/reading/page-text.ts';
 
 /** As for its text, a tag that is never closed reaches to the end. */
 export function htmlToNotation(html: string): string {
@@ -9,18 +9,18 @@ export function htmlToNotation(html: string): string {
     .replace(/<li\b[^>]*(?:>|$)/gi, '<br>- ')
     // A row is one line, whatever stands in its cells.
     .replace(
-      /(<t[dh]\b[^>]*>)((?:(?!<\/?t(?:[dhr]|able)\b)[\s\S])*)(?=<\/t[dh]\b)/gi,
-      (_, cell, words) => cell + words.replace(/<br\b[^>]*>|<\/(?:p|div)\s*>/gi, ' '),
+      /(<t[dh]\b[^<>]*>)((?:(?!<\/?t(?:[dhr]|able)\b)[\s\S])*)(?=<\/t[dh]\b)/gi,
+      (_, cell, words) => cell + words.replace(/<br\b[^<>]*>|<\/(?:p|div)\s*>|\n/gi, ' '),
     )
-    .replace(/(?:<br\b[^>]*>|<\/(?:p|div)\s*>|\s)*<\/t[dh]\s*>(?=\s*<t[dh]\b)/gi, ' | ');
-  return pageText(marked).replace(/ +\n/g, '\n');
+    .replace(/<\/t[dh]\s*>(?=\s*<t[dh]\b)/gi, ' | ');
+  return pageText(withWholeWords(marked)).replace(/ +\n/g, '\n');
 }
 
 /** What is done in a checklist, and what is ticked in a form. */
 function withTicks(html: string): string {
   const lists: boolean[] = [];
   return html.replace(
-    /<(\/?)(ul|ol|li|input)\b([^>]*)>/gi,
+    /<(\/?)(ul|ol|li|input)\b([^<>]*)>/gi,
     (tag, end: string, name: string, attributes: string) => {
       if (/^[uo]l$/i.test(name)) {
         if (end) lists.pop();
