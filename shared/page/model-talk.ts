@@ -20,6 +20,13 @@ export function fencedPiece(reply: string): FencedPiece | null {
   return { before, piece: rest.slice(0, closing.index), after: rest.slice(closing.index + closing[0].length) };
 }
 
+/** What is to be written into a file, without a fence around all of it. In a text, a fence of code is an example. */
+export function withoutFence(work: string, fileName: string): string {
+  const fenced = fencedPiece(work);
+  const isExample = /\.(?:md|markdown|txt)$/i.test(fileName) && !/^\s*```(?:md|markdown|te?xt)\b/i.test(work);
+  return fenced && !isExample && !`${fenced.before}${fenced.after}`.trim() ? fenced.piece : work;
+}
+
 /** Without a first line that ends with a colon, where others follow. */
 export function withoutLeadIn(reply: string): string {
   return reply.replace(/^\s*[^\n]*[:：][ \t\r]*\n(?=\s*\S)/, '').trimStart();

@@ -3,6 +3,7 @@
 import { attachKind } from '#shared/chat/attachment-rules.ts';
 import type { ChatArtifact, CreateFlowHandoff } from '#shared/chat/chat-thread.ts';
 import { isOutputType } from '#shared/page/making/output-types.ts';
+import { withoutFence } from '#shared/page/model-talk.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
 import { askedMedia, namedOutputType } from '../artifacts/asked-output.ts';
 import { applyChatTarget, type ChatPlacement } from '../artifacts/targets.ts';
@@ -36,7 +37,8 @@ export function makeTool({ files, space, films, making, cardOf, cannotMake, log 
   async function make(state: DeviceTurnState, turnId: string, input: Input, events: object[]): Promise<Answer> {
     const asked = state.said.split('\n').at(-1) ?? '';
     const given = wordsIn(input.type);
-    const content = typeof input.content === 'string' && input.content.trim() ? input.content : '';
+    const written = typeof input.content === 'string' && input.content.trim() ? input.content : '';
+    const content = withoutFence(written, wordsIn(input.filename));
     const placement = applyChatTarget(state.target, {
       outputType: given || (content ? '' : (namedOutputType(asked) ?? '')),
       into: wordsIn(input.into),
