@@ -53,9 +53,9 @@ test('where only words may stand, each row of a table is a line', () => {
   startTextEditing(box);
   getSelection()!.collapse(box, 0);
   const html =
-    '<table><caption>May</caption><tr><th>Item<th>Sum<tr><td><p>Rent</p><p>flat</p><td>500<tr><td><td></table>';
+    '<table><caption>May</caption><tr><th>Item<th>Sum<tr><td><p>Rent</p><p>flat</p><td>5<br>6<tr><td><td></table>';
   paste({ html, text: 'x' });
-  expect(box.innerHTML).toBe('May<br>Item Sum<br>Rent flat 500');
+  expect(box.innerHTML).toBe('May<br>Item Sum<br>Rent flat 5 6');
 });
 
 test('a picture that the styles of its site had made small stays small', () => {

@@ -310,6 +310,7 @@ function lineOfRow(row: HTMLTableRowElement): HTMLElement[] {
     if (line.hasChildNodes()) line.append(' ');
     line.append(...words.childNodes);
   }
+  for (const br of line.querySelectorAll('br')) br.replaceWith(' ');
   return line.hasChildNodes() ? [line] : [];
 }
 
