@@ -1,5 +1,7 @@
 // Makes a recording that somebody asks for, on this computer, and saves it in the workspace.
+
 import { type AudioProject, completeCast, scriptToTurns } from '#shared/motion/audio/audio-project.ts';
+import { detectTextLanguage } from '#shared/text/text-language.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { cowritePlace } from '../blank-create/cowriting.ts';
@@ -65,7 +67,8 @@ function givenProject(asked: PrivateMakeRequest, { locale }: PrivateMakeDeps): A
   const script = asked.script?.trim() || (asked.source === 'given' ? asked.request.trim() : '');
   const turns = scriptToTurns(script, Number.POSITIVE_INFINITY);
   if (turns.length === 0) return null;
-  return { v: 1, title: asked.title, lang: asked.lang || locale, cast: completeCast(turns), turns };
+  const lang = asked.lang || detectTextLanguage(script) || locale;
+  return { v: 1, title: asked.title, lang, cast: completeCast(turns), turns };
 }
 
 function writtenProject(asked: PrivateMakeRequest, deps: PrivateMakeDeps): Promise<AudioProject | null> {

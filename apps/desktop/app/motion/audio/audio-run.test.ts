@@ -79,6 +79,20 @@ test('a script that comes with the wish is read aloud as it stands', async () =>
   });
 });
 
+test('somebody’s own words are read aloud in their language, whatever the window’s is', async () => {
+  dropAudio();
+  const request = 'Die Fähre fährt um neun, und wer mit uns kommt, ist bis zum Abend nicht zu Hause.';
+  beginAudio({
+    dest: { kind: 'folder', folderPath: 'w' },
+    lang: 'en',
+    request,
+    isOwnScript: true,
+    onMade() {},
+  });
+  await writeScript();
+  expect(audioRun.get()!.project!.lang).toBe('de');
+});
+
 test('a new wish waits beside a script that isn’t recorded yet, and replaces it only once it is written itself', async () => {
   dropAudio();
   const wish = (request: string) =>

@@ -1,5 +1,6 @@
 // Something that is read aloud, from the wish to the finished file. It outlives its screen: what was written is there again when
 // somebody comes back, and the recording goes on.
+
 import { afterMove, leafOf } from '#shared/files/drive-path.ts';
 import {
   type AudioProject,
@@ -9,6 +10,7 @@ import {
   turnsToScript,
 } from '#shared/motion/audio/audio-project.ts';
 import { changedTurns, withoutEmptyLines } from '#shared/motion/audio/edit-project.ts';
+import { detectTextLanguage } from '#shared/text/text-language.ts';
 import { guardAiCall } from '../../core/ai/ai-gate.ts';
 import { inPrivateMode } from '../../core/ai/ai-routing.ts';
 import { createLogger } from '../../core/log/logger.ts';
@@ -171,7 +173,7 @@ export async function writeScript(): Promise<void> {
   if (run?.phase !== 'asking' || !request) return;
   if (run.isOwnScript) {
     const { title = '', cast } = run.project ?? {};
-    const project = projectOf(title, run.lang, request, cast);
+    const project = projectOf(title, detectTextLanguage(request) ?? run.lang, request, cast);
     changeAudio(
       project
         ? { phase: 'plan', project, startedAt: Date.now(), problem: null, before: null }
