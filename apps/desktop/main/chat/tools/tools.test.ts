@@ -114,7 +114,7 @@ test('a model sees which cell is empty and what is done', () => {
     <tr><td><p>Ada</p></td><td></td><td>Nut cake</td></tr>
     <tr><td><p>Ben</p><p>and Cem</p></td><td>Nuts</td><td></td></tr></table>
     <ul data-lx-list="check"><li data-lx-checked="">Tent<ul><li>Pegs</li></ul></li><li>Rope</li></ul>
-    <label><input type="checkbox" checked> Paid</label>`;
+    <label><input type="checkbox" checked> Paid</label><p>80 m<sup>2</sup> at 500<sup>1</sup>`;
   expect(htmlToNotation(page).split('\n')).toEqual([
     '## Party',
     'Name | Allergies | Brings',
@@ -123,6 +123,6 @@ test('a model sees which cell is empty and what is done', () => {
     '- [x] Tent',
     '- Pegs',
     '- [ ] Rope',
-    '[x] Paid',
+    '[x] Paid 80 m2 at 500 1',
   ]);
 });

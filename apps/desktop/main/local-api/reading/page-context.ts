@@ -5,7 +5,7 @@ import type { TreeNode } from '#shared/files/tree-node.ts';
 import type { DatasetBrief } from '../../page-writing/writer/dataset-facts.ts';
 import { isWrittenByOthers } from '../../private-share/written-by-others.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { pageText, pageTitle, passages, withLetters } from './page-text.ts';
+import { pageText, pageTitle, passages, withLetters, withWholeWords } from './page-text.ts';
 import { folded, tellsMuch, wordsOf, worthOfWord } from './word-search.ts';
 
 export interface PageContext {
@@ -50,7 +50,7 @@ export function pageContexts(
     const written = await store.read(store.relOf(node.path)).catch(() => null);
     if (written === null) return null;
     const html = withLetters(written);
-    const text = pageText(html, KEPT_CHARS);
+    const text = pageText(withWholeWords(html), KEPT_CHARS);
     const page = {
       updatedAt: node.updatedAt,
       title: pageTitle(html),
@@ -68,7 +68,7 @@ export function pageContexts(
 
     async readFile(path) {
       return store.read(store.relOf(path)).then(
-        (html) => pageText(withLetters(html)),
+        (html) => pageText(withWholeWords(withLetters(html))),
         () => null,
       );
     },

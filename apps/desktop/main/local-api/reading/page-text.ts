@@ -37,6 +37,19 @@ export function withLetters(html: string): string {
   return html.replace(/&#?\w+;/g, letterOf);
 }
 
+/**
+ * Formats may part a word: "H₂O" has a lowered figure, another a letter in red. Whole labels stand side by side in links and other spans.
+ * A raised figure behind another one is no part of it: "10⁶", and "500" with a note.
+ */
+export function withWholeWords(html: string): string {
+  return html.replace(COLOURED, '$1').replace(RAISED_FIGURE, ' ').replace(FORMATS, '');
+}
+
+const COLOURED =
+  /<span style="(?:color|background-color|font-[a-z]+|text-decoration)\b[^"<>]*">([^<]*)<\/span>/gi;
+const RAISED_FIGURE = /(?<=\d)<su[bp](?:\s[^<>]*)?>(?=\d)/gi;
+const FORMATS = /<\/?(?:b|strong|i|em|u|s|sub|sup|mark|small|font|wbr)(?:\s[^<>]*)?>|&shy;|\u00ad/gi;
+
 /** The page's own title, or the empty text. */
 export function pageTitle(html: string): string {
   const title = /<title\b[^>]*>([^<]*)/i.exec(html.slice(0, 20_000))?.[1] ?? '';

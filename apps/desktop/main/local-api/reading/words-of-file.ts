@@ -5,7 +5,7 @@ import { extensionOf } from '#shared/files/file-kind.ts';
 import { type AskedThread, startThread } from '../../threads/asked-thread.ts';
 import type { ItemBelow } from '../../workspace/items-below.ts';
 import type { LocalStore } from '../../workspace/local-store.ts';
-import { BOOK_CHARS, pageText, withLetters } from './page-text.ts';
+import { BOOK_CHARS, pageText, withLetters, withWholeWords } from './page-text.ts';
 import type { WordsTasks } from './words-thread.ts';
 
 const NOTES = new Set(['txt', 'md', 'markdown']);
@@ -35,14 +35,6 @@ export async function wordsOfFile(store: LocalStore, item: ItemBelow, late: Prom
   }
 }
 
-/** Formats may part a word: "H₂O" has a lowered figure, another a letter in red. Whole labels stand side by side in links and other spans. */
-function withWholeWords(html: string): string {
-  return html.replace(COLOURED, '$1').replace(FORMATS, '');
-}
-
-const COLOURED =
-  /<span style="(?:color|background-color|font-[a-z]+|text-decoration)\b[^"<>]*">([^<]*)<\/span>/gi;
-const FORMATS = /<\/?(?:b|strong|i|em|u|s|sub|sup|mark|small|font|wbr)(?:\s[^<>]*)?>|&shy;|\u00ad/gi;
 const PICTURE = ';base64,';
 /** Shorter ones are no pictures, or cost nothing. */
 const SHORTEST_PICTURE = 1000;
