@@ -126,7 +126,7 @@ export function score({ path, name, folderName, dir }: PickablePage, query: stri
   if (titles.includes(query)) return 100;
   if (titles.some((title) => title.startsWith(query))) return 80;
   if (titles.some((title) => title.includes(query))) return 60;
-  if (searchedName(`${folderName}/${dir}/${name}`).includes(query)) return 45;
+  if (searchedName(`${folderName}/${dir}/${titles[0]}`).includes(query)) return 45;
   return titles.some((title) => hasInOrder(title, query)) ? 30 : -1;
 }
 
