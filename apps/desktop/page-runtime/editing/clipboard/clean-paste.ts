@@ -96,13 +96,15 @@ function keepHarmlessStyles(el: HTMLElement): void {
 
 /**
  * A player of another site may play; it may not lead the page elsewhere. Pages of our own host are no players, and neither is an
- * advertisement: players and maps say that they may fill the screen.
+ * advertisement: players and maps say that they may play, or fill the screen.
  */
 function confineFrame(frame: HTMLIFrameElement, isOwn: boolean): void {
   const address = frame.getAttribute('src') ?? '';
   const url = URL.canParse(address) ? new URL(address) : null;
   const isPlayer =
-    isOwn || frame.hasAttribute('allowfullscreen') || /fullscreen/i.test(frame.getAttribute('allow') ?? '');
+    isOwn ||
+    frame.hasAttribute('allowfullscreen') ||
+    /fullscreen|autoplay|encrypted-media/i.test(frame.getAttribute('allow') ?? '');
   if (!isPlayer || !url || !/^https?:$/.test(url.protocol) || isOurHost(url.hostname)) {
     frame.remove();
     return;

@@ -206,8 +206,8 @@ td
   },
   {
     from: 'a shop: what stands apart only by its layout, a headline in a gradient, an advertisement and a hidden report',
-    html: `<h2>Build <span style="background: linear-gradient(red, blue) text; color: transparent;">more</span></h2><div style="display: flex;"><span>Basic</span><b>$10</b></div><div><span style="display: block;">Street 5</span><span style="display: block;">12345 Town</span></div><div><a href="https://x.test/1" style="display: inline-block;">Bread</a><a href="https://x.test/2" style="display: inline-block;">Prices</a><span style="display: inline-block;">, all</span></div><div><button>Ada</button><i>9:41</i></div><p><i style="display: inline-block;">L</i><i style="display: inline-block;">a</i></p><iframe src="https://ads.test/1"></iframe><img src="https://t.test/1" style="width: 1px; height: 1px;">`,
-    text: 'Build more\nBasic\n$10\nStreet 5\n12345 Town\nBreadPrices, all\nAda9:41\nLa',
+    html: `<h2>Build <span style="background: linear-gradient(red, blue) text; color: transparent;">more</span></h2><div style="display: flex;"><span>Basic</span><b>$10</b></div><div><span style="display: block;">Street 5</span><span style="display: block;">12345 Town</span></div><div><a href="https://x.test/1" style="display: inline-block;">Bread</a><a href="https://x.test/2" style="display: inline-block;">Prices</a><span style="display: inline-block;">, all</span></div><div><button>Ada</button><i>9:41</i></div><div><button>Share</button> <span><button>Copy link</button></span></div><p><i style="display: inline-block;">L</i><i style="display: inline-block;">a</i></p><iframe src="https://ads.test/1"></iframe><img src="https://t.test/1" style="width: 1px; height: 1px;">`,
+    text: 'Build more\nBasic\n$10\nStreet 5\n12345 Town\nBreadPrices, all\nAda9:41\nShare Copy link\nLa',
     shown:
       '<h2>Build more</h2><p>Basic <b>$10</b></p><p>Street 5<br>12345 Town</p>' +
       '<p><a href="https://x.test/1">Bread</a> <a href="https://x.test/2">Prices</a>, all</p><p>Ada <i>9:41</i></p><p><i>L</i><i>a</i></p>',

@@ -9,7 +9,7 @@ import { codeText } from '../code/code-text.ts';
 import { normalizeListNesting } from '../lists/list-rows.ts';
 import { INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
 import { keepListLooks } from './list-looks.ts';
-import { partWordsSeenApart } from './seen-apart.ts';
+import { partWordsSeenApart, standsAmongWords } from './seen-apart.ts';
 import { choosesColor, dropUnchosenStyle } from './unchosen-style.ts';
 import { rebuildWrittenLists } from './written-lists.ts';
 
@@ -43,8 +43,9 @@ export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassSt
     if (!root.contains(el) || isKept(el)) continue;
     if (isCode(el)) el.replaceWith(codeBlock(el));
     else if (isUnseen(el)) el.remove();
-    // In chats, names are buttons.
-    else if (el.localName === 'button') el.replaceWith(` ${el.textContent.trim()} `);
+    // In chats, names are buttons. "Share" and "Copy" stand by themselves, and belong to their site.
+    else if (el.localName === 'button')
+      el.replaceWith(standsAmongWords(el) ? ` ${el.textContent.trim()} ` : '');
     else settleElement(el, classStyles);
   }
   // Asking each of thousands of marks takes a while, and most texts have none around a block.

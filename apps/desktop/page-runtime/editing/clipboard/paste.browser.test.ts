@@ -666,6 +666,10 @@ describe('nothing pasted runs or reaches outside', () => {
     ['<iframe srcdoc="<script>run()</script>"></iframe>', ''],
     ['<iframe src="/api/v1/preview/w/other.html"></iframe>', ''],
     [
+      '<iframe src="https://sound.example/1" allow="autoplay"></iframe><iframe src="https://ads.example/1" allow="run-ad-auction"></iframe>',
+      '<iframe src="https://sound.example/1" allow="fullscreen; picture-in-picture; encrypted-media" sandbox="allow-scripts allow-same-origin allow-popups allow-presentation"></iframe>',
+    ],
+    [
       '<object data="x.swf"></object><embed src="x.swf"><base href="//a.example"><meta http-equiv="refresh" content="0">',
       '',
     ],

@@ -49,6 +49,16 @@ function neighbour(node: Node, side: Side): Node | null {
   return null;
 }
 
+/** Whether words stand beside it in its line that belong to no button. */
+export function standsAmongWords(el: Element): boolean {
+  return SIDES.some((side) => {
+    const other = neighbour(el, side);
+    return (
+      other !== null && isInLine(other) && !(other instanceof Element && other.matches('button, :has(button)'))
+    );
+  });
+}
+
 function part(node: Node, side: Side, other: Node | null, gap: Gap): void {
   if (!other || !wordsIn(node) || !isInLine(node) || !isInLine(other)) return;
   const [before, behind] = side === 'previousSibling' ? [other, node] : [node, other];
