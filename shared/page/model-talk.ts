@@ -27,8 +27,9 @@ export function withoutFence(work: string, fileName: string): string {
   return fenced && !isExample && !`${fenced.before}${fenced.after}`.trim() ? fenced.piece : work;
 }
 
-/** Without a first line that ends with a colon, where others follow. */
-export function withoutLeadIn(reply: string): string {
+/** Without a first line that ends with a colon, where others follow. New words for old ones that had a colon may begin so. */
+export function withoutLeadIn(reply: string, old = ''): string {
+  if (/[:：]/.test(old)) return reply;
   return reply.replace(/^\s*[^\n]*[:：][ \t\r]*\n(?=\s*\S)/, '').trimStart();
 }
 

@@ -87,8 +87,9 @@ test.each([
   expect(cleanWordsReply(text)).toBe(words);
 });
 
-test('words that were in quotes stay in them', () => {
+test('quotes and a colon that the old words had stay', () => {
   expect(cleanWordsReply('“Welcome!”', '“Hello”')).toBe('“Welcome!”');
+  expect(cleanWordsReply('Goals:\nspeed and care', 'Our goals: speed, care')).toBe('Goals:\nspeed and care');
 });
 
 test('an element id stays once, and only where its element was quoted', () => {

@@ -7,7 +7,7 @@ const LIST = /^\s*[^\n]*[:：][ \t\r]*\n(?:[-*•]|\d+[.)])\s/;
 export function cleanWordsReply(reply: unknown, old = ''): string {
   const said = String(reply ?? '');
   // "We need:" belongs to the list below it.
-  let words = (LIST.test(said) ? said : withoutLeadIn(said))
+  let words = (LIST.test(said) ? said : withoutLeadIn(said, old))
     .trim()
     .replace(/^```[a-z]*[ \t]*(?:\n|$)/i, '')
     .replace(/\n?```$/, '')

@@ -11,8 +11,16 @@ export function unfence(reply: string, partial: boolean): string {
   return (fenced?.[1] ?? reply).trim();
 }
 
-/** A fence that doesn't say "html": around markup, with none before it, or around all that is said. */
-const UNNAMED = /^[^<]*?```[\w-]*[^\S\n]*\n(?=\s*<|[^`]*```\s*$)([\s\S]*?)```/;
+/** An element without what the AI says of it in a line below. */
+export function withoutRemark(element: string): string {
+  return element.replace(REMARK, '$1');
+}
+
+const REMARK = /(<\/[a-z][\w-]*\s*>)[ \t]*\r?\n[^<`]*$/i;
+
+/** A fence that doesn't say "html": around markup, with no line of it before, or around all that is said. */
+const UNNAMED =
+  /^(?:[^<]*?|(?:[ \t]*[^\s<`][^\n]*\n|[ \t]*\n)*?)```[\w-]*[^\S\n]*\n(?=\s*<|[^`]*```\s*$)([\s\S]*?)```/;
 
 /** The inline markup that takes the place of the selected words; null when the reply holds nothing of the kind. */
 export function readRangeReply(reply: string): string | null {

@@ -1,6 +1,7 @@
 // One AI edit of an element, or of the selected words in it, from the request to the moment when the element is given
 // back. The frame holds the element for the run's session already; however the run ends, it does so no longer.
 import type { AiTextRange } from '#shared/frame/ai-edit.ts';
+import { withoutLeadIn } from '#shared/page/model-talk.ts';
 import type { AiRequest } from '#shared/service/generation.ts';
 import { createLogger } from '../../core/log/logger.ts';
 import { failureOf, hearReply, type RunFailure } from '../../create/ai-stream/hear-reply.ts';
@@ -8,7 +9,7 @@ import type { HtmlViewerHandle } from '../../editor/frame/html-viewer-handle.ts'
 import { repairWikimediaUrls, stripLeadingHtmlNarration } from '../../generation/persistence/clean-output.ts';
 import { balancedPrefix } from '../../generation/replies/whole-elements.ts';
 import { drawnReply } from '../../page-copy/with-equations.ts';
-import { readRangeReply, unfence } from './element-reply.ts';
+import { readRangeReply, unfence, withoutRemark } from './element-reply.ts';
 import type { StopWatch } from './watch-stop.ts';
 
 export interface ElementEditRun {
@@ -80,12 +81,12 @@ export async function runElementAiEdit(
   const landed = { ending: 'landed', length: heard.reply.length } as const;
   if (range) {
     // Words before the first tag are part of the answer.
-    const inline = readRangeReply(repairWikimediaUrls(reply));
+    const inline = readRangeReply(repairWikimediaUrls(withoutLeadIn(reply, range.text)));
     if (inline !== null) viewer.applyRangeEdit(range, await drawnReply(inline), sessionId);
     viewer.releaseLock(sessionId);
     return inline === null ? { ending: 'empty' } : landed;
   }
-  const html = stripLeadingHtmlNarration(reply);
+  const html = withoutRemark(stripLeadingHtmlNarration(reply));
   // Talk alone, such as "I can't do that", is not what the element is to say.
   const isMarkup = html.includes('<');
   const isPainted = isMarkup && (await painter.paint(html));

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { readRangeReply, unfence } from '../../../ai-partner/element-edit/element-reply.ts';
+import { readRangeReply, unfence, withoutRemark } from '../../../ai-partner/element-edit/element-reply.ts';
 import { keepUnsentText, unsentText } from '../../../core/form/unsent-text.ts';
 import { currentNotices, dismissToast } from '../../../core/kit/notices/notices.ts';
 import { BEFORE_SOFT_RELOAD_EVENT, STOP_AI_EVENT, sendWindowEvent } from '../../../core/window-events.ts';
@@ -336,8 +336,14 @@ test.each([
   ['```xml\n<p>a</p>\n```', '<p>a</p>'],
   ['Here it is:\n```\n<p>a</p>\n```\nEnjoy', '<p>a</p>'],
   ['```\nslow fox\n```', 'slow fox'],
+  ['I made the <p> shorter:\n```\n<p>a</p>\n```', '<p>a</p>'],
   ['<pre>\n```\na\n```\n</pre>', '<pre>\n```\na\n```\n</pre>'],
   ['```css\na {}\n```\n<p>a</p>', '```css\na {}\n```\n<p>a</p>'],
 ])('the finished reply %j is %j', (reply, html) => {
   expect(unfence(reply, false)).toBe(html);
+});
+
+test('a remark below a new element is no part of it', () => {
+  expect(withoutRemark('<p>a</p>\nEnjoy!')).toBe('<p>a</p>');
+  expect(withoutRemark('<ul>\n<li>a</li>\n</ul>')).toBe('<ul>\n<li>a</li>\n</ul>');
 });
