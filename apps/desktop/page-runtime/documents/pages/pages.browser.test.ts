@@ -661,6 +661,11 @@ test('a header and a footer that are higher than the margin are seen whole on ev
   expect(first.top).toBeGreaterThan(header!.lastElementChild!.getBoundingClientRect().bottom);
   expectAsLaidOutAnew(tab);
   expect(stripTransientEditorChrome(tab.outerHTML)).not.toContain('-room');
+  const root = tab.parentElement!;
+  root.setAttribute('data-lx-doc-cover', 'sea');
+  const [paper, band] = [getComputedStyle(tab), getComputedStyle(tab, '::before')];
+  expect(paper.paddingTop).toBe(band.marginTop.slice(1));
+  root.removeAttribute('data-lx-doc-cover');
   header!.innerHTML = footer!.innerHTML = '<p>Quay Lab</p>';
   await expect.poll(() => shape(tab)).toEqual(before);
 });
