@@ -161,7 +161,7 @@ const SMALL_WORDS = new Set(
 
 /** "In", "was" and "on" are words elsewhere, too; these aren't. "US" is a country. */
 const ENGLISH_ALONE =
-  /\b(?:[Aa]nd|[Ff]rom|[Tt]hat|[Tt]he|[Tt]heir|[Tt]hey|[Tt]his|[Tt]here|[Ww]ere|[Ww]ith|[Yy]ou|[Yy]our|[Oo]ur|[Uu]s|[Ww]ould|[Ss]hould|[Cc]ould|[Bb]een|[Ww]hich)\b/;
+  /\b(?:[Aa]nd|[Ff]rom|[Tt]hat|[Tt]he|[Tt]heir|[Tt]hey|[Tt]his|[Tt]here|[Ww]ere|[Ww]ith|[Yy]ou|[Yy]our|[Oo]ur|[Uu]s|[Ww]ould|[Ss]hould|[Cc]ould|[Bb]een|[Ww]hich)\b/g;
 /** A title or what somebody has said. */
 const QUOTED = /"[^"]*"/g;
 
@@ -170,12 +170,11 @@ export function switchedToEnglish(before: string, suggestion: string): boolean {
   if ((recent.match(/[^\p{ASCII}]/gu) ?? []).filter((one) => /\p{L}/u.test(one)).length < 3) return false;
   const own = suggestion.replace(QUOTED, ' ');
   const words = own.split(/\s+/).filter(Boolean);
-  if (words.length < 3 || !/^\p{ASCII}*$/u.test(own) || !ENGLISH_ALONE.test(own)) return false;
-  const share = (text: string) => {
-    const all = text.toLowerCase().match(/[\p{L}\p{M}']+/gu) ?? [];
-    return all.filter((word) => SMALL_WORDS.has(word)).length / Math.max(1, all.length);
-  };
-  return share(own) >= 0.12 && share(recent) < 0.05;
+  if (words.length < 3 || !/^\p{ASCII}*$/u.test(own) || !own.match(ENGLISH_ALONE)) return false;
+  const inAll = (text: string) => text.toLowerCase().match(/[\p{L}\p{M}']+/gu) ?? [];
+  const small = inAll(own).filter((word) => SMALL_WORDS.has(word)).length;
+  const isEnglish = (recent.match(ENGLISH_ALONE)?.length ?? 0) >= 0.02 * inAll(recent).length;
+  return small >= 0.12 * inAll(own).length && !isEnglish;
 }
 
 /** Without marks, capitals and punctuation. */

@@ -80,6 +80,12 @@ test('words, marks and formulas are whole', () => {
   expect(closeCutMarks('a **bold')).toBe('a bold');
   expect(closeCutMarks('so \\(x + 1')).toBe('so');
   expect(switchedToEnglish('Größe über Öl und Straße', 'and this is the end')).toBe(true);
+  expect(
+    switchedToEnglish('Zoë’s café and Chloé’s crêpes are in the old town, so', 'you can walk there with us'),
+  ).toBe(false);
+  expect(
+    switchedToEnglish('Das Frühstück was für alle in der Küche ist, fängt an', 'when the guests are there'),
+  ).toBe(true);
   expect(switchedToEnglish('Größe über Öl und Straße', 'It will be a great day for all of us.')).toBe(true);
   expect(cleanSuggestion('The boats leave.\nMore', { before: 'At nine.', after: '', mode: 'sentence' })).toBe(
     ' The boats leave.',
