@@ -143,6 +143,11 @@ const CASES: [start: string, keys: string, end: string][] = [
     '<ul><li>a^d<ol><li>e</li></ol></li></ul>',
   ],
 
+  [
+    '<ul><li>^a<details open=""><summary>b</summary></details></li></ul>',
+    '{Backspace}',
+    '<p>^a</p><details open=""><summary>b</summary></details>',
+  ],
   ['<ul><li>a</li><li>b^</li></ul>', '{Tab}', '<ul><li>a<ul><li>b^</li></ul></li></ul>'],
   [
     '<ul><li>a<ul><li>b^</li><li>c</li></ul></li></ul>',

@@ -11,6 +11,7 @@ import { withSelectionPreserved } from '../blocks/inline-format.ts';
 import { textsIn } from '../blocks/range-nodes.ts';
 import { selectedBlocks } from '../blocks/selected-blocks.ts';
 import { editingElement } from '../session/editing-state.ts';
+import { INNER_BLOCKS } from '../session/text-hosts.ts';
 import { goOnFrom } from './numbers-going-on.ts';
 
 export type List = HTMLUListElement | HTMLOListElement;
@@ -214,7 +215,7 @@ function blocksOfRow(row: Element): HTMLElement[] {
   let line: HTMLElement | null = null;
   for (const node of [...row.childNodes]) {
     if (node instanceof Element && isList(node)) continue;
-    if (node instanceof HTMLElement && node.matches(OWN_BLOCK)) {
+    if (node instanceof HTMLElement && node.matches(INNER_BLOCKS)) {
       blocks.push(node);
       line = null;
     } else {
@@ -241,8 +242,6 @@ export function followTranslation(from: Element, to: Element): void {
     if (value !== null) to.setAttribute(name, value);
   }
 }
-
-const OWN_BLOCK = 'p, h1, h2, h3, h4, h5, h6, blockquote, pre, table, figure, div, hr';
 
 /** An empty list of the same kind, for another level. */
 function listLike(list: List): Element {
