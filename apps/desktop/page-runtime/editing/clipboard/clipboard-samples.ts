@@ -253,6 +253,12 @@ td
     shown: '<pre><code>if (a &lt; 1) {\n  b();\n\n}</code></pre><p><br></p>',
   },
   {
+    from: 'a readme: code with an element for each line, and a label in upright italics',
+    html: `<pre><code><span style="display: block;">a()</span><span style="display: block;">b()</span></code></pre><p><i style="font-style: normal;">May</i></p>`,
+    text: 'a()\nb()\nMay',
+    shown: '<pre><code>a()\nb()</code></pre><p>May</p>',
+  },
+  {
     from: 'a plain editor: lines that end as on Windows',
     text: 'one\r\n\r\ntwo\r\n',
     shown: '<p>one</p><p><br></p><p>two</p>',

@@ -148,12 +148,14 @@ function isUnseen(el: HTMLElement): boolean {
 
 function settleElement(el: HTMLElement, classStyles: ClassStyles): void {
   if (el.matches(`svg, svg *, sup[${FOOTNOTE_ATTR}], [${SUGGESTION_ATTRS.id}]`)) return;
-  // One program wraps all that is copied from it in bold that is not bold.
-  const isBoldInName = el.matches('b, strong') && /^(?:normal|400)$/.test(el.style.fontWeight);
+  // One program wraps all that is copied from it in bold that is not bold, and sites have labels and icons in upright italics.
+  const isMarkInName =
+    (el.matches('b, strong') && /^(?:normal|400)$/.test(el.style.fontWeight)) ||
+    (el.matches('i, em') && el.style.fontStyle === 'normal');
   takePresentation(el, classStyles);
   if (el.localName === 'img') keepWidth(el);
   dropUnchosenStyle(el);
-  if (isBoldInName || (el.localName === 'a' && !el.hasAttribute('href'))) {
+  if (isMarkInName || (el.localName === 'a' && !el.hasAttribute('href'))) {
     el.replaceWith(...el.childNodes);
     return;
   }

@@ -10,6 +10,10 @@ export function partWordsSeenApart(root: ParentNode): void {
   for (const el of root.querySelectorAll<HTMLElement>('[style*="display" i]')) {
     const { display, flexDirection } = el.style;
     if (!display || el.closest(IN_ONE_PIECE)) continue;
+    if (el.closest('pre')) {
+      if (LINE.test(display)) endCodeLine(el);
+      continue;
+    }
     if (!el.matches(BLOCKS)) {
       const gap = LINE.test(display) ? 'line' : BESIDE_OTHERS.test(display) ? 'blank' : null;
       for (const side of gap ? SIDES : []) {
@@ -33,9 +37,15 @@ type Side = 'previousSibling' | 'nextSibling';
 const SIDES: readonly Side[] = ['previousSibling', 'nextSibling'];
 const LINE = /^(?:block|flex|grid|table|table-row|list-item|flow-root)$/;
 const BESIDE_OTHERS = /^(?:inline-(?:block|flex|grid|table)|table-cell)$/;
-const IN_ONE_PIECE = 'pre, code, math, svg, [data-lx-equation]';
+const IN_ONE_PIECE = ':not(pre) > code, math, svg, [data-lx-equation]';
 /** They have lines of their own, whatever their style. */
 const BLOCKS = `${INNER_BLOCKS}, li, td, th, tr, thead, tbody, tfoot, caption, dt, dd, figcaption, summary, main, header, footer, aside, nav, address, center, hgroup`;
+
+/** Some sites have an element for each line of a program, and no other sign of its end. */
+function endCodeLine(line: Element): void {
+  const next = line.nextSibling;
+  if (next && !line.textContent.endsWith('\n') && !/^\s*\n/.test(next.textContent ?? '')) line.after('\n');
+}
 
 /** The words that are seen beside a node in its line, also beyond the end of a link or a mark around it. */
 function neighbour(node: Node, side: Side): Node | null {
