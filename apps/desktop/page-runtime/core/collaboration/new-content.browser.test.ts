@@ -18,7 +18,7 @@ import { noteTypingStart } from './kept-typing.ts';
 import { paintLockBadges } from './lock-badges.ts';
 import { installNewContent } from './new-content.ts';
 import { noteChangedElement } from './own-changes.ts';
-import { installRemoteCursors, paintRemoteCursors } from './remote-cursors.ts';
+import { installRemoteCursors, paintRemoteCursors, REMOTE_CURSOR_ATTR } from './remote-cursors.ts';
 import { hostKnownInner, remoteGeneration, stampReport } from './report-stamp.ts';
 
 let posted: { channel: string; payload: ContentReport }[] = [];
@@ -429,6 +429,7 @@ test('a collaborator’s name follows their paragraph when others write above it
   for (const display of ['none', '']) {
     at('b').style.display = display;
     await expect.poll(() => flag.style.display).toBe(display);
+    expect(at('b').hasAttribute(REMOTE_CURSOR_ATTR)).toBe(display === '');
   }
   at('b').remove();
   await expect.poll(() => flag.style.display).toBe('none');

@@ -180,9 +180,12 @@ function clearRings(): void {
  */
 function positionRemoteFlags(): void {
   const boxes = __lxRemoteFlags.map(({ element }) => element.getBoundingClientRect());
-  const shown = __lxRemoteFlags.flatMap(({ element, flag }, at) => {
+  const shown = __lxRemoteFlags.flatMap(({ element, flag, cursor }, at) => {
     const isShown = element.isConnected && boxes[at]!.width > 0;
     flag.style.display = isShown ? '' : 'none';
+    // A row of a long sheet that isn't laid out would have its ring around nothing, at the top.
+    if (!isShown) element.removeAttribute(REMOTE_CURSOR_ATTR);
+    else if (!element.hasAttribute(REMOTE_CURSOR_ATTR)) ringElement(element, safeColour(cursor.color), 'true');
     return isShown ? { flag, box: boxes[at]! } : [];
   });
   const places = shown.map(({ flag, box }) => {
