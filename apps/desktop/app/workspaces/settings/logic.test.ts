@@ -94,4 +94,6 @@ test('a tab that the person doesn’t have opens the first one', () => {
 });
 
 test('domains are taken as people write them', () =>
-  expect(domainsFrom(' @Example.com, pat@other.org ')).toEqual(['example.com', 'other.org']));
+  expect(domainsFrom(' @Example.com, pat@other.org https://www.school.org/home.')).toEqual([
+    ...['example.com', 'other.org', 'school.org'],
+  ]));

@@ -95,11 +95,11 @@ export function Domains({ door }: { door: AccessDoor }): ReactNode {
   );
 }
 
-/** "@Example.com, pat@other.org" names two. */
+/** "@Example.com, pat@other.org" names two; so does the address of a site. */
 export function domainsFrom(typed: string): string[] {
   return typed
     .toLowerCase()
     .split(/[\s,;]+/)
-    .map((piece) => piece.replace(/^.*@/, ''))
+    .map((piece) => piece.replace(/^(?:.*@|(?:https?:\/\/)?(?:www\.)?)/, '').replace(/[/?#].*$|\.$/, ''))
     .filter(Boolean);
 }
