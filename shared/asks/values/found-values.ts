@@ -230,8 +230,13 @@ function amountsOn(
       return ['due', 'total'].flatMap((one) => pairs.find((pair) => pair.role === one) ?? []).slice(0, 1);
     if (!role && said) return pairs.filter(({ label }) => fold(label).includes(said));
     const ofRole = pairs.filter((pair) => pair.role === role && saidBy(pair) === most);
-    // "Council tax", where the whole paper is about it.
-    if (role && (ofRole.length > 0 || !isSaid(said, paper.head))) {
+    // Of "school fees", where the whole paper is about them, the term's fee is a part; "Loyer" alone is the rent.
+    const isPart =
+      ofRole.length === 0
+        ? isSaid(said, paper.head)
+        : isSaid(said, paper.head.split('\n', 1)[0]!) &&
+          !ofRole.some(({ label }) => fold(label).trim() === said);
+    if (role && !(isPart && comesTo(pairs, about, paper).length > 0)) {
       // "Kaltmiete" is no "Gesamtmiete", and of both "die Miete" is the whole.
       const called = ofRole.filter(({ label }) => fold(label).includes(said));
       const whole = (called.length > 0 ? called : ofRole).filter(({ label }) => WHOLE.test(label));
