@@ -9,6 +9,8 @@ test.each([
   'See No. 7 and No. 8.',
   'The answer is no. | On Jan. 5 we go on.',
   'Siehe Abb. 3 unten. | Gen. Smith climbed Mt. Blanc.',
+  'This is Anna’s. | Take yours.',
+  'Мы живём на ул. Ленина. | Приходите.',
   'It began in 2025. | It ended soon.',
   '„Halt!“ rief er. | Dann lief er.',
   'Einladung zum 50. Geburtstag von J. S. Bach',

@@ -30,7 +30,7 @@ const SENTENCE_END = /(?<=[.!?…।॥۔؟։။።。]["'”’»)\]]*)\s+|(?<=
 
 /** Behind a number of one or two digits, a letter alone or a usual abbreviation. Behind a year, a sentence ends. */
 const NO_END =
-  /(?:^|[^\p{L}\p{N}])(?:\p{N}{1,2}|\p{L}|dr|prof|mr|mrs|ms|mx|st|mt|vs|ca|approx|bzw|evtl|geb|gen|ggf|hr|fr|inkl|ing|inc|jr|lt|sr|sgt|ltd|med|mlle|mme|rev|sig|sra|srta|str|vgl|zzgl|[ap]\.\s?m)\.$/iu;
+  /(?:^|[^\p{L}\p{N}'’])(?:\p{N}{1,2}|\p{L}|dr|prof|mr|mrs|ms|mx|st|mt|vs|ca|approx|bzw|evtl|geb|gen|ggf|hr|fr|inkl|ing|inc|jr|lt|sr|sgt|ltd|med|mlle|mme|rev|sig|sra|srta|str|vgl|zzgl|ул|пл|[ap]\.\s?m)\.$/iu;
 /** "No. 7" goes on, and "He said no." ends. */
 const BEFORE_NUMBER =
   /(?:^|[^\p{L}\p{N}])(?:nos?|nr|núm|abb|abs|art|bd|cap|chap|fig|kap|op|pp|tel|vol|jan|feb|aug|sept?|o[ck]t|nov|de[cz])\.$/iu;
