@@ -300,6 +300,11 @@ test('of a workbook with a sheet for each month, the first one answers and says 
   const told = [expect.stringContaining('"January", was read, and not "February"')];
   expect(warnings).toEqual(told);
   expect((await ask('a.xlsx', { aggregations: 'sum(Rent)' })).warnings).toEqual(told);
+  const early = utils.book_new();
+  utils.book_append_sheet(early, utils.aoa_to_sheet([['Food'], [5]]), 'Sheet1');
+  utils.book_append_sheet(early, utils.aoa_to_sheet([]), 'Sheet2');
+  await writeFile(join(folder, 'b.xlsx'), write(early, { type: 'buffer', bookType: 'xlsx' }) as Uint8Array);
+  expect((await ask('b.xlsx', { aggregations: 'sum(Food)' })).warnings).toBeUndefined();
 });
 
 test('whoever asks about a table with a total is told of it', async () => {

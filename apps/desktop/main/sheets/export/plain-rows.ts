@@ -1,5 +1,5 @@
 // The cells of a sheet as what they hold, not as they are shown: 1234.5 and not "$1,235", and dates as 2024-12-31.
-import type { CellObject } from '@e965/xlsx';
+import type { CellObject, WorkBook } from '@e965/xlsx';
 import { csvField } from '#shared/sheets/csv-field.ts';
 import { CURRENCY_SIGNS } from '#shared/sheets/formats/format-display.ts';
 import { showsAddedHours } from '#shared/sheets/formats/grid-format.ts';
@@ -9,12 +9,15 @@ import { readWorkbook, type WorkbookLibrary } from '../workbook-library.ts';
 import { lengthText, momentText } from './moment-format.ts';
 import { layout, momentOf, numberOf } from './tab-layout.ts';
 
-/** Of the first sheet, beside the names of all. */
+/** Of the first sheet, beside the names of all; of that one alone where the others are empty. */
 export function workbookRows(
   library: WorkbookLibrary,
   bytes: Uint8Array,
 ): { rows: string[][]; sheets: string[] } {
-  const { SheetNames, Sheets, Workbook } = readWorkbook(library, bytes, { cellNF: true, sheets: 0 });
+  const options = { cellNF: true, sheets: 0, bookFiles: true };
+  const { SheetNames, Sheets, Workbook, files } = readWorkbook(library, bytes, options) as WorkBook & {
+    files?: Record<string, { content?: Uint8Array }>;
+  };
   const shift = Workbook?.WBProps?.date1904 ? DAYS_TO_1904 : 0;
   const rows: (CellObject | undefined)[][] = Sheets[SheetNames[0] ?? '']?.['!data'] ?? [];
   const contentOf = (cell: CellObject | undefined): CellContent => {
@@ -26,7 +29,17 @@ export function workbookRows(
     if (LENGTH.test(String(cell.z))) return lengthText(number);
     return { moment: number < 1 ? number : number + shift };
   };
-  return { rows: written(Array.from(rows, (row) => Array.from(row ?? [], contentOf))), sheets: SheetNames };
+  const hasOthers = !files || sheetsWithCells(files) !== Number(rows.some((row) => row?.some(Boolean)));
+  return {
+    rows: written(Array.from(rows, (row) => Array.from(row ?? [], contentOf))),
+    sheets: hasOthers ? SheetNames : SheetNames.slice(0, 1),
+  };
+}
+
+/** New workbooks have long had three sheets, whatever was written into them. */
+function sheetsWithCells(files: Record<string, { content?: Uint8Array }>): number {
+  const sheets = Object.keys(files).filter((name) => /worksheets\/[^/]+\.xml$/i.test(name));
+  return sheets.filter((name) => Buffer.from(files[name]!.content ?? []).includes('<c ')).length;
 }
 
 /** Of one tab of a sheet page. */
