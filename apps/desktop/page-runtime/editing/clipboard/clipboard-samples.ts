@@ -253,6 +253,14 @@ td
     shown: '<pre><code>if (a &lt; 1) {\n  b();\n\n}</code></pre><p><br></p>',
   },
   {
+    from: 'an encyclopaedia: raised figures in a table, which may come to calculate',
+    html: `<table><tr><td>10<sup>6</sup></td><td>1,204<sup><a href="https://x.test/#1">2</a></sup></td><td>km<sup>2</sup></td></tr></table><p>10<sup>6</sup></p>`,
+    text: '106\t1,2042\tkm2\n106',
+    shown:
+      '<table><tbody><tr><td>10⁶</td><td>1,204<a href="https://x.test/#1">²</a></td><td>km<sup>2</sup></td></tr></tbody></table>' +
+      '<p>10<sup>6</sup></p>',
+  },
+  {
     from: 'a readme: code with an element for each line, and a label in upright italics',
     html: `<pre><code><span style="display: block;">a()</span><span style="display: block;">b()</span></code></pre><p><i style="font-style: normal;">May</i></p>`,
     text: 'a()\nb()\nMay',

@@ -9,6 +9,7 @@ import { codeText } from '../code/code-text.ts';
 import { normalizeListNesting } from '../lists/list-rows.ts';
 import { INNER_BLOCKS, isBlank } from '../session/text-hosts.ts';
 import { keepListLooks } from './list-looks.ts';
+import { raiseFiguresInCells } from './raised-figures.ts';
 import { partWordsSeenApart, standsAmongWords } from './seen-apart.ts';
 import { choosesColor, dropUnchosenStyle } from './unchosen-style.ts';
 import { rebuildWrittenLists } from './written-lists.ts';
@@ -68,6 +69,7 @@ export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassSt
     if (cell.localName !== 'li' && line.style.textAlign) cell.style.textAlign = line.style.textAlign;
     line.replaceWith(...line.childNodes);
   }
+  raiseFiguresInCells(root);
   collapseSpaces(root);
   for (const br of root.querySelectorAll('br:last-child')) {
     if (!br.nextSibling && br.previousSibling && br.parentElement?.matches(HOLDS_LINES)) br.remove();

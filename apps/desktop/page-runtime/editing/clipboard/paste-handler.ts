@@ -70,8 +70,8 @@ const RULES: PasteRule[] = [
   refuse,
   (event, host) => offered.code?.(event, host) ?? false,
   (event, host) => offered.suggestions?.(event, host) ?? false,
-  pictureFiles,
   lineForSheetCell,
+  pictureFiles,
   markup,
   plainText,
 ];
@@ -169,15 +169,16 @@ function pictureFiles(event: ClipboardEvent, host: HTMLElement | null): boolean 
   return true;
 }
 
-/** A sheet shows a cell on one line, and has no place for blocks in it. Words of a line that was copied here keep their marks. */
+/** A sheet shows a cell on one line, and has no place for blocks and pictures in it. Words of a line that was copied here keep their marks. */
 function lineForSheetCell(event: ClipboardEvent, host: HTMLElement | null): boolean {
+  if (!host?.matches(SHEET_CELL)) return false;
   const data = event.clipboardData!;
   const text = data.getData('text/plain');
-  if (!text || !host?.matches(SHEET_CELL)) return false;
-  const copiedHere = data.types.includes(OWN_COPY_TYPE) && data.getData(OWN_COPY_TYPE) !== ENDS_LINE;
-  if (copiedHere && !/[\t\r\n]/.test(text)) return false;
+  const hasLines = /[\t\r\n]/.test(text);
+  const isOwn = data.types.includes(OWN_COPY_TYPE) && data.getData(OWN_COPY_TYPE) !== ENDS_LINE;
+  if (isOwn && !hasLines) return false;
   event.preventDefault();
-  typeText(oneLine(text));
+  typeText(hasLines ? oneLine(text) : text);
   return true;
 }
 

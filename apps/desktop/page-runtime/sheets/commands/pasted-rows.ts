@@ -7,6 +7,7 @@ import {
   pointedThousands,
 } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { raisedFigures } from '../../editing/clipboard/raised-figures.ts';
 import { partWordsSeenApart } from '../../editing/clipboard/seen-apart.ts';
 import { lookOf } from '../cells/cell-look.ts';
 import { formattedCells, isOwnTable } from './copied-table.ts';
@@ -163,12 +164,10 @@ function writeRaisedFigures(content: DocumentFragment): void {
     const words = raised.textContent!.trim();
     const isNote = raised.querySelector('a') !== null || raised.closest('a') !== null;
     if (isNote && BEHIND_AMOUNT.test(raised.previousSibling?.textContent ?? '')) raised.remove();
-    else if (/^[-+]?\d+$/.test(words))
-      raised.replaceWith(words.replace(/./g, (sign) => RAISED['0123456789+-'.indexOf(sign)]!));
+    else raised.replaceWith(raisedFigures(words) ?? words);
   }
 }
 
-const RAISED = '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻';
 const BEHIND_AMOUNT = new RegExp(`[\\d%${MONEY_SIGNS}]\\s*$`);
 
 /** Each cell in its own column: what a merged one covers, to the right or in the rows below, is an empty cell. */

@@ -86,9 +86,10 @@ test('whoever is writing in a cell gets the pasted words on its line, and no blo
   await userEvent.dblClick(sheet.cell('A1'));
   await userEvent.keyboard('{End}');
   paste({ html: '<h2 style="background: red">b</h2><table><tr><td>c<td>d</table>', text: 'b\nc\td' });
+  paste({ html: '<b>x</b>', text: ' ' });
   paste({ html: '<b>e</b>', text: 'e', own: '1' });
   await userEvent.keyboard('{Enter}');
-  expect(sheet.cell('A1').innerHTML).toBe('ab c d<b>e</b>');
+  expect(sheet.cell('A1').innerHTML).toBe('ab c d <b>e</b>');
   performUndo();
   expect(sheet.cell('A1').innerHTML).toBe('a');
 });
