@@ -177,7 +177,8 @@ function isKnown({ top = [] }: ProfiledColumn, value: unknown): boolean {
 }
 
 const EITHER = /\s+(?:or|oder|ou|o|или)\s+|\s*(?:\|\|?|或)\s*/i;
-const EACH = /\s*[,/、]\s*(?:(?:or|and)\s+)?/i;
+/** Whatever parts the values of a list, one sign after the other: "B/2, B/3" are two. */
+const EACH = [/\s*[,、]\s*(?:(?:or|and)\s+)?/i, /\s+(?:and|und|et|y|e|и|&)\s+/i, /\s*\/\s*/];
 
 /**
  * "North or West" and "North, West" are two values, where the column doesn't have the whole. One of "either, or" may be missing there; a comma
@@ -191,8 +192,11 @@ function alternativesIn(column: ProfiledColumn, value: unknown): string[] | null
     const own = isNamed ? part.slice(column.name.length).replace(/^\s*(?:==?|is)\s*/i, '') : part;
     return own.replace(/^["']+(?=[^"'])|(?<=[^"'])["']+$/g, '');
   };
-  const either = value.replace(/^\s*either\s+/i, '').split(EITHER);
-  const parts = either.flatMap((part) => (isKnown(column, bare(part)) ? [part] : part.split(EACH))).map(bare);
+  const either = value.replace(/^\s*(?:either|(?:one|any) of)\s+/i, '').split(EITHER);
+  const parts = EACH.reduce(
+    (all, sign) => all.flatMap((part) => (isKnown(column, bare(part)) ? [part] : part.split(sign))),
+    either,
+  ).map(bare);
   if (parts.length < 2 || parts.some((part) => !part.trim())) return null;
   const isOne = (part: string) => {
     if (/^(?:integer|float)$/.test(column.kind)) return PLAIN_NUMBER.test(part) && !/[,/]/.test(value);
@@ -206,12 +210,18 @@ function alternativesIn(column: ProfiledColumn, value: unknown): string[] | null
   return mayLack && column.distinct > (column.top?.length ?? 0) ? [value, ...parts] : null;
 }
 
-/** As people ask for cells that hold nothing. A column that has such a word means that. */
+/**
+ * As people ask for cells that hold nothing. A column that has such a word means that. Where the others say "yes" or have a tick, "no" is an
+ * empty one.
+ */
 function isEmptyCell(column: ProfiledColumn, value: unknown): boolean {
-  return (
-    /^\s*(?:""|''|empty|null|blank|missing|leer|vide|vac[ií]o|vuoto)?\s*$/i.test(String(value ?? '')) &&
-    !isKnown(column, value)
-  );
+  const text = String(value ?? '')
+    .trim()
+    .toLowerCase();
+  const { top = [] } = column;
+  const isTicked = top.length > 0 && top.every((known) => YES.test(known.value.trim().toLowerCase()));
+  const isNothing = /^(?:""|''|empty|null|blank|missing|leer|vide|vac[ií]o|vuoto)?$/.test(text);
+  return (isNothing || (isTicked && NO.test(text))) && !isKnown(column, value);
 }
 
 function emptyCells(
@@ -270,7 +280,8 @@ function writtenIn({ top = [] }: ProfiledColumn, value: string): string | undefi
     const fitting = top.filter((known) => fits(known.value.trim().toLowerCase()));
     return fitting.length === 1 ? fitting[0]!.value : undefined;
   };
-  const words = [YES, NO].find((one) => one.test(text));
+  // In a column of grades, "x" is no yes.
+  const words = top.length < 5 ? [YES, NO].find((one) => one.test(text)) : undefined;
   return (
     found((known) => known === text) ??
     (/^\d+$/.test(text)
