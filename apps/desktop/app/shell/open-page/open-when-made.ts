@@ -40,6 +40,8 @@ export function offerFolder(path: string, open: () => unknown): void {
 function offer(name: string, open: () => unknown): void {
   showToast(t('genStream.ready', { name }), {
     kind: 'success',
+    // It may have taken minutes, and the person be away from the window.
+    durationMs: Number.POSITIVE_INFINITY,
     action: { label: t('genStream.open'), onClick: () => void open() },
   });
 }
