@@ -68,7 +68,7 @@ test('what a guest replaces lies in the trash, by whichever road, and what they 
   await shareWithEmil('EDITOR');
   for (const text of ['junk', 'more junk']) {
     await uploadOver('emil', trip, 'scan.pdf', text);
-    await ask('emil', `POST /files/${encodeURI(trip)}/notes.txt`, { content: text });
+    await ask('emil', `POST /files/${encodeURI(trip)}/notes.txt`, { content: text, keepVersion: true });
     await ask('emil', 'POST /media/upload', { key: `${trip}/media/sea.png`, content: btoa(text) });
   }
   const first = ['first media/sea.png', 'first notes.txt', 'first scan.pdf'];

@@ -56,9 +56,8 @@ export class SeenStore extends LocalStore {
     // However new the last version is: what others have written since is no guest's to lose.
     const keepsVersion = fence?.keepsVersion || (isThere && (await this.#isOthersPage(rel)));
     const write = () => super.write(rel, content, revision, { ...fence, keepsVersion });
-    // Whoever asks for a version has just kept what was there.
-    const since = fence?.keepsVersion ? this.now() : revision && this.#byGuests.get(rel)?.since;
-    const written = await this.#keeping(rel, write, since || 0);
+    const since = (revision && this.#byGuests.get(rel)?.since) || 0;
+    const written = await this.#keeping(rel, write, since);
     if (!isThere) await this.#noteWriter(rel, true);
     return written;
   }

@@ -29,7 +29,7 @@ export function replaceKept(
   revision: string,
   fence?: WriteFence,
 ): Promise<string> {
-  const replace = () => replaceSeen(store, rel, content, revision, { ...fence, keepsVersion: true });
+  const replace = () => replaceSeen(store, rel, content, revision, fence);
   return revision ? keepingInTrash(store, rel, replace) : replace();
 }
 
