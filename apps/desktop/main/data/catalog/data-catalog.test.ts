@@ -138,6 +138,8 @@ test.each<[Record<string, string | number>, unknown]>([
   [{ aggregations: 'count', filters: 'Region = North and Amount > 50' }, [{ count: 1 }]],
   [{ aggregations: 'count', filters: 'Amount between 30 and 90 and Region is North' }, [{ count: 1 }]],
   [{ aggregations: 'count', filters: 'Region like North' }, 'is none of equals'],
+  [{ aggregations: 'count', filters: 'Region does not contain North' }, 'is none of equals'],
+  [{ aggregations: 'count', filters: 'Region not contains North' }, 'is none of equals'],
   [{ aggregations: 'count-unique(Region)' }, [{ count_unique_Region: 2 }]],
   [{ aggregations: '3 * Amount' }, 'is none of count'],
   [{ aggregations: 'sum(Region)' }, '"Region" holds no numbers'],

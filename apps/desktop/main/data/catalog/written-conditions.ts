@@ -14,6 +14,8 @@ const COMPARISONS = [
       'not[ -]in',
       'in',
       'between',
+      // There is no such comparison: the refusal names those that there are.
+      "(?:does(?:n't| not) |not[ -])contains?",
       'contains',
       'starts?[ -]?with',
       'is not',
