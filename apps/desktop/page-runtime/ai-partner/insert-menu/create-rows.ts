@@ -32,7 +32,7 @@ export function createRows(query: string): CreateRow[] {
 /** The rows whose shown name has the first typed word, also in the plural: whoever types "narration of the plan" means "Narration". */
 export function rowsCalled(query: string): CreateRow[] {
   const [first = '', ...others] = fold(query).trim().split(/\s+/);
-  if (first.length < (UNSPACED.test(first) ? 2 : LEAST_LETTERS)) return [];
+  if (first.length < (ALPHABET.test(first) ? LEAST_LETTERS : 2)) return [];
   // "Des idées" is no "image dessinée", and "con leche" no "tabla con datos".
   const mayBegin = others.length === 0 || first.length > LEAST_LETTERS;
   const isMeant = (word: string, at: number) =>
@@ -40,14 +40,32 @@ export function rowsCalled(query: string): CreateRow[] {
     ((mayBegin && word.startsWith(first)) ||
       (first.startsWith(word) && word.length >= LEAST_LETTERS && first.length - word.length < 3));
   return CREATE_ROWS.filter(({ kind, label }) => {
-    const name = fold(tr(`toolDialogs.insertMenu.${label}` as FrameStringKey));
+    const name = nameOf(label);
     const isCalledSo = UNSPACED.test(first)
       ? name.includes(first)
-      : name.split(/[^\p{L}\p{N}]+/u).some(isMeant);
+      : name.split(/[^\p{L}\p{M}\p{N}]+/u).some(isMeant);
     return isCalledSo && elementKind(kind);
   });
 }
 
+/** The rows whose whole shown name is typed. Just the word for a kind leaves the rows of that kind in their order. */
+export function rowsNamed(query: string): CreateRow[] {
+  const typed = `${fold(query).trim()} `;
+  const read = readQuery(query);
+  const isKindAlone = ({ kind }: CreateRow) => kind === read.kind && !read.description;
+  const named = CREATE_ROWS.filter(
+    (row) => typed.startsWith(`${nameOf(row.label)} `) && elementKind(row.kind) && !isKindAlone(row),
+  );
+  // "Vídeo explicativo" is also a "Vídeo".
+  return named.sort((a, b) => nameOf(b.label).length - nameOf(a.label).length);
+}
+
+function nameOf(label: string): string {
+  return fold(tr(`toolDialogs.insertMenu.${label}` as FrameStringKey));
+}
+
+/** Words of other scripts may have two letters. */
+const ALPHABET = /[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]/u;
 /** Chinese and Japanese part no words. */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
 

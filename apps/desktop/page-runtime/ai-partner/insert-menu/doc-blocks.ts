@@ -33,12 +33,14 @@ export interface DocBlock {
  */
 export function docBlocksFor(query: string): DocBlock[] {
   const typed = asOneWord(query);
-  // One letter says too little.
-  if (typed.length < 2) return [];
+  // One letter says too little, but for a word such as "表".
+  if (typed.length < 2 && !/\p{Script=Han}/u.test(typed)) return [];
   const isMeant = (word: string) => asOneWord(word).startsWith(typed) || typed === `${asOneWord(word)}s`;
   const isCalledSo = ({ name, words }: DocBlock) => isMeant(tr(name)) || isMeant(words[0]!);
   const found = DOC_BLOCKS.filter((block) => isCalledSo(block) || block.words.some(isMeant));
-  return [...found.filter(isCalledSo), ...found.filter((block) => !isCalledSo(block))];
+  const whole = query.trim().toLowerCase();
+  const rank = (block: DocBlock) => (tr(block.name).toLowerCase() === whole ? 0 : isCalledSo(block) ? 1 : 2);
+  return found.toSorted((a, b) => rank(a) - rank(b));
 }
 
 /** "To do" is "to-do", and "block quote" is "blockquote". */

@@ -10,6 +10,7 @@ import {
   isBlankDrawing,
   rowKey,
   rowsCalled,
+  rowsNamed,
   typedDescription,
 } from './create-rows.ts';
 import {
@@ -143,7 +144,7 @@ function createSection(menu: Menu, query: string): { rows: MenuRow[]; isFinding?
   const states = menu.host.elements();
   const isKnown = (row: CreateRow) => isBlankDrawing(row) || stateOf(states, row) !== undefined;
   const namesNone = readQuery(query).kind === null && aliasOf(query) === null;
-  const called = namesNone ? rowsCalled(query) : [];
+  const called = [...rowsNamed(query), ...(namesNone ? rowsCalled(query) : [])];
   const wanted = [...new Set([...called, ...createRows(query)])].filter(isKnown);
   const isOpen = namesNone && called.length === 0;
   const typed = typedDescription(query);

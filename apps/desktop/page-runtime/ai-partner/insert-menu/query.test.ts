@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { setToolStrings } from '../../core/tool-kit/tool-strings.ts';
-import { createRows, rowKey, rowsCalled, typedDescription } from './create-rows.ts';
+import { createRows, rowKey, rowsCalled, rowsNamed, typedDescription } from './create-rows.ts';
 import { docBlocksFor } from './doc-blocks.ts';
 import { parseIdeas, rankCreates } from './ideas.ts';
 import { readQuery } from './read-query.ts';
@@ -83,6 +83,33 @@ test.each([
     'toolDialogs.insertMenu.chart': 'Gráfico con datos',
   });
   expect(rowsCalled(query).map(({ label }) => label)).toEqual(labels);
+});
+
+test('a name that is typed to its end comes first, in every script', () => {
+  const strings = {
+    findVideo: 'Vídeo',
+    explainer: 'Vídeo explicativo',
+    form: 'फ़ॉर्म',
+    quiz: '퀴즈',
+    chart: 'Diagram',
+  };
+  setToolStrings({
+    ...Object.fromEntries(
+      Object.entries(strings).map(([name, text]) => [`toolDialogs.insertMenu.${name}`, text]),
+    ),
+    'menus.line': 'Línea',
+    'menus.signatureLine': 'Línea de firma',
+    'menus.table': '表',
+  });
+  const first = (query: string) => rowsNamed(query)[0]?.label;
+  expect(['Vídeo explicativo', 'फ़ॉर्म', '퀴즈 만들기', 'Diagram'].map(first)).toEqual([
+    'explainer',
+    'form',
+    'quiz',
+    'chart',
+  ]);
+  expect([first('vídeo'), first('vide')]).toEqual([undefined, undefined]);
+  expect(['línea', '表'].map((query) => docBlocksFor(query)[0]?.id)).toEqual(['line', 'table']);
 });
 
 test('what follows an alias describes it', () => {
