@@ -16,6 +16,7 @@ import { type CommandName, SIZE_WHERE_LEFT, type ToolbarAction } from '#shared/f
 import { useStore } from '../../core/store.ts';
 import { DECK_MOTION_EVENT, sendWindowEvent } from '../../core/window-events.ts';
 import { useTranslation } from '../../core/words/provider.tsx';
+import { WORDS_ATTR } from '../../editor/menus/bar-items.ts';
 import { useArrowRow } from '../../editor/popup/tools/arrow-row.ts';
 import { type PageState, pageState } from '../../editor/reports/page-state.ts';
 import { ensureSelectionBarStyles } from '../../editor/shell-frame/selection-bar-styles.ts';
@@ -59,6 +60,12 @@ const MORE_TEXT: Partial<Record<SelectionTool, string>> = {
   link: 'menus.link',
 };
 
+/** More words that find these, and what they are folded into, among the commands. */
+const MORE_WORDS: Partial<Record<SelectionTool, readonly string[]>> = {
+  size: ['format.fontSize', 'docbar.words.size'],
+  color: ['selbar.color', 'docbar.words.color', 'docbar.words.highlight'],
+};
+
 export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps): ReactNode {
   const { t } = useTranslation();
   ensureSelectionBarStyles();
@@ -93,6 +100,10 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
     animate: () => sendWindowEvent(DECK_MOTION_EVENT),
     duplicate: () => fire('duplicateElement'),
     delete: () => fire(count > 1 ? 'deleteMulti' : 'deleteSingleElement'),
+  };
+  const foundBy = (...all: SelectionTool[]) => {
+    const keys = all.flatMap((tool) => MORE_WORDS[tool] ?? []);
+    return { [WORDS_ATTR]: keys.map((key) => t(key)).join(' ') };
   };
   const look = lookOf(readout, stylesOf(page));
   const ownColor = picked.of === selected?.cssSelector ? picked.color : undefined;
@@ -139,6 +150,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
         key="size"
         size={look.size}
         label={t('format.fontSize')}
+        words={t('docbar.words.size')}
         disabled={!canEdit}
         testId="selbar-size"
         onApply={(size, command) => fire(command, `${size}px`)}
@@ -206,6 +218,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
         label={t('selbar.color')}
         disabled={!canEdit}
         testId="selbar-color"
+        {...foundBy('color')}
       >
         {() => panel()}
       </PopoverButton>
@@ -255,6 +268,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
           disabled={!canEdit}
           bare
           testId="selbar-aa"
+          {...foundBy('size', 'color')}
         >
           {(close) =>
             // What the format panel has no buttons for stands nowhere else.
@@ -276,6 +290,7 @@ export function SelectionBar({ canEdit, onSlide, onAction }: SelectionBarProps):
           label={t('tree.more')}
           bare
           testId="selbar-more"
+          {...foundBy(...more)}
           panel={{ align: 'right' }}
         >
           {(close) => (
