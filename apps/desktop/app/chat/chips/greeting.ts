@@ -4,8 +4,9 @@ import { fold } from '#shared/text/fold.ts';
 
 const LONGEST = 24;
 const NAME = /^\p{L}[\p{L}\p{M}'’.-]*$/u;
+/** Also "Mag.", "Ing." and "Dr.in": no name ends with a full stop, but for an initial. */
 const TITLE =
-  /^(?:mr|mrs|ms|miss|mx|dr|prof|professor|sir|madam|frau|herr|mme|mlle|monsieur|madame|sr|sra|srta|sig|rev|dipl\.?-\p{L}+)\.?$/iu;
+  /^(?:(?:mr|mrs|ms|miss|mx|dr|prof|professor|sir|madam|frau|herr|mme|mlle|monsieur|madame|sr|sra|srta|sig|rev|dipl\.?-\p{L}+)\.?|\p{L}{2,}\.(?:in)?)$/iu;
 /** "Dr. med." is one title. */
 const OF_TITLE = /^(?:med|phil|jur|iur|rer|nat|pol|oec|ing|dent|vet|theol|habil|h\.?c)\.$/i;
 /** "Ma" is a name, "MA" isn't. */
@@ -26,7 +27,11 @@ export function greetingName(displayName: string | null | undefined): string | u
 function addressWords(displayName: string): { title?: string; name: string } | undefined {
   // "Lindqvist, Ada", and "Ada Lindqvist, PhD"
   const [family = '', ...others] = displayName.split(/\s*,\s*/);
-  const given = others.find((part) => !part.split(/\s+/).every((word) => DEGREE.test(word)));
+  const isNoGiven = (word: string) =>
+    DEGREE.test(word) || /\p{L}{2,}\.$/u.test(word) || (/^\p{Lu}{2,4}$/u.test(word) && /\p{Ll}/u.test(family));
+  // "Dr. Müller, Dentist"
+  const hasTitle = TITLE.test(family.split(/\s+/)[0]!);
+  const given = hasTitle ? undefined : others.find((part) => !part.split(/\s+/).every(isNoGiven));
   const words = (given || family).split(/\s+/).filter(Boolean);
   const titles = words.findIndex((word, at) => !TITLE.test(word) && !(at > 0 && OF_TITLE.test(word)));
   const name = isVietnamese(words.slice(titles)) ? words.at(-1) : words[titles];
