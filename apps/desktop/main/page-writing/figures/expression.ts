@@ -8,11 +8,15 @@ export function compileExpr(text: string): Curve | undefined {
   // "x₁" is no function of x, and would read "x1".
   if (text.length > MAX_LENGTH || /x[₀-₉]/i.test(text)) return undefined;
   const body = text
+    .replace(RAISED_MINUS, (_, digits: string) => `^(-${digits.normalize('NFKC')})`)
+    .replace(/\^\{([^{}]*)\}/g, '^($1)')
     .replace(RAISED, (raised) => (/[ˣⁿ]/.test(raised) ? `^(${raised})` : `^${raised}`))
     .normalize('NFKC')
     .toLowerCase()
     .replace(/^\s*(?:y|[a-z]\s*\(\s*x\s*\))\s*=/, '')
-    .replace(/\bmath\./g, '');
+    .replace(/\bmath\./g, '')
+    // "0,5x", but "max(0,5)"
+    .replace(/^(?!.*[a-z]{2}\s*\([^()]*,).*$/s, (all) => all.replace(/(\d),(?=\d)/g, '$1.'));
   const tokens = body.match(TOKENS) ?? [];
   if (tokens.join('') !== body.replace(/\s+/g, '')) return undefined;
   try {
@@ -26,7 +30,9 @@ export function compileExpr(text: string): Curve | undefined {
 }
 
 const MAX_LENGTH = 300;
-/** Normalised, "x²" would read "x2". A raised minus stays unread: "sin⁻¹" is no power. */
+/** "sin⁻¹" is no power, and stays unread. */
+const RAISED_MINUS = /(?<=[x)\d]\s*)⁻([⁰¹²³⁴-⁹]+)/gi;
+/** Normalised, "x²" would read "x2". */
 const RAISED = /[⁰¹²³⁴-⁹ˣⁿ]+/g;
 const TOKENS = /\d+(?:\.\d*)?(?:e[+-]?\d+)?|\.\d+|log10|log2|[a-z]+|π|√|\*\*|[-+*/^()|,·×÷−⋅]/g;
 
