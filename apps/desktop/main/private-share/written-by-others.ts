@@ -3,6 +3,8 @@
 // belong to it: those that came along, or that it has shown until then. The notes go wherever the page goes, and into all that is made of
 // it. Nothing that stands in a page makes a file its own.
 import { hash, randomUUID } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterMove, isHtmlName, isInside } from '#shared/files/drive-path.ts';
 import { parentRel } from '#shared/files/local-key.ts';
 import type { LocalStore } from '../workspace/local-store.ts';
@@ -139,10 +141,21 @@ export async function noteUpload(
 }
 
 async function holdsOnly(store: LocalStore, folder: string, note: string): Promise<boolean> {
-  for (const { path } of await store.list(folder, 1))
-    if (!(await store.versions.origin(store.relOf(path))).includes(note)) return false;
+  const isOther = async (rel: string) => !(await store.versions.origin(rel)).includes(note);
+  const known = others.get(store) ?? others.set(store, new Map()).get(store)!;
+  const last = known.get(folder);
+  if (last && existsSync(join(store.root, last)) && (await isOther(last))) return false;
+  for (const { path } of await store.list(folder, 1)) {
+    const rel = store.relOf(path);
+    if (!(await isOther(rel))) continue;
+    known.set(folder, rel);
+    return false;
+  }
   return true;
 }
+
+/** Of folders into which something was uploaded, what else was found there: hundreds of photos come one by one. */
+const others = new WeakMap<LocalStore, Map<string, string>>();
 
 /**
  * Somebody else is about to write in a page that stands here, or has it written by what they send: its scripts are theirs from then on. What
