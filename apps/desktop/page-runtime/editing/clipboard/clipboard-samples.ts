@@ -261,10 +261,11 @@ td
       '<p>10<sup>6</sup></p>',
   },
   {
-    from: 'a readme: code with an element for each line, and a label in upright italics',
-    html: `<pre><code><span style="display: block;">a()</span><span style="display: block;">b()</span></code></pre><p><i style="font-style: normal;">May</i></p>`,
-    text: 'a()\nb()\nMay',
-    shown: '<pre><code>a()\nb()</code></pre><p>May</p>',
+    from: 'a readme: code with an element for each line, a label in upright italics, and phrases that keep together',
+    html: `<pre><code><span style="display: block;">a()</span><span style="display: block;">b()</span></code></pre><p><i style="font-style: normal;">May</i></p><p><b style="display: inline-block;">今日は</b><b style="display: inline-block;">晴れ。</b></p><p><b style="display: inline-block; padding: 4px;">天気</b><b style="display: inline-block; padding: 4px;">地図</b></p>`,
+    text: 'a()\nb()\nMay\n今日は晴れ。\n天気地図',
+    shown:
+      '<pre><code>a()\nb()</code></pre><p>May</p><p><b>今日は</b><b>晴れ。</b></p><p><b>天気</b> <b>地図</b></p>',
   },
   {
     from: 'a plain editor: lines that end as on Windows',

@@ -19,7 +19,8 @@ export function partWordsSeenApart(root: ParentNode): void {
       for (const side of gap ? SIDES : []) {
         const other = neighbour(el, side);
         // One word may go on in such an element: "un" and "believable".
-        if (gap === 'line' || other instanceof Element) part(el, side, other, gap!);
+        const isLabel = other instanceof HTMLElement && !(isPhrase(el) && isPhrase(other));
+        if (gap === 'line' || isLabel) part(el, side, other, gap!);
       }
     }
     if (!/flex|grid/.test(display)) continue;
@@ -84,6 +85,13 @@ function isBlankBetween(before: Node, behind: Node): boolean {
   between.setEndBefore(behind);
   return /\s$/.test(before.textContent!) || /^\s/.test(behind.textContent!) || /\s/.test(String(between));
 }
+
+/** Where words have no blanks between them, sites keep those of a phrase on one line in this way. Labels have more of a look. */
+function isPhrase({ style, textContent }: HTMLElement): boolean {
+  return style.length === 1 && WITHOUT_BLANKS.test(textContent);
+}
+
+const WITHOUT_BLANKS = /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{P}ー]+$/u;
 
 /** Some headlines are made of single letters. */
 function isOneWord(before: string, behind: string): boolean {

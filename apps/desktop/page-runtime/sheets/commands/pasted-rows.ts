@@ -1,4 +1,5 @@
 /** What a clipboard from elsewhere says to a grid: rows of cells, from its markup or else from its text. */
+import { FOOTNOTE_ATTR } from '#shared/documents/document-markup.ts';
 import {
   decimalSignOf,
   MONEY_SIGNS,
@@ -162,7 +163,7 @@ function unwrapLines(content: DocumentFragment): void {
 function writeRaisedFigures(content: DocumentFragment): void {
   for (const raised of content.querySelectorAll('sup, [style*="vertical-align: super"]')) {
     const words = raised.textContent!.trim();
-    const isNote = raised.querySelector('a') !== null || raised.closest('a') !== null;
+    const isNote = raised.matches(`a *, :has(a), [${FOOTNOTE_ATTR}]`);
     if (isNote && BEHIND_AMOUNT.test(raised.previousSibling?.textContent ?? '')) raised.remove();
     else raised.replaceWith(raisedFigures(words) ?? words);
   }

@@ -40,8 +40,8 @@ test.each([
   ],
   [
     'lists, notes and raised figures in cells',
-    '<table><tr><td>Cities<ul><li>A<li>B</ul><td>1,204<sup><a href="#1">2</a></sup><td>10<sup>6</sup><td>Ada<sup><a href="#1">[1]</a></sup></table>',
-    'Cities/A/B 1204 10⁶ Ada[1]',
+    '<table><tr><td>Cities<ul><li>A<li>B</ul><td>1,204<sup><a href="#1">2</a></sup><td>10<sup>6</sup><td>Ada<sup><a href="#1">[1]</a></sup><td>€7<sup data-lx-fn="a">1</sup></table>',
+    'Cities/A/B 1204 10⁶ Ada[1] €7',
   ],
   [
     'words that are set apart by their layout',
