@@ -40,6 +40,8 @@ export const DATE_RES: readonly { kind: DateKind; re: RegExp }[] = [
   },
   { kind: 'named', re: /(?<!\d)\d{4} ?[年년] ?\d{1,2} ?[月월] ?\d{1,2} ?[日일]/gu },
   { kind: 'num', re: /(?<![\d/.-])\d{1,2}[/.-]\d{1,2}[/.-]\d{4}(?![\d/-])/g },
+  // "26. 10. 2026"
+  { kind: 'num', re: /(?<![\d/.-])\d{1,2}\. \d{1,2}\. \d{4}(?![\d/-])/g },
   { kind: 'sp', re: /(?<![\d/.,-])\d{2}\s\d{2}\s\d{4}(?!\d|[.,]\d)/g },
 ];
 
@@ -71,7 +73,7 @@ export function isoOf(raw: string, kind: DateKind, order: DateOrder): string | u
   if (kind === 'sp') {
     return /^\d{2}\s\d{2}\s\d{4}$/.test(text) ? parseDate(text.replace(/\s/g, '/'), 'dmy') : undefined;
   }
-  if (kind === 'num' && text.includes('.')) return parseDate(text.replaceAll('.', '/'), 'dmy');
+  if (kind === 'num' && text.includes('.')) return parseDate(text.replace(/\. ?/g, '/'), 'dmy');
   if (kind === 'named') return parseDate(spaced(text));
   return parseDate(text, order);
 }

@@ -105,7 +105,7 @@ export const ROLE_RES: readonly { role: AmountRole; phrases: readonly string[]; 
   ),
   role(
     'net',
-    'net pay|take home pay|net amount|net salary|net income|lương thực nhận|thực nhận|thực lĩnh|salario neto|líquido a percibir',
+    'net pay|net payment|net pension|take home pay|net amount|net salary|net income|lương thực nhận|thực nhận|thực lĩnh|salario neto|líquido a percibir',
     'net à payer|salaire net|net payé|nettolohn|nettogehalt|auszahlungsbetrag|netto in busta|stipendio netto|nettoloon|líquido a receber|salário líquido|netto uitbetaald|nettoloon|do wypłaty|wynagrodzenie netto|kwota netto|netto',
   ),
   role(
@@ -128,7 +128,7 @@ export const ROLE_RES: readonly { role: AmountRole; phrases: readonly string[]; 
   role('rent', 'giá thuê|giá thuê nhà|tiền thuê|tiền thuê nhà'),
   role(
     'tax',
-    'sales tax|tax|taxes|vat|thuế gtgt|tiền thuế|thuế|iva|tva|mwst|ust|lohnsteuer|income tax|irpef|irpf|irs|podatek|mehrwertsteuer|umsatzsteuer|btw',
+    'sales tax|tax|taxes|vat|gst|hst|moms|dph|thuế gtgt|tiền thuế|thuế|iva|tva|mwst|ust|lohnsteuer|income tax|irpef|irpf|irs|podatek|mehrwertsteuer|umsatzsteuer|btw',
   ),
   role('fee', 'late fee|service fee|fee|fees|late charge|phí trễ hạn|phí|comisión|frais|gebühr|gebühren'),
   role(
@@ -142,11 +142,11 @@ export const ROLE_RES: readonly { role: AmountRole; phrases: readonly string[]; 
   ),
   role(
     'excess',
-    'excess|deductible|selbstbeteiligung|selbstbehalt|franquicia|franchise|franchigia|eigen risico|franquia|udział własny|mức miễn thường',
+    'excess|deductible|självrisk|selvrisiko|egenandel|omavastuu|spoluúčast|önrész|selbstbeteiligung|selbstbehalt|franquicia|franchise|franchigia|eigen risico|franquia|udział własny|mức miễn thường',
   ),
   role(
     'premium',
-    'premium|prima|prime|cotisation annuelle|beitrag|jahresbeitrag|versicherungsbeitrag|premio|premie|prémio|składka|składki|phí bảo hiểm|præmie|vakuutusmaksu|pojistné|primă|prim|страховая премия|ασφάλιστρο|premi|保険料|보험료|保费',
+    'premium|prima|prime|cotisation annuelle|cotisation|årspremie|beitrag|jahresbeitrag|versicherungsbeitrag|premio|premie|prémio|składka|składki|phí bảo hiểm|præmie|vakuutusmaksu|pojistné|primă|prim|страховая премия|ασφάλιστρο|premi|保険料|보험료|保费',
   ),
   role(
     'other',

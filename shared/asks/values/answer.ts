@@ -4,6 +4,7 @@
 import { fold } from '#shared/text/fold.ts';
 import { phraseRe } from '#shared/text/phrase-patterns.ts';
 import { datesWithRoles, statedMonth } from '../documents/date-roles.ts';
+import { namedMonths } from '../documents/literals/month-keys.ts';
 import { fieldWords } from '../fields/field-words.ts';
 import { isoDate, valueKey } from '../fields/value-forms.ts';
 import type { DateRange } from '../records/date-range.ts';
@@ -59,18 +60,32 @@ const OF_CARS = phraseRe(
   'u',
 );
 
+/** A licence to play or to sell is no driver's. */
+const OF_DRIVERS = phraseRe(
+  sameThings('driving licence').filter((word) => !/^(?:licen[cs]e|permis|patente)$/.test(word)),
+  'u',
+);
+
 export function answerTo(asked: ValueQuestion, papers: readonly Paper[], asking: Asking = {}): Told {
   const question = { ...asked, isOwn: asked.isOwn || asking.isOwn === true };
   const { wanted, numbers } = question;
-  const isBill = wanted.form === 'money' || (wanted.form === 'date' && wanted.role === 'due');
-  const meant = papers.filter((paper) => numbers.every((number) => isSaid(number, paper.around)));
+  const isBill =
+    wanted.form === 'money' ||
+    (wanted.form === 'date' && wanted.role === 'due') ||
+    (wanted.form === 'field' && wanted.fields[0] === 'invoice.number');
+  const isDrivers =
+    wanted.form === 'field' && wanted.fields[0] === 'licence.number' && question.about.length === 0;
+  const meant = papers.filter(
+    (paper) =>
+      numbers.every((number) => isSaid(number, paper.around)) && (!isDrivers || OF_DRIVERS.test(paper.around)),
+  );
   const found = meant
     .flatMap((paper) => valuesOn(paper, question, asking.more?.(paper)))
     .flatMap((value) => {
       const fit = fitOf(value, question, asking.own ?? []);
       return fit === null ? [] : [{ value, fit }];
     });
-  const timely = isBill ? found.filter(({ value }) => isOfTime(value, asking)) : found;
+  const timely = isBill ? ofTime(found, question.text, asking) : found;
   const best = Math.max(...timely.map(({ fit }) => fit));
   const nearest = timely.filter(({ fit }) => fit > best - 0.5).map(({ value }) => value);
   if (nearest.length === 0) return { values: [], nearest: [] };
@@ -152,6 +167,12 @@ function closeness(word: string, text: string, place: number): number {
   return last ? 1 - Math.min(1, (before.length - last.index) / 200) : 0;
 }
 
+function ofTime<T extends { value: FoundValue }>(found: readonly T[], text: string, asking: Asking): T[] {
+  const timely = found.filter(({ value }) => isOfTime(value, asking));
+  const range = asking.range && yearAhead(asking.range, text);
+  return timely.length > 0 || !range ? timely : found.filter(({ value }) => isOfTime(value, { range }));
+}
+
 function isOfTime(value: FoundValue, { range, months = [] }: Asking): boolean {
   const date = dateOf(value.paper);
   if (range) return isWithin(date, range) || (value.date !== undefined && isWithin(value.date, range));
@@ -165,9 +186,13 @@ function ofLatest(values: readonly FoundValue[]): FoundValue[] {
   return values.filter((value) => monthOf(value) === latest);
 }
 
+/** "Set", "out" and "mar" are months, too. */
+const SHORT_WORDS =
+  /(?<!\p{L})(?!(?:jan|feb|apr|jun|jul|aug|sep|oct|okt|nov|dec|dez)(?!\p{L}))\p{L}{1,3}(?!\p{L})/giu;
+
 const DATES = new WeakMap<Paper, string>();
 
-/** The month that a bill states, or else the day on which it was written or falls due. */
+/** The month that a bill or its name states, or else the day on which it was written or falls due. */
 function dateOf(paper: Paper): string {
   let date = DATES.get(paper);
   if (!date) DATES.set(paper, (date = readDate(paper)));
@@ -182,13 +207,24 @@ function readDate({ lines, order, rec }: Paper): string {
   const dated = (...roles: string[]) =>
     roles.flatMap((wanted) => dates.findLast(({ role }) => role === wanted)?.iso ?? [])[0];
   const day = new Date(rec.mtimeMs);
-  return (
+  const date =
     dated('period') ??
     rec.docDate ??
     dated('issued', 'paid', 'due') ??
     isoDate(day.getFullYear(), day.getMonth() + 1, day.getDate()) ??
-    ''
-  );
+    '';
+  const [month, ...others] = namedMonths(rec.name.replace(SHORT_WORDS, ' '));
+  if (!month || others.length > 0) return date;
+  // The bill of December is written in January.
+  const year = Number(date.slice(0, 4)) + Math.round((Number(date.slice(5, 7)) - month) / 12);
+  return `${year}-${String(month).padStart(2, '0')}-01`;
+}
+
+/** In October, "the rent for November" is that of last year, or else the one to come. */
+function yearAhead({ from, to }: DateRange, text: string): DateRange | undefined {
+  if (from.slice(0, 7) !== to.slice(0, 7) || /\d{4}/.test(text)) return undefined;
+  const next = (day: string): string => `${Number(day.slice(0, 4)) + 1}${day.slice(4)}`;
+  return { from: next(from), to: next(to) };
 }
 
 /** A month that was stated stands for all of its days. */

@@ -3,7 +3,8 @@
 import { fold } from '#shared/text/fold.ts';
 import { phraseRe } from '#shared/text/phrase-patterns.ts';
 import { type DateRole, datesWithRoles, type RoleDate } from '../documents/date-roles.ts';
-import { datesOn } from '../documents/dates.ts';
+import { type DateFind, datesOn } from '../documents/dates.ts';
+import { MONTH_NAME } from '../documents/literals/month-keys.ts';
 import { type AmountPair, type AmountRole, amountPairs, moneyOn } from '../documents/money.ts';
 import { termEnds } from '../documents/term-end.ts';
 import { extractFields } from '../fields/extract/extract-fields.ts';
@@ -191,6 +192,8 @@ function fieldsOn(
 }
 
 const PAID_OUT: readonly AmountRole[] = ['net', 'total', 'gross'];
+/** What is left after a deposit. */
+const BALANCE = /^(?:balance|rest(?!\p{L})|restbetrag|restzahlung|restschuld|solde|saldo|resto|restant)/u;
 /** They stand beside what a bill comes to. */
 const ASIDE: ReadonlySet<AmountRole | undefined> = new Set<AmountRole>([
   'minimum',
@@ -205,7 +208,11 @@ const BEGINS_MONTHLY =
   /^[\s/]*(?:per month|a month|pro monat|im monat|par mois|al mes|al mese|per maand|por mes|miesiecznie)(?!\p{L})/u;
 const WHOLE = /(?<!sub)total|gesamt|warm|brutto|totaal|monthly|mensual|mensuel|mensile/i;
 const PAYSLIP =
-  /(?<!\p{L})(?:pay ?slip|pay ?stub|earnings statement|gehaltsabrechnung|lohnabrechnung|entgeltabrechnung|nomina|bulletin de (?:paie|salaire)|fiche de paie|busta paga|cedolino|loonstrook|salarisstrook|recibo de vencimento|holerite|pasek|lista plac|phieu luong|bang luong)(?!\p{L})/u;
+  /(?<!\p{L})(?:pension (?:statement|payment|advice)|rentenbezug\p{L}*|pay ?slip|pay ?stub|earnings statement|gehaltsabrechnung|lohnabrechnung|entgeltabrechnung|nomina|bulletin de (?:paie|salaire)|fiche de paie|busta paga|cedolino|loonstrook|salarisstrook|recibo de vencimento|holerite|pasek|lista plac|phieu luong|bang luong)(?!\p{L})/u;
+
+/** Stands above the second column of such papers. */
+const YEAR_TO_DATE =
+  /(?<!\p{L})(?:year to date|ytd|this year so far|jahressumme\p{L}*|kumuliert|aufgelaufen|cumul annuel|acumulado|progressivo|cumulatief|narastajaco|luy ke)(?!\p{L})/u;
 
 /** Of the amounts on a paper, those whose labels say the question's own words, or else what it comes to. */
 function amountsOn(
@@ -227,14 +234,19 @@ function amountsOn(
   const fitting = ((): readonly AmountPair[] => {
     // What is owed may be what an invoice comes to, and no monthly rate.
     if (role === 'due')
-      return ['due', 'total'].flatMap((one) => pairs.find((pair) => pair.role === one) ?? []).slice(0, 1);
+      return [
+        ...pairs.filter((pair) => pair.role === 'due'),
+        ...pairs.filter(({ label }) => BALANCE.test(fold(label))),
+        ...pairs.filter((pair) => pair.role === 'total'),
+      ].slice(0, 1);
     if (!role && said) return pairs.filter(({ label }) => fold(label).includes(said));
     const ofRole = pairs.filter((pair) => pair.role === role && saidBy(pair) === most);
     // Of "school fees", where the whole paper is about them, the term's fee is a part; "Loyer" alone is the rent.
     const isPart =
       ofRole.length === 0
         ? isSaid(said, paper.head)
-        : isSaid(said, paper.head.split('\n', 1)[0]!) &&
+        : !isSaid('lease', paper.head) &&
+          isSaid(said, paper.head.split('\n', 1)[0]!) &&
           !ofRole.some(({ label }) => fold(label).trim() === said);
     if (role && !(isPart && comesTo(pairs, about, paper).length > 0)) {
       // "Kaltmiete" is no "Gesamtmiete", and of both "die Miete" is the whole.
@@ -244,6 +256,11 @@ function amountsOn(
     }
     if (most > 0) {
       const saying = pairs.filter((pair) => saidBy(pair) === most);
+      // In a list, "Paid" stands beside "Due".
+      const typed = saying.filter(
+        ({ label, line }) => paper.lines[line]!.row && ` ${fold(text)} `.includes(` ${fold(label).trim()} `),
+      );
+      if (typed.length > 0) return typed;
       const open = saying.filter((pair) => pair.role !== 'payment' && pair.role !== 'past');
       const left = open.length > 0 ? open : saying;
       const called = left.filter(({ label }) => own.some((word) => isSaid(word, fold(label))));
@@ -256,7 +273,7 @@ function amountsOn(
     const monthly = MONTHLY.test(fold(text)) && pairs.filter((pair) => isMonthly(pair, paper));
     return monthly && monthly.length === 1 ? monthly : comesTo(pairs, [...about, ...loose], paper);
   })();
-  const isPay = PAYSLIP.test(paper.head);
+  const isPay = PAYSLIP.test(paper.head) || YEAR_TO_DATE.test(paper.around);
   return fitting.map((pair) => {
     // A payslip shows this month's pay first and the year's behind it.
     const shown = isPay ? moneyOn(paper.lines[pair.line]!.text).find(({ neg }) => !neg) : undefined;
@@ -402,17 +419,43 @@ function shortEndsOn({ text, folded }: PaperLine, line: number, order: DateOrder
   });
 }
 
+const GREETING =
+  /^(?:dear|hello|hi|liebe[rs]?|sehr geehrte[rs]?|hallo|guten tag|cher|chere|chers|cheres|bonjour|madame|monsieur|estimad[oa]s?|querid[oa]s?|hola|gentil[ei]|car[oaie]|egregi[oa]|beste|geachte|prezad[oa]s?|car[oa]s|drodzy|drog[ai]|szanown[iya]|kinh gui|than gui|hej|kara|kare|mil[iy]|vazen[iya])(?!\p{L})/u;
+const DAY_WITHOUT_YEAR = new RegExp(
+  `(?<![\\p{L}\\d.,/-])(?:\\d{1,2}(?:\\.|er|[º°ª]|st|nd|rd|th)?\\s(?:de\\s|di\\s|of\\s)?${MONTH_NAME}|${MONTH_NAME}\\s\\d{1,2}(?:st|nd|rd|th)?)(?![\\p{L}\\d]|[.,]?\\s?(?:del?\\s)?\\d{4})`,
+  'gu',
+);
+
+/** "Thursday, October 22", in a letter of that year, or of the one before. */
+function daysWithoutYear(text: string, written: string): DateFind[] {
+  return allMatches(fold(text), DAY_WITHOUT_YEAR).flatMap(({ start, end }) => {
+    const raw = text.slice(start, end);
+    const inYear = (year: number): string | undefined => datesOn(`${raw} ${year}`, 'dmy')[0]?.iso;
+    const year = Number(written.slice(0, 4));
+    const iso = inYear(year);
+    const next = iso && iso.slice(0, 7) < written.slice(0, 7) ? inYear(year + 1) : iso;
+    return next ? [{ start, end, raw, iso: next }] : [];
+  });
+}
+
+function dayOf(ms: number): string {
+  return new Date(ms).toISOString().slice(0, 10);
+}
+
 /** Days on which something happens: beside the question's words, or the only one that the paper has. */
 function eventsOn(
   paper: Paper,
   known: ReadonlySet<string>,
   about: readonly string[],
 ): Omit<RoleDate, 'role'>[] {
+  const greeting = paper.lines.findIndex(({ folded }) => GREETING.test(folded));
+  const written = paper.lines.flatMap(({ text }) => datesOn(text, paper.order))[0]?.iso;
   const all = paper.lines.flatMap(({ text, folded }, line) =>
-    /^(?:date|sent|received|datum|gesendet|envoye|fecha|data):/.test(folded)
+    // When a letter was written stands above its greeting.
+    line < greeting || /^(?:date|sent|received|datum|gesendet|envoye|fecha|data):/.test(folded)
       ? []
-      : datesOn(text, paper.order).flatMap((date) =>
-          known.has(`${line} ${date.start}`) ? [] : [{ ...date, line }],
+      : [...datesOn(text, paper.order), ...daysWithoutYear(text, written ?? dayOf(paper.rec.mtimeMs))].flatMap(
+          (date) => (known.has(`${line} ${date.start}`) ? [] : [{ ...date, line }]),
         ),
   );
   const own = about.filter((word) => !isSaid(word, paper.head));
@@ -477,7 +520,7 @@ function labelledOn(paper: Paper, { about, loose }: ValueQuestion, names: readon
 }
 
 const CODES =
-  /(?<![\p{L}\p{N}*•])(?:\+|\()?(?=[\p{Lu}/.-]{0,8} ?[\p{Lu}/.-]{0,4} ?\d)[\p{Lu}\d][\p{Lu}\d/._()-]*(?: (?:(?=[\p{Lu}/.()-]{0,6}\d)[\p{Lu}\d][\p{Lu}\d/.()-]{0,14}|\p{Lu})(?![\p{L}\p{N}])){0,9}(?![\p{L}\p{N}]|[.,]\d)/gu;
+  /(?<![\p{L}\p{N}*•])(?:\+|\()?(?=[\p{Lu}/.-]{0,8} ?[\p{Lu}/.-]{0,4} ?\d)[\p{Lu}\d][\p{Lu}\d/._()-]*(?: (?:(?=[\p{Lu}/.()-]{0,6}\d)[\p{Lu}\d][\p{Lu}\d/.()-]{0,24}|\p{Lu})(?![\p{L}\p{N}])){0,9}(?![\p{L}\p{N}]|[.,]\d)/gu;
 
 function isShortGap(gap: string): boolean {
   return (

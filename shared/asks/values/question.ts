@@ -84,7 +84,7 @@ const DATE_VERBS: readonly { role: DateWanted; re: RegExp }[] = [
   {
     role: 'birth',
     re: verbs(
-      'born|birthday|geboren|geburtstag|est né|est née|né le|née le|nació|nacio|nato|nata|nasceu|urodził|urodziła|urodziny|jarig|cumpleaños|compleanno|anniversaire|aniversário|verjaardag|sinh nhật|sinh ngày',
+      'born|birthday|geboren|geburtstag|est né|est née|né le|née le|nació|nacio|nato|nata|nasceu|urodził|urodziła|urodziny|jarig|cumpleaños|compleanno|anniversaire|aniversário|verjaardag|sinh nhật|sinh ngày|narozen|narozeniny|född|født|fødselsdag',
     ),
   },
   {
@@ -108,7 +108,7 @@ const DATE_VERBS: readonly { role: DateWanted; re: RegExp }[] = [
   {
     role: 'expiry',
     re: verbs(
-      'until when|hasta cuándo|jusqu’à quand|bis wann|tot wanneer|fino a quando|até quando|do kiedy|expire|expires|expired|expiring|expiry|expiration|end|ends|ended|ending|run out|runs out|running out|valid|up|over|renew|renews|renewed|renewal|until|ablauf|abläuft|läuft|abgelaufen|endet|ende|gültig|verlängern|erneuern|kündigen|expire|expirent|termine|finit|fin|valable|valide|caduca|caducan|vence|vencen|termina|acaba|válido|válida|scade|scadono|finisce|termina|valido|valida|verloopt|verlopen|eindigt|afloopt|geldig|loopt|expira|acaba|wygasa|kończy|ważny|ważna|ważne|obowiązuje|hết hạn|còn hạn|kết thúc|có giá trị',
+      'until when|hasta cuándo|jusqu’à quand|bis wann|tot wanneer|fino a quando|até quando|do kiedy|expire|expires|expired|expiring|expiry|expiration|end|ends|ended|ending|run out|runs out|running out|valid|up|over|renew|renews|renewed|renewal|until|ablauf|abläuft|läuft|abgelaufen|endet|ende|gültig|verlängern|erneuern|kündigen|expire|expirent|termine|finit|fin|valable|valide|caduca|caducan|vence|vencen|termina|acaba|válido|válida|scade|scadono|finisce|termina|valido|valida|ut|udløber|utløper|verloopt|verlopen|eindigt|afloopt|geldig|loopt|expira|acaba|wygasa|kończy|ważny|ważna|ważne|obowiązuje|hết hạn|còn hạn|kết thúc|có giá trị',
     ),
   },
 ];
@@ -162,7 +162,7 @@ const OF_QUESTIONS: Readonly<Record<string, ReadonlySet<string>>> = {
     'betaal betalen betaalt betaald kost kosten gekost krijgen krijg krijgt terug moet moeten is was zijn ons onze mijn jouw zijn haar de het een af aan uit van voor met op in aan tot per maand hoeveel hoe hoog wanneer wat welke we wij ik bedrag nummer',
   ),
   pt: wordsOf(
-    'pago paga pagamos pagar custa custou devo é e era são meu minha nosso nossa seu sua o a os as um uma de do da dos das em no na para por com que qual quanto quanta quando até mês mensal valor número paguei pagou pagaram',
+    'pago paga pagamos pagar custa custou devo é e era são meu minha nosso nossa seu sua o a os as um uma de do da dos das em no na para por com veio deu ficou saiu que qual quanto quanta quando até mês mensal valor número paguei pagou pagaram',
   ),
   pl: wordsOf(
     'trzeba płacę place płaci płacić płacimy zapłacić kosztuje kosztował kosztowało wynosi wynosił jest był była mój moja moje mojego nasz nasza jego jej do na w we z ze za od o i ile kiedy jaki jaka jakie który która miesięcznie miesiąc numer kwota wysokość mam mamy ma',
@@ -258,7 +258,7 @@ export function valueQuestion(typed: string): ValueQuestion | undefined {
 
 /** What follows the name of a value that is no part of another one: "license plate of", but not "license plate photo". */
 const VALUE_END =
-  /^\s*(?:$|[.,;:!?](?!\s*\d)|(?:and|or|of|for|from|on|in|at|by|de|del|della|dell'|dello|da|do|du|des|der|dem|vom|von|van|bij|voor|pour|para|per|do|dla|za|cua|d'|chez|bei|beim|fur)(?!\p{L}))/u;
+  /^\s*(?:$|[.,;:!?](?!\s*\d)|(?:and|or|of|for|from|on|in|at|by|de|del|della|dell'|dello|da|do|du|des|der|dem|vom|von|van|bij|voor|pour|para|per|do|dla|za|cua|chez|bei|beim|fur|na|pa|sur|su|sobre|op|till)(?!\p{L})|(?:d'|dell'|l'))/u;
 
 /** They name a paper as often as what stands on it. */
 const LOOSE_VALUES =
@@ -274,7 +274,9 @@ function isSure(
   }: { named: { start: number; end: number } | undefined; isQuestion: boolean; lexicons: readonly Lexicon[] },
 ): boolean {
   // "Email" is a kind of file, too.
-  if (!named || kindsNamed(`${text.slice(0, named.start)} ${text.slice(named.end)}`).size > 0) return false;
+  if (!named) return false;
+  if (!isQuestion && kindsNamed(`${text.slice(0, named.start)} ${text.slice(named.end)}`).size > 0)
+    return false;
   const frames = lexicons.flatMap((lexicon) =>
     [
       ['frame', lexicon.frame] as const,
@@ -302,7 +304,7 @@ function isSure(
   if (
     isFirst &&
     (said === 'email' || LOOSE_VALUES.test(said)) &&
-    !/^\s*(?:for the|of the|de|del|di|della|du|des|d'|von|vom|van|cua|do|da|za)(?!\p{L})/u.test(after)
+    !/^\s*(?:(?:for the|of the|de|del|di|della|du|des|von|vom|van|cua|do|da|za)(?!\p{L})|d'|dell')/u.test(after)
   )
     return /^[\s?!.]*$/.test(after) && OWN.test(folded);
   // "Kundennummer Stadtwerke", "Ben's phone number"; "account number change form" is a paper.
@@ -318,7 +320,7 @@ function fieldsOf(phrase: string): readonly string[] {
 }
 
 const OWED = phraseRe(
-  'owe|owed|owing|left on|is left|remaining|left to pay|still to pay|schulden|schulde|noch zahlen|dois encore|devo ainda|debo|devo|ainda devo|moet ik nog|moeten we nog|jestem winien|jestem winna|còn nợ'.split(
+  'bijbetalen|owe|owed|owing|left on|is left|remaining|left to pay|still to pay|schulden|schulde|noch zahlen|dois encore|devo ainda|debo|devo|ainda devo|moet ik nog|moeten we nog|jestem winien|jestem winna|còn nợ'.split(
     '|',
   ),
   'u',
@@ -359,7 +361,9 @@ const ANY_AMOUNT = phraseRe(
 );
 /** Asked for as they are labelled. */
 const PAY_RE = new RegExp(
-  ROLE_RES.filter(({ role }) => ['net', 'gross', 'minimum', 'excess'].includes(role))
+  ROLE_RES.filter(({ role }) =>
+    ['net', 'gross', 'minimum', 'excess', 'tax', 'premium', 'deposit'].includes(role),
+  )
     .map(({ re }) => re.source)
     .join('|'),
   'gu',
@@ -370,6 +374,9 @@ const NUMBER_HEAD = phraseRe(
     '|',
   ),
 );
+
+const MONEY_COMPOUND =
+  /(?<!\p{L})\p{L}{3,}(?:kosten|lohn|gehalt|gebuhr|gebuhren|preis|beitrag|betrag|zuschlag|pauschale|prijs|bedrag|loon|toeslag|avgift|avgiften|kostnad|kostnaden)(?!\p{L})/gu;
 
 /** A value that is asked for by its name; of several, the first. */
 function namedWanted(
@@ -409,6 +416,12 @@ function namedWanted(
     const roles = ids.flatMap((id) => DATE_FIELDS[id] ?? []);
     return roles[0] ? { form: 'date', role: roles[0] } : { form: 'field', fields: ids };
   }
+  // "Stundenlohn", "servicekosten"
+  const [sum] = allMatches(folded, MONEY_COMPOUND);
+  if (sum) {
+    spans.push(sum);
+    return { form: 'money', said: sum.text };
+  }
   // "Chipnummer"
   const [joined] = allMatches(folded, /(?<!\p{L})\p{L}{3,}(?:nummer|numero|numeret|numret|numero)(?!\p{L})/gu);
   const head = joined ?? allMatches(folded, NUMBER_HEAD)[0];
@@ -416,6 +429,10 @@ function namedWanted(
   spans.push(head);
   return { form: 'labelled', names: joined ? [joined.text] : [] };
 }
+
+/** Whoever is named behind "của", or before "'s". */
+const OWNER =
+  /[\p{L}\p{M}]+(?=['’]s(?!\p{L}))|(?<=(?<!\p{L})của (?:(?:chị|anh|cô|bà|ông|em) )?(?:\p{Lu}[\p{L}\p{M}]* )*)\p{Lu}[\p{L}\p{M}]*/gu;
 
 function aboutOf(
   text: string,
@@ -446,6 +463,8 @@ function aboutOf(
   }
   const isEnglish = locales.length === 0 || locales[0] === 'en';
   const stops = genericStop(isEnglish ? ['en'] : locales);
+  // "Dr Cho's number", "lương của Châu": both are small words, too.
+  const owners = new Set((text.match(OWNER) ?? []).map(fold));
   const titles = new Set(lexicons.flatMap(({ honorific }) => honorific.before.map(fold)));
   const names = new Set(
     (text.match(/(?<=[^.!?]\s)\p{Lu}[\p{L}\p{M}]+|[\p{L}\p{M}]+(?=['’]s(?!\p{L}))/gu) ?? []).map(fold),
@@ -458,9 +477,10 @@ function aboutOf(
     .flatMap((word) => (names.has(word) && !locales.includes('de') ? [word] : partsOf(word)));
   const spoken = locales.length === 0 ? Object.keys(OF_QUESTIONS) : isEnglish ? ['en'] : ['en', ...locales];
   const isSmall = (word: string): boolean =>
-    spoken.some((locale) => OF_QUESTIONS[locale]?.has(word)) ||
-    titles.has(word) ||
-    (!names.has(word) && stops.has(stopFold(word)));
+    !owners.has(word) &&
+    (spoken.some((locale) => OF_QUESTIONS[locale]?.has(word)) ||
+      titles.has(word) ||
+      (!names.has(word) && stops.has(stopFold(word))));
   const left = [...new Set([...long.map((hit) => hit.text), ...said.filter((word) => !isSmall(word))])];
   return {
     about: left.filter((word) => !LOOSE.has(word)),

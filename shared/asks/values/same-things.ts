@@ -33,7 +33,7 @@ plumber|klempner|installateur|fontanero|plombier|idraulico|loodgieter|encanador|
 flight|plane|fly|flug|vuelo|volo|voo|vlucht|chuyến bay|máy bay|airline
 train|rail|zug|bahn|tren|treno|comboio|trem|trein|pociąg|tàu
 hotel|hostel|guesthouse|unterkunft|alojamiento|hébergement|khách sạn
-salary|pay|earn|earned|earning|verdient|verdiene|verdienen|gagné|gagne|gano|gané|gana|guadagnato|guadagno|guadagna|ganho|ganhei|ganha|verdien|verdiend|verdient|zarabiam|zarabia|zarobiłem|zarobiłam|wage|wages|payslip|paycheck|gehalt|lohn|verdienst|nómina|salario|sueldo|salaire|paie|stipendio|busta paga|salaris|loon|salário|vencimento|wynagrodzenie|pensja|lương
+salary|pay|earn|earned|earning|verdient|verdiene|verdienen|gagné|gagne|gano|gané|gana|guadagnato|guadagno|guadagna|ganho|ganhei|ganha|verdien|verdiend|verdient|zarabiam|zarabia|zarobiłem|zarobiłam|wage|wages|payslip|paycheck|gehalt|lohn|verdienst|nómina|salario|sueldo|salaire|paie|stipendio|busta paga|salaris|loon|salário|vencimento|wynagrodzenie|pensja|lương|rémunération|vergütung|retribuzione|remuneración
 garage|parking|stellplatz|garaje|aparcamiento|parcheggio|miejsce parkingowe
 university|tuition|studiengebühren|matrícula universitaria
 gym|fitness|fitnessstudio|gimnasio|salle de sport|palestra|sportschool|siłownia|ginásio
@@ -69,6 +69,23 @@ pesel|numer pesel
 nip|numer nip
 regon
 siret|siren|n° siret
+abn|australian business number
+acn
+tfn|tax file number
+utr|unique taxpayer reference
+social insurance number
+pps number|ppsn
+rfc
+curp
+ruc
+cuit
+organisationsnummer|org.nr|org nr|orgnr
+personnummer
+cvr|cvr-nummer|cvr-nr
+cpr-nummer|cpr-nr
+rodné číslo
+ič|ičo
+dič
 sort code|sort-code|bank code
 student number|student id|student no|student id number|matrikelnummer|numéro étudiant|número de estudiante|matricola|numero di matricola|studentnummer|numer indeksu|numer albumu|mã số sinh viên|mssv
 employee number|employee id|employee no|personalnummer|matricule|número de empleado|personeelsnummer|staff number

@@ -18,7 +18,7 @@ const ROLES: readonly [IdRole, string][] = [
   ['name', 'name|naam|name name'],
   [
     'full',
-    'full name|holder|holder name|name of holder|holder s name|ho va ten|ho ten|ho chu dem va ten|ho va ten full name|ho ten full name|nombre completo|nombre y apellidos|nom et prenom|vollstandiger name|student name|patient name|member name|employee name|insured|name of insured|account holder|cardholder|chu tai khoan|chu the|employee|patient|student|taxpayer|policyholder|salarie|titulaire|titulaire du compte|titular|titular de la cuenta|empleado|trabajador|mitarbeiter|arbeitnehmer|kontoinhaber|versicherter|ho ten benh nhan|benh nhan|nhan vien|ten nguoi nop thue|nguoi nop thue|hoc sinh|sinh vien',
+    'full name|name of deceased|deceased|holder|holder name|name of holder|holder s name|ho va ten|ho ten|ho chu dem va ten|ho va ten full name|ho ten full name|nombre completo|nombre y apellidos|nom et prenom|vollstandiger name|student name|patient name|member name|employee name|insured|name of insured|account holder|cardholder|chu tai khoan|chu the|employee|patient|student|taxpayer|policyholder|salarie|titulaire|titulaire du compte|titular|titular de la cuenta|empleado|trabajador|mitarbeiter|arbeitnehmer|kontoinhaber|versicherter|ho ten benh nhan|benh nhan|nhan vien|ten nguoi nop thue|nguoi nop thue|hoc sinh|sinh vien',
   ],
 ];
 const ROLE_OF = new Map(

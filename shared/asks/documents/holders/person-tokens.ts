@@ -13,7 +13,7 @@ export const NOT_A_PERSON = phraseRe(
     'city of|county|university|college|school|hospital|clinic|insurance|services|service|association|foundation|trust|' +
     'passport|license|licence|driver|identity|identification|card|number|name|surname|given|date|birth|expiry|issue|sex|' +
     'nationality|address|signature|holder|type|code|country|place|authority|male|female|valid|until|document|certificate|' +
-    'invoice|receipt|statement|account|total|amount|policy|member|form|today|yesterday|tomorrow|monday|tuesday|' +
+    'invoice|receipt|statement|account|total|amount|policy|member|form|vehicle|vin|today|yesterday|tomorrow|monday|tuesday|' +
     'wednesday|thursday|friday|saturday|sunday|january|february|march|july|august|september|october|november|' +
     'december|công ty|ngân hàng|cộng hòa|cộng hoà|bộ công an|cục cảnh sát|ủy ban|uỷ ban|bệnh viện|họ tên|họ và tên|' +
     'ngày sinh|giới tính|quốc tịch|quê quán|việt nam|viet nam|thành phố|' +

@@ -88,9 +88,19 @@ function xmlText(xml: string): FileText {
 const CELLS =
   /^(?:xl\/(?:workbook|styles|sharedStrings|metadata|calcChain|(?:worksheets\/sheet|tables\/table)\d+)|content|styles)\.xml$/;
 
+/** The format of a day whose year has two digits. */
+const SHORT_DAY = /^(?=[^y]*d)(?=[^y]*m)[dm/.\\ -]+yy$/i;
+
 async function sheetText(bytes: Uint8Array): Promise<FileText> {
   const library = await loadWorkbookLibrary();
-  const { SheetNames, Sheets } = readWorkbook(library, bytes);
+  const { SheetNames, Sheets, Workbook } = readWorkbook(library, bytes);
+  for (const sheet of Object.values(Sheets)) {
+    for (const cell of (sheet['!data'] ?? []).flat()) {
+      // Of "04/03/14" nobody knows the day, the month and the century.
+      if (cell?.t === 'n' && SHORT_DAY.test(String(cell.z)))
+        cell.w = library.SSF.format('yyyy-mm-dd', cell.v, { date1904: Workbook?.WBProps?.date1904 });
+    }
+  }
   const lines = SheetNames.flatMap((name) => {
     const sheet = Sheets[name];
     return sheet ? [name, library.utils.sheet_to_csv(sheet, { FS: '\t', blankrows: false })] : [];
