@@ -19,7 +19,10 @@ export function pastedGridRows(text: string, html = '', leastOwn = 2): PlacedCel
   const fromTable = /<table[\s>]/i.test(html) ? rowsFromHtmlTable(html) : null;
   if (fromTable && fromTable.flat().length >= (isOwnTable(html) ? leastOwn : 2)) return fromTable;
   const plain = text.replace(/\r\n?/g, '\n');
-  if (!/[\t\n]/.test(plain)) return null;
+  if (!/[\t\n]/.test(plain)) {
+    const [seen = plain] = linesSeen(plain, html);
+    return seen === plain ? null : [[cellWith(seen, null)]];
+  }
   const lines = plain.replace(/\n$/, '');
   if (!lines) return null;
   const rows = lines.includes('\t') ? cellsInText(lines) : linesSeen(lines, html).map((line) => [line]);
@@ -159,11 +162,11 @@ function unwrapLines(content: DocumentFragment): void {
   }
 }
 
-/** 10⁶ is no 106, and the number of a note behind an amount is no part of it. */
+/** 10⁶ is no 106, and in a table the number of a note behind an amount is no part of it. */
 function writeRaisedFigures(content: DocumentFragment): void {
   for (const raised of content.querySelectorAll('sup, [style*="vertical-align: super"]')) {
     const words = raised.textContent!.trim();
-    const isNote = raised.matches(`a *, :has(a), [${FOOTNOTE_ATTR}]`);
+    const isNote = raised.matches(`:is(td, th) :is(a *, :has(a), [${FOOTNOTE_ATTR}])`);
     if (isNote && BEHIND_AMOUNT.test(raised.previousSibling?.textContent ?? '')) raised.remove();
     else raised.replaceWith(raisedFigures(words) ?? words);
   }

@@ -72,6 +72,8 @@ test('without a table, the lines of a page are those of its text, with its words
     'Bread Tea',
     '10⁶',
   ]);
+  expect(rows('<b>1,204</b><sup><a href="#1">2</a></sup>', '1,2042')).toEqual(['1,204²']);
+  expect(pastedGridRows('7', '<b>7</b>')).toBeNull();
   expect(rows('<ol><li>one</li><li>two</li></ol>', '1. one\n2. two')).toEqual(['1. one', '2. two']);
 });
 
