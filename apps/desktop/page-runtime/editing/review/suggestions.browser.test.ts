@@ -253,6 +253,13 @@ test.each([
   expect(page.shown().replace('^', '')).toBe(before);
 });
 
+test('a new table that isn’t wanted goes whole', () => {
+  const row = `<tr><td><ins ${BEN}>c</ins></td><td><ins ${BEN}>d</ins></td></tr>`;
+  const page = openPage(`<p>a^</p><table><tbody>${row}${row}</tbody></table>`);
+  run('docResolveSuggestions', { ids: [], accept: false });
+  expect(page.shown().replace('^', '')).toBe('<p>a</p>');
+});
+
 test.each(['deleteSingleElement', 'cutElement', 'deleteMulti'])(
   'a paragraph that is deleted as a whole is struck: %s',
   (command) => {

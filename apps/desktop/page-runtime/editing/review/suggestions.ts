@@ -113,13 +113,13 @@ function decide(marks: readonly Element[], blocks: Iterable<Element>, accept: bo
   // A row goes once those below it have gone.
   for (const block of [...blocks].reverse()) {
     block.normalize();
-    if (!takeAwayEmptied(block, tab)) keepLineOpen(block);
+    if (!takeAwayEmptied(block, tab, accept)) keepLineOpen(block);
   }
 }
 
 /** A line that was suggested whole goes with its words, unless it is the only one there or waits to be written in. */
-function takeAwayEmptied(line: Element, tab: Element): boolean {
-  if (line.matches('td, th')) return takeAwayEmptiedRow(line.closest('tr')!);
+function takeAwayEmptied(line: Element, tab: Element, accept: boolean): boolean {
+  if (line.matches('td, th')) return takeAwayEmptiedRow(line.closest('tr')!, accept);
   const isLine = line.matches('p, h1, h2, h3, h4, h5, h6, li, blockquote, pre');
   const holder = line.parentElement;
   if (!isLine || !holder || !isBlank(line) || line.hasAttribute('data-lx-placeholder')) return false;
@@ -132,12 +132,13 @@ function takeAwayEmptied(line: Element, tab: Element): boolean {
 }
 
 /** The same for the row of a table: all its words came, or were to go, with what was decided on. */
-function takeAwayEmptiedRow(row: HTMLTableRowElement): boolean {
+function takeAwayEmptiedRow(row: HTMLTableRowElement, accept: boolean): boolean {
   const table = row.closest('table');
   // It has gone with its last cell.
   if (!table) return true;
   const isAlone = ![...table.rows].some((other) => other !== row && !isOverlayElement(other));
-  if (isAlone || !isBlank(row) || row.querySelector(NO_WORDS)) return false;
+  // A table that was suggested whole goes with its last row.
+  if ((isAlone && accept) || !isBlank(row) || row.querySelector(NO_WORDS)) return false;
   return tableOperation(row.cells[0]!, 'deleteRow');
 }
 

@@ -9,8 +9,8 @@ import { SUGGESTION_ATTRS } from '#shared/documents/suggestion-marks.ts';
 import { inertTemplate } from '#shared/page/dom/inert-markup.ts';
 import { parsePage, releaseParsedDocument } from '#shared/page/dom/parsed-html.ts';
 import { oneLine } from '#shared/text/one-line.ts';
-import { addNewRows } from './new-rows.ts';
-import { partnersAmong } from './partners.ts';
+import { compareRows, newTable, sameTables, tableText, type WriteCell } from './compared-tables.ts';
+import { partnersAmong, wordsIn } from './partners.ts';
 import { lcsPairs, wordDiff } from './word-diff.ts';
 
 export interface Comparison {
@@ -56,50 +56,109 @@ export function compareParsed(
     equations: objectsIn(block).map((object) => (draw ? drawnAnew(object, draw) : null)),
   });
 
-  const rows = addNewRows(base, other, (cell, from) => {
-    const lines = blocksOf(other).filter((block) => from.contains(block));
-    const words = lines.map(newWords);
+  const linesIn = Map.groupBy([...blocksOf(base), ...blocksOf(other)], cellAround);
+  const linesOf = (row: HTMLTableRowElement) => [...row.cells].flatMap((cell) => linesIn.get(cell) ?? []);
+  const write = (block: Element, words: NewWords) => writeDiff(base, block, words, author, at, newId);
+  const writeCell: WriteCell = (cell, from) => {
+    const words = (linesIn.get(from) ?? []).map(newWords);
     const text = words.map((line) => line.text).join(BREAK);
-    writeDiff(base, cell, { text, equations: words.flatMap((line) => line.equations) }, author, at, newId);
-  });
-  const isInNewRow = (block: Element) => rows.has(block.closest('tr')!);
-  const [ours, theirs] = [base, other].map((doc) => blocksOf(doc).filter((block) => !isInNewRow(block))) as [
-    Element[],
-    Element[],
-  ];
-  const pairs = lcsPairs(ours.map(keyOf), theirs.map(keyOf), isSameKey);
-  let [i, j] = [0, 0];
-  for (const [toI, toJ] of [...pairs, [ours.length, theirs.length] as const]) {
-    const [gone, come] = [ours.slice(i, toI), theirs.slice(j, toJ)];
-    const partners = partnersAmong(gone.filter(isOfWords), come.filter(isOfWords), norm);
-    let anchor = ours[i - 1];
-    for (const block of come) {
-      const known = partners.get(block);
-      if (known) {
-        writeDiff(base, known, newWords(block), author, at, newId);
-        anchor = known;
-        continue;
+    write(cell, { text, equations: words.flatMap((line) => line.equations) });
+  };
+  const strike = (blocks: readonly Element[]) => {
+    for (const block of blocks) if (isOfWords(block) && norm(block)) write(block, NO_WORDS);
+  };
+
+  const newBlock = (block: Element): HTMLElement | null => {
+    const content = contentOf(base, newWords(block));
+    if (!content.some((node) => node.textContent?.trim())) return null;
+    const added = base.createElement(tagFor(block));
+    added.append(markEl(base, 'ins', content, { id: newId(), by: author, at }));
+    return added;
+  };
+  /** `above`: what new ones stand behind where nothing else is above them. */
+  const compareItems = (ours: readonly Element[], theirs: readonly Element[], above?: Element): void => {
+    let [i, j] = [0, 0];
+    for (const [toI, toJ] of [...keptItems(ours, theirs), [ours.length, theirs.length] as const]) {
+      const [gone, come] = [ours.slice(i, toI), theirs.slice(j, toJ)];
+      const partners = partnersAmong(gone.filter(isOfWords), come.filter(isOfWords), (block) =>
+        wordsIn(norm(block)),
+      );
+      let anchor = ours[i - 1] ?? above;
+      for (const block of come) {
+        const known = partners.get(block);
+        if (known) write(known, newWords(block));
+        const added = known ?? (isTable(block) ? newTable(base, block, writeCell) : newBlock(block));
+        if (!added) continue;
+        if (!known) place(added as HTMLElement, block, anchor?.isConnected ? anchor : undefined);
+        anchor = added;
       }
-      const content = contentOf(base, newWords(block));
-      if (!content.some((node) => node.textContent?.trim())) continue;
-      const added = base.createElement(tagFor(block));
-      added.append(markEl(base, 'ins', content, { id: newId(), by: author, at }));
-      place(added, block, anchor?.isConnected ? anchor : undefined);
-      anchor = added;
+      const kept = new Set(partners.values());
+      for (const block of gone.filter((one) => !kept.has(one)))
+        strike(isTable(block) ? [...block.rows].flatMap(linesOf) : [block]);
+      const [own, from] = [ours[toI], theirs[toJ]];
+      if (own && from && isTable(own) && isTable(from)) compareTables(own, from);
+      [i, j] = [toI + 1, toJ + 1];
     }
-    const kept = new Set(partners.values());
-    for (const block of gone.filter(isOfWords))
-      if (!kept.has(block) && norm(block)) writeDiff(base, block, NO_WORDS, author, at, newId);
-    [i, j] = [toI + 1, toJ + 1];
-  }
+  };
+  const compareCells = (cell: HTMLTableCellElement, from: HTMLTableCellElement): void => {
+    const [ours, theirs] = [cell, from].map((one) => linesIn.get(one) ?? []) as [Element[], Element[]];
+    if (ours.length > 1 || (ours[0] ?? cell) !== cell) compareItems(ours, theirs);
+    else if (theirs.length !== 1 || !isSameKey(keyOf(cell), keyOf(theirs[0]!))) writeCell(cell, from);
+  };
+  const compareTables = (table: HTMLTableElement, from: HTMLTableElement): void =>
+    compareRows(table, from, {
+      same(own, row) {
+        if (own.cells.length !== row.cells.length) compareItems(linesOf(own), linesOf(row), table);
+        else for (const [n, cell] of [...own.cells].entries()) compareCells(cell, row.cells[n]!);
+      },
+      gone: (own) => strike(linesOf(own)),
+      left: (row) => compareItems([], linesOf(row), table),
+      write: writeCell,
+    });
+  compareItems(itemsOf(base), itemsOf(other));
   return { html: `<!doctype html>\n${base.documentElement.outerHTML}`, changes };
 }
 
-function isOfWords(block: Element): boolean {
-  return !block.matches(EQUATION);
+/** The blocks of a document, with each table as one of them. */
+function itemsOf(doc: Document): Element[] {
+  return [...new Set(blocksOf(doc).map((block) => cellAround(block)?.closest('table') ?? block))];
 }
 
-/** The cells of a new table, and what else belongs into something larger, come as paragraphs. */
+/** The places of what both say, and of tables of which only some rows are others. */
+function keptItems(ours: readonly Element[], theirs: readonly Element[]): [number, number][] {
+  let [i, j] = [0, 0];
+  const pairs = lcsPairs(ours.map(keyIn), theirs.map(keyIn), isSameKey);
+  return [...pairs, [ours.length, theirs.length] as const].flatMap(([toI, toJ]) => {
+    const tables = sameTables(ours.slice(i, toI).filter(isTable), theirs.slice(j, toJ).filter(isTable));
+    const between = Array.from(tables, ([from, own]): [number, number] => [
+      ours.indexOf(own, i),
+      theirs.indexOf(from, j),
+    ]);
+    [i, j] = [toI + 1, toJ + 1];
+    return toI < ours.length ? [...between, [toI, toJ] as [number, number]] : between;
+  });
+}
+
+function keyIn(item: Element): Key {
+  return isTable(item) ? { text: OBJECT + tableText(item), pattern: null } : keyOf(item);
+}
+
+function isTable(item: Element): item is HTMLTableElement {
+  return item.localName === 'table';
+}
+
+/** Of tables in a table, the outermost cell. */
+function cellAround(block: Element): Element | null {
+  let found: Element | null = null;
+  for (let cell = block.closest('td, th'); cell; cell = cell.parentElement!.closest('td, th')) found = cell;
+  return found;
+}
+
+function isOfWords(block: Element): boolean {
+  return !block.matches(`${EQUATION}, table`);
+}
+
+/** What belongs into something larger comes as a paragraph. */
 function tagFor({ localName }: Element): string {
   return /^(?:t[dh]|d[dt]|figcaption|div|span)$/.test(localName) ? 'p' : localName;
 }

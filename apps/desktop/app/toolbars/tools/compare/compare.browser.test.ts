@@ -71,7 +71,7 @@ test.each([
   [
     '<p>1</p>',
     '<p>1</p><table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>',
-    '<p>1</p><p>[+a+]</p><p>[+b+]</p>',
+    '<p>1</p><table><tbody><tr><td>[+a+]</td><td>[+b+]</td></tr></tbody></table>',
   ],
   [
     '<table><tbody><tr><td>1</td></tr></tbody></table>',
@@ -171,6 +171,18 @@ test.each([
   const shown = compared(`<p>1</p>${table(...base)}<p>2</p>`, `<p>1</p>${table(...other)}<p>2</p>`);
   if (result) expect(shown).toBe(`<p>1</p>${table(...result)}<p>2</p>`);
   else expect(shown).toContain('<p>[+Lamp+]</p>');
+});
+
+test('new tables come as tables, at their place, and those that are here stay what they are', () => {
+  const [prices, hours] = [table('Tent|40', 'Stage|900'), table('1|2', '3|4')];
+  const extra = `<table><thead><tr><th colspan="2">Staff</th></tr></thead><tbody><tr><td>Ann</td><td>5</td></tr></tbody></table>`;
+  const marked = extra.replace(/(?<=<t[dh][^>]*>)([^<]+)/g, '[+$1+]');
+  const base = `<p>1</p>${prices}<p>2</p>${hours}<p>3</p>`;
+  expect(compared(base, base)).toBe(base);
+  expect(compared(base, `<p>1</p>${prices}${extra}${extra}<p>2</p>${hours}<p>3</p>`)).toBe(
+    `<p>1</p>${prices}${marked}${marked}<p>2</p>${hours}<p>3</p>`,
+  );
+  expect(compared(base, `${extra}${base}<p>new</p>`)).toBe(`${marked}${base}<p>[+new+]</p>`);
 });
 
 test('the formulas of a table follow its new rows', () => {

@@ -2,18 +2,18 @@
 import { lcsPairs } from './word-diff.ts';
 
 /**
- * The old one for each new one, as far as there are any: one with much the same words, whose notes and references then stay with them, and
- * between these the one at the same place.
+ * The old one for each new one, as far as there are any: one that says much the same, whose notes and references then stay with it, and
+ * between these the one at the same place. `sayingsOf` has the words of a text, or the rows of a table.
  */
 export function partnersAmong<One>(
   gone: readonly One[],
   come: readonly One[],
-  textOf: (one: One) => string,
+  sayingsOf: (one: One) => ReadonlySet<string>,
+  areOne = areAlike,
 ): Map<One, One> {
   const cells = gone.length * come.length;
   const canLook = cells > 1 && cells <= MOST_LOOKED_AT;
-  const wordsOf = (one: One) => wordSet(textOf(one));
-  const alike = canLook ? lcsPairs(gone.map(wordsOf), come.map(wordsOf), areAlike) : [];
+  const alike = canLook ? lcsPairs(gone.map(sayingsOf), come.map(sayingsOf), areOne) : [];
   const partners = new Map<One, One>();
   let [i, j] = [0, 0];
   for (const [toI, toJ] of [...alike, [gone.length, come.length] as const]) {
@@ -26,11 +26,11 @@ export function partnersAmong<One>(
 
 const MOST_LOOKED_AT = 10_000;
 
-export function wordSet(text: string): Set<string> {
+export function wordsIn(text: string): Set<string> {
   return new Set(text.match(/[\p{L}\p{M}]+/gu));
 }
 
-export function areAlike(one: ReadonlySet<string>, other: ReadonlySet<string>): boolean {
+function areAlike(one: ReadonlySet<string>, other: ReadonlySet<string>): boolean {
   const most = Math.max(one.size, other.size);
   return most > 0 && one.intersection(other).size * 2 > most;
 }

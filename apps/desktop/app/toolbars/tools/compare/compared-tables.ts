@@ -1,5 +1,5 @@
-// Rows that a table has only in the other version of a document come into this one's table as rows, and its formulas follow them as when
-// a person puts in a row.
+// Tables are compared row by row. Rows that only the other version of a document has come into the table as rows, and its formulas follow
+// them as when a person puts in a row.
 import { heldLine } from '#shared/documents/dom/held-text.ts';
 import { removeElementIds } from '#shared/page/dom/id-marks.ts';
 import {
@@ -12,41 +12,55 @@ import { parseNumericText } from '#shared/sheets/formula/numeric-text.ts';
 import type { CellAddress } from '#shared/sheets/formula/values.ts';
 import { buildGridAddressMap } from '#shared/sheets/grid/address-map.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { partnersAmong, wordSet } from './partners.ts';
+import { partnersAmong, wordsIn } from './partners.ts';
 import { lcsPairs } from './word-diff.ts';
 
-/**
- * `write` puts the words of one of the other version's cells into an empty one of the base. Answers the new rows, and those that they were
- * made after. What doesn't fit into the table, because of merged cells, isn't among them.
- */
-export function addNewRows(
-  base: Document,
-  other: Document,
-  write: (cell: HTMLTableCellElement, from: HTMLTableCellElement) => void,
-): Set<Element> {
-  const added = new Set<Element>();
-  const [ours, theirs] = [base, other].map((doc) => [...doc.querySelectorAll('table')]);
-  for (const [i, j] of lcsPairs(ours!.map(wordsOf), theirs!.map(wordsOf), areOneTable)) {
-    const table = ours![i]!;
-    const known = sameRows([...table.rows], [...theirs![j]!.rows]);
-    let above: HTMLTableRowElement | undefined;
-    for (const row of theirs![j]!.rows) {
-      const own = known.get(row) ?? newRow(table, above, row, write);
-      if (own && !known.has(row)) for (const one of [own, row]) added.add(one);
-      above = own ?? above;
-    }
-  }
-  return added;
+/** Puts the words of one of the other version's cells into an empty one of the base. */
+export type WriteCell = (cell: HTMLTableCellElement, from: HTMLTableCellElement) => void;
+
+export interface RowsCompared {
+  same(own: HTMLTableRowElement, row: HTMLTableRowElement): void;
+  gone(own: HTMLTableRowElement): void;
+  /** Merged cells leave no place for it. */
+  left(row: HTMLTableRowElement): void;
+  write: WriteCell;
 }
 
-function wordsOf(table: HTMLTableElement): Set<string> {
-  return wordSet([...table.rows].map(textOf).join(' '));
+/** The old table for each of the new ones, as far as there are any. */
+export function sameTables(
+  ours: readonly HTMLTableElement[],
+  theirs: readonly HTMLTableElement[],
+): Map<Element, HTMLTableElement> {
+  const rowsOf = (table: HTMLTableElement) => new Set(Array.from(table.rows, textOf));
+  return partnersAmong(ours, theirs, rowsOf, areOneTable);
 }
 
-/** Many rows may have come or gone. */
+/** Many rows may have come or gone. The same headings alone say little. */
 function areOneTable(one: ReadonlySet<string>, other: ReadonlySet<string>): boolean {
-  const least = Math.min(one.size, other.size);
-  return least > 0 && one.intersection(other).size * 2 > least;
+  return one.intersection(other).size * 2 > Math.min(one.size, other.size);
+}
+
+export function tableText(table: HTMLTableElement): string {
+  return Array.from(table.rows, textOf).join('\n');
+}
+
+export function compareRows(
+  table: HTMLTableElement,
+  from: HTMLTableElement,
+  { same, gone, left, write }: RowsCompared,
+): void {
+  const before = [...table.rows];
+  const known = sameRows(before, [...from.rows]);
+  const kept = new Set(known.values());
+  let above: HTMLTableRowElement | undefined;
+  for (const row of from.rows) {
+    const own = known.get(row);
+    const added = own ? null : newRow(table, above, row, write);
+    if (own) same(own, row);
+    else if (!added) left(row);
+    above = own ?? added ?? above;
+  }
+  for (const row of before) if (!kept.has(row)) gone(row);
 }
 
 /** The old row for each of the new ones that isn't new. */
@@ -54,17 +68,34 @@ function sameRows(
   ours: readonly HTMLTableRowElement[],
   theirs: readonly HTMLTableRowElement[],
 ): Map<HTMLTableRowElement, HTMLTableRowElement> {
-  const same = new Map<HTMLTableRowElement, HTMLTableRowElement>();
+  const known = new Map<HTMLTableRowElement, HTMLTableRowElement>();
+  const same = lcsPairs(ours.map(textOf), theirs.map(textOf), (one, other) => one === other);
   let [i, j] = [0, 0];
-  const isSame = (one: string, other: string) => one === other;
-  const pairs = lcsPairs(ours.map(textOf), theirs.map(textOf), isSame);
-  for (const [toI, toJ] of [...pairs, [ours.length, theirs.length] as const]) {
-    for (const [row, own] of partnersAmong(ours.slice(i, toI), theirs.slice(j, toJ), textOf))
-      same.set(row, own);
-    if (toI < ours.length) same.set(theirs[toJ]!, ours[toI]!);
+  for (const [toI, toJ] of [...same, [ours.length, theirs.length] as const]) {
+    const changed = partnersAmong(ours.slice(i, toI), theirs.slice(j, toJ), (row) => wordsIn(textOf(row)));
+    for (const [row, own] of changed) known.set(row, own);
+    if (toI < ours.length) known.set(theirs[toJ]!, ours[toI]!);
     [i, j] = [toI + 1, toJ + 1];
   }
-  return same;
+  return known;
+}
+
+/** Its rows and cells, without the look that they have there. */
+export function newTable(doc: Document, from: HTMLTableElement, write: WriteCell): HTMLTableElement {
+  const table = doc.createElement('table');
+  for (const row of from.rows) {
+    const isHead = row.parentElement?.localName === 'thead';
+    const part = isHead ? table.createTHead() : (table.tBodies[0] ?? table.createTBody());
+    const own = part.appendChild(doc.createElement('tr'));
+    for (const cell of row.cells) {
+      const place = own.appendChild(doc.createElement(cell.localName as 'td' | 'th'));
+      if (cell.colSpan > 1) place.colSpan = cell.colSpan;
+      if (cell.rowSpan > 1) place.rowSpan = cell.rowSpan;
+      place.append(doc.createElement('br'));
+      write(place, cell);
+    }
+  }
+  return table;
 }
 
 function textOf(row: HTMLTableRowElement): string {
@@ -75,7 +106,7 @@ function newRow(
   table: HTMLTableElement,
   above: HTMLTableRowElement | undefined,
   from: HTMLTableRowElement,
-  write: (cell: HTMLTableCellElement, from: HTMLTableCellElement) => void,
+  write: WriteCell,
 ): HTMLTableRowElement | null {
   const index = above ? above.rowIndex + 1 : 0;
   const below = table.rows[index];
