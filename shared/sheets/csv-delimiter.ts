@@ -5,7 +5,10 @@ export type Delimiter = ',' | ';' | '\t' | '|';
  * another one; prices have commas, too; and whatever stands in quotes says nothing, also over several lines.
  */
 export function delimiterOf(beginning: string): Delimiter {
-  const lines = beginning.replace(QUOTED, '').split(/\r\n?|\n/, ROWS_THAT_TELL);
+  const written = beginning.replace(QUOTED, '').split(/\r\n?|\n/, ROWS_THAT_TELL);
+  // Below "Posten;Betrag, netto", the comma of "Miete;850,50" parts nothing.
+  const hasOther = /[;\t]/.test(written.find((line) => line.trim()) ?? '');
+  const lines = hasOther ? written.map((line) => line.replace(/(?<=\d),(?=\d)/g, '')) : written;
   const scores = DELIMITERS.map((sign) => {
     const counts = lines.map((line) => line.split(sign).length - 1).filter((count) => count > 0);
     const agreeing = counts.map((count) => counts.filter((other) => other === count).length);

@@ -46,7 +46,15 @@ export function parseChatCsv(content: string, hasEmpty = false): string[][] {
   const text = content.replace(/\r\n?/g, '\n');
   // "Miete;850,50"
   const likely = delimiterOf(text);
-  const separator = text.trimStart().split('\n', 1)[0]!.includes(likely) ? likely : ',';
+  const [first = '', ...others] = text.trimStart().split('\n');
+  // A title may stand above, and "red; green" is one remark.
+  const parted = others.filter((line) =>
+    line
+      .split(likely)
+      .slice(1)
+      .some((rest) => /^\S/.test(rest)),
+  );
+  const separator = first.includes(likely) || parted.length > 1 ? likely : ',';
   for (let at = 0; at < text.length; at++) {
     const character = text[at]!;
     if (kind === 'quoted') {

@@ -41,7 +41,10 @@ test('formulas and quoted texts are one cell each', () => {
   ]);
   expect(parseChatCsv('"Posten, alle";Betrag\nMiete;850,50')[1]).toEqual(['Miete', '850,50']);
   expect(parseChatCsv('Item,Note; more\nTea,a;b')[1]).toEqual(['Tea', 'a;b']);
-  expect(parseChatCsv('Notes\nred; green\nblue')[1]).toEqual(['red; green']);
+  expect(parseChatCsv('Notes\nred; green\nblue; black')[1]).toEqual(['red; green']);
+  expect(parseChatCsv('Posten;Betrag, netto\nMiete;850,50')[1]).toEqual(['Miete', '850,50']);
+  expect(parseChatCsv('Item,Pair\n1,2;3\n4,5;6')[1]).toEqual(['1', '2;3']);
+  expect(parseChatCsv('Haushalt 2026\nPosten;Betrag\nMiete;850,50')[2]).toEqual(['Miete', '850,50']);
 });
 
 test('a formula is one, and a name that begins with "=" is a name', () => {
