@@ -89,8 +89,8 @@ export function liveDocSelection(): LiveSelection | null {
 }
 
 /** Null when the place is in no line below `root`. */
-export function lineAt(root: Element, node: Node, offset: number): CaretLine | null {
-  const el = (node instanceof Element ? node : node.parentElement)?.closest(TEXT_BLOCK);
+export function lineAt(root: Element, node: Node, offset: number, lines = TEXT_BLOCK): CaretLine | null {
+  const el = (node instanceof Element ? node : node.parentElement)?.closest(lines);
   if (!el || el === root || !root.contains(el)) return null;
   return { el, text: el.textContent, at: layers.textOffsetAt(el, node, offset) ?? 0 };
 }

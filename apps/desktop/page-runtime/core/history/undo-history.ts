@@ -33,7 +33,15 @@ import type { Side } from './replay/wanted-side.ts';
 import { holdStageOfStep } from './step-stage.ts';
 import { overBudget, UNDO_BUDGET_CHARS, UNDO_MAX_STEPS, UNDO_MIN_KEEP } from './undo-budget.ts';
 import { captureWrittenPlace, reopenWrittenPlace, type WrittenPlace } from './written-place.ts';
-import { keepWrittenSelection, watchWrittenSelection, writtenSelection } from './written-selection.ts';
+import {
+  elementInHand,
+  inHandBehind,
+  keepWrittenSelection,
+  leaveLastStep,
+  settleLastStep,
+  watchWrittenSelection,
+  writtenSelection,
+} from './written-selection.ts';
 
 export class UndoManager {
   /** Oldest first; the last entry is undone next. */
@@ -272,13 +280,17 @@ function changesTypedText(entry: UndoEntry, editing: Element): boolean {
 interface LeftPlace {
   selection: LiveSelection | null;
   written: WrittenPlace | null;
+  /** The id of an element that was selected as a whole. */
+  inHand: string | null;
   wasInCell: boolean;
 }
 
 /** Answers where the person was, because closing can lose it. */
 function closeTyping(): LeftPlace {
   const selection = liveDocSelection();
+  const inHand = elementInHand();
   endTypingNow();
+  settleLastStep();
   try {
     layers.flushSheetEntry();
   } catch {
@@ -289,11 +301,12 @@ function closeTyping(): LeftPlace {
   const written = isClosed ? captureWrittenPlace() : null;
   const wasInCell = isClosed && sheets.sheetEntryCell(editing) === editing;
   if (isClosed) textEditing.stopTextEditing();
+  leaveLastStep();
   layers.joinColumnParts(document);
-  return { selection, written, wasInCell };
+  return { selection, written, inHand, wasInCell };
 }
 
-function takeStep(dir: 'undo' | 'redo', { selection, written, wasInCell }: LeftPlace): void {
+function takeStep(dir: 'undo' | 'redo', { selection, written, inHand, wasInCell }: LeftPlace): void {
   const entry = (dir === 'undo' ? undoManager.undoStack : undoManager.redoStack).at(-1);
   const caret = captureHistoryCaret(entry, selection);
   const showPart = holdStageOfStep(entry);
@@ -301,8 +314,13 @@ function takeStep(dir: 'undo' | 'redo', { selection, written, wasInCell }: LeftP
   const changed = dir === 'undo' ? undoManager.undo() : undoManager.redo();
   const isElsewhere = changed && showPart();
   for (const follow of followers) follow();
-  restoreHistoryCaret(caret, entry ? writtenSelection(entry, dir === 'undo' ? 'before' : 'after') : null);
-  if (!isElsewhere) reopenWrittenPlace(written);
+  const known = entry ? writtenSelection(entry, dir === 'undo' ? 'before' : 'after') : null;
+  restoreHistoryCaret(caret, known);
+  reopenWrittenPlace(
+    isElsewhere ? null : written,
+    known,
+    dir === 'redo' && entry ? inHandBehind(entry) : inHand,
+  );
   // Only a step that changes cells leads into one of them.
   if (wasInCell) sheets.typeOnInCell();
   if (entry && changed) showHistoryChange(entry, dir);

@@ -3,14 +3,19 @@
  * must still go somewhere: the element is opened again, with the caret where its text has changed.
  */
 
-import { docShellOn } from '../frame/frame-state.ts';
+import { deckShellOn, docShellOn } from '../frame/frame-state.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { writeAt } from '../input/write-at.ts';
+import { multiSelectedElements } from '../multi-selection/selected-elements.ts';
+import { canvas } from '../neighbours/canvas.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
+import { selectElementForEdit } from '../selection/element-selection.ts';
+import { selectedElement } from '../selection/selected-element.ts';
 import { type CaretLine, lineAt, placeInLine, TEXT_BLOCK } from './history-caret.ts';
 import { layers } from './layers.ts';
 import { endOfChange, textPieces } from './text-pieces.ts';
+import { writtenLineAt } from './written-selection.ts';
 
 export interface WrittenPlace {
   /** The open element, and the block before it, to which the caret goes when the step takes the open one away. */
@@ -33,9 +38,23 @@ export function captureWrittenPlace(): WrittenPlace | null {
   };
 }
 
-export function reopenWrittenPlace(written: WrittenPlace | null): void {
-  if (!written || textEditing.editingElement()) return;
-  for (const { id, text, pieces, caret } of written.places) {
+/**
+ * `known` is what was selected on this side of the step, where that is known: its two ends, the caret's last. `inHand` is the id of an element
+ * that was selected as a whole. What is typed next goes into it.
+ */
+export function reopenWrittenPlace(
+  written: WrittenPlace | null,
+  known: [Range, Range] | null,
+  inHand: string | null,
+): void {
+  if (docShellOn || textEditing.editingElement()) return;
+  // Whoever has a box in hand isn't writing.
+  const isFree = written !== null || !(selectedElement?.isConnected || multiSelectedElements.length);
+  const [held] = inHand && isFree && !written ? liveElementsByIds([inHand]) : [];
+  const isMeant = !held || (!deckShellOn && held.contains(known?.[1].startContainer ?? null));
+  if (known && isFree && isMeant && openAt(known)) return;
+  if (held) selectElementForEdit(held);
+  for (const { id, text, pieces, caret } of written?.places ?? []) {
     const el = liveElementsByIds([id])[0];
     if (!(el instanceof HTMLElement)) continue;
     const now = el.textContent;
@@ -44,10 +63,23 @@ export function reopenWrittenPlace(written: WrittenPlace | null): void {
     if (textEditing.editingElement() !== el) return;
     writeAt(el);
     const place = layers.rangeAtTextOffset(el, Math.min(at, now.length));
-    const range = (place && placeInLine(written.line, place, now === text)) ?? place;
+    const range = (place && placeInLine(written!.line, place, now === text)) ?? place;
     getSelection()?.collapse(range?.startContainer ?? el, range?.startOffset ?? 0);
     return;
   }
+}
+
+function openAt([start, end]: [Range, Range]): boolean {
+  const { startContainer: node, startOffset: offset } = end;
+  const line = writtenLineAt(node, offset)?.el as HTMLElement | undefined;
+  if (!line) return false;
+  const host = canvas.deckTextBodyFor(line);
+  textEditing.startTextEditing(host, { keepCaret: true });
+  if (textEditing.editingElement() !== host) return false;
+  writeAt(host);
+  const anchor = host.contains(start.startContainer) ? start : end;
+  getSelection()?.setBaseAndExtent(anchor.startContainer, anchor.startOffset, node, offset);
+  return true;
 }
 
 function placeIn(el: Element, caret: number | null) {

@@ -1,23 +1,43 @@
 /**
- * What is selected before somebody writes, and behind it: that is selected again when it is taken back, or done again. Each end is kept as a
- * place in its line, and counts only as long as that line reads as it did then.
+ * What is selected before somebody writes or changes something, and behind it: that is selected again when it is taken back, or done again.
+ * Each end is kept as a place in its line, and counts only as long as that line reads as it did then.
  */
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
+import { deckShellOn } from '../frame/frame-state.ts';
 import { getElementId } from '../identity/element-ids.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
-import { type CaretLine, lineAt } from './history-caret.ts';
+import { textEditing } from '../neighbours/text-editing.ts';
+import { selectedElement } from '../selection/selected-element.ts';
+import { type CaretLine, lineAt, TEXT_BLOCK } from './history-caret.ts';
 import { layers } from './layers.ts';
 
 export function watchWrittenSelection(): void {
   for (const type of ['selectionchange', 'keydown', 'beforeinput']) document.addEventListener(type, note, true);
   document.addEventListener('input', noteWritten, true);
+  for (const type of ['keydown', 'pointerdown']) document.addEventListener(type, settleLastStep, true);
 }
 
 /** The step holds what was written up to now. One that goes on with an `earlier` one began where that did. */
 export function keepWrittenSelection(step: UndoEntry, earlier: UndoEntry | null): void {
-  const ends = earlier ? kept.get(earlier)?.before : hasWritten && before.map(placeOf);
-  if (ends) kept.set(step, { before: ends, after: selectedLines().map(placeOf) });
+  const ends = earlier ? kept.get(earlier)?.before : before.map(placeOf);
+  if (ends) kept.set(step, { before: ends, after: selectedLines().map(placeOf), inHand: elementInHand() });
+  last = step;
   beginToWrite();
+}
+
+/** A command may put the caret somewhere once its step is made: it stands there until the next press. */
+export function settleLastStep(): void {
+  const ends = last && kept.get(last);
+  if (ends) {
+    ends.after = selectedLines().map(placeOf);
+    ends.inHand = elementInHand();
+  }
+  leaveLastStep();
+}
+
+/** The page is about to change by the history. */
+export function leaveLastStep(): void {
+  last = null;
 }
 
 /** Runs a change that is as good as written: a paste or a cut. What was typed before it is a step already. */
@@ -46,6 +66,21 @@ export function writtenSelection(step: UndoEntry, side: 'before' | 'after'): [Ra
   return anchor && focus ? [anchor, focus] : null;
 }
 
+/** The id of the element that was selected as a whole behind the step. */
+export function inHandBehind(step: UndoEntry): string | null {
+  return kept.get(step)?.inHand ?? null;
+}
+
+/** The id of the element that is selected as a whole. */
+export function elementInHand(): string | null {
+  return selectedElement && !textEditing.editingElement() ? getElementId(selectedElement) : null;
+}
+
+/** Forms, shapes and free pages have words in more kinds of lines than a text. */
+export function writtenLineAt(node: Node, offset: number): CaretLine | null {
+  return lineAt(document.body, node, offset, `${TEXT_BLOCK}, label, legend, summary, button, div`);
+}
+
 interface Place {
   /** Of its line. */
   id: string | null;
@@ -54,8 +89,10 @@ interface Place {
 }
 
 /** Of each side both ends, or none. */
-const kept = new WeakMap<UndoEntry, { before: Place[]; after: Place[] }>();
+const kept = new WeakMap<UndoEntry, { before: Place[]; after: Place[]; inHand: string | null }>();
 let before: CaretLine[] = [];
+/** The newest step, until something else is pressed. */
+let last: UndoEntry | null = null;
 /** Something that no step holds yet. */
 let hasWritten = false;
 
@@ -68,10 +105,13 @@ function note(): void {
   if (!hasWritten) before = selectedLines();
 }
 
+/** Where nobody writes, nothing is selected. On a free page, what is typed goes into the words that were pressed. */
 function selectedLines(): CaretLine[] {
   const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = getSelection() ?? {};
-  const anchor = anchorNode ? lineAt(document.body, anchorNode, anchorOffset) : null;
-  const focus = focusNode ? lineAt(document.body, focusNode, focusOffset) : null;
+  const isPressed = !deckShellOn && anchorNode !== null && selectedElement?.contains(anchorNode ?? null);
+  if (!textEditing.editingElement() && !isPressed) return [];
+  const anchor = anchorNode ? writtenLineAt(anchorNode, anchorOffset) : null;
+  const focus = focusNode ? writtenLineAt(focusNode, focusOffset) : null;
   return anchor && focus ? [anchor, focus] : [];
 }
 

@@ -1,7 +1,8 @@
 /** Which element in a selected box takes the letters when somebody simply begins to type. */
 import { isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 
-const NOT_TEXT = 'img, picture, video, audio, canvas, iframe, table, form, figure, hr, [data-lx-object]';
+const NOT_TEXT =
+  'img, picture, video, audio, canvas, iframe, table, form, figure, hr, [data-lx-object], [data-lx-line], [data-lumivex-card]';
 const TEXT_BLOCKS = 'p, h1, h2, h3, h4, h5, h6, li, blockquote, pre, figcaption, dt, dd';
 const INLINE = new Set('br span b i u s em strong a small sub sup mark code'.split(' '));
 

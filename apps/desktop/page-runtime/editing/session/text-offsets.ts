@@ -21,12 +21,23 @@ export function pointAt(root: Node, offset: number): { node: Node; offset: numbe
   return last ? { node: last, offset: last.length } : { node: root, offset: root.childNodes.length };
 }
 
-/** A bare caret at the offset; past the text, at its end. Null when the root cannot be walked. */
+/**
+ * A bare caret at the offset; past the text, at its end. It stands beside an equation or a chip, in which nobody can write. Null when the
+ * root cannot be walked.
+ */
 export function rangeAtTextOffset(root: Node, offset: number): Range | null {
   const doc = root.ownerDocument ?? (root as Document);
   if (typeof doc.createTreeWalker !== 'function') return null;
   const point = pointAt(root, offset);
   if (!(point.node instanceof Text)) return caretAt(doc, root, 0);
+  const whole = wholeAround(point.node, root);
+  if (whole) {
+    const caret = caretAt(doc, whole, 0);
+    if (point.offset > 0) caret.setStartAfter(whole);
+    else caret.setStartBefore(whole);
+    caret.collapse(true);
+    return caret;
+  }
   if (!isGap(point.node)) return caretAt(doc, point.node, point.offset);
   const walker = textsIn(root);
   walker.currentNode = point.node;
@@ -73,6 +84,13 @@ export function sharedEnds(before: string, after: string): { start: number; end:
 
 function textsIn(root: Node): TreeWalker {
   return (root.ownerDocument ?? (root as Document)).createTreeWalker(root, NodeFilter.SHOW_TEXT);
+}
+
+function wholeAround(text: Text, root: Node): Element | null {
+  let whole: Element | null = null;
+  for (let at = text.parentElement; at && at !== root; at = at.parentElement)
+    if (at.getAttribute('contenteditable') === 'false') whole = at;
+  return whole;
 }
 
 function isGap(text: Text): boolean {

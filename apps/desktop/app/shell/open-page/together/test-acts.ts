@@ -43,7 +43,7 @@ export const tool = (command: CommandName, value?: unknown, target?: string): St
     });
 };
 /** Elements as a whole, as by a press on each. */
-const taken =
+export const taken =
   (first: string, ...more: string[]): Step =>
   (anna) =>
     anna.select(lineOf(anna, first), ...more.map((name) => lineOf(anna, name)));
