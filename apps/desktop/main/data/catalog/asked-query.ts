@@ -211,15 +211,15 @@ function alternativesIn(column: ProfiledColumn, value: unknown): string[] | null
 }
 
 /**
- * As people ask for cells that hold nothing. A column that has such a word means that. Where the others say "yes" or have a tick, "no" is an
- * empty one.
+ * As people ask for cells that hold nothing. A column that has such a word means that. Where the others are ticked, "no" is an empty
+ * one; where they say "yes", nobody may have said no yet.
  */
 function isEmptyCell(column: ProfiledColumn, value: unknown): boolean {
   const text = String(value ?? '')
     .trim()
     .toLowerCase();
   const { top = [] } = column;
-  const isTicked = top.length > 0 && top.every((known) => YES.test(known.value.trim().toLowerCase()));
+  const isTicked = top.length > 0 && top.every((known) => /^(?:x|✓|✔|☑|1|true)$/i.test(known.value.trim()));
   const isNothing = /^(?:""|''|empty|null|blank|missing|leer|vide|vac[ií]o|vuoto)?$/.test(text);
   return (isNothing || (isTicked && NO.test(text))) && !isKnown(column, value);
 }

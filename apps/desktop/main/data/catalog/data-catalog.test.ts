@@ -153,11 +153,11 @@ test.each<[Record<string, string | number>, unknown]>([
   else expect(rows).toEqual(answer);
 });
 
-const GUESTS = `Name,Paid,Class,Region,Seats
-Äpfel,yes,Grade 7,North,2
-bread,,Grade 8,West,
-Tea,yes,Grade 7,South,3
-Apples,,Grade 7,North,1
+const GUESTS = `Name,Paid,Class,Region,Seats,Here
+Äpfel,yes,Grade 7,North,2,x
+bread,,Grade 8,West,,x
+Tea,yes,Grade 7,South,3,
+Apples,,Grade 7,North,1,x
 `;
 
 test.each<[string, unknown]>([
@@ -166,8 +166,9 @@ test.each<[string, unknown]>([
   ['Paid = ""', { count: 2 }],
   ['Paid is not null', { count: 2 }],
   ['Paid = true', { count: 2 }],
-  ['Paid = no', { count: 2 }],
-  ['Paid != false', { count: 2 }],
+  ['Paid = no', { count: 0 }],
+  ['Here = no', { count: 1 }],
+  ['Here != false', { count: 3 }],
   ['Region = North and West', { count: 3 }],
   ['Region is one of North, West', { count: 3 }],
   ['Seats is empty', { count: 1 }],
@@ -226,6 +227,10 @@ test('names are sorted by their letters, and an answer of nothing tells what the
   expect(await ask('guests.csv', { aggregations: 'count', filters: 'Region = Nord' })).toMatchObject({
     rows: [{ count: 0 }],
     values: { Region: ['North', 'South', 'West'] },
+  });
+  // Whether an empty cell means no, the question tells.
+  expect((await ask('guests.csv', { aggregations: 'count', filters: 'Paid = no' })).values).toEqual({
+    Paid: ['yes', '(2 empty)'],
   });
 });
 

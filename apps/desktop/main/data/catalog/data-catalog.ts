@@ -84,7 +84,8 @@ export class LocalDataCatalog implements WorkspaceData {
       const query = askedQuery(input, columns);
       const { data, total } = await dataset.ask(query);
       const values =
-        data.every((row) => Object.values(row).every((value) => !value)) && valuesOf(columns, query);
+        data.every((row) => Object.values(row).every((value) => !value)) &&
+        valuesOf(columns, query, profile.rows);
       const facts = { dataset: dataset.id, total, ...(warnings.length > 0 && { warnings }) };
       return answerText({ ...facts, ...(values && { values }) }, data);
     } catch (error) {
@@ -245,14 +246,20 @@ async function withValues(
 }
 
 /** The commonest values of the columns that a question filters by: 0 may be right, or the value written otherwise. */
-function valuesOf(columns: readonly ProfiledColumn[], { filters = [] }: DatasetQuery): object | undefined {
+function valuesOf(
+  columns: readonly ProfiledColumn[],
+  { filters = [] }: DatasetQuery,
+  rows: number,
+): object | undefined {
   const asked = columns.filter(
     ({ name, top }) => top && filters.some((one) => 'field' in one && one.field === name),
   );
   if (asked.length === 0) return undefined;
-  return Object.fromEntries(
-    asked.map(({ name, top }) => [name, top!.slice(0, MOST_NAMED).map(({ value }) => value.slice(0, 40))]),
-  );
+  const told = ({ top = [], filled }: ProfiledColumn) => [
+    ...top.slice(0, MOST_NAMED).map(({ value }) => value.slice(0, 40)),
+    ...(filled < rows ? [`(${rows - filled} empty)`] : []),
+  ];
+  return Object.fromEntries(asked.map((column) => [column.name, told(column)]));
 }
 
 /** A wide table's last columns come without values, then not at all. */
