@@ -44,7 +44,7 @@ import { contractProfileFor, docContextFor } from './layout-contexts.ts';
 import { clearEndHandles } from './lines/end-handles.ts';
 import { installLines } from './lines/start-lines.ts';
 import { installBoxKeys } from './placing/box-keys.ts';
-import { isCarriedBy } from './placing/connector-follow.ts';
+import { movedAmong } from './placing/connector-follow.ts';
 import { clearSnapGuides, renderGroupSnapGuides } from './placing/guides.ts';
 import { installHandles } from './placing/handles.ts';
 import { commitAbsoluteMove, composeTranslate, readInlineTransform, roomToMove } from './placing/move.ts';
@@ -89,7 +89,7 @@ export function provideLayout(): void {
     canUngroup,
     readInlineTransform,
     composeTranslate,
-    isCarriedBy,
+    movedAmong,
     pictureIn,
     roomToMove,
     commitAbsoluteMove,

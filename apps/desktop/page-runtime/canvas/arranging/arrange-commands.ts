@@ -14,7 +14,7 @@ import { selectedElement } from '../../core/selection/selected-element.ts';
 import { registerToolbarCommands } from '../../editing/toolbar/dispatcher.ts';
 import { isAbsolutelyPositioned } from '../layout/placement-tests.ts';
 import { layoutContextFor } from '../layout-contexts.ts';
-import { isCarriedBy } from '../placing/connector-follow.ts';
+import { heldEnds, movedAmong } from '../placing/connector-follow.ts';
 import { recordGesture, refusesGesture } from '../placing/gesture-step.ts';
 import { commitAbsoluteMove, readInlineTransform } from '../placing/move.ts';
 import { alignDeltas, type Delta, distributeDeltas, flipScale, type Rectangle, union } from './alignment.ts';
@@ -81,10 +81,12 @@ function ungroupSelected(): void {
   if (members.length) setMultiSelectedElements(members);
 }
 
-/** Boxes of one group move as one. Arrows between them follow, and take no part in edges and gaps. */
+/** Boxes of one group move as one. Arrows that hold on to a box follow it, and take no part in edges and gaps. */
 function moveBlocks(label: string, deltasFor: (rects: Rectangle[], slide: Rectangle) => Delta[]): void {
   const chosen = groupUnitsFor(selection()).filter(isAbsolutelyPositioned);
-  const units = chosen.filter((unit) => !isCarriedBy(unit, chosen));
+  const among = movedAmong(chosen);
+  const boxes = among.filter((unit) => groupIdOf(unit) || !heldEnds(unit));
+  const units = boxes.length ? boxes : among;
   const slide = units[0] && layoutContextFor(units[0])?.container;
   if (!slide || refusesGesture(...units)) return;
   const blocks = new Map<unknown, HTMLElement[]>();

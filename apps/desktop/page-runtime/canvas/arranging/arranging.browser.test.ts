@@ -180,18 +180,53 @@ test('a double click goes into a group of the page, whose members then move alon
   expect(undoAll()).toBe(whole);
 });
 
-test('round corners of a box are those of the picture in it, too', () => {
+test('round corners of a box cut off those of the picture in it', () => {
   applyToolbarAction({ command: 'borderRadius', target: '#c', value: '12px' });
-  expect([c, c.querySelector('img')!].map(({ style }) => style.borderRadius)).toEqual(['12px', 'inherit']);
+  expect([c.style.borderRadius, c.style.overflow]).toEqual(['12px', 'hidden']);
   expect(undoAll()).toBe(before);
 });
 
-test('a picture is cropped together with its frame, and shown whole again', async () => {
+/** In the box "c", as large as it is. */
+async function pictureToCrop(): Promise<HTMLImageElement> {
   const paper = document.createElement('canvas');
   [paper.width, paper.height] = [200, 100];
   const img = c.querySelector('img')!;
   img.src = paper.toDataURL();
   await img.decode();
+  return img;
+}
+
+function dragCropEdge(mode: string, clientX: number, clientY: number): void {
+  const handle = document.querySelector(`.lxk-crop-layer [data-mode="${mode}"]`)!;
+  for (const [type, x, y] of [
+    ['pointerdown', 0, 0],
+    ['pointermove', clientX, clientY],
+    ['pointerup', clientX, clientY],
+  ] as const)
+    handle.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: y, bubbles: true, button: 0 }));
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true }));
+}
+
+test('a turned picture is cropped along its own edges, and fills its frame in whatever form that gets', async () => {
+  const img = await pictureToCrop();
+  c.style.transform = 'rotate(90deg)';
+  const seen = c.getBoundingClientRect();
+  selectElementForEdit(c);
+  openImageCropper(img);
+  // Its right edge lies below.
+  dragCropEdge('e', 0, -50);
+  const left = frame.at('#c').getBoundingClientRect();
+  for (const side of ['x', 'y', 'width'] as const) expect(left[side]).toBeCloseTo(seen[side], 0);
+  expect(left.height).toBeCloseTo(seen.height - 50, 0);
+
+  Object.assign(frame.at('#c').style, { transform: '', height: '30%' });
+  const [outer, inner] = ['#c', '#c [data-lx-crop]'].map((at) => frame.at(at));
+  expect(inner!.offsetHeight).toBe(outer!.offsetHeight);
+  expect(inner!.offsetWidth / inner!.offsetHeight).toBeCloseTo((seen.height - 50) / seen.width, 1);
+});
+
+test('a picture is cropped together with its frame, and shown whole again', async () => {
+  const img = await pictureToCrop();
   const whole = frame.at('section').innerHTML;
   const place = () =>
     ['left', 'top', 'width', 'height'].map((side) =>
@@ -199,14 +234,7 @@ test('a picture is cropped together with its frame, and shown whole again', asyn
     );
   selectElementForEdit(c);
   openImageCropper(img);
-  const handle = document.querySelector('.lxk-crop-layer [data-mode="w"]')!;
-  for (const [type, clientX] of [
-    ['pointerdown', 0],
-    ['pointermove', 50],
-    ['pointerup', 50],
-  ] as const)
-    handle.dispatchEvent(new PointerEvent(type, { clientX, clientY: 0, bubbles: true, button: 0 }));
-  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true }));
+  dragCropEdge('w', 50, 0);
   expect(place()).toEqual([85, 50, 5, 10]);
   const [outer, inner] = ['#c', '#c [data-lx-crop]'].map((at) => frame.at(at).getBoundingClientRect());
   expect(inner).toEqual(outer);
@@ -249,6 +277,16 @@ test('a line that is moved with its shapes goes on joining them; moved alone it 
   applyToolbarAction({ command: 'alignObjects', value: 'top' });
   expect(bound()).toEqual([a, b].map(getOrAssignElementId));
   expect(undone()).toBe(whole);
+  // One that only begins at a box goes along as it is, and goes on beginning there.
+  for (const name of ['el', 'site']) line().removeAttribute(`data-lx-line-to-${name}`);
+  setMultiSelectedElements([line(), a]);
+  key('ArrowDown', { shiftKey: true });
+  document.body.dispatchEvent(new KeyboardEvent('keyup', { key: 'ArrowDown', bubbles: true }));
+  expect(['from', 'to'].map((end) => line().getAttribute(`data-lx-line-${end}`))).toEqual(['20 17', '30 27']);
+  expect(bound()).toEqual([getOrAssignElementId(a), null]);
+  undoAll();
+  line().setAttribute('data-lx-line-to-el', getOrAssignElementId(b));
+  line().setAttribute('data-lx-line-to-site', 'w');
   clearMultiSelection();
   selectElementForEdit(line());
   key('ArrowDown', { shiftKey: true });

@@ -4,7 +4,7 @@
  */
 import { siteCentre } from '#shared/draw/canvas-geometry.ts';
 import { type Connector, type ConnectorEnd, layout } from '#shared/draw/connector.ts';
-import { elementIdOf } from '#shared/page/dom/id-marks.ts';
+import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import { writtenStyle } from '#shared/page/dom/written-style.ts';
 import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { type CanvasPoint, LINE_ATTRS } from '#shared/page/format/drawing-values.ts';
@@ -32,16 +32,19 @@ export interface LineAttributeChange {
   newValue: string | null;
 }
 
-/** After a box was moved by hand: both ends follow it and let go of their shapes. Answers what was written. */
+/**
+ * After a box was moved by hand: both ends follow it, and let go of their shapes unless these have gone the same way. Answers what was
+ * written.
+ */
 export function followBox(box: Element, aspect: number): LineAttributeChange[] {
   const connector = readConnector(box);
   const drift = connector && driftOf(box, connector, aspect);
   if (!connector || !drift || (!drift.x && !drift.y)) return [];
   const before = END_ATTRS.map((name) => box.getAttribute(name));
-  const moved = ({ at, site }: ConnectorEnd): ConnectorEnd => ({
-    at: { x: at.x + drift.x, y: at.y + drift.y },
-    ...(site && { site }),
-  });
+  const moved = ({ at: { x, y }, site, el }: ConnectorEnd): ConnectorEnd => {
+    const end = { at: { x: x + drift.x, y: y + drift.y }, ...(site && { site }) };
+    return el && isAtShape(end, el, box.closest(SLIDE)) ? { ...end, el } : end;
+  };
   writeEnds(box, { ...connector, from: moved(connector.from), to: moved(connector.to) });
   return END_ATTRS.flatMap((attribute, at) => {
     const [previousValue, newValue] = [before[at]!, box.getAttribute(attribute)];
@@ -148,6 +151,15 @@ export function slidesTouched(elements: readonly Element[]): HTMLElement[] {
     const { width, height } = slide.getBoundingClientRect();
     return width > 0 && height > 0;
   });
+}
+
+function isAtShape({ at, site }: ConnectorEnd, id: string, canvas: Element | null): boolean {
+  const shape = elementsHolding(document, id)[0];
+  if (!shape || !site || !canvas?.contains(shape)) return false;
+  const { width, height } = canvas.getBoundingClientRect();
+  const place = siteCentre(rectOf(shape, canvas), site);
+  // Both may have been rounded on the way.
+  return Math.abs(place.x - at.x) < 3 * leastMove(width) && Math.abs(place.y - at.y) < 3 * leastMove(height);
 }
 
 const END_ATTRS = [

@@ -10,13 +10,21 @@ import { isConnector } from '../lines/connector-box.ts';
 import { followBox, SLIDE } from '../lines/following.ts';
 
 /**
- * Whether a line that is moved together with other elements only follows its boxes: it holds on to one at each end, moved or not. Lines that
- * are moved by themselves let go of theirs.
+ * Those of the elements that are moved together which have to be moved themselves. A line that holds on to a box at each end only follows
+ * these, unless lines alone are moved. The other lines come last: they go on holding on to a box that has gone the same way.
  */
-export function isCarriedBy(line: Element, moved: readonly Element[]): boolean {
-  const ends = [LINE_ATTRS.fromEl, LINE_ATTRS.toEl].map((name) => line.getAttribute(name));
-  const holdsBoth = isConnector(line) && ends.every((id) => id && elementsHolding(document, id).length > 0);
-  return holdsBoth && moved.some((el) => !isConnector(el));
+export function movedAmong<T extends Element>(chosen: readonly T[]): T[] {
+  const boxes = chosen.filter((el) => !isConnector(el));
+  const lines = chosen.filter((el) => isConnector(el) && (!boxes.length || heldEnds(el) < 2));
+  return [...boxes, ...lines];
+}
+
+/** At how many of its ends a line holds on to a box. */
+export function heldEnds(line: Element): number {
+  const ids = isConnector(line)
+    ? [LINE_ATTRS.fromEl, LINE_ATTRS.toEl].map((name) => line.getAttribute(name))
+    : [];
+  return ids.filter((id) => id && elementsHolding(document, id).length > 0).length;
 }
 
 /** The changes are on the page already. */

@@ -147,8 +147,8 @@ export function onGroupDragEnd(x: number, y: number): void {
   const there = drag.baselines.filter(({ el }) => el.isConnected);
   const members = there.map(({ el }) => el);
   const changed: Element[] = [];
-  const ops = there.flatMap(({ el }) => {
-    const made = canvas.isCarriedBy(el, members) ? [] : moveForGood(el, dx, dy);
+  const ops = canvas.movedAmong(members).flatMap((el) => {
+    const made = moveForGood(el, dx, dy);
     if (made.length) changed.push(el);
     return made;
   });

@@ -116,8 +116,8 @@ export interface Canvas {
   composeTranslate(transform: string, dx: number, dy: number): string;
   /** The picture that a box frames: both are one object. */
   pictureIn(box: Element): HTMLElement | null;
-  /** Whether a line follows the others by itself when all of them are moved. */
-  isCarriedBy(line: Element, moved: readonly Element[]): boolean;
+  /** Those of the elements that are moved together which don't follow the others by themselves, in the order in which they are moved. */
+  movedAmong<T extends Element>(chosen: readonly T[]): T[];
   /** How far a placed box can move each way, in pixels of the screen; null for one that may go anywhere. */
   roomToMove(el: HTMLElement): MoveRoom | null;
   commitAbsoluteMove(el: HTMLElement, delta: { dx: number; dy: number }, startTransform: string): UndoEntry[];
@@ -181,7 +181,7 @@ export const canvas: Canvas = {
   readInlineTransform: (el) => (el as HTMLElement).style.transform,
   composeTranslate: (transform, dx, dy) => `translate(${dx}px, ${dy}px) ${transform}`.trim(),
   pictureIn: () => null,
-  isCarriedBy: () => false,
+  movedAmong: (chosen) => [...chosen],
   roomToMove: () => null,
   commitAbsoluteMove: () => [],
   endGroupPress: () => {},

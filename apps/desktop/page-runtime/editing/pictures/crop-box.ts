@@ -224,7 +224,7 @@ const SMALLEST_PX = 40;
 
 /** Where an object stands is the box's matter once there is one. */
 const PLACEMENT =
-  /^(?:position|inset|top|right|bottom|left|float|clear|margin|z-index|transform|rotate|border|box-shadow|align-self|justify-self|grid-)/;
+  /^(?:position|inset|top|right|bottom|left|float|clear|margin|z-index|transform|rotate|scale|border|box-shadow|align-self|justify-self|grid-)/;
 
 function boxInPlaceOf(img: HTMLImageElement): HTMLElement {
   const box = document.createElement('span');

@@ -27,6 +27,7 @@ import {
   type Rect,
   uncropPicture,
 } from './crop-box.ts';
+import { type PictureSlant, slantOf } from './picture-slant.ts';
 
 /** Closes the open cropper; null when none is open. */
 export let __cropTeardown: (() => void) | null = null;
@@ -54,12 +55,10 @@ export function openImageCropper(img: HTMLImageElement): void {
   __cropTeardown?.();
   defineToolCss('image-cropper', LOOK);
   const box = cropBoxOf(img);
-  let host = img.getBoundingClientRect();
+  const slant = slantOf(img);
+  let host = slant.upright(img);
   const content = imageContentRect(img, host.width, host.height);
-  const shown = box?.getBoundingClientRect();
-  let crop: Rect = shown
-    ? { x: shown.left - host.left, y: shown.top - host.top, w: shown.width, h: shown.height }
-    : within(content, host);
+  let crop: Rect = box ? shownPart(img, box, slant) : within(content, host);
   let drag: { mode: string; x: number; y: number; start: Rect } | null = null;
 
   const backdrop = tkRoot('lxk-crop-back', 'crop-backdrop');
@@ -95,8 +94,9 @@ export function openImageCropper(img: HTMLImageElement): void {
   put(whole, content);
 
   const reposition = () => {
-    host = img.getBoundingClientRect();
+    host = slant.upright(img);
     tkCss(layer, {
+      transform: slant.transform,
       left: `${host.left}px`,
       top: `${host.top}px`,
       right: `${innerWidth - host.right}px`,
@@ -104,7 +104,7 @@ export function openImageCropper(img: HTMLImageElement): void {
     });
     crop = within(crop, host);
     redraw();
-    bar.place(host);
+    bar.place(img.getBoundingClientRect());
   };
 
   const onDown = (event: PointerEvent) => {
@@ -115,7 +115,8 @@ export function openImageCropper(img: HTMLImageElement): void {
   const onMove = (event: PointerEvent) => {
     if (!drag) return;
     take(event);
-    crop = dragged(drag.start, drag.mode, event.clientX - drag.x, event.clientY - drag.y, host);
+    const [dx, dy] = slant.along(event.clientX - drag.x, event.clientY - drag.y);
+    crop = dragged(drag.start, drag.mode, dx, dy, host);
     redraw();
   };
   const onUp = (event: PointerEvent) => {
@@ -157,7 +158,7 @@ export function openImageCropper(img: HTMLImageElement): void {
     const cropped = cropBoxOf(img);
     const container = cropped?.parentElement;
     try {
-      if (cropped && container) inFrame(img, img.getBoundingClientRect(), () => uncropPicture(img, cropped));
+      if (cropped && container) inFrame(img, slant.upright(img), () => uncropPicture(img, cropped));
     } catch (error) {
       console.warn('[image-cropper] could not reset:', String(error).slice(0, 120));
     }
@@ -166,7 +167,7 @@ export function openImageCropper(img: HTMLImageElement): void {
   };
   const apply = () => {
     const container = (cropBoxOf(img) ?? img).parentElement;
-    const shown = frame.getBoundingClientRect();
+    const shown = slant.upright(frame);
     const isWhole = !cropBoxOf(img) && crop.w >= host.width - 1 && crop.h >= host.height - 1;
     teardown();
     if (!container || isWhole) return;
@@ -209,9 +210,7 @@ export function openImageCropper(img: HTMLImageElement): void {
 
 /** Changes what is shown of a picture. On a slide, the picture and its frame are one object: the frame takes the place of what is `shown` then. */
 function inFrame(img: HTMLImageElement, shown: DOMRect, change: () => void): void {
-  const around = img.closest<HTMLElement>('[data-lumivex-box]');
-  const isFrame = around && canvas.pictureIn(around)?.contains(img) && canvas.isAbsolutelyPositioned(around);
-  const frame = isFrame ? around : null;
+  const frame = frameOf(img);
   besideTyping(() =>
     changeInside((frame ?? cropBoxOf(img) ?? img).parentElement!, () => {
       const place = frame && placeInParent(frame, shown);
@@ -219,9 +218,51 @@ function inFrame(img: HTMLImageElement, shown: DOMRect, change: () => void): voi
       const box = cropBoxOf(img);
       if (!frame || !place) return;
       for (const [side, length] of Object.entries(place)) writeStyle(frame, side, length);
-      if (box) writeStyle(box, 'width', '100%');
+      // Whatever form the frame gets later, the part that is kept fills it.
+      writeStyle(frame, 'overflow', 'hidden');
+      for (const [name, value] of box ? FILLS_FRAME : []) writeStyle(box!, name, value);
     }),
   );
+}
+
+/** A box with proportions of its own is as wide as its least height asks for. */
+const FILLS_FRAME = [
+  ['width', 'auto'],
+  ['min-height', '100%'],
+  ['max-width', 'none'],
+] as const;
+
+/** What a cropped picture shows, in pixels of the whole one. Its frame on a slide may show less of it. */
+function shownPart(img: HTMLElement, box: HTMLElement, { along, upright }: PictureSlant): Rect {
+  const whole = upright(img);
+  const placeOf = (el: HTMLElement) => {
+    const { x, y, width, height } = upright(el);
+    const [dx, dy] = along(
+      x + width / 2 - whole.x - whole.width / 2,
+      y + height / 2 - whole.y - whole.height / 2,
+    );
+    const [w, tall] = [(width * el.clientWidth) / el.offsetWidth, (height * el.clientHeight) / el.offsetHeight];
+    return { x: dx + (whole.width - w) / 2, y: dy + (whole.height - tall) / 2, w, h: tall };
+  };
+  const part = placeOf(box);
+  const frame = frameOf(img);
+  if (!frame) return part;
+  const seen = placeOf(frame);
+  const [x, y] = [Math.max(part.x, seen.x), Math.max(part.y, seen.y)];
+  return {
+    x,
+    y,
+    w: Math.min(part.x + part.w, seen.x + seen.w) - x,
+    h: Math.min(part.y + part.h, seen.y + seen.h) - y,
+  };
+}
+
+/** On a slide, the box whose only content is the picture. */
+function frameOf(img: Element): HTMLElement | null {
+  const around = img.closest<HTMLElement>('[data-lumivex-box]');
+  return around && canvas.pictureIn(around)?.contains(img) && canvas.isAbsolutelyPositioned(around)
+    ? around
+    : null;
 }
 
 /** In shares of the slide. The frame has its border around the picture. */

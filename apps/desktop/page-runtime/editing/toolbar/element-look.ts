@@ -76,8 +76,9 @@ function lookedAt({ target }: ToolbarAction): HTMLElement[] {
 
 function setStyles(el: HTMLElement, styles: Partial<CSSStyleDeclaration>, label: string): void {
   const steps = Object.entries(styles).flatMap(([property, value]) => styleStep(el, property, String(value)));
-  const picture = styles.borderRadius === undefined ? null : canvas.pictureIn(el);
-  if (picture) steps.push(...styleStep(picture, 'borderRadius', 'inherit'));
+  // Cut off by its frame, a picture has the round corners within the border.
+  if (styles.borderRadius !== undefined && canvas.pictureIn(el))
+    steps.push(...styleStep(el, 'overflow', 'hidden'));
   recordSteps(steps, label);
   if (steps.length) sendContentChanged(buildCssSelector(el), { elements: [el] });
 }
