@@ -46,14 +46,28 @@ function duplicateElement(action: ToolbarAction): void {
   const row = el?.closest('li');
   // A link that is all of its row is an entry of a menu.
   const whole = el?.matches('a') && row?.textContent.trim() === el.textContent.trim() ? row : el;
-  if (whole) putCopiesIn([opOuterHTML(whole)], whole, false, ASIDE_PX);
+  if (whole) putCopiesIn([opOuterHTML(whole)], whole);
 }
 
-/** A copy right over its original would be seen by nobody. */
+/** A copy that lies right over its original, or over another copy, is seen by nobody: it stands a little aside. */
+function standAside(copy: HTMLElement): void {
+  const { x, y, width, height } = copy.getBoundingClientRect();
+  const others = authoredChildren(copy.parentElement!).filter((el) => el !== copy);
+  const places = others.map((el) => el.getBoundingClientRect());
+  const isTaken = (by: number) =>
+    places.some((place) =>
+      [place.x - x - by, place.y - y - by, place.width - width, place.height - height].every(
+        (distance) => Math.abs(distance) < 1,
+      ),
+    );
+  let aside = 0;
+  while (isTaken(aside)) aside += ASIDE_PX;
+  if (aside) canvas.commitAbsoluteMove(copy, { dx: aside, dy: aside }, canvas.readInlineTransform(copy));
+}
+
 const ASIDE_PX = 10;
 
-/** Copies that are placed by coordinates stand `aside` of these, in pixels. */
-function putCopiesIn(copies: readonly string[], target: HTMLElement | null, mayBeCut = false, aside = 0): void {
+function putCopiesIn(copies: readonly string[], target: HTMLElement | null, mayBeCut = false): void {
   if (!copies.length || blockedByReadOnly()) return;
   const host = openTextFor(target ?? startingPoint());
   if (!host) stopTextEditing();
@@ -70,8 +84,7 @@ function putCopiesIn(copies: readonly string[], target: HTMLElement | null, mayB
     const menu = target?.matches(ENTRIES) ? target.parentElement : null;
     const before = menu && opOuterHTML(menu);
     placed = placeCopies(copies, target);
-    for (const el of aside ? placed.filter(canvas.isAbsolutelyPositioned) : [])
-      canvas.commitAbsoluteMove(el, { dx: aside, dy: aside }, canvas.readInlineTransform(el));
+    for (const el of placed.filter(canvas.isAbsolutelyPositioned)) standAside(el);
     const parents = [...new Set(placed.map((el) => el.parentElement!))];
     const ops = placed.map((el) => {
       const parent = el.parentElement!;

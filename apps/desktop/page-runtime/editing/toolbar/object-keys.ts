@@ -9,7 +9,14 @@ import { __EDITOR_MODE_DETECT__ } from '../../core/frame/frame-state.ts';
 import { onHostMessage } from '../../core/frame/host-link.ts';
 import { elementOf } from '../../core/frame/runtime-chrome.ts';
 import { isForTool } from '../../core/input/clipboard-target.ts';
-import { copyMultiElements, keepCopies, wasCopiedSince } from '../../core/multi-selection/multi-copy.ts';
+import { blockedByReadOnly } from '../../core/locks/read-only.ts';
+import {
+  copyMultiElements,
+  cutMultiElements,
+  keepCopies,
+  wasCopiedSince,
+} from '../../core/multi-selection/multi-copy.ts';
+import { setMultiSelectedElements } from '../../core/multi-selection/multi-selection.ts';
 import { multiSelectedElements } from '../../core/multi-selection/selected-elements.ts';
 import { canvas } from '../../core/neighbours/canvas.ts';
 import { selectedElement } from '../../core/selection/selected-element.ts';
@@ -24,21 +31,32 @@ export function installObjectKeys(): void {
   }
   onHostMessage('object-key', hostObjectKey);
   // On the window: behind whoever knows more of the place.
-  addEventListener('copy', (event) => {
-    const selected = multiSelectedElements.length ? multiSelectedElements : [selectedElement];
-    const elements = isForObjects(event) ? selected.filter((el) => el !== null) : [];
+  addEventListener('copy', (event) => void takeObjects(event));
+  addEventListener('cut', (event) => {
+    if (!isForObjects(event) || blockedByReadOnly()) return;
+    const elements = takeObjects(event);
     if (!elements.length) return;
-    event.clipboardData!.setData('text/html', keepCopies(elements));
-    event.preventDefault();
+    setMultiSelectedElements(elements);
+    cutMultiElements('Cut');
   });
   addEventListener('paste', (event) => {
-    if (!isForObjects(event) || !selectedElement) return;
+    if (!isForObjects(event)) return;
     const data = event.clipboardData!;
     const texts = Object.fromEntries(['text/html', 'text/plain'].map((type) => [type, data.getData(type)]));
     if (wasCopiedSince({ texts, files: [...data.files] })) return;
     applyToolbarAction({ command: 'pasteElement' });
     event.preventDefault();
   });
+}
+
+/** Answers what is on the clipboard then. */
+function takeObjects(event: ClipboardEvent): Element[] {
+  const selected = multiSelectedElements.length ? multiSelectedElements : [selectedElement];
+  const elements = isForObjects(event) ? selected.filter((el) => el !== null) : [];
+  if (!elements.length) return [];
+  event.clipboardData!.setData('text/html', keepCopies(elements));
+  event.preventDefault();
+  return elements;
 }
 
 /** Nobody else has answered it, and no words are selected or written. */

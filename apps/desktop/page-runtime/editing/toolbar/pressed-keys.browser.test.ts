@@ -60,14 +60,27 @@ test('the first letter opens what is selected on a free page, and none is lost',
   expect(frame.at('main').textContent).toBe('one and a halftwo');
 });
 
-test('on a free page, the selected box is copied and pasted by the usual keys', () => {
+test('on a free page, the selected box is copied, cut and pasted by the usual keys, and no copy hides another', () => {
   const frame = openFrame('<main><div id="a" style="left:5px;position:absolute">One</div></main>');
   assignIdsToDescendants(document.body);
   stopTextEditing();
   getSelection()!.removeAllRanges();
   selectElementForEdit(frame.at('#a'));
   const clipboardData = new DataTransfer();
-  for (const type of ['copy', 'paste'])
+  const use = (type: string) =>
     document.body.dispatchEvent(new ClipboardEvent(type, { clipboardData, bubbles: true, cancelable: true }));
-  expect(Array.from(frame.at('main').children, ({ textContent }) => textContent)).toEqual(['One', 'One']);
+  const boxes = () =>
+    Array.from(frame.at('main').children, (el) => [el.textContent, el.getBoundingClientRect().x]);
+  for (const type of ['copy', 'paste', 'paste']) use(type);
+  expect(boxes().sort()).toEqual([
+    ['One', 15],
+    ['One', 25],
+    ['One', 5],
+  ]);
+  selectElementForEdit(frame.at('main').lastElementChild as HTMLElement);
+  const before = boxes();
+  use('cut');
+  expect(boxes()).toHaveLength(2);
+  use('paste');
+  expect(boxes().sort()).toEqual(before.sort());
 });
