@@ -3,7 +3,7 @@
  * must still go somewhere: the element is opened again, with the caret where its text has changed.
  */
 
-import { deckShellOn, docShellOn } from '../frame/frame-state.ts';
+import { __IS_TOUCH, deckShellOn, docShellOn } from '../frame/frame-state.ts';
 import { getOrAssignElementId } from '../identity/element-ids.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { writeAt } from '../input/write-at.ts';
@@ -48,8 +48,9 @@ export function reopenWrittenPlace(
   inHand: string | null,
 ): void {
   if (docShellOn || textEditing.editingElement()) return;
-  // Whoever has a box in hand isn't writing.
-  const isFree = written !== null || !(selectedElement?.isConnected || multiSelectedElements.length);
+  // Whoever has a box in hand isn't writing, and on a phone, the keys would come up.
+  const hasOther = __IS_TOUCH || selectedElement?.isConnected || multiSelectedElements.length > 0;
+  const isFree = written !== null || !hasOther;
   const [held] = inHand && isFree && !written ? liveElementsByIds([inHand]) : [];
   const isMeant = !held || (!deckShellOn && held.contains(known?.[1].startContainer ?? null));
   if (known && isFree && isMeant && openAt(known)) return;
@@ -78,7 +79,10 @@ function openAt([start, end]: [Range, Range]): boolean {
   if (textEditing.editingElement() !== host) return false;
   writeAt(host);
   const anchor = host.contains(start.startContainer) ? start : end;
-  getSelection()?.setBaseAndExtent(anchor.startContainer, anchor.startOffset, node, offset);
+  // A prompt goes as its box is opened.
+  if (node.isConnected)
+    getSelection()?.setBaseAndExtent(anchor.startContainer, anchor.startOffset, node, offset);
+  else getSelection()?.collapse(line, 0);
   return true;
 }
 

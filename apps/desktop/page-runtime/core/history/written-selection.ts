@@ -7,6 +7,7 @@ import { deckShellOn } from '../frame/frame-state.ts';
 import { getElementId } from '../identity/element-ids.ts';
 import { liveElementsByIds } from '../identity/live-elements.ts';
 import { textEditing } from '../neighbours/text-editing.ts';
+import { PLACEHOLDER_ATTR } from '../operations/fit-wrappers.ts';
 import { selectedElement } from '../selection/selected-element.ts';
 import { type CaretLine, lineAt, TEXT_BLOCK } from './history-caret.ts';
 import { layers } from './layers.ts';
@@ -61,7 +62,7 @@ export function beginToWrite(): void {
 export function writtenSelection(step: UndoEntry, side: 'before' | 'after'): [Range, Range] | null {
   const [anchor, focus] = (kept.get(step)?.[side] ?? []).map(({ id, text, at }) => {
     const line = id ? liveElementsByIds([id])[0] : undefined;
-    return line?.textContent === text ? layers.rangeAtTextOffset(line, at) : null;
+    return line && wordsIn(line) === text ? layers.rangeAtTextOffset(line, at) : null;
   });
   return anchor && focus ? [anchor, focus] : null;
 }
@@ -79,6 +80,11 @@ export function elementInHand(): string | null {
 /** Forms, shapes and free pages have words in more kinds of lines than a text. */
 export function writtenLineAt(node: Node, offset: number): CaretLine | null {
   return lineAt(document.body, node, offset, `${TEXT_BLOCK}, label, legend, summary, button, div`);
+}
+
+/** The prompt of an empty box is none of its words. */
+function wordsIn(line: Element): string {
+  return line.closest(`[${PLACEHOLDER_ATTR}]`) ? '' : line.textContent;
 }
 
 interface Place {

@@ -383,7 +383,7 @@ export const DOC: Record<string, Step[]> = {
     (anna) => anna.tell('rail:op', { rail: 'tabs', kind: 'add', index: 0, value: { title: 'T2' } }),
   ],
 };
-const DECK: Record<string, Step[]> = {
+export const DECK: Record<string, Step[]> = {
   'a numbered list': [at('line'), tool('insertOrderedList')],
   'a typed list': [at('line'), ...type('\n- Milk\nSugar')],
   'a heading': [at('line'), tool('setBlockType', 'h3')],

@@ -1,6 +1,6 @@
 // Whoever takes something back, or does it again, and types on, finds the words in the file: where they would have stood without that.
 import { beforeAll, expect, test } from 'vitest';
-import { DOC, type Kind, key, PAGES, type Step, TEXT, taken, tool, type } from './test-acts.ts';
+import { DECK, DOC, type Kind, key, PAGES, type Step, TEXT, taken, tool, type } from './test-acts.ts';
 import { clock, closePages, openFor, openWindows, room, Story, writers } from './test-stories.ts';
 import type { TestWriter } from './test-writer.ts';
 
@@ -55,6 +55,11 @@ const CASES: [Kind, string, Step[]][] = [
   // A press selects a line of a web page without opening it.
   ['web', 'a list of a line that was pressed', [taken('line'), tool('insertOrderedList')]],
 ];
+
+test('whoever does a new slide again writes in its title', async () => {
+  const steps = DECK['another slide']!;
+  expect(await play('deck', [...steps, undo, redo])).toBe(await play('deck', steps));
+}, 60_000);
 
 test.each(CASES)(
   'in a %s page, typing goes on after %s was taken back, and made again',
