@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { SIZE_WHERE_LEFT } from '#shared/frame/toolbar-action.ts';
 import { installElementEdits } from '../core/ai-edits/element-edit.ts';
-import { performRedo, performUndo } from '../core/history/undo-history.ts';
+import { installUndoHistory, performRedo, performUndo } from '../core/history/undo-history.ts';
 import { deleteMultiElements } from '../core/multi-selection/multi-copy.ts';
 import { setMultiSelectedElements } from '../core/multi-selection/multi-selection.ts';
 import { sheets } from '../core/neighbours/sheets.ts';
@@ -17,6 +17,7 @@ import { gridSelectionSummary } from './selection/status-line.ts';
 import { startSheetPresses, startSheets } from './start-sheets.ts';
 
 beforeAll(() => {
+  installUndoHistory();
   startSheetPresses();
   startSheets();
   installElementEdits();
