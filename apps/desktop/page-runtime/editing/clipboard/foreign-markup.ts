@@ -46,7 +46,7 @@ export function settleForeignMarkup(root: DocumentFragment, classStyles: ClassSt
     else if (isUnseen(el)) el.remove();
     // In chats, names are buttons. "Share" and "Copy" stand by themselves, and belong to their site.
     else if (el.localName === 'button')
-      el.replaceWith(standsAmongWords(el) ? ` ${el.textContent.trim()} ` : '');
+      el.replaceWith(...(standsAmongWords(el) ? [` ${el.textContent.trim()} `] : []));
     else settleElement(el, classStyles);
   }
   // Asking each of thousands of marks takes a while, and most texts have none around a block.

@@ -45,15 +45,15 @@ interface Box {
 /** Null for a row that doesn't begin with one. */
 function boxOf(row: Element): Box | null {
   const [first] = row.querySelectorAll<HTMLInputElement>('input, img');
-  const isFirst = first !== undefined && !textBefore(first, row);
+  const isFirst = first !== undefined && !hasWordsBefore(first, row);
   if (row.getAttribute('role') === 'checkbox')
     return { isTicked: row.getAttribute('aria-checked') === 'true', drawn: isFirst ? first : null };
   return isFirst && first.type === 'checkbox' ? { isTicked: first.checked, drawn: null } : null;
 }
 
-function textBefore(el: Element, row: Element): string {
-  const before = document.createRange();
-  before.setStart(row, 0);
-  before.setEndBefore(el);
-  return String(before).trim();
+function hasWordsBefore(el: Element, row: Element): boolean {
+  for (let at: Node = el; at !== row; at = at.parentNode!)
+    for (let before = at.previousSibling; before; before = before.previousSibling)
+      if (before.textContent?.trim()) return true;
+  return false;
 }

@@ -9,7 +9,8 @@ import { INNER_BLOCKS } from '../session/text-hosts.ts';
 export function partWordsSeenApart(root: ParentNode): void {
   for (const el of root.querySelectorAll<HTMLElement>('[style*="display" i]')) {
     const { display, flexDirection } = el.style;
-    if (!display || el.closest(IN_ONE_PIECE)) continue;
+    // Only what is seen looks for what is beside it: otherwise each of thousands of empty elements would pass all others.
+    if (!display || !isSeen(el) || el.closest(IN_ONE_PIECE)) continue;
     if (el.closest('pre')) {
       if (LINE.test(display)) endCodeLine(el);
       continue;
@@ -24,7 +25,7 @@ export function partWordsSeenApart(root: ParentNode): void {
       }
     }
     if (!/flex|grid/.test(display)) continue;
-    for (const child of [...el.childNodes]) {
+    for (const child of [...el.childNodes].filter(isSeen)) {
       const other = neighbour(child, 'previousSibling');
       if (other?.parentNode === el)
         part(child, 'previousSibling', other, flexDirection.startsWith('column') ? 'line' : 'blank');
@@ -54,7 +55,7 @@ function neighbour(node: Node, side: Side): Node | null {
     if (at !== node && (!(at instanceof Element) || at.matches(BLOCKS))) return null;
     for (let beside = at[side]; beside; beside = beside[side]) {
       if (beside instanceof HTMLBRElement) return null;
-      if (wordsIn(beside) && !isHidden(beside)) return beside;
+      if (isSeen(beside)) return beside;
     }
   }
   return null;
@@ -62,6 +63,7 @@ function neighbour(node: Node, side: Side): Node | null {
 
 /** Whether words stand beside it in its line that belong to no button. */
 export function standsAmongWords(el: Element): boolean {
+  if (!isSeen(el)) return false;
   return SIDES.some((side) => {
     const other = neighbour(el, side);
     return (
@@ -71,19 +73,23 @@ export function standsAmongWords(el: Element): boolean {
 }
 
 function part(node: Node, side: Side, other: Node | null, gap: Gap): void {
-  if (!other || !wordsIn(node) || !isInLine(node) || !isInLine(other)) return;
+  if (!other || !isInLine(node) || !isInLine(other)) return;
   const [before, behind] = side === 'previousSibling' ? [other, node] : [node, other];
-  if (gap === 'blank' && (isBlankBetween(before, behind) || isOneWord(wordsIn(before), wordsIn(behind))))
-    return;
+  if (gap === 'blank') {
+    const isParted = /\s$/.test(before.textContent!) || /^\s/.test(behind.textContent!);
+    if (isParted || isBlankBetween(node, side, other) || isOneWord(wordsIn(before), wordsIn(behind))) return;
+  }
   const parting = gap === 'line' ? document.createElement('br') : new Text(' ');
   other.parentNode!.insertBefore(parting, other === behind ? other : other.nextSibling);
 }
 
-function isBlankBetween(before: Node, behind: Node): boolean {
-  const between = document.createRange();
-  between.setStartAfter(before);
-  between.setEndBefore(behind);
-  return /\s$/.test(before.textContent!) || /^\s/.test(behind.textContent!) || /\s/.test(String(between));
+/** `other` is the neighbour of the node. */
+function isBlankBetween(node: Node, side: Side, other: Node): boolean {
+  for (let at = node; ; at = at.parentNode!)
+    for (let beside = at[side]; beside; beside = beside[side]) {
+      if (beside === other) return false;
+      if (/\s/.test(beside.textContent ?? '')) return true;
+    }
 }
 
 /** Where words have no blanks between them, sites keep those of a phrase on one line in this way. Labels have more of a look. */
@@ -102,8 +108,10 @@ function isInLine(node: Node): boolean {
   return !(node instanceof Element) || (!node.matches(BLOCKS) && !node.querySelector(BLOCKS));
 }
 
-function isHidden(node: Node): boolean {
-  return node instanceof HTMLElement && (node.hasAttribute('hidden') || node.style.display === 'none');
+function isSeen(node: Node): boolean {
+  const isHidden =
+    node instanceof HTMLElement && (node.hasAttribute('hidden') || node.style.display === 'none');
+  return !isHidden && wordsIn(node) !== '';
 }
 
 function wordsIn(node: Node): string {
