@@ -17,7 +17,7 @@ export function keepReadable(fragment: DocumentFragment, destination: Element): 
   };
   dropFaintInks();
   for (const el of coloured) {
-    const own = el.style.backgroundColor;
+    const own = holderOf(el, 'backgroundColor') === el ? el.style.backgroundColor : '';
     if (own && !canBeRead(ink, own) && holdsPlainWords(el)) el.style.backgroundColor = '';
   }
   // Other words of such a ground may have had a light ink.
@@ -43,8 +43,14 @@ type Colour = 'color' | 'backgroundColor';
 
 function holderOf(el: HTMLElement, colour: Colour): HTMLElement | null {
   let at: HTMLElement | null = el;
-  while (at && !at.style?.[colour]) at = at.parentElement;
+  while (at && (!at.style?.[colour] || (colour === 'backgroundColor' && isSheer(at.style[colour]))))
+    at = at.parentElement;
   return at;
+}
+
+/** Through a touch of grey, as sites have it behind code, the ground below is what the words stand on. */
+function isSheer(ground: string): boolean {
+  return Number(/^rgba\(.*, ([\d.]+)\)$/.exec(computedColor(ground))?.[1] ?? 1) < 0.5;
 }
 
 function nearest(el: HTMLElement, colour: Colour): string {
@@ -54,7 +60,7 @@ function nearest(el: HTMLElement, colour: Colour): string {
 function groundOf(place: Element): string {
   for (let at: Element | null = place; at; at = at.parentElement) {
     const ground = getComputedStyle(at).backgroundColor;
-    if (!/, 0\)$/.test(ground)) return ground;
+    if (!isSheer(ground)) return ground;
   }
   return 'rgb(255, 255, 255)';
 }
