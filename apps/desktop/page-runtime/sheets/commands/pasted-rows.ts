@@ -20,7 +20,7 @@ export function pastedGridRows(text: string, html = '', leastOwn = 2): PlacedCel
   if (fromTable && fromTable.flat().length >= (isOwnTable(html) ? leastOwn : 2)) return fromTable;
   const plain = text.replace(/\r\n?/g, '\n');
   if (!/[\t\n]/.test(plain)) {
-    const [seen = plain] = linesSeen(plain, html);
+    const seen = linesSeen(plain, html).join(' ');
     return seen === plain ? null : [[cellWith(seen, null)]];
   }
   const lines = plain.replace(/\n$/, '');

@@ -74,6 +74,7 @@ test('without a table, the lines of a page are those of its text, with its words
   ]);
   expect(rows('<b>1,204</b><sup><a href="#1">2</a></sup>', '1,2042')).toEqual(['1,204²']);
   expect(pastedGridRows('7', '<b>7</b>')).toBeNull();
+  expect(rows('<div>Street 5</div><div>Town</div>', 'Street 5Town')).toEqual(['Street 5 Town']);
   expect(rows('<ol><li>one</li><li>two</li></ol>', '1. one\n2. two')).toEqual(['1. one', '2. two']);
 });
 
