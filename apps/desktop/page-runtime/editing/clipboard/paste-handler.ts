@@ -39,7 +39,7 @@ import {
 } from './pasted-pictures.ts';
 import { blockIn, placePasted, showPasted } from './place-pasted.ts';
 import { picturesInRtf } from './rtf-pictures.ts';
-import { cutSelected } from './whole-lines.ts';
+import { cutSelected, isWhereCutWas } from './whole-lines.ts';
 import { readWrittenNotes } from './written-notes.ts';
 
 /**
@@ -233,14 +233,18 @@ function markup(event: ClipboardEvent, host: HTMLElement | null): boolean {
   if (!place.closest('form')) documents.giveForm(content);
   const media = mediaIn([...content.children]);
   const forms = [...content.querySelectorAll('form')];
-  const ownKind = KINDS[data.getData(OWN_COPY_TYPE)] ?? 'words';
+  const ownKind = ownKindOf(data.getData(OWN_COPY_TYPE));
   placePasted(content, host, isOwn, isOwn ? ownKind : 'other');
   fetchPastedPictures(media.filter((el) => el.isConnected));
   documents.connectCopiedForms(forms.filter((form) => form.isConnected));
   return true;
 }
 
-const KINDS: Readonly<Record<string, PastedKind>> = { [ENDS_LINE]: 'lines', [ENDS_WITHIN_LINE]: 'part' };
+/** Elsewhere than where it was cut, half a heading has no other half: the words behind the caret are none. */
+function ownKindOf(written: string): PastedKind {
+  if (written === ENDS_LINE) return 'lines';
+  return written === ENDS_WITHIN_LINE && isWhereCutWas() ? 'part' : 'words';
+}
 
 const SEEN = 'img, svg, video, audio, iframe, hr, table, math, sup[data-lx-fn]';
 

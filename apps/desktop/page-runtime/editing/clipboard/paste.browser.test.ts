@@ -236,6 +236,31 @@ test.each([
   expect(withoutCaret(page.shown())).toBe(shown);
 });
 
+test.each(['cut', 'copy'] as const)('words behind the caret are no part of half a heading: %s', (way) => {
+  const page = openPage('<p>one^ two</p><h2>Harbour^ plan</h2><p>three four</p>');
+  const clipboard = copied(way);
+  getSelection()!.collapse(page.tab.lastElementChild!.firstChild, 5);
+  paste(clipboard);
+  expect(page.shown()).toContain('<p>three two</p><h2>Harbour</h2><p>^ four</p>');
+});
+
+test('sites with thousands of labels, buttons and empty elements are pasted at once', () => {
+  const label = (words: string) => `<span style="display: inline-block">${words}</span>`;
+  const parts = [label(''), `${label('ab')} `, '<button>Share</button>', label('cd'), '<i></i>'];
+  openPage('<p>^<br></p>');
+  const start = performance.now();
+  paste({ html: `<p>${parts.map((part) => part.repeat(8000)).join('')}</p>` });
+  expect(performance.now() - start).toBeLessThan(15_000);
+});
+
+test('a touch of grey behind words takes neither their colour nor itself away', () => {
+  const page = openPage('<p>^<br></p>');
+  const code = '<code style="color: rgb(235, 87, 87); background-color: rgba(135, 131, 120, 0.15);">x</code>';
+  const plain = '<span style="background-color: rgba(27, 31, 35, 0.05);">y</span>';
+  paste({ html: `<p>${code} ${plain}</p>` });
+  expect(withoutCaret(page.shown())).toBe(`<p>${code} ${plain}</p>`);
+});
+
 test.each(['cut', 'copy'] as const)('a table that is taken by its grip: %s', (way) => {
   const table = '<table><tbody><tr><td>a</td></tr></tbody></table>';
   const page = openPage(`<p>one^</p>${table}<p>two</p>`);

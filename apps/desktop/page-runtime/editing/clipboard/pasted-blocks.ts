@@ -68,7 +68,7 @@ export function blocksOf(fragment: DocumentFragment): HTMLElement[] | null {
 
 /**
  * What is pasted: whole lines of a page of ours, behind which the words behind the caret keep a line of their own; words of ours, which can
- * begin in the middle of a line; a `part`, which ends in the middle of one, too; or anything else.
+ * begin in the middle of a line; a `part`, which goes back to where it was cut, up to the middle of a line; or anything else.
  */
 export type PastedKind = 'lines' | 'words' | 'part' | 'other';
 

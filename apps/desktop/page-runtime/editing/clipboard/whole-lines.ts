@@ -2,6 +2,7 @@
  * A selection that reaches down to the start of the next line, as three clicks make it, means the lines above and their
  * ends: the next line is no part of it. Whole lines that go elsewhere leave no empty one behind.
  */
+import type { UndoEntry } from '#shared/page/edit-operation.ts';
 import { postToHost } from '../../core/frame/host-link.ts';
 import { elementOf, isOverlayElement } from '../../core/frame/runtime-chrome.ts';
 import { noteTypingRun } from '../../core/history/replay/typing-runs.ts';
@@ -77,7 +78,18 @@ export function cutSelected(host: HTMLElement): void {
   // It is taken back as what a key has deleted.
   if (step && step !== last) noteTypingRun(step);
   noteCutStep();
+  const { anchorNode, anchorOffset } = getSelection()!;
+  cutPlace = { step, node: anchorNode, offset: anchorOffset };
 }
+
+/** Whether the caret still stands where the last cut has left it, and nothing has changed since. */
+export function isWhereCutWas(): boolean {
+  const { anchorNode, anchorOffset, isCollapsed } = getSelection()!;
+  const isThere = isCollapsed && cutPlace?.node === anchorNode && cutPlace?.offset === anchorOffset;
+  return isThere && cutPlace?.step === undoManager.undoStack.at(-1);
+}
+
+let cutPlace: { step: UndoEntry | undefined; node: Node | null; offset: number } | null = null;
 
 /** The same within another step. */
 export function takeSelected(host: HTMLElement): void {
