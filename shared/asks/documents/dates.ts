@@ -114,13 +114,18 @@ function misreadDates(line: string, order: DateOrder): DateFind[] {
 }
 
 const AMERICAN =
-  /\$\s?\d|(?<!\p{L})(?:usa|u\.s\.|united states|state of|dmv|irs|form w|1099|department of motor vehicles)(?!\p{L})/u;
+  /\$\s?\d|\(\d{3}\) \d{3}-\d{4}(?!\d)|(?<!\p{L})(?:usa|u\.s\.|united states|state of|dmv|irs|form w|1099|department of motor vehicles)(?!\p{L})/u;
 
 /** Whether a document writes the day or the month first. Its beginning is enough. */
 export function dateOrderOf(text: string): DateOrder {
+  return saidDateOrder(text) ?? 'dmy';
+}
+
+/** The same, where something in the document tells it. */
+export function saidDateOrder(text: string): DateOrder | undefined {
   for (const [, first, second] of text.matchAll(/(?<![\d/])(\d{1,2})\/(\d{1,2})\/\d{4}(?!\d)/g)) {
     if (+first! > 12 && +second! <= 12) return 'dmy';
     if (+second! > 12 && +first! <= 12) return 'mdy';
   }
-  return AMERICAN.test(fold(text)) ? 'mdy' : 'dmy';
+  return AMERICAN.test(fold(text)) ? 'mdy' : undefined;
 }

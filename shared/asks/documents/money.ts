@@ -93,7 +93,7 @@ export const ROLE_RES: readonly { role: AmountRole; phrases: readonly string[]; 
   ),
   role(
     'deposit',
-    'deposit|security deposit|depósito|depósito en garantía|garantie locative|tiền đặt cọc|tiền cọc|fianza|dépôt de garantie|kaution|deposito cauzionale|cauzione|waarborgsom|borg|caução|kaucja|kaucji|deposition|depositum|vuokravakuus|kauce|garanție|kaució|depozito|залог|εγγύηση|fiança|敷金|보증금|押金|tiền đặt cọc|zadatek',
+    'deposit|security deposit|bond|rental bond|depósito|depósito en garantía|garantie locative|tiền đặt cọc|tiền cọc|fianza|dépôt de garantie|kaution|deposito cauzionale|cauzione|waarborgsom|borg|caução|kaucja|kaucji|deposition|depositum|vuokravakuus|kauce|garanție|kaució|depozito|залог|εγγύηση|fiança|敷金|보증금|押金|tiền đặt cọc|zadatek',
   ),
   role(
     'refund',

@@ -7,7 +7,7 @@ import { type DateFind, datesOn } from './dates.ts';
 
 /** Right before the day on which it ends. */
 const UNTIL =
-  /(?<!\p{L})(?:until|till|up to|through|ends on|ending on|ending|bis zum|bis|het ngay|den het ngay|den ngay|den|hasta el|hasta|jusqu'au|fino al|tot en met|tot|ate|do dnia|до|по)\s{1,3}$/u;
+  /(?<!\p{L})(?:until|till|up to|through|ends on|ending on|ending|bis zum|bis|het ngay|den het ngay|den ngay|den|hasta el|hasta|jusqu'au|fino al|tot en met|tot|ate|do dnia|до|по)\s{1,3}$|^(?:to|au|al|a|do|t\/m|til|till):\s*$/u;
 /** The same, where the line says before it when it begins. */
 const TO =
   /(?<!\p{L})(?:from|begins|beginning|starts|starting|effective|period|term|duration|periode|periodo|duracion|duree|durata|looptijd|laufzeit|vertragsdauer|versicherungsdauer|vom|ab|tu|desde|del|du|dal|van|de|od|с)(?!\p{L}).{1,80}(?:[-–—]|(?<!\p{L})(?:to|au|al|a|do))\s{0,3}$/u;

@@ -26,7 +26,7 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
   },
   vi: {
     'expiry.date':
-      'hết hạn|ngày hết hạn|hết hạn ngày|ngày hết hiệu lực|có hiệu lực đến hết ngày|có giá trị đến|giá trị đến|có hiệu lực đến|hiệu lực đến|ngày kết thúc|đến hết ngày',
+      'thời hạn đến|hết hạn|ngày hết hạn|hết hạn ngày|ngày hết hiệu lực|có hiệu lực đến hết ngày|có giá trị đến|giá trị đến|có hiệu lực đến|hiệu lực đến|ngày kết thúc|đến hết ngày',
     'invoice.date': 'ngày cấp|ngày phát hành|ngày lập',
     'birth.date': 'ngày sinh|ngày tháng năm sinh|sinh ngày',
     'plate.number': 'biển số|biển đăng ký|biển số xe|biển kiểm soát|biển số đăng ký',
@@ -48,7 +48,7 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
     'due.date':
       'Fälligkeitsdatum|Fälligkeit|=spätestens am|=spätestens bis|=spätestens|fällig am|fällig bis|fällig|zahlbar bis|Zahlungsziel|zu zahlen bis|Abbuchung am',
     'expiry.date':
-      'Ablaufdatum|Vertragsablauf|Ablauf|gültig bis|läuft ab|abgelaufen|Vertragsende|Mietende|Versicherungsende|Ende der Laufzeit|endet|endet am',
+      'Ablaufdatum|Laufzeit bis|läuft bis|Vertragsablauf|Ablauf|gültig bis|läuft ab|abgelaufen|Vertragsende|Mietende|Versicherungsende|Ende der Laufzeit|endet|endet am',
     'birth.date': 'Geburtsdatum|Geburtstag|geboren am|geboren|geb',
     'policy.number':
       'Versicherungsnummer|Versicherungs-Nr|Versicherungsscheinnummer|Versicherungsschein-Nr|Versicherungsschein-Nummer|Policennummer|Policen-Nr|Police Nr|Polizzennummer|Vertragsnummer',
@@ -74,7 +74,7 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
     'passport.number': 'numéro de passeport|n° de passeport|passeport n°|no de passeport|numéro du passeport',
     'licence.number': 'numéro de permis|n° de permis|numéro du permis|permis n°',
     'invoice.number':
-      'numéro de facture|numéro de la facture|n° de facture|facture n°|n° facture|facture no|référence facture',
+      '=facture|numéro de facture|numéro de la facture|n° de facture|facture n°|n° facture|facture no|référence facture',
     'invoice.date':
       'date de facture|date de la facture|date de facturation|date d’émission|date de délivrance|délivré le',
     'due.date':
@@ -107,7 +107,7 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
     'passport.number': 'número de pasaporte|nº de pasaporte|n.º de pasaporte|pasaporte nº|pasaporte n.º',
     'licence.number': 'número de carnet de conducir|número de permiso|número de licencia|nº de permiso',
     'invoice.number':
-      'número de factura|nº de factura|n.º de factura|factura nº|factura n.º|nº factura|n.º factura',
+      '=factura|número de factura|nº de factura|n.º de factura|factura nº|factura n.º|nº factura|n.º factura',
     'invoice.date': 'fecha de factura|fecha de la factura|fecha de emisión|fecha de expedición',
     'due.date':
       'fecha de vencimiento|vencimiento|límite de pago|fecha límite de pago|fecha límite|vence el|vence|fecha de cargo|fecha de cobro|a pagar antes del',
@@ -134,7 +134,7 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
     'passport.number': 'numero di passaporto|numero del passaporto|passaporto n|passaporto n.',
     'licence.number': 'numero di patente|numero della patente|patente n',
     'invoice.number':
-      'numero fattura|numero della fattura|numero di fattura|fattura n|fattura numero|bolletta n|numero bolletta',
+      '=fattura|numero fattura|numero della fattura|numero di fattura|fattura n|fattura numero|bolletta n|numero bolletta',
     'invoice.date':
       'data fattura|data della fattura|data di emissione|data di rilascio|rilasciato il|emessa il',
     'due.date': 'scadenza|data di scadenza|da pagare entro|entro il|scade il|scade|pagare entro|addebito il',
@@ -189,7 +189,7 @@ export const FIELD_WORDS: Readonly<Record<string, FieldWords>> = {
     'card.number': 'kaartnummer|creditcardnummer',
     'passport.number': 'paspoortnummer|nummer van het paspoort',
     'licence.number': 'rijbewijsnummer',
-    'invoice.number': 'factuurnummer|factuur nr|factuurnr|factuur nummer',
+    'invoice.number': '=factuur|factuurnummer|factuur nr|factuurnr|factuur nummer',
     'invoice.date': 'factuurdatum|datum van afgifte|datum van uitgifte|afgegeven op',
     'due.date':
       'vervaldatum|uiterste betaaldatum|uiterlijk betalen|te betalen voor|betalen voor|te voldoen voor|wordt afgeschreven op|afgeschreven op',

@@ -97,7 +97,11 @@ export function answerTo(asked: ValueQuestion, papers: readonly Paper[], asking:
   if (called.length === 1 && new Set(distinct.map(({ paper }) => paper)).size === 1)
     return { values: called, nearest };
   const isClear = distinct.length === 1 || distinct.every(({ field }) => OF_SEVERAL.test(field));
-  const isMeant = asking.isFocused === true || saysWhich(question);
+  // One item of a bill says the word, and another paper may be about the thing itself.
+  const isItem = wanted.form === 'money' && !wanted.role && distinct.every((value) => isInList(value));
+  const isRivalled =
+    isItem && timely.some(({ value }) => !isInList(value) && value.paper !== distinct[0]!.paper);
+  const isMeant = !isRivalled && (asking.isFocused === true || saysWhich(question));
   return { values: isClear && isMeant ? distinct.slice(0, MOST_TOLD) : [], nearest };
 }
 
@@ -114,6 +118,10 @@ function saysWhich({ wanted, about, loose, numbers, isOwn }: ValueQuestion): boo
     case 'field':
       return isOwn || !/^(?:customer|booking|invoice|phone|email|address)/.test(wanted.fields[0]!);
   }
+}
+
+function isInList({ paper, line }: FoundValue): boolean {
+  return paper.lines[line]?.row !== undefined;
 }
 
 function keyOf({ field, value, date }: FoundValue): string {
@@ -137,12 +145,16 @@ function fitOf(
         .map(({ folded }) => folded)
         .join('\n');
   const isPersonal = OF_SOMEBODY.test(field);
+  // "Tenants: Anna and Hugo", beside the landlord's number
+  const title = OF_ANYBODY.test(field) ? paper.head.replace(/^.*:.*$/gmu, '') : paper.head;
   const nearnessOf = (word: string): number => {
     // "Strom" is rather "Strom" than "luz", where a household has both.
     const nearer = isCalled(word, paper.around) || isCalled(word, beside) ? LITERAL : 0;
     if (isSaid(word, beside)) return BESIDE + closeness(word, beside, start) + nearer;
     if (isSaid(word, above)) return ABOVE + nearer;
-    if (isSaid(word, paper.head)) return IN_HEAD + nearer;
+    if (isSaid(word, title)) return IN_HEAD + nearer;
+    // A lease is mostly one of a home.
+    if (/^(?:flat|home)$/.test(homeOf(word)) && isSaid('lease', paper.head)) return SOMEWHERE;
     // What has a plate or a maker of cars is about one.
     if (sameThings(word).includes('car') && OF_CARS.test(paper.around)) return SOMEWHERE;
     return !isPersonal && isSaid(word, paper.around) ? SOMEWHERE + nearer : 0;
@@ -158,6 +170,11 @@ function fitOf(
   const said = wanted.form === 'money' ? wanted.said : undefined;
   const called = said && isCalled(said, fold(value.label)) ? LITERAL : 0;
   return near.reduce((sum, one) => sum + one, 0) + called + named * 0.5 + Math.min(mine, 2) * 0.5;
+}
+
+function homeOf(word: string): string {
+  const things = sameThings(word);
+  return things.includes('flat') ? 'flat' : things.includes('home') ? 'home' : '';
 }
 
 /** Of two people in one sentence, a number belongs to the one right before it. */
@@ -176,7 +193,8 @@ function ofTime<T extends { value: FoundValue }>(found: readonly T[], text: stri
 function isOfTime(value: FoundValue, { range, months = [] }: Asking): boolean {
   const date = dateOf(value.paper);
   if (range) return isWithin(date, range) || (value.date !== undefined && isWithin(value.date, range));
-  return months.length === 0 || months.includes(Number(date.slice(5, 7)));
+  // Those of a season may be a play's name.
+  return months.length === 0 || months.length === 3 || months.includes(Number(date.slice(5, 7)));
 }
 
 /** Two bills of one month are as new: some state the month alone. */
@@ -189,6 +207,11 @@ function ofLatest(values: readonly FoundValue[]): FoundValue[] {
 /** "Set", "out" and "mar" are months, too. */
 const SHORT_WORDS =
   /(?<!\p{L})(?!(?:jan|feb|apr|jun|jul|aug|sep|oct|okt|nov|dec|dez)(?!\p{L}))\p{L}{1,3}(?!\p{L})/giu;
+
+/** The months that a question or the name of a file says, without a year. */
+export function monthsSaid(text: string): number[] {
+  return namedMonths(text.replace(SHORT_WORDS, ' '));
+}
 
 const DATES = new WeakMap<Paper, string>();
 
@@ -213,7 +236,7 @@ function readDate({ lines, order, rec }: Paper): string {
     dated('issued', 'paid', 'due') ??
     isoDate(day.getFullYear(), day.getMonth() + 1, day.getDate()) ??
     '';
-  const [month, ...others] = namedMonths(rec.name.replace(SHORT_WORDS, ' '));
+  const [month, ...others] = monthsSaid(rec.name);
   if (!month || others.length > 0) return date;
   // The bill of December is written in January.
   const year = Number(date.slice(0, 4)) + Math.round((Number(date.slice(5, 7)) - month) / 12);

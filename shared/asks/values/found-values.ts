@@ -160,11 +160,37 @@ function unlabelledOn(
   );
   const beside = all.filter(({ line, start }) => {
     const said = paper.lines[line]!;
-    return about.every((word) => isSaid(word, said.row ?? sentenceAt(said, start)));
+    const own = about.filter((word) => !isSaid(word, paper.head));
+    return (own.length > 0 ? own : about).every((word) => isSaid(word, said.row ?? sentenceAt(said, start)));
   });
-  // Of whom the title speaks, a letter has the only number.
-  const isAbout = isTitled && all.length === 1 && about.every((word) => isSaid(word, paper.head));
+  if (beside.length > 1) return ofNamed(beside, paper, about);
+  // Of whom the title speaks, a letter has the only number, unless it is "his".
+  const isAbout =
+    isTitled &&
+    all.length === 1 &&
+    about.every((word) => isSaid(word, paper.head)) &&
+    !OF_OTHER.test(paper.lines[all[0]!.line]!.folded.slice(0, all[0]!.start));
   return beside.length > 0 || !isAbout ? beside : all;
+}
+
+/** "Her number is", "Seine Nummer ist" */
+const OF_OTHER =
+  /(?<!\p{L})(?:his|her|their|seine?|ihre?|son|sa|su|suo|sua|zijn|haar|jego|jej|dele|dela|hans|hennes|cua (?:anh|chi|co|ong|ba))(?!\p{L})[^.]{0,30}$/u;
+
+/** "Mrs Alvarez can be reached at …, Mr Boone at …": each number stands behind its name. */
+function ofNamed(found: FoundValue[], { lines }: Paper, about: readonly string[]): FoundValue[] {
+  const [first, ...more] = found;
+  const { folded, row } = lines[first!.line]!;
+  const isBehind =
+    !row &&
+    more.every(({ line }) => line === first!.line) &&
+    !/\p{L}{3}/u.test(folded.slice(found.at(-1)!.end));
+  if (!isBehind) return found;
+  const own = found.filter(({ start }, at) => {
+    const before = folded.slice(found[at - 1]?.end ?? 0, start);
+    return about.some((word) => isSaid(word, before));
+  });
+  return own.length === 1 ? own : found;
 }
 
 function fieldsOn(
@@ -239,8 +265,10 @@ function amountsOn(
         ...pairs.filter(({ label }) => BALANCE.test(fold(label))),
         ...pairs.filter((pair) => pair.role === 'total'),
       ].slice(0, 1);
-    if (!role && said) return pairs.filter(({ label }) => fold(label).includes(said));
-    const ofRole = pairs.filter((pair) => pair.role === role && saidBy(pair) === most);
+    if (!role && said) return pairs.filter(({ label }) => isSaid(said, fold(label)));
+    const inRole = pairs.filter((pair) => pair.role === role);
+    const mostInRole = Math.max(0, ...inRole.map(saidBy));
+    const ofRole = inRole.filter((pair) => saidBy(pair) === mostInRole);
     // Of "school fees", where the whole paper is about them, the term's fee is a part; "Loyer" alone is the rent.
     const isPart =
       ofRole.length === 0
@@ -266,12 +294,13 @@ function amountsOn(
       const called = left.filter(({ label }) => own.some((word) => isSaid(word, fold(label))));
       return inLastColumn(called.length > 0 ? called : left, paper);
     }
+    const monthly = pairs.filter((pair) => isMonthly(pair, paper));
+    if (MONTHLY.test(fold(text)) && monthly.length === 1) return monthly;
     // What it costs, no single amount of a lease says.
     if (isSaid('lease', paper.head)) return [];
     if (PAYSLIP.test(paper.head))
       return PAID_OUT.flatMap((one) => pairs.find((pair) => pair.role === one) ?? []).slice(0, 1);
-    const monthly = MONTHLY.test(fold(text)) && pairs.filter((pair) => isMonthly(pair, paper));
-    return monthly && monthly.length === 1 ? monthly : comesTo(pairs, [...about, ...loose], paper);
+    return comesTo(pairs, [...about, ...loose], paper);
   })();
   const isPay = PAYSLIP.test(paper.head) || YEAR_TO_DATE.test(paper.around);
   return fitting.map((pair) => {
@@ -311,14 +340,27 @@ function comesTo(pairs: readonly AmountPair[], words: readonly string[], paper: 
     counted.find(({ role }) => role === 'due') ??
     // "Total" before taxes has a larger one below it.
     counted.find((pair, at) => pair.role === 'total' && isLargest(pair, counted.slice(at))) ??
-    counted.find(({ role }) => role === 'premium') ??
-    alone(pairs.filter((pair) => pair.role !== 'past' && pair.role !== 'minimum' && isMonthly(pair, paper))) ??
-    // "Montant payé", where there is nothing else.
-    (pairs.length === 1 ? pairs[0] : undefined);
+    // "Netto", "VAT", "Brutto"
+    ((counted.some(({ role }) => role === 'tax') &&
+      counted.find((pair) => pair.role === 'gross' && isLargest(pair, counted))) ||
+      (counted.find(({ role }) => role === 'premium') ??
+        alone(
+          pairs.filter((pair) => pair.role !== 'past' && pair.role !== 'minimum' && isMonthly(pair, paper)),
+        ) ??
+        // "Hire fee", of a hire
+        alone(
+          counted.filter(
+            (pair) => isLargest(pair, counted) && words.some((word) => isSaid(word, fold(pair.label))),
+          ),
+        ) ??
+        // "Montant payé", where there is nothing else.
+        (pairs.length === 1 ? pairs[0] : undefined)));
   if (!found) return [];
   // Of a bill for gas and electricity, each is asked for by itself.
   const things = counted.filter(({ label }) => sameThings(fold(label).trim()).length > 0);
-  const asked = things.filter(({ label }) => words.some((word) => isSaid(word, fold(label))));
+  const asked = things.filter(({ label }) =>
+    words.some((word) => !/^energ/.test(word) && isSaid(word, fold(label))),
+  );
   if (asked.length === 1 && things.length > 1) return asked;
   // After what was paid or granted, less is due than it cost.
   const cost = counted.filter(
@@ -378,6 +420,7 @@ function datesOnPaper(paper: Paper, { about }: ValueQuestion, role: DateWanted):
       // "Felix 09.11.2012", in a list of birthdays
       if (role === 'birth' && labelled.length === 0 && BIRTHDAYS.test(paper.head))
         return eventsOn(paper, new Set(), about);
+      if (role === 'due' && labelled.length === 0) return toPayBy(paper);
       if (labelled.length > 0 || role !== 'expiry') return labelled;
       const short = paper.lines.flatMap((line, at) => shortEndsOn(line, at, paper.order));
       if (short.length > 0) return short;
@@ -417,6 +460,21 @@ function shortEndsOn({ text, folded }: PaperLine, line: number, order: DateOrder
     const end = match.index + all.length;
     return iso ? [{ iso, raw, line, start: end - raw.length, end }] : [];
   });
+}
+
+const TO_PAY =
+  /(?<!\p{L})(?:pay|paid|payable|transfer|uberweis\p{L}*|zahl\p{L}*|bezahl\p{L}*|abgebucht|eingezogen|carg\p{L}*|cobr\p{L}*|preleve\p{L}*|addebit\p{L}*|afgeschreven|begleich\p{L}*|regler|payer|virement|pagar|abonar|ingresar|pagare|versare|versata|betalen|overmaken|voldoen|zaplac\p{L}*|betala\p{L}*|betale\p{L}*|uhrad\p{L}*|thanh toan|dong tien)(?!\p{L})/u;
+
+/** "Bitte überweisen Sie den Betrag bis zum 31. Oktober 2026." */
+function toPayBy(paper: Paper): Omit<RoleDate, 'role'>[] {
+  const found = paper.lines.flatMap((line, at) =>
+    line.row
+      ? []
+      : datesOn(line.text, paper.order).flatMap((date) =>
+          TO_PAY.test(sentenceAt(line, date.start)) ? { ...date, line: at } : [],
+        ),
+  );
+  return found.length === 1 ? found : [];
 }
 
 const GREETING =
@@ -461,7 +519,8 @@ function eventsOn(
   const own = about.filter((word) => !isSaid(word, paper.head));
   const beside = all.filter(({ line, start }) => {
     const said = paper.lines[line]!;
-    return own.length > 0 && own.every((word) => isSaid(word, said.row ?? sentenceAt(said, start)));
+    const text = said.row ? `${said.row} ${said.folded}` : sentenceAt(said, start);
+    return own.length > 0 && own.every((word) => isSaid(word, text));
   });
   // "From 3 to 7 May" begins on the first of them.
   if (beside.length > 0)
@@ -492,7 +551,11 @@ function labelledOn(paper: Paper, { about, loose }: ValueQuestion, names: readon
       )
         return [];
       // Behind the last other value, as far as the label reaches.
-      const near = /(?:^|[\d,;|)](?=\s)|\.\s)([^\d,;|]{0,60})$/.exec(before)?.[1] ?? '';
+      const near =
+        // "Serial number, left: L7-440918"
+        /^([^\d:：]{2,48}[:：]\s*)$/.exec(before)?.[1] ??
+        /(?:^|[\d,;|)](?=\s)|\.\s)([^\d,;|]{0,60})$/.exec(before)?.[1] ??
+        '';
       const isLabelled = label
         ? allMatches(near, label).some(({ end }) => isShortGap(near.slice(end)))
         : own.some((word) => isSaid(word, near)) &&

@@ -2,7 +2,7 @@
 
 import { fold } from '#shared/text/fold.ts';
 import { columnLabelOf } from '../documents/columns.ts';
-import { dateOrderOf } from '../documents/dates.ts';
+import { saidDateOrder } from '../documents/dates.ts';
 import { parseMrz } from '../documents/machine-zone.ts';
 import { moneyOn } from '../documents/money.ts';
 import { saidLines } from '../documents/said-lines.ts';
@@ -43,8 +43,8 @@ function labelOf(lines: readonly string[], at: number): number {
   return /^[^\d:：]{2,48}[:：]?$/.test(above) ? at - 1 : -1;
 }
 
-/** `rec.text` is laid out: cells stand apart by tabs or wide gaps. */
-export function readPaper(rec: DocRecord, year: number): Paper {
+/** `rec.text` is laid out: cells stand apart by tabs or wide gaps. `usual` is how most of a person's papers write their days. */
+export function readPaper(rec: DocRecord, year: number, usual: DateOrder = 'dmy'): Paper {
   const isList = /\.[ct]sv$/i.test(rec.name);
   const said = rec.text
     .normalize('NFC')
@@ -79,7 +79,7 @@ export function readPaper(rec: DocRecord, year: number): Paper {
     lines,
     head: [name, ...titles.map(({ folded }) => folded)].join('\n'),
     around: [name, ...lines.filter(({ row }) => !row).map(({ folded }) => folded)].join('\n'),
-    order: dateOrderOf(rec.text.slice(0, ORDER_CHARS)),
+    order: saidDateOrder(rec.text.slice(0, ORDER_CHARS)) ?? usual,
     mrz: zoneOf(plain, year),
   };
 }

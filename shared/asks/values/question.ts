@@ -14,7 +14,7 @@ import { lexFind } from '../words/lex-readers.ts';
 import type { Lexicon } from '../words/lexicon.ts';
 import { lexes } from '../words/lexicons.ts';
 import { genericStop, stopFold } from '../words/stop-words.ts';
-import { LONG_THINGS, NUMBER_NAMES, partsOf, sameNumbers } from './same-things.ts';
+import { LONG_THINGS, NUMBER_NAMES, partsOf, sameNumbers, sameThings } from './same-things.ts';
 
 export type DateWanted = 'expiry' | 'due' | 'birth' | 'issued' | 'start' | 'any';
 
@@ -66,7 +66,7 @@ function formOf(phrase: string): string {
 
 /** "Was hat das Heizöl gekostet?" */
 const HOW_MUCH = phraseRe(
-  'hur hög|hur högt|hur mycket|hvor høj|hvor høy|wysokość|what did it cost|what does it cost|gekostet|coûté|costó|costato|costata|gekost|custou|kosztował|kosztowała|kosztowało|kostade|kostede|stojí|paljonko|ne kadar|kaç para|kaç lira|сколько|berapa|mennyibe|cât costă|πόσο|kolik|koliko'
+  'what do we pay|what do i pay|was zahlen wir|was zahle ich|hur hög|hur högt|hur mycket|hvor høj|hvor høy|wysokość|what did it cost|what does it cost|gekostet|coûté|costó|costato|costata|gekost|custou|kosztował|kosztowała|kosztowało|kostade|kostede|stojí|paljonko|ne kadar|kaç para|kaç lira|сколько|berapa|mennyibe|cât costă|πόσο|kolik|koliko'
     .split('|')
     .map(straight),
 );
@@ -144,22 +144,22 @@ const NAMED_ROLES: ReadonlySet<AmountRole> = new Set<AmountRole>([
 /** What questions are made of, in the languages in which people ask most; the lexicons have the rest. */
 const OF_QUESTIONS: Readonly<Record<string, ReadonlySet<string>>> = {
   en: wordsOf(
-    'company business pay pays paid paying payment owe owed owes cost costs charged get gets got getting back receive received spend spent spending  make makes leave leaves left depart departs arrive arrives arriving happen need needs still per each month monthly year yearly annual week weekly current next last latest recent much many total amount sum price value number numbers no nr id code reference ref name have has had does did was were will would be been do is are am when what which how where who whose long till until my our your his her their mine ours for from with and on at in of the a an to by this that it we i you they he she us me again please say says said stand stands listed called used use pick up go goes come comes being take takes booked book new old',
+    'company business pay pays paid paying payment owe owed owes cost costs charged get gets got getting back receive received run runs spend spent spending  make makes leave leaves left depart departs arrive arrives arriving happen need needs still per each month monthly year yearly annual week weekly current next last latest recent much many total amount sum price value number numbers no nr id code reference ref name have has had does did was were will would be been do is are am when what which how where who whose long till until my our your his her their mine ours for from with and on at in of the a an to by this that it we i you they he she us me again please say says said stand stands listed called used use pick up go goes come comes being take takes booked book new old',
   ),
   de: wordsOf(
-    'zahlen zahle zahlt zahlst bezahlen bezahlt bezahle bezahlten kostet kosten gekostet bekommen bekomme bekommt kriegen zuruck hoch hohe teuer viel betragt betrug  schulden nachzahlen nachbezahlen neuer neue neues muss mussen wurde wurden gibt ist war sind hat haben wird werden unser unsere unserem unseren unserer mein meine meinem meinen meiner dein deine fur beim vom von zum zur der die das dem den des im am an auf bis ab noch pro monat monatlich jahr jahrlich nummer betrag summe steht lautet',
+    'zahlen zahle zahlt zahlst bezahlen bezahlt bezahle bezahlten kostet kosten gekostet bekommen bekomme bekommt kriegen zuruck hoch hohe teuer viel betragt betrug  schulden nachzahlen nachbezahlen neuer neue neues muss mussen wurde wurden gibt ist war sind hat haben wird werden unser unsere unserem unseren unserer mein meine meinem meinen meiner dein deine fur beim vom von zum zur der die das dem den des von mit aus nach uber beim bei und im am an auf bis ab noch pro monat monatlich jahr jahrlich nummer betrag summe steht lautet',
   ),
   fr: wordsOf(
     'paye payer payons payé payée coute coûte coûter couté coûté coutent recoit recois touche doit dois devons faut il régler réglée est était sont mon ma mes notre nos votre son sa ses leur le la les de du des d l un une pour par sur au aux a à quel quelle quels quelles quand combien jusqu jusque y on nous je il elle mois mensuel mensuelle an numero numéro n° montant part date quelle',
   ),
   es: wordsOf(
-    'dimos dio pago paga pagamos pagan pagar pagué cuesta cuestan costó costo cobro cobra cobran debo debemos es son era fue mi mis nuestro nuestra nuestros su sus el la los las un una de del en al a para por con que qué cual cuál cuando cuándo cuanto cuánto cuanta cuánta hasta me nos se importe cantidad mes mensual año último última valor pagué pagamos',
+    'dimos dio pago paga pagamos pagan pagar pagué cuesta cuestan costó costo cobro cobra cobran debo debemos es son era fue mi mis nuestro nuestra nuestros su sus el la los las un una de del en al a para por con cuota sobre desde que qué cual cuál cuando cuándo cuanto cuánto cuanta cuánta hasta me nos se importe cantidad mes mensual año último última valor pagué pagamos',
   ),
   it: wordsOf(
     'pago paga paghiamo pagare pagato costa costano costato devo dobbiamo va vanno vado pagata pagate entro bisogna è e era sono mio mia miei nostro nostra suo sua il lo la i gli le un una di del della dello dei delle al alla a da dal in per con che quanto quanta quando quale qual fino mese mensile importo valore si ci pagherò',
   ),
   nl: wordsOf(
-    'betaal betalen betaalt betaald kost kosten gekost krijgen krijg krijgt terug moet moeten is was zijn ons onze mijn jouw zijn haar de het een af aan uit van voor met op in aan tot per maand hoeveel hoe hoog wanneer wat welke we wij ik bedrag nummer',
+    'betaal betalen betaalt betaald kost kosten gekost krijgen krijg krijgt terug moet moeten is was zijn ons onze mijn jouw zijn haar de het een af aan uit van voor met op in aan tot per maand hoeveel hoe hoog wanneer wat welke we wij ik komen komt bij om en bedrag nummer',
   ),
   pt: wordsOf(
     'pago paga pagamos pagar custa custou devo é e era são meu minha nosso nossa seu sua o a os as um uma de do da dos das em no na para por com veio deu ficou saiu que qual quanto quanta quando até mês mensal valor número paguei pagou pagaram',
@@ -289,7 +289,7 @@ function isSure(
     .slice(0, named.start)
     .replace(OWN, ' ')
     .replace(
-      /(?<!\p{L})(?:the|el|la|il|lo|le|l'|o|a|os|as|de|het|een|der|die|das|den|un|una|une|and|what's|whats)(?!\p{L})/gu,
+      /(?<!\p{L})(?:the|(?:amount|montant|importe|importo|valor|bedrag|betrag|kwota)(?: (?:of|du|de|del|van|do|da|der|des))?|el|la|il|lo|le|l'|o|a|os|as|de|het|een|der|die|das|den|un|una|une|and|what's|whats)(?!\p{L})/gu,
       ' ',
     );
   const isFirst = !/[\p{L}\p{N}]/u.test(before);
@@ -297,9 +297,12 @@ function isSure(
   // "The phone bill", "hóa đơn tiền điện"
   const isNamedBy = ({ start, end }: { start: number; end: number }): boolean =>
     start <= named.start && end >= named.end && end - start > named.end - named.start;
-  if (matchFamilies(text).some(isNamedBy)) return false;
   const after = folded.slice(named.end);
   const said = folded.slice(named.start, named.end);
+  if (said !== 'tien' && matchFamilies(text).some(isNamedBy)) return false;
+  // "Hannah's net pay in September"
+  if (/'s\s*$/.test(folded.slice(0, named.start)) && VALUE_END.test(after) && !LOOSE_VALUES.test(said))
+    return true;
   // "The email from Anna", "Miete August" and "code of conduct" are papers.
   if (
     isFirst &&
@@ -376,7 +379,7 @@ const NUMBER_HEAD = phraseRe(
 );
 
 const MONEY_COMPOUND =
-  /(?<!\p{L})\p{L}{3,}(?:kosten|lohn|gehalt|gebuhr|gebuhren|preis|beitrag|betrag|zuschlag|pauschale|prijs|bedrag|loon|toeslag|avgift|avgiften|kostnad|kostnaden)(?!\p{L})/gu;
+  /(?<!\p{L})(?:(?:leasing|kredit|monats|darlehens)rate|\p{L}{3,}(?:kosten|lohn|gehalt|gebuhr|gebuhren|preis|beitrag|betrag|zuschlag|pauschale|prijs|bedrag|loon|toeslag|avgift|avgiften|kostnad|kostnaden))(?!\p{L})/gu;
 
 /** A value that is asked for by its name; of several, the first. */
 function namedWanted(
@@ -401,6 +404,12 @@ function namedWanted(
   const first = (lexicons[0]?.id === 'en' && found.find(isHead)) || found[0];
   if (first) spans.push(first);
   if (first?.slot === 'amount') {
+    // "Tiền nước" is what the water costs.
+    const thing = /^tien (.+)$/.exec(folded.slice(first.start, first.end))?.[1];
+    if (thing && sameThings(thing).length > 0) {
+      spans[spans.indexOf(first)] = { start: first.start, end: first.start + 4 };
+      return { form: 'money' };
+    }
     // "My credit limit" is no sum that a bill comes to: its label says the same.
     const said = folded.slice(first.start, first.end);
     const wanted = moneyWanted(folded, spans);
@@ -433,6 +442,8 @@ function namedWanted(
 /** Whoever is named behind "của", or before "'s". */
 const OWNER =
   /[\p{L}\p{M}]+(?=['’]s(?!\p{L}))|(?<=(?<!\p{L})của (?:(?:chị|anh|cô|bà|ông|em) )?(?:\p{Lu}[\p{L}\p{M}]* )*)\p{Lu}[\p{L}\p{M}]*/gu;
+
+const COMPOUNDING: ReadonlySet<string> = new Set(['de', 'nl', 'sv', 'da', 'nb', 'no', 'fi', 'hu', 'en']);
 
 function aboutOf(
   text: string,
@@ -472,13 +483,24 @@ function aboutOf(
   const words = rest.match(/[\p{L}\p{M}\p{N}]+(?:[/-][\p{L}\p{M}\p{N}]*\d[\p{L}\p{M}\p{N}]*)*/gu) ?? [];
   const isYear = (word: string): boolean => /^(?:19|20)\d\d$/.test(word);
   const numbers = words.filter((word) => /\d{3}/.test(word) && !isYear(word));
+  // Other languages join no things in one word: "autónomos" has no "auto".
+  const isWhole = (word: string): boolean =>
+    (names.has(word) && !locales.includes('de')) ||
+    (locales.length > 0 && !locales.some((locale) => COMPOUNDING.has(locale)));
   const said = words
     .filter((word) => !/\d/.test(word) && (word.length > 1 || /\p{Lo}/u.test(word)))
-    .flatMap((word) => (names.has(word) && !locales.includes('de') ? [word] : partsOf(word)));
+    .flatMap((word) => (isWhole(word) ? [word] : partsOf(word)));
   const spoken = locales.length === 0 ? Object.keys(OF_QUESTIONS) : isEnglish ? ['en'] : ['en', ...locales];
+  // Three words may not tell their language: "Chipnummer von Bruno".
+  const isLittle = (word: string): boolean =>
+    word.length <= 3 &&
+    !names.has(word) &&
+    sameThings(word).length === 0 &&
+    Object.values(OF_QUESTIONS).some((small) => small.has(word));
   const isSmall = (word: string): boolean =>
     !owners.has(word) &&
-    (spoken.some((locale) => OF_QUESTIONS[locale]?.has(word)) ||
+    (isLittle(word) ||
+      spoken.some((locale) => OF_QUESTIONS[locale]?.has(word)) ||
       titles.has(word) ||
       (!names.has(word) && stops.has(stopFold(word))));
   const left = [...new Set([...long.map((hit) => hit.text), ...said.filter((word) => !isSmall(word))])];

@@ -10,7 +10,7 @@ van|truck|lieferwagen|furgoneta|camionnette|furgone|bestelwagen
 motorbike|motorcycle|scooter|motorrad|moto|motocicleta|xe máy|motocykl
 electricity|electric|elräkning|elregning|strøm|sähkö|elektřina|elektřinu|áram|elektrik|электричество|электроэнергия|ρεύμα|listrik|電気|電気代|전기|电费|電費|electrical|power|strom|luz|electricidad|eléctrica|électricité|luce|elettricità|energia elettrica|stroom|elektriciteit|eletricidade|prąd|prądu|energia|energię|điện|energy|energie|energía
 gas|gaz|plyn|gáz|doğalgaz|газ|αέριο|ガス|가스|燃气|瓦斯|erdgas|metano
-water|agua|vatten|vand|vann|vesi|voda|vodu|apă|víz|вода|воду|νερό|水道|수도|水费|水費|eau|wasser|acqua|água|woda|wodę|wody|nước
+water|agua|vatten|vand|vann|vesi|voda|vodu|vody|apă|víz|вода|воду|νερό|水道|수도|水费|水費|eau|wasser|acqua|água|woda|wodę|wody|nước
 internet|broadband|wifi|wlan|fibra|fibre|dsl|glasfaser|mạng
 mobile|mobil|cell|wireless|phone|telephone|téléphone|telefon|teléfono|telefono|telefone|telefoon|điện thoại|handy|mobilfunk|móvil|forfait|cellulare|mobiel|telemóvel|komórka|di động
 home|house|household|homeowners|renters|dwelling|hausrat|wohngebäude|haus|hogar|casa|vivienda|habitation|logement|maison|abitazione|inboedel|woning|huis|dom|mieszkanie|nhà
@@ -138,11 +138,30 @@ const PARTS = [...THING_OF.keys()]
 const SHORTEST_REST = 4;
 
 /** What stands behind a short thing in one word: "Autoversicherung". */
-export const SECOND_PARTS = PARTS.filter((word) => word.length > 5 && !word.includes('-')).join('|');
+export const SECOND_PARTS = [
+  ...PARTS.filter((word) => word.length > 5 && !word.includes('-')),
+  ...[
+    'rechnung',
+    'rechnungen',
+    'vertrag',
+    'factuur',
+    'rekening',
+    'contract',
+    'rakning',
+    'rakningen',
+    'avtal',
+    'avtalet',
+  ],
+].join('|');
+
+const LAST_PART = new RegExp(`(?<=^\\p{L}{4,})(?:${SECOND_PARTS})$`, 'u');
 
 /** "Stromabschlag" is a thing and what is asked of it. */
 export function partsOf(word: string): string[] {
   if (THING_OF.has(word)) return [word];
   const first = PARTS.find((part) => word.startsWith(part) && word.length - part.length >= SHORTEST_REST);
+  // "Caravanverzekering", "Mehlrechnung"
+  const last = first ? undefined : LAST_PART.exec(word);
+  if (last) return [word.slice(0, last.index).replace(/(?<=\p{L}{4})s$/u, ''), last[0]];
   return first ? [first, word.slice(first.length).replace(/^(?:s|n|en|es)(?=\p{L}{4})(?!ch|t)/u, '')] : [word];
 }

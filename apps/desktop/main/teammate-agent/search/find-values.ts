@@ -8,7 +8,7 @@ import { valueKey } from '#shared/asks/fields/value-forms.ts';
 import type { FactPick } from '#shared/asks/records/doc-record.ts';
 import { detectDateRange } from '#shared/asks/request/date-range.ts';
 import { sensitiveGate } from '#shared/asks/sensitive/gate.ts';
-import { answerTo } from '#shared/asks/values/answer.ts';
+import { answerTo, monthsSaid } from '#shared/asks/values/answer.ts';
 import type { FoundValue as ReadValue } from '#shared/asks/values/found-values.ts';
 import { valueQuestion } from '#shared/asks/values/question.ts';
 import { TEAMMATE_LIMITS } from '#shared/crypto/teammate-limits.ts';
@@ -48,6 +48,7 @@ export function findValues(
   const found = index.byRefs(files.map(({ ref }) => ref));
   const { papers, asked } = papersFor(index, ask, question, { found, ...options });
   const { asker = '' } = options.people ?? {};
+  const months = ask.times.flatMap(({ months = [] }) => months);
   const range = detectDateRange(withoutNumbers(ask.text, question.numbers), new Date(ask.at));
   const { values, nearest } = answerTo(
     question,
@@ -58,7 +59,8 @@ export function findValues(
           ? (personTokens(options.people?.asked ?? '') ?? [])
           : (personTokens(asker) ?? []),
       ...(range && { range }),
-      months: ask.times.flatMap(({ months = [] }) => months),
+      // "Mehlrechnung August Betrag" could be about an August Betrag, and hardly ever is.
+      months: months.length > 0 || range ? months : monthsSaid(ask.text),
       more: (paper) => formOf(papers.find((one) => one.paper === paper)!.file),
     },
   );

@@ -1,10 +1,12 @@
 // The papers in which a question's value may stand: those that say what it is about, and are nobody else's.
 
+import { saidDateOrder } from '#shared/asks/documents/dates.ts';
 import { ROLE_RES } from '#shared/asks/documents/money.ts';
 import { matchFamilies } from '#shared/asks/families/match-families.ts';
 import { fieldDef } from '#shared/asks/fields/field-table.ts';
 import { fieldWords } from '#shared/asks/fields/field-words.ts';
 import { idOwner, leftoverParty, partyInText, partyOf } from '#shared/asks/fields/party.ts';
+import type { DateOrder } from '#shared/asks/records/doc-record.ts';
 import { Lru } from '#shared/asks/text/lru.ts';
 import { type Paper, readPaper } from '#shared/asks/values/paper.ts';
 import type { ValueQuestion } from '#shared/asks/values/question.ts';
@@ -115,6 +117,23 @@ function labelsOf(wanted: ValueQuestion['wanted']): readonly string[] {
   }
 }
 
+const ORDERS = new WeakMap<FileIndex, { files: number; order: DateOrder }>();
+const MOST_ASKED = 100;
+const HEAD_CHARS = 4000;
+
+/** An insurance card says "12/01/2026" and nothing else; the papers beside it tell what that is. */
+function usualOrder(index: FileIndex): DateOrder {
+  const measured = index.measured();
+  const known = ORDERS.get(index);
+  if (known?.files === measured.size) return known.order;
+  const newest = [...measured].sort(([, one], [, other]) => other.mtimeMs - one.mtimeMs).slice(0, MOST_ASKED);
+  const said = newest.flatMap(([id]) => saidDateOrder(index.laidOutOf(id).slice(0, HEAD_CHARS)) ?? []);
+  const american = said.filter((order) => order === 'mdy').length;
+  const order = american * 2 > said.length ? 'mdy' : 'dmy';
+  ORDERS.set(index, { files: measured.size, order });
+  return order;
+}
+
 /** People ask several things of the same papers. */
 const READ = new WeakMap<FileIndex, Lru<string, Paper>>();
 const MOST_KEPT = 200;
@@ -124,7 +143,8 @@ function paperOf(index: FileIndex, file: IndexedFile, now: number): Paper {
   if (!kept) READ.set(index, (kept = new Lru(MOST_KEPT)));
   const { id, ref, name, sensitive, mtimeMs, periods, sha256, reading } = file;
   // Until it is read, it has no words.
-  const key = `${id} ${sha256} ${reading}`;
+  const usual = usualOrder(index);
+  const key = `${id} ${sha256} ${reading} ${usual}`;
   const known = kept.get(key);
   if (known) return known;
   // Many a bill says its month, and no day.
@@ -137,7 +157,7 @@ function paperOf(index: FileIndex, file: IndexedFile, now: number): Paper {
     mtimeMs,
     ...(months.length === 1 && { docDate: `${months[0]}-01` }),
   };
-  const paper = readPaper(rec, new Date(now).getFullYear());
+  const paper = readPaper(rec, new Date(now).getFullYear(), usual);
   kept.set(key, paper);
   return paper;
 }

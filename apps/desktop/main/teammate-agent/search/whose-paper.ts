@@ -1,6 +1,6 @@
 // Whose paper is wanted, and whose a file is: Anna's passport lies beside Ben's, and only one of them was asked for.
 import { askedNames } from '#shared/asks/documents/holders/asked-names.ts';
-import { sameName, sameWord, whoseDoc } from '#shared/asks/documents/holders/owner.ts';
+import { nearWord, sameName, sameWord, whoseDoc } from '#shared/asks/documents/holders/owner.ts';
 import { personTokens } from '#shared/asks/documents/holders/person-tokens.ts';
 import { idOwner } from '#shared/asks/fields/party.ts';
 import { readKin } from '#shared/asks/reader/people/kin.ts';
@@ -62,8 +62,12 @@ export function whoseIs(holders: readonly (readonly string[])[], { who, names }:
 
 function nameOn(holders: readonly (readonly string[])[], name: readonly string[]): Whose {
   // People are asked for by one of their names.
-  if (name.length < 2)
-    return holders.some((holder) => holder.some((word) => sameWord(word, name[0] ?? ''))) ? 'mine' : 'other';
+  if (name.length < 2) {
+    const [called = ''] = name;
+    if (holders.some((holder) => holder.some((word) => sameWord(word, called)))) return 'mine';
+    // Theo is Theodore, mostly.
+    return holders.some((holder) => holder.some((word) => nearWord(word, called))) ? 'unknown' : 'other';
+  }
   const matches = holders.map((holder) => sameName(holder, name));
   if (matches.includes('yes')) return 'mine';
   return matches.includes('maybe') ? 'unknown' : 'other';

@@ -4,6 +4,7 @@ import { type PdfTextItem, pageLines } from '#shared/asks/blackout/page-lines.ts
 import { MAX_SCAN } from '#shared/asks/sensitive/checks.ts';
 import type { FileText } from './file-text.ts';
 import { hasSidesOfLogo } from './logos.ts';
+import { withHeadingsApart } from './merged-headings.ts';
 
 const MOST_PAGES = 300;
 const MOST_CHARS = 400_000;
@@ -34,7 +35,7 @@ export async function pdfText(bytes: Uint8Array): Promise<FileText> {
       const typed = annotations.flatMap(wordsOf);
       // The text itself runs the columns of a table together.
       if (laidOut.length < MAX_SCAN) {
-        const lines = [...pageLines(at, words).map(({ text }) => text), ...typed];
+        const lines = [...pageLines(at, withHeadingsApart(words)).map(({ text }) => text), ...typed];
         laidOut += `${at > 1 ? '\f' : ''}${lines.join('\n')}`;
       }
       for (const { fieldName, fieldValue } of annotations) {
