@@ -159,6 +159,9 @@ function fitOf(
     if (sameThings(word).includes('car') && OF_CARS.test(paper.around)) return SOMEWHERE;
     return !isPersonal && isSaid(word, paper.around) ? SOMEWHERE + nearer : 0;
   };
+  // One's own birthday stands on a paper with one's own name.
+  const isStrangers = isOwn && about.length === 0 && !own.some((name) => isSaid(name, paper.around));
+  if (field === 'birth.date' && own.length > 0 && isStrangers) return null;
   const near = about.map(nearnessOf);
   if (near.includes(0) || (OF_ANYBODY.test(field) && about.length === 0 && !isOwn)) return null;
   const named = loose.filter((word) => isSaid(word, `${paper.head}\n${beside}`)).length;
