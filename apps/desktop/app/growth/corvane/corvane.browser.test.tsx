@@ -116,15 +116,15 @@ test('the button of the cap says what it saves, and a refusal leaves what was ty
   await page.getByRole('button', { name: 'Budget and accounts' }).click();
   const field = page.getByLabelText('New monthly cap');
   await expect.element(page.getByRole('button', { name: 'Save' })).toBeDisabled();
-  await field.fill('1.500');
-  await page.getByRole('button', { name: 'Save $1.50' }).click();
+  await field.fill('12,50');
+  await page.getByRole('button', { name: 'Save $12.50' }).click();
   await expect.element(page.getByText('Not yet')).toBeVisible();
   isRefused = false;
   await field.fill('$1,500');
   await page.getByRole('button', { name: 'Save $1,500' }).click();
   await expect.poll(() => document.body.textContent).toContain('$1 of $1,500 this month');
   await expect.element(field).toHaveValue('');
-  expect(caps).toEqual([1.5, 1500]);
+  expect(caps).toEqual([12.5, 1500]);
 });
 
 test('an answer shows what the agent does, then its cards and words; each kind of card is drawn', async () => {
