@@ -10,12 +10,11 @@ import {
   wire,
 } from '#shared/charts/table/markers.ts';
 import { type ChartIO, readChartTableIO } from '#shared/charts/table/read-table.ts';
-import { heldText } from '#shared/documents/dom/held-text.ts';
 import { stripElementIdAttrs } from '#shared/page/editor-marks.ts';
 import { selectorForElementId } from '#shared/page/element-id.ts';
 import { getOrAssignElementId } from '../core/identity/element-ids.ts';
 import { isChromeCell, isChromeRow } from '../sheets/cells/addresses.ts';
-import { domIO } from '../sheets/cells/dom-io.ts';
+import { countedText, domIO } from '../sheets/cells/dom-io.ts';
 
 export const TABLE_CHART = `figure[${CHART_ATTRS.viz}]`;
 
@@ -102,7 +101,7 @@ const pageIO: ChartIO<HTMLTableElement, HTMLTableRowElement, HTMLTableCellElemen
     return parts;
   },
   cells: (row) => [...row.cells].filter((cell) => !isChromeCell(cell)),
-  text: (cell) => heldText(cell),
+  text: countedText,
   attr: (el, name) => el.getAttribute(name),
   lang: domIO.lang,
 };

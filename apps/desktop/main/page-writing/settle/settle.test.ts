@@ -18,6 +18,13 @@ test('a page whose values hold comes back byte for byte', async () => {
   expect(await settleDocumentOffline('<p>a', '<P>b')).toMatchObject({ html: '<P>b', updatedPlaces: 0 });
 });
 
+test('a figure that is raised behind others is no digit of theirs', async () => {
+  const sheet = `<table data-lx-grid><tr><td>10<sup>6</sup></td><td><sup>5</sup></td><td data-lx-grid-formula="=SUM(A1:B1)">0</td></tr></table>`;
+  const { html } = await settleDocumentOffline(sheet, sheet);
+  expect(html).toContain('10<sup>6</sup>');
+  expect(html).toMatch(/=SUM[^>]*>5</);
+});
+
 test('a changed value reaches its other places, the sum, and the chart', async () => {
   const text = `<P>Tea costs <i data-lx-var="v" data-lumivex-ele-id="b">3 USD</i>, or <i data-lx-var="v" data-lumivex-ele-id="c">three</i>.</P>`;
   const before = (await settleDocumentOffline('', text + GRID + CHART)).html;

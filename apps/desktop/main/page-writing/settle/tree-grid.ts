@@ -4,7 +4,8 @@ import { LINKED_VALUE_ATTR } from '#shared/documents/linked/markup.ts';
 import { OVERLAY_ATTR } from '#shared/page/editor-marks.ts';
 import type { GridIO } from '#shared/sheets/grid/grid-io.ts';
 import { SHEET_HEAD_ATTR, SPACER_ATTR } from '#shared/sheets/grid-attrs.ts';
-import { type AnyNode, type Element, isEl } from '../source/page-tree.ts';
+import { raisedFigures } from '#shared/text/raised-figures.ts';
+import { type AnyNode, type Element, isEl, textOf } from '../source/page-tree.ts';
 import type { PatchableHtml } from '../source/patchable-html.ts';
 
 /** What makes a whole text bold or red stays around another one. */
@@ -17,7 +18,7 @@ export function treeGridIO(
 ): GridIO<Element, Element, Element> {
   return {
     rows: (table) => tableRows(table).map(cellsOf),
-    text: (cell) => page.text(cell),
+    text: countedText,
     attr: (element, name) => page.attr(element, name),
     writeText(cell, text) {
       const before = page.text(cell);
@@ -39,6 +40,16 @@ export function treeGridIO(
   };
 }
 
+/** A figure that was raised behind others is no digit of theirs. */
+function countedText(cell: AnyNode): string {
+  if (!('children' in cell)) return textOf(cell);
+  return cell.children.reduce((before, node) => {
+    const words = countedText(node);
+    const isRaised = isEl(node) && node.name === 'sup' && /\d\s*$/.test(before);
+    return before + ((isRaised && raisedFigures(words.trim())) || words);
+  }, '');
+}
+
 export function treeChartIO(page: PatchableHtml): ChartIO<Element, Element, Element> {
   return {
     sections(table) {
@@ -49,7 +60,7 @@ export function treeChartIO(page: PatchableHtml): ChartIO<Element, Element, Elem
       return { head: rows('thead'), body: rows('tbody'), foot: rows('tfoot'), loose: rowsOf(table) };
     },
     cells: cellsOf,
-    text: (cell) => page.text(cell),
+    text: countedText,
     attr: (element, name) => page.attr(element, name),
     lang: languageAt,
   };

@@ -1,9 +1,5 @@
 /** Raised figures in cells are written with signs of their own: a table that calculates would read 10 and a raised 6 as 106. */
-
-/** "6" as "⁶". Null for what is more than figures. */
-export function raisedFigures(words: string): string | null {
-  return /^[-+]?\d+$/.test(words) ? words.replace(/./g, (sign) => RAISED['0123456789+-'.indexOf(sign)]!) : null;
-}
+import { raisedFigures } from '#shared/text/raised-figures.ts';
 
 /** A link to a note stays one. */
 export function raiseFiguresInCells(root: ParentNode): void {
@@ -15,5 +11,3 @@ export function raiseFiguresInCells(root: ParentNode): void {
     raised.replaceWith(link ?? words);
   }
 }
-
-const RAISED = '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻';

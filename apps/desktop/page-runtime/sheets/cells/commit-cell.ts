@@ -1,5 +1,4 @@
 /** Takes what was typed into a cell: a formula, another number behind a format, or plain words. */
-import { heldText } from '#shared/documents/dom/held-text.ts';
 import { formatGridDisplay } from '#shared/sheets/formats/format-display.ts';
 import { ADDED_HOURS, formatOn, type GridFormat, showsAddedHours } from '#shared/sheets/formats/grid-format.ts';
 import { withEnglishMonth } from '#shared/sheets/formula/month-names.ts';
@@ -22,7 +21,7 @@ import { evaluateGridSourceCell } from '#shared/sheets/grid/evaluator.ts';
 import { ownDayOrder } from '#shared/sheets/grid/grid-locale.ts';
 import { GRID_ATTRS, GRID_NUM_ATTR, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { askWhichDay } from './asked-day.ts';
-import { colElementAt, domIO, formulaIn, gridLocaleOf, gridSourceOf } from './dom-io.ts';
+import { colElementAt, countedText, domIO, formulaIn, gridLocaleOf, gridSourceOf } from './dom-io.ts';
 import { recalcGridTable } from './recalculate.ts';
 import { addressMapOf, anchorOf } from './table-views.ts';
 
@@ -46,7 +45,7 @@ export function takeCellText(
   into = cell,
   from?: DayOrder | null,
 ): boolean {
-  const typed = heldText(into).trim();
+  const typed = countedText(into).trim();
   let hasChanged = false;
   if (isWrittenFormula(typed)) {
     const old = into.getAttribute(GRID_ATTRS.formula);

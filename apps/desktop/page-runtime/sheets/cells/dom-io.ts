@@ -9,12 +9,13 @@ import { type GridIO, gridCellText } from '#shared/sheets/grid/grid-io.ts';
 import { gridLocaleForLang } from '#shared/sheets/grid/grid-locale.ts';
 import { type GridModel, type GridSource, readGridModel } from '#shared/sheets/grid/grid-model.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
+import { raiseFiguresInCells } from '../../editing/clipboard/raised-figures.ts';
 import { savedSize } from '../view/pads.ts';
 import { addressMapOf, gridRows } from './table-views.ts';
 
 export const domIO: GridIO<HTMLTableElement, HTMLTableCellElement, Element> = {
   rows: gridRows,
-  text: heldText,
+  text: countedText,
   attr: (el, name) => el.getAttribute(name),
   writeText: writeCellText,
   setAttr: (el, name, value) => el.setAttribute(name, value),
@@ -30,6 +31,14 @@ export const domIO: GridIO<HTMLTableElement, HTMLTableCellElement, Element> = {
   lang: (table) => table.closest('[lang]')?.getAttribute('lang') ?? '',
   col: colElementAt,
 };
+
+/** The words of a cell for whoever calculates: a figure that was raised behind others is no digit of theirs. */
+export function countedText(cell: Element): string {
+  if (!cell.firstElementChild || !cell.querySelector('sup')) return heldText(cell);
+  const copy = cell.cloneNode(true) as Element;
+  raiseFiguresInCells(copy);
+  return heldText(copy);
+}
 
 export function gridLocaleOf(table: HTMLTableElement) {
   return gridLocaleForLang(domIO.lang(table));

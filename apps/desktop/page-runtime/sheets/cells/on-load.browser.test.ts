@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openSheet } from '../opened-sheet.ts';
 import { recalcAllGridsOnLoad } from './on-load.ts';
 
@@ -14,4 +16,16 @@ test('a sheet that another program has written is saved by its opening only wher
   };
   expect([opened('4'), opened('5')]).toEqual([0, 1]);
   expect(sheet.shown()).toEqual([['2', '4']]);
+});
+
+test('a figure that is raised behind others is no digit of theirs', async () => {
+  const sheet = openSheet([['10<sup>6</sup>', '<sup>5</sup>', '', '=SUM(A1:C1)']]);
+  recalcAllGridsOnLoad()();
+  expect(sheet.cell('D1').textContent).toBe('5');
+  await userEvent.dblClick(sheet.cell('C1'));
+  await userEvent.keyboard('72{Shift>}{ArrowLeft}{/Shift}');
+  applyToolbarAction({ command: 'superscript' });
+  await userEvent.keyboard('{Enter}');
+  expect(sheet.cell('C1').innerHTML).toBe('7<sup>2</sup>');
+  expect(sheet.cell('D1').textContent).toBe('5');
 });

@@ -8,7 +8,7 @@ import {
   pointedThousands,
 } from '#shared/sheets/formula/numeric-text.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
-import { raisedFigures } from '../../editing/clipboard/raised-figures.ts';
+import { raisedFigures } from '#shared/text/raised-figures.ts';
 import { partWordsSeenApart } from '../../editing/clipboard/seen-apart.ts';
 import { lookOf } from '../cells/cell-look.ts';
 import { formattedCells, isOwnTable } from './copied-table.ts';
