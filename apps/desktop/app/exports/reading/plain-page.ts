@@ -39,7 +39,7 @@ function writeAddress(link: Element): void {
   }
   const encoded = address
     .replace(/%(?![\da-f]{2})|[\s"<>\\^`{|}]/gi, encodeURIComponent)
-    .replace(/(?<=#.*)#/g, encodeURIComponent);
+    .replace(/#.*/, (place) => `#${place.slice(1).replaceAll('#', '%23')}`);
   // Brackets may only stand around the number of a site.
   const [site = ''] = /^\w+:\/\/[^/?#]*/.exec(encoded) ?? [];
   link.setAttribute('href', site + encoded.slice(site.length).replace(/[[\]]/g, encodeURIComponent));
