@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { applyToolbarAction } from '../../editing/toolbar/dispatcher.ts';
 import { openSheet } from '../opened-sheet.ts';
+import { gridSelectionSummary } from '../selection/status-line.ts';
 import { recalcAllGridsOnLoad } from './on-load.ts';
 
 test('a sheet that another program has written is saved by its opening only where it shows other results', () => {
@@ -22,6 +23,7 @@ test('a figure that is raised behind others is no digit of theirs', async () => 
   const sheet = openSheet([['10<sup>6</sup>', '<sup>5</sup>', '', '=SUM(A1:C1)']]);
   recalcAllGridsOnLoad()();
   expect(sheet.cell('D1').textContent).toBe('5');
+  expect(gridSelectionSummary([sheet.cell('A1'), sheet.cell('B1')])[0]).toEqual({ key: 'sum', value: '5' });
   await userEvent.dblClick(sheet.cell('C1'));
   await userEvent.keyboard('72{Shift>}{ArrowLeft}{/Shift}');
   applyToolbarAction({ command: 'superscript' });

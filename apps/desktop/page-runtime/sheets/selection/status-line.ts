@@ -10,7 +10,7 @@ import { writeAt } from '../../core/input/write-at.ts';
 import { h, tkRoot } from '../../core/tool-kit/tool-elements.ts';
 import { tr, uiDir } from '../../core/tool-kit/tool-strings.ts';
 import { defineToolCss } from '../../core/tool-kit/tool-styles.ts';
-import { gridLocaleOf } from '../cells/dom-io.ts';
+import { countedText, gridLocaleOf } from '../cells/dom-io.ts';
 import { sheetEntry } from '../entry/sheet-entry.ts';
 import { gridSelectionCells } from './grid-selection.ts';
 import { afterSelectionPainted, paintGridSelection } from './overlay.ts';
@@ -73,7 +73,7 @@ let line: HTMLElement | null = null;
 /** What the cells hold, empty ones left out, and which of it are numbers. */
 function valuesOf(cells: readonly Element[]): { texts: string[]; numbers: number[] } {
   const filled = cells
-    .map((cell) => ({ held: cell.getAttribute(GRID_ATTRS.value), text: (cell.textContent ?? '').trim() }))
+    .map((cell) => ({ held: cell.getAttribute(GRID_ATTRS.value), text: countedText(cell).trim() }))
     .filter(({ held, text }) => held ?? text);
   const table = cells[0]?.closest('table');
   // Where nothing is worked out, no number stands beside "1.200".
