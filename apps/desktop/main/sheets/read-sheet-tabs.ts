@@ -5,6 +5,7 @@ import { type GridFormat, parseGridFormat } from '#shared/sheets/formats/grid-fo
 import { looksLikeFormula } from '#shared/sheets/formula/formula-text.ts';
 import { spanIn } from '#shared/sheets/grid/address-map.ts';
 import { GRID_ATTRS, GRID_CHROME_ATTR, GRID_VIEW_ATTRS, SHEET_HEAD_ATTR } from '#shared/sheets/grid-attrs.ts';
+import { raisedFigures } from '#shared/text/raised-figures.ts';
 
 export interface SheetTab {
   title: string;
@@ -54,7 +55,10 @@ function textIn(parent: ParentNode): string {
   for (const node of parent.children) {
     if (isText(node)) text += node.data;
     if (!isTag(node) || SHEET_HEAD_ATTR in node.attribs || GRID_CHROME_ATTR in node.attribs) continue;
-    text += node.name === 'br' ? '\n' : textIn(node);
+    const words = node.name === 'br' ? '\n' : textIn(node);
+    // 10 with a raised 6 is no 106.
+    const isRaised = node.name === 'sup' && /\d\s*$/.test(text);
+    text += (isRaised && raisedFigures(words.trim())) || words;
     if (BLOCKS.has(node.name)) text += '\n';
   }
   return text;

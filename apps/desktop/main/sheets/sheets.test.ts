@@ -980,3 +980,9 @@ describe('a sheet in Excel', async () => {
     expect(A!['!merges']).toHaveLength(1);
   });
 });
+
+test('a figure that is raised behind others is no digit of theirs in a file, either', () => {
+  const row = '<tr><td>10<sup>6</sup></td><td><sup>5</sup></td><td>m<sup>2</sup></td></tr>';
+  const html = sheetDocumentHtml('A', [sheetTabHtml('A', row)]);
+  expect(sheetHtmlToCsv(html).csv).toContain('10⁶,5,m2');
+});
