@@ -95,6 +95,8 @@ export function withValuesOfBoth(
   other: string,
   plain: (words: string) => string = (words) => words,
 ): [base: string, one: string, other: string] {
+  [one, other] = intoMergedCells(base, one, other, plain);
+  [other, one] = intoMergedCells(base, other, one, plain);
   const texts = [base, one, other];
   const [known, mine, theirs] = texts.map(namedCells) as [NamedCells, NamedCells, NamedCells];
   const splices: [TextSplice[], TextSplice[], TextSplice[]] = [[], [], []];
@@ -117,6 +119,63 @@ export function withValuesOfBoth(
   }
   const fromEnd = (some: TextSplice[]) => some.sort((a, b) => b.index - a.index);
   return texts.map((text, at) => withSplices(text, fromEnd(splices[at]!))) as [string, string, string];
+}
+
+/**
+ * Who has made `merged` of the text may have merged cells in it. What `other` holds anew in these goes where their words went, as if it had
+ * been there before.
+ */
+function intoMergedCells(
+  base: string,
+  merged: string,
+  other: string,
+  plain: (words: string) => string,
+): [merged: string, other: string] {
+  if (String(merged.match(SPAN)) === String(base.match(SPAN))) return [merged, other];
+  const [known, mine, theirs] = [base, merged, other].map(namedCells) as [NamedCells, NamedCells, NamedCells];
+  const [into, back]: [TextSplice[], TextSplice[]] = [[], []];
+  const done = new Set<string>();
+  for (const [id, cell] of mine) {
+    const was = known.get(id);
+    if (!was || spansOf(cell.tag) === spansOf(was.tag) || !MERGED.test(cell.tag)) continue;
+    let left = plain(cell.words);
+    const words: string[] = [];
+    let hasWritten = false;
+    for (const [part, old] of known) {
+      const there = theirs.get(part);
+      const isWritten =
+        there !== undefined && plain(there.words) !== old.words && spansOf(there.tag) === spansOf(old.tag);
+      // They may have been merged with what is new in them.
+      const isThere =
+        isWritten && plain(there.words).trim() !== '' && left.startsWith(plain(there.words).trim());
+      const held = (isThere ? there : old).words.trim();
+      if ((part !== id && mine.has(part)) || done.has(part) || !left.startsWith(held)) continue;
+      done.add(part);
+      left = left.slice(held.length).trimStart();
+      words.push(isWritten ? plain(there.words).trim() : held);
+      if (!isWritten) continue;
+      hasWritten = true;
+      const start = startOf(there).length;
+      const insert = startOf(old) + old.words;
+      back.push({ index: there.index - start, deleteCount: start + there.words.length, insert });
+    }
+    if (!hasWritten) continue;
+    const start = startOf(cell);
+    const marks = Array.from(cell.words).filter((letter) => !plain(letter));
+    const insert = start.replace(OF_VALUE, '') + [...words, left].filter(Boolean).join(' ') + marks.join('');
+    into.push({ index: cell.index - start.length, deleteCount: start.length + cell.words.length, insert });
+  }
+  const fromEnd = (some: TextSplice[]) => some.sort((a, b) => b.index - a.index);
+  return [withSplices(merged, fromEnd(into)), withSplices(other, fromEnd(back))];
+}
+
+const SPAN = / (?:col|row)span="\d+"/gi;
+const MERGED = /<t[dh]\b[^<>]*? (?:col|row)span="(?!1")/i;
+const OF_VALUE = new RegExp(` (?:${GRID_ATTRS.formula}|${GRID_ATTRS.value})="[^"]*"`, 'g');
+
+/** How many columns and rows a cell with this tag covers. */
+export function spansOf(tag: string): string {
+  return ['col', 'row'].map((of) => tag.match(` ${of}span="(\\d+)"`)?.[1] ?? '1').join();
 }
 
 function isSame(one: Cell, other: Cell): boolean {

@@ -76,6 +76,7 @@ export function landOperation(
   frame: FrameSide,
 ): boolean {
   const isOfDocument = op.type === 'attributeChange' && /^data-lx-doc-/.test(op.attribute);
+  showUnseen(copy.doc, op, 'newOuterHTML' in op ? op.newOuterHTML : '', frame);
   return landIn(copy.doc, op, isOfDocument, frame, () => {
     if (isTypedInDrawn(copy.doc, op)) frame.typedInDrawn?.();
     if (applyAny(copy.doc, op, frame) || op.sparesDrawn) return;
@@ -95,6 +96,8 @@ export function landContentReport(
 ): boolean {
   const { elements, attributeOps, html, machine, selector } = report;
   const tellsStep = !html && !elements && !report.cellOps && attributeOps?.length !== 0;
+  const told = html ?? (elements ?? []).map(({ outerHTML }) => outerHTML).join('');
+  showUnseen(copy.doc, report, told, frame);
   return landIn(copy.doc, report, tellsStep, frame, () => {
     for (const { elementId, outerHTML } of elements ?? []) landElement(copy.doc, elementId, outerHTML, frame);
     for (const { elementId, attribute, value: newValue } of attributeOps ?? []) {
@@ -118,6 +121,27 @@ export function landContentReport(
     const id = idFromOuterHTML(html);
     if (id) landElement(copy.doc, id, html, frame);
     else readAgain(frame);
+  });
+}
+
+/**
+ * The person has deleted or merged cells, and hasn't seen yet what others have written there: that must not go along. The frame gets the
+ * page with it, and so this report tells of an older one; what the person has done comes again, beside those words.
+ */
+function showUnseen(
+  doc: Document,
+  { collab }: Partial<FrameReportStamp>,
+  markup: string,
+  { sequence, unseen, showing }: FrameSide,
+): void {
+  // The frame is getting another page already.
+  if (!showing || !unseen || typeof collab?.seen !== 'number' || collab.seen < sequence.page) return;
+  unseen.forget(collab.seen);
+  if (!unseen.areMissingIn(markup)) return;
+  const putIn = unseen.takeOut(doc);
+  showing(() => {
+    putIn();
+    return true;
   });
 }
 

@@ -1,9 +1,11 @@
 // Puts changed cells into a sheet's table in the page copy. Either all of them land or none; the rest of the table is
 // not touched.
 
+import { spansOf } from '#shared/page/cell-values.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp, TableTail, TableWidth } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName, isElementIdAttr } from '#shared/page/editor-marks.ts';
+import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
 import { areAlike } from '#shared/sheets/formula/alike.ts';
 import { GRID_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { soleHolder } from './id-index.ts';
@@ -100,16 +102,22 @@ export function toldCell(
 
 /**
  * Whether a cell was told of by its place in a row that has another number of columns here, or new rows while some above them are
- * missing: they would take the places of these.
+ * missing: they would take the places of these. A cell that has been merged or split here isn't what it was there, either.
  */
 export function isTableOtherwise(copy: Document, { tableId, cells, tail }: Partial<SheetCellsOp>): boolean {
   const table = tableId ? soleHolder(copy, tableId) : null;
   if (tail && table instanceof HTMLTableElement && table.rows.length < tail.from) return true;
-  return (Array.isArray(cells) ? cells : []).some(({ rowId, inRow }) => {
+  return (Array.isArray(cells) ? cells : []).some((cell) => {
+    const { rowId, inRow, html } = cell;
+    const tag = html.slice(0, html.indexOf('>'));
+    const there = table instanceof HTMLTableElement && toldCell(table, cell, tag.split(ID)[1]?.split('"')[0]);
+    if (there && spansOf(tag) !== `${there.colSpan},${there.rowSpan}`) return true;
     const row = rowId && inRow ? soleHolder(copy, rowId) : null;
     return row instanceof HTMLTableRowElement && table?.contains(row) === true && row.cells.length !== inRow;
   });
 }
+
+const ID = ` ${ELEMENT_ID_ATTR}="`;
 
 /** The one that is told of is gone, and its place is taken. */
 function isAnother(there: Element, wanted: string | null | undefined): boolean {

@@ -1,6 +1,7 @@
 // What others type into a sheet reaches the shell's copy before the page's frame, and a frame that is sorting a long sheet takes it in
 // only afterwards. Until then it reports the cells as they were, which is nobody's doing. Each operation has a number, and
 // each report names the last one that the frame knew: so it can never take back what it had not heard of.
+import { spansOf } from '#shared/page/cell-values.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp, TableTail } from '#shared/page/edit-operation.ts';
 import { ELEMENT_ID_ATTR } from '#shared/page/element-id.ts';
@@ -29,6 +30,30 @@ export class UnseenCells {
   /** The frame has taken in everything up to this number. */
   forget(seq: number): void {
     this.#changes = this.#changes.filter((change) => change.seq > seq);
+  }
+
+  /** Whether this markup of a table lacks a cell with words that the frame hasn't seen, or has merged it with others. */
+  areMissingIn(markup: string): boolean {
+    return this.#changes.some(({ place: { tableId, id }, before, after }) => {
+      const isResult = formulaIn(after) !== null && areAlike(formulaIn(after), formulaIn(before));
+      const isWritten = after?.textContent && after.textContent !== before?.textContent && !isResult;
+      if (!id || !isWritten || !tagIn(markup, tableId)) return false;
+      const tag = tagIn(markup, id);
+      return (
+        !tag || (after instanceof HTMLTableCellElement && spansOf(tag) !== spansOf(tagIn(after.outerHTML, id)))
+      );
+    });
+  }
+
+  /** Makes the copy what the frame has seen of it. Answers what makes it whole again. */
+  takeOut(copy: Document): () => void {
+    const changes = [...this.#changes];
+    beforeChange(copy);
+    for (const { place, before } of changes.toReversed()) place.put(copy, before?.cloneNode(true) ?? null);
+    return () => {
+      beforeChange(copy);
+      for (const { place, after } of changes) place.put(copy, after?.cloneNode(true) ?? null);
+    };
   }
 
   /** After a report has come into the copy. `seen` is the last number that the frame knew when it made it. */
@@ -63,6 +88,9 @@ interface UnseenChange {
 /** A cell, an attribute of its table, or a row at the table's end. The person may have deleted the table. */
 interface Place {
   key: string;
+  tableId: string;
+  /** Of the cell, or else of its row. */
+  id?: string | undefined;
   now(copy: Document): Node | null;
   put(copy: Document, next: Node | null): void;
 }
@@ -95,6 +123,7 @@ function placeOfRow(tableId: string, id: string): Place {
   const now = (copy: Document) => soleHolder(copy, id);
   return {
     key: id,
+    tableId,
     now,
     put: (copy, next) =>
       next ? [...(tableOf(copy, tableId)?.rows ?? [])].at(-1)?.after(next) : now(copy)?.remove(),
@@ -109,6 +138,8 @@ function placeOfCell(tableId: string, cell: SheetCellChange, columnNow?: ColumnN
   };
   return {
     key: id ?? `${tableId} ${cell.rowId ?? cell.r} ${cell.c}`,
+    tableId,
+    id: id ?? cell.rowId,
     now,
     put: (copy, next) => next && now(copy)?.replaceWith(next),
   };
@@ -138,11 +169,18 @@ function columnsFrom(before: HTMLTableElement): ColumnNow {
   };
 }
 
+/** Empty when no element has that id. */
+function tagIn(markup: string, id: string): string {
+  const at = markup.indexOf(` ${ELEMENT_ID_ATTR}="${id}"`);
+  return at < 0 ? '' : markup.slice(markup.lastIndexOf('<', at), markup.indexOf('>', at));
+}
+
 const CELL_ID = new RegExp(`^<[^>]* ${ELEMENT_ID_ATTR}="([^"]*)"`);
 
 function placeOfAttribute(tableId: string, name: string): Place {
   return {
     key: `${tableId} ${name}`,
+    tableId,
     now: (copy) => tableOf(copy, tableId)?.getAttributeNode(name) ?? null,
     put(copy, next) {
       const table = tableOf(copy, tableId);

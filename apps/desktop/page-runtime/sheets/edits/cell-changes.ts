@@ -1,4 +1,6 @@
 /** What an edit has made of single cells: those that were noted before it, and those that followed by themselves. */
+
+import { spansOf } from '#shared/page/cell-values.ts';
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsEntry } from '#shared/page/edit-operation.ts';
 import { ENTERING_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
@@ -39,7 +41,7 @@ export function collectCellChanges(
 
 /**
  * The live cells that are told of. Others may have sorted the table meanwhile: an id tells a cell more surely than its place.
- * Null where the cell is gone, and another one stands there.
+ * Null where the cell is gone, and another one stands there, and where it has been merged or split since.
  */
 export function toldCells(
   table: HTMLTableElement,
@@ -49,9 +51,10 @@ export function toldCells(
   return told.map(({ html }, at) => {
     const id = idOfMarkup(html);
     const cell = id ? elementsHolding(table, id)[0] : undefined;
-    if (cell instanceof HTMLTableCellElement) return cell;
-    const there = atPlaces[at]!;
-    return id && there && elementIdOf(there) ? null : there;
+    const there = cell instanceof HTMLTableCellElement ? cell : atPlaces[at]!;
+    const isAnother = there !== cell && id && there && elementIdOf(there);
+    const tag = html.slice(0, html.indexOf('>'));
+    return isAnother || (there && spansOf(tag) !== `${there.colSpan},${there.rowSpan}`) ? null : there;
   });
 }
 

@@ -9,7 +9,7 @@ import { isBigSheetTable } from '#shared/sheets/dom/big-sheet-table.ts';
 import { GRID_ATTRS, GRID_VIEW_ATTRS } from '#shared/sheets/grid-attrs.ts';
 import { lastReport, wasHeard } from '../../core/collaboration/report-stamp.ts';
 import { addressesOf, isChromeCell } from '../cells/addresses.ts';
-import { columnsOf, columnsSince, gridOrderOf, rowIdOf } from '../cells/grid-order.ts';
+import { columnsOf, columnsSince, gridOrderOf } from '../cells/grid-order.ts';
 import { gridRows } from '../cells/table-views.ts';
 import type { bringWordsHome } from '../entry/lost-words.ts';
 import { cellsOfMarkup, cleanCell, morphSheetCell, toldCells } from './cell-changes.ts';
@@ -33,8 +33,15 @@ export function holdToldRows(): void {
   gridsBefore.clear();
   for (const { told } of tellings) {
     const table = gridsBefore.has(told.tableId) ? null : elementsHolding(document, told.tableId)[0];
-    if (table instanceof HTMLTableElement)
-      gridsBefore.set(told.tableId, { rows: gridRows(table), sort: table.getAttribute(GRID_VIEW_ATTRS.sort) });
+    if (table instanceof HTMLTableElement) {
+      const rows = gridRows(table);
+      const named = rows.flatMap((cells) => {
+        const row = cells[0]?.parentElement;
+        return row ? [[elementIdOf(row), { row, cells }] as const] : [];
+      });
+      const sort = table.getAttribute(GRID_VIEW_ATTRS.sort);
+      gridsBefore.set(told.tableId, { rows, named: new Map(named), sort });
+    }
     // With its spare rows, a table of few cells may be long enough to tell only of its new rows.
     if (table instanceof HTMLTableElement && (told.tail || isBigSheetTable(table)))
       rowsBefore.set(told.tableId, authoredRows(table).map(elementIdOf));
@@ -58,15 +65,15 @@ export function bringBackUnheard(
     if (missing) tell(table, missing);
     const before = gridsBefore.get(tableId);
     if (!before) continue;
-    const rowBefore = (id?: string) => before.rows.find(([cell]) => cell && id && rowIdOf(cell) === id);
+    const rowBefore = (id?: string) => (id ? before.named.get(id) : undefined);
     const live = toldCells(table, told.cells);
     // The person may have taken them back since.
     const words = told.cells.filter(({ rowId, html }, at) => {
       const text = live[at] ? '' : cellsOfMarkup([html])[0]?.textContent;
-      return text && rowBefore(rowId)?.some(({ textContent }) => textContent === text);
+      return text && rowBefore(rowId)?.cells.some(({ textContent }) => textContent === text);
     });
     bringHome(table, words, (rowId) => {
-      const row = rowBefore(rowId)?.[0]?.parentElement;
+      const row = rowBefore(rowId)?.row;
       return row ? { row, order: gridOrderOf(table, before.rows, before.sort) } : null;
     });
   }
@@ -90,11 +97,18 @@ interface Telling {
   columns: readonly string[];
 }
 
+interface GridBefore {
+  rows: ReturnType<typeof gridRows>;
+  /** By the rows' ids. The newer version may have taken cells out of them. */
+  named: ReadonlyMap<string | null, { row: Element; cells: readonly HTMLTableCellElement[] }>;
+  sort: string | null;
+}
+
 let tellings: Telling[] = [];
 /** The ids of the rows that each table had before the newer version came. */
 const rowsBefore = new Map<string, (string | null)[]>();
 /** How each table stood before the newer version came. */
-const gridsBefore = new Map<string, { rows: ReturnType<typeof gridRows>; sort: string | null }>();
+const gridsBefore = new Map<string, GridBefore>();
 const MOST_ON_THEIR_WAY = 50;
 
 /** Others may have put in columns, or taken some away, since the cells were told of: these have no place (-1). */

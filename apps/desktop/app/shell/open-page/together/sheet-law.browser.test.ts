@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { MOST_IDENTIFIED_CELLS } from '#shared/sheets/dom/big-sheet-table.ts';
+import { buildGridAddressMap } from '#shared/sheets/grid/address-map.ts';
 import { randomFrom, seedsToPlay } from '../../../../../../scripts/seeded-random.ts';
 import { TestClock } from './test-clock.ts';
 import { TestLine, TestRoom } from './test-room.ts';
@@ -476,6 +477,72 @@ async function deleteMeanwhile(seed: number, what: 'Column' | 'Row'): Promise<st
   return [...problems, ...(await close())];
 }
 
+test(
+  'what somebody types is still there when a colleague merges its cells, moves its row or filters it away',
+  async () => {
+    const wrong: string[] = [];
+    for (const seed of SEEDS)
+      for (const what of ['merge', 'move', 'filter'] as const)
+        for (const problem of await arrangeMeanwhile(seed, what))
+          wrong.push(`SEED=${seed}, ${what}: ${problem}`);
+    expect(wrong).toEqual([]);
+  },
+  PATIENCE_MS,
+);
+
+/** He goes on in the cells that are still there, and writes over none of his own words. */
+async function arrangeMeanwhile(seed: number, what: 'merge' | 'move' | 'filter'): Promise<string[]> {
+  const [size, line] = [7, 2];
+  const cells = (r: number) => Array.from('abcdefg', (letter) => `<td>${r}${letter}</td>`).join('');
+  const table = Array.from({ length: size }, (_, r) => `<tr>${cells(r)}</tr>\n`).join('');
+  const own = await open(seed + 15_000, 600, 200, UNMARKED.replace(/<tr>.*<\/tr>\n/s, table));
+  const [anna, ben] = people as [TestWriter, TestWriter];
+  const typed: string[] = [];
+  const next = (col: number) => {
+    let row = 0;
+    while (row < size && ben.cellAt(row, size - 1).textContent !== `${line}g`) row++;
+    if (row === size || col === size - 1) return;
+    const cell = ben.cellAt(row, col);
+    if (cell.closest('[hidden]')) return;
+    if (!cell.textContent!.includes('ben')) {
+      const word = `ben${typed.length}`;
+      ben.pressCell(cell);
+      typed.push(word);
+      for (const key of [...word, 'Tab']) ben.press(key);
+    }
+    clock.after(50 + own(500), () => next(col + 1));
+  };
+  clock.after(own(500), () => next(0));
+  await clock.pass(own(2500));
+  if (what === 'filter') {
+    anna.pressCell(anna.cellAt(0, size - 1));
+    anna.tell('toolbar:action', { command: 'gridFilter', value: '1g,4g' });
+  } else if (what === 'move') {
+    const head = (row: number) => anna.cellAt(row, 0).parentElement!.querySelector('[data-lxp-row]')!;
+    anna.drawFrom(head(line), head(line));
+    anna.drawFrom(head(line), head([0, 1, 4, 6][own(4)]!));
+  } else {
+    const col = own(size - 2);
+    anna.drawFrom(anna.cellAt(line - own(2), col), anna.cellAt(line + own(2), col + 1 + own(size - 2 - col)));
+    anna.tell('toolbar:action', { command: 'mergeCells' });
+  }
+  await clock.pass(8000);
+  const problems: string[] = [];
+  const check = (when: string) => {
+    const rows = tableOf(room.text);
+    const lost = typed.filter((word) => !room.text.includes(word));
+    const own = rows.filter((row) => row[size - 1] === `${line}g`);
+    const isInPlace = what === 'merge' || (own.length === 1 && typed.every((word, at) => own[0]![at] === word));
+    if (lost.length > 0 || !isInPlace)
+      problems.push(`${when}, without ${lost}, there stands\n${rows.join('\n')}`);
+  };
+  check('afterwards');
+  anna.tell('toolbar:undo');
+  await clock.pass(8000);
+  check('taken back');
+  return [...problems, ...(await close())];
+}
+
 /** Answers the chance that rules this story. Messages take up to `slowest` ms, and within a window up to `busiest`. */
 async function open(
   seed: number,
@@ -554,7 +621,10 @@ async function play(seed: number): Promise<string[]> {
   return [...problems, ...(await close())];
 }
 
+/** What stands at each place. A merged cell is at all those that it covers. */
 function tableOf(html: string): string[][] {
   const page = new DOMParser().parseFromString(html, 'text/html');
-  return [...page.querySelector('table')!.rows].map((row) => [...row.cells].map((cell) => cell.textContent!));
+  const rows = Array.from(page.querySelector('table')!.rows, ({ cells }) => [...cells]);
+  const { at } = buildGridAddressMap(rows, ({ rowSpan, colSpan }) => ({ rows: rowSpan, cols: colSpan }));
+  return at.map((row) => row.map((cell) => cell?.textContent ?? ''));
 }

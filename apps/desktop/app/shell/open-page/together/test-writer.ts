@@ -165,6 +165,17 @@ export class TestWriter {
     this.page.dispatchEvent(new PointerEvent('pointerup'));
   }
 
+  /** Presses the mouse on one cell, and lets go on another one: so one selects a block, or carries a row by its number. */
+  drawFrom(first: Element, last: Element): void {
+    const { PointerEvent } = this.page;
+    const { left, top, width, height } = last.getBoundingClientRect();
+    const there = { clientX: left + width / 2, clientY: top + height / 2 };
+    const mouse = { bubbles: true, button: 0, pointerType: 'mouse', ...there };
+    first.dispatchEvent(new PointerEvent('pointerdown', mouse));
+    last.dispatchEvent(new PointerEvent('pointermove', mouse));
+    this.page.dispatchEvent(new PointerEvent('pointerup', mouse));
+  }
+
   get editing(): HTMLElement | null {
     return this.#runtime.textEditing.editingElement() as HTMLElement | null;
   }
