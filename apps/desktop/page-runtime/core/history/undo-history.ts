@@ -40,6 +40,7 @@ import {
   leaveLastStep,
   settleLastStep,
   watchWrittenSelection,
+  writtenLine,
   writtenSelection,
 } from './written-selection.ts';
 
@@ -314,11 +315,15 @@ function takeStep(dir: 'undo' | 'redo', { selection, written, inHand, wasInCell 
   const changed = dir === 'undo' ? undoManager.undo() : undoManager.redo();
   const isElsewhere = changed && showPart();
   for (const follow of followers) follow();
-  const known = entry ? writtenSelection(entry, dir === 'undo' ? 'before' : 'after') : null;
+  const side = dir === 'undo' ? 'before' : 'after';
+  const known = entry ? writtenSelection(entry, side) : null;
   restoreHistoryCaret(caret, known);
+  // Whoever had left the text, and had nothing else in hand, has lost no place by an undo.
+  const mayWrite = dir === 'redo' || written !== null || inHand !== null;
   reopenWrittenPlace(
     isElsewhere ? null : written,
     known,
+    entry && mayWrite ? writtenLine(entry, side) : null,
     dir === 'redo' && entry ? inHandBehind(entry) : inHand,
   );
   // Only a step that changes cells leads into one of them.

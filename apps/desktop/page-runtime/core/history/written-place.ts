@@ -15,7 +15,6 @@ import { selectedElement } from '../selection/selected-element.ts';
 import { type CaretLine, lineAt, placeInLine, TEXT_BLOCK } from './history-caret.ts';
 import { layers } from './layers.ts';
 import { endOfChange, textPieces } from './text-pieces.ts';
-import { writtenLineAt } from './written-selection.ts';
 
 export interface WrittenPlace {
   /** The open element, and the block before it, to which the caret goes when the step takes the open one away. */
@@ -39,12 +38,13 @@ export function captureWrittenPlace(): WrittenPlace | null {
 }
 
 /**
- * `known` is what was selected on this side of the step, where that is known: its two ends, the caret's last. `inHand` is the id of an element
- * that was selected as a whole. What is typed next goes into it.
+ * `known` is what was selected on this side of the step, where that is known: its two ends, the caret's last, in its `line`. `inHand` is the id
+ * of an element that was selected as a whole. What is typed next goes into it.
  */
 export function reopenWrittenPlace(
   written: WrittenPlace | null,
   known: [Range, Range] | null,
+  line: HTMLElement | null,
   inHand: string | null,
 ): void {
   if (docShellOn || textEditing.editingElement()) return;
@@ -53,7 +53,7 @@ export function reopenWrittenPlace(
   const isFree = written !== null || !hasOther;
   const [held] = inHand && isFree && !written ? liveElementsByIds([inHand]) : [];
   const isMeant = !held || (!deckShellOn && held.contains(known?.[1].startContainer ?? null));
-  if (known && isFree && isMeant && openAt(known)) return;
+  if (known && line && isFree && isMeant && openAt(line, known)) return;
   if (held) selectElementForEdit(held);
   for (const { id, text, pieces, caret } of written?.places ?? []) {
     const el = liveElementsByIds([id])[0];
@@ -70,10 +70,8 @@ export function reopenWrittenPlace(
   }
 }
 
-function openAt([start, end]: [Range, Range]): boolean {
+function openAt(line: HTMLElement, [start, end]: [Range, Range]): boolean {
   const { startContainer: node, startOffset: offset } = end;
-  const line = writtenLineAt(node, offset)?.el as HTMLElement | undefined;
-  if (!line) return false;
   const host = canvas.deckTextBodyFor(line);
   textEditing.startTextEditing(host, { keepCaret: true });
   if (textEditing.editingElement() !== host) return false;

@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { editingElement } from '../../editing/session/editing-state.ts';
 import { holdTypingSteps } from '../../editing/session/live-typing.ts';
+import { startTextEditing, stopTextEditing } from '../../editing/session/text-session.ts';
 import { openPage } from '../../editing/written-page.ts';
 import { noteDocumentApplied } from '../collaboration/report-stamp.ts';
+import { deselectElement } from '../selection/element-selection.ts';
+import { openFrame } from '../test-frame.ts';
 import { installUndoHistory, performRedo, performUndo } from './undo-history.ts';
 
 installUndoHistory();
@@ -48,4 +52,20 @@ test('what was written and deleted again leaves no place behind', async () => {
   await userEvent.keyboard('x{Backspace}{ArrowDown}{End}more');
   performUndo();
   expect(page.shown()).toBe('<p>one</p><p>two^</p>');
+});
+
+test('whoever has written in one link of a menu goes on there, and not in all of the menu; whoever has left it isn’t led back', async () => {
+  openPage('');
+  const frame = openFrame('<nav><div><a href="/">Home</a> <a href="/us">About</a></div></nav>');
+  startTextEditing(frame.at('a'));
+  await userEvent.keyboard('x');
+  for (const step of [performUndo, performRedo]) {
+    step();
+    expect(editingElement).toBe(frame.at('a'));
+  }
+  stopTextEditing();
+  deselectElement();
+  performUndo();
+  expect(frame.at('a').textContent).toBe('Home');
+  expect(editingElement).toBeNull();
 });

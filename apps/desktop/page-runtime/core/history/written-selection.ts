@@ -77,9 +77,10 @@ export function elementInHand(): string | null {
   return selectedElement && !textEditing.editingElement() ? getElementId(selectedElement) : null;
 }
 
-/** Forms, shapes and free pages have words in more kinds of lines than a text. */
-export function writtenLineAt(node: Node, offset: number): CaretLine | null {
-  return lineAt(document.body, node, offset, `${TEXT_BLOCK}, label, legend, summary, button, div`);
+/** The line with the caret on that side of the step. */
+export function writtenLine(step: UndoEntry, side: 'before' | 'after'): HTMLElement | null {
+  const id = kept.get(step)?.[side].at(-1)?.id;
+  return id ? ((liveElementsByIds([id])[0] as HTMLElement | undefined) ?? null) : null;
 }
 
 /** The prompt of an empty box is none of its words. */
@@ -119,6 +120,17 @@ function selectedLines(): CaretLine[] {
   const anchor = anchorNode ? writtenLineAt(anchorNode, anchorOffset) : null;
   const focus = focusNode ? writtenLineAt(focusNode, focusOffset) : null;
   return anchor && focus ? [anchor, focus] : [];
+}
+
+/**
+ * Forms, shapes and free pages have words in more kinds of lines than a text. A link in a menu is written in by itself: what stands around it
+ * is none of its line.
+ */
+function writtenLineAt(node: Node, offset: number): CaretLine | null {
+  const line = lineAt(document.body, node, offset, `${TEXT_BLOCK}, label, legend, summary, button, div`);
+  const el = textEditing.editingElement() ?? selectedElement;
+  if (!line || !el || el === line.el || !line.el.contains(el) || !el.contains(node)) return line;
+  return { el, text: el.textContent, at: layers.textOffsetAt(el, node, offset) ?? 0 };
 }
 
 /** By now the line has the name by which the step brings it back. */
