@@ -56,6 +56,18 @@ test.each([
   await expect.element(need).toHaveValue('the lease');
 });
 
+test('what was refused after somebody else has signed in doesn’t stand in their field', async () => {
+  const { ask, refuse } = refusing(new ApiError(429, 'Too many'));
+  await show({ ask });
+  await need.fill('the lease');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(need).toHaveValue('');
+  openDrafts(crypto.randomUUID());
+  refuse();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/a lot of requests/);
+  await expect.element(need).toHaveValue('');
+});
+
 test('after the button was pressed, what is typed next stands in the line', async () => {
   await show();
   await need.fill('the lease');

@@ -20,6 +20,12 @@ export function openDrafts(userId: string): void {
   for (const threadKey of Object.keys(waiting)) if (!drafts.get()[threadKey]) returnWaiting(threadKey);
 }
 
+/** Answers whether the drafts are still those of whoever writes now. */
+export function sameWriter(): () => boolean {
+  const writer = owner;
+  return () => writer === owner;
+}
+
 /** Words that didn't go out. What was typed since stays, and they return once the field is free. */
 export function returnDraft(threadKey: string, text: string): void {
   if (drafts.get()[threadKey]) setWaiting(threadKey, [...(waiting[threadKey] ?? []), text]);

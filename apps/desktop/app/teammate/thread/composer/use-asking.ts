@@ -6,7 +6,7 @@ import { useIsShown } from '../../../core/service/use-is-shown.ts';
 import { type SelfRefusal, selfRefusal } from '../../summon/session/self-refusal.ts';
 import { readsAsRule, w3InterceptAsk } from '../extensions/registry.ts';
 import type { ThreadEnv } from '../thread-env.ts';
-import { drafts, returnDraft, returnWaiting, setDraft } from './drafts.ts';
+import { drafts, returnDraft, returnWaiting, sameWriter, setDraft } from './drafts.ts';
 
 export interface Asking {
   /** With a text, that list is sent in place of what was typed. Settles when it is sent or refused. */
@@ -48,6 +48,7 @@ export function useAsking(env: ThreadEnv, onAsked: (words: string) => void): Ask
     if (!asked) return setDraft(th.key, typed);
     returnWaiting(th.key);
     setUnderWay((count) => count + 1);
+    const isStillThem = sameWriter();
     try {
       const asking = tm.actions.ask(...asked);
       onAsked(words);
@@ -56,7 +57,8 @@ export function useAsking(env: ThreadEnv, onAsked: (words: string) => void): Ask
     } catch (error) {
       const [{ scope }] = asked;
       log.warn('[teammate-ask] failed', { status: statusOf(error), scope });
-      returnDraft(th.key, typed);
+      // The refusal may come when somebody else has signed in here.
+      if (isStillThem()) returnDraft(th.key, typed);
       const { kind } = isSelf ? selfRefusal(error) : { kind: 'other' as const };
       if (kind !== 'other') setSaid({ ...NOTHING, refusal: kind });
       else setSaid({ ...NOTHING, failure: t(failureKey(error, isSelf)) });
