@@ -58,10 +58,11 @@ test.each([
 
 test('what was refused after somebody else has signed in doesn’t stand in their field', async () => {
   const { ask, refuse } = refusing(new ApiError(429, 'Too many'));
-  await show({ ask });
+  const asked = vi.fn(ask);
+  await show({ ask: asked });
   await need.fill('the lease');
   await userEvent.keyboard('{Enter}');
-  await expect.element(need).toHaveValue('');
+  await expect.poll(() => asked.mock.calls.length).toBe(1);
   openDrafts(crypto.randomUUID());
   refuse();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/a lot of requests/);
