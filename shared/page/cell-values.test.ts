@@ -29,3 +29,11 @@ test('also where the caret is marked in the merged cell', () => {
   );
   expect(both).toEqual([base, merged('Ben 5|'), base]);
 });
+
+test('what somebody writes in a row that goes meanwhile stays out of a merged cell', () => {
+  const last = rowOf(cell('d0', ''), cell('d1', 'z')).replace('"r"', '"q"');
+  const base = rowOf(cell('c0', 'Ada'), cell('c1', '')) + last;
+  const merged = rowOf(cell('c0', 'Ada', ' colspan="2"'));
+  const written = base.replace('"d0">', '"d0">7');
+  expect(withValuesOfBoth(base, merged, written)).toEqual([base, merged, written]);
+});

@@ -141,7 +141,11 @@ function intoMergedCells(
     let left = plain(cell.words);
     const words: string[] = [];
     let hasWritten = false;
+    // Cells may also have gone with a row or column: what stands there is none of its words.
+    let room = cellsCovered(cell.tag);
     for (const [part, old] of known) {
+      if (room <= 0) break;
+      if (old.index < was.index) continue;
       const there = theirs.get(part);
       const isWritten =
         there !== undefined && plain(there.words) !== old.words && spansOf(there.tag) === spansOf(old.tag);
@@ -151,6 +155,7 @@ function intoMergedCells(
       const held = (isThere ? there : old).words.trim();
       if ((part !== id && mine.has(part)) || done.has(part) || !left.startsWith(held)) continue;
       done.add(part);
+      room -= cellsCovered(old.tag);
       left = left.slice(held.length).trimStart();
       words.push(isWritten ? plain(there.words).trim() : held);
       if (!isWritten) continue;
@@ -173,9 +178,22 @@ const SPAN = / (?:col|row)span="\d+"/gi;
 const MERGED = /<t[dh]\b[^<>]*? (?:col|row)span="(?!1")/i;
 const OF_VALUE = new RegExp(` (?:${GRID_ATTRS.formula}|${GRID_ATTRS.value})="[^"]*"`, 'g');
 
-/** How many columns and rows a cell with this tag covers. */
+/** How many columns and rows a cell with this tag covers, as it is written: browsers read "100%", too. */
 export function spansOf(tag: string): string {
-  return ['col', 'row'].map((of) => tag.match(` ${of}span="(\\d+)"`)?.[1] ?? '1').join();
+  return SPANS.map((name) => tag.match(` ${name}="([^"]*)"`)?.[1] ?? '1').join();
+}
+
+/** Whether a cell of a page covers as many as one with this tag. */
+export function coversAsMany(cell: { getAttribute(name: string): string | null }, tag: string): boolean {
+  return spansOf(tag) === SPANS.map((name) => cell.getAttribute(name) ?? '1').join();
+}
+
+const SPANS = ['colspan', 'rowspan'];
+
+function cellsCovered(tag: string): number {
+  return spansOf(tag)
+    .split(',')
+    .reduce((covered, span) => covered * (Number.parseInt(span, 10) || 1), 1);
 }
 
 function isSame(one: Cell, other: Cell): boolean {

@@ -1,7 +1,7 @@
 // Puts changed cells into a sheet's table in the page copy. Either all of them land or none; the rest of the table is
 // not touched.
 
-import { spansOf } from '#shared/page/cell-values.ts';
+import { coversAsMany } from '#shared/page/cell-values.ts';
 import { elementIdOf } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsOp, TableTail, TableWidth } from '#shared/page/edit-operation.ts';
 import { isChromeAttrName, isElementIdAttr } from '#shared/page/editor-marks.ts';
@@ -111,7 +111,7 @@ export function isTableOtherwise(copy: Document, { tableId, cells, tail }: Parti
     const { rowId, inRow, html } = cell;
     const tag = html.slice(0, html.indexOf('>'));
     const there = table instanceof HTMLTableElement && toldCell(table, cell, tag.split(ID)[1]?.split('"')[0]);
-    if (there && spansOf(tag) !== `${there.colSpan},${there.rowSpan}`) return true;
+    if (there && !coversAsMany(there, tag)) return true;
     const row = rowId && inRow ? soleHolder(copy, rowId) : null;
     return row instanceof HTMLTableRowElement && table?.contains(row) === true && row.cells.length !== inRow;
   });

@@ -877,3 +877,13 @@ test('a spare column is deleted beside a list of one column, which stays', () =>
   applyToolbarAction({ command: 'deleteColumn' });
   expect(sheet.shown()).toEqual([['a'], ['b']]);
 });
+
+test('what is typed in a cell whose width another program has written as "100%" can be taken back', async () => {
+  const sheet = openSheet([['a', 'b']]);
+  sheet.cell('B1').setAttribute('colspan', '100%');
+  await userEvent.dblClick(sheet.cell('B1'));
+  await userEvent.keyboard('x{Enter}');
+  expect(sheet.cell('B1').textContent).toBe('bx');
+  performUndo();
+  expect(sheet.cell('B1').textContent).toBe('b');
+});

@@ -1,6 +1,6 @@
 /** What an edit has made of single cells: those that were noted before it, and those that followed by themselves. */
 
-import { spansOf } from '#shared/page/cell-values.ts';
+import { coversAsMany } from '#shared/page/cell-values.ts';
 import { elementIdOf, elementsHolding } from '#shared/page/dom/id-marks.ts';
 import type { SheetCellChange, SheetCellsEntry } from '#shared/page/edit-operation.ts';
 import { ENTERING_ATTR, isChromeAttrName } from '#shared/page/editor-marks.ts';
@@ -54,7 +54,7 @@ export function toldCells(
     const there = cell instanceof HTMLTableCellElement ? cell : atPlaces[at]!;
     const isAnother = there !== cell && id && there && elementIdOf(there);
     const tag = html.slice(0, html.indexOf('>'));
-    return isAnother || (there && spansOf(tag) !== `${there.colSpan},${there.rowSpan}`) ? null : there;
+    return isAnother || (there && !coversAsMany(there, tag)) ? null : there;
   });
 }
 
