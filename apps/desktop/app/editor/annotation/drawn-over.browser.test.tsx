@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { I18nProvider } from '../../core/words/provider.tsx';
 import { DrawnOver } from './drawn-over.tsx';
@@ -22,6 +22,8 @@ function Shown(): ReactNode {
 }
 
 test('lines are as wide as the person has chosen, and a highlighter’s are wider than a pen’s', async () => {
+  // A phone has no room for them.
+  await page.viewport(800, 400);
   const screen = await render(
     <I18nProvider>
       <div style={{ position: 'relative', width: 700, height: 300 }}>
