@@ -22,8 +22,8 @@ const query = (input: Record<string, string>) => {
   return `<tool_call>\n<function=query_data>\n${values.join('')}</function>\n</tool_call>`;
 };
 const ANSWERS = [
-  { in: '"rows":[{"sum_seats":12}]', answer: 'Twelve seats.' },
-  { in: 'How many seats', answer: query({ datasetId: 'the Guests form', aggregations: 'sum(seats)' }) },
+  { in: '"rows":[{"sum_Seats":12}]', answer: 'Twelve seats.' },
+  { in: 'How many seats', answer: query({ datasetId: 'the Guests form', aggregations: 'sum(Seats)' }) },
   {
     in: '"rows":[{"Region":"North","sum_Amount":1545},{"Region":"South","sum_Amount":800}]',
     answer: 'North leads.',
