@@ -31,7 +31,7 @@ export function holdSpaceAtEnd(): void {
   if (end?.data.at(-1) !== ' ' || !isBehindLetter(end, end.length - 1)) return;
   if (/^(?:pre|break)/.test(getComputedStyle(end.parentElement!).whiteSpace)) return;
   end.replaceData(end.length - 1, 1, NO_BREAK);
-  getSelection()!.collapse(end, end.length);
+  if (getSelection()!.isCollapsed) getSelection()!.collapse(end, end.length);
   spaceTypedUpTo = end.length;
 }
 
@@ -69,18 +69,24 @@ export function easeSpaceBefore(node: Node): void {
 
 let spaceAhead: Text | null = null;
 
-/** Null where more of the line follows. Where two lines were joined, the caret can stand behind a bold word instead of in it. */
+/**
+ * Null where more of the line follows. Where two lines were joined, the caret can stand behind a bold word instead of in it. A chip or
+ * picture that is selected gives way to what is typed, so the line ends in front of it.
+ */
 function textThatEndsAtCaret(): Text | null {
   const selection = getSelection();
-  if (!selection?.isCollapsed) return null;
-  const { anchorNode, anchorOffset } = selection;
-  const isInText = anchorNode instanceof Text;
-  let end: Node | null = isInText ? anchorNode : (anchorNode?.childNodes[anchorOffset - 1] ?? null);
+  if (!selection?.rangeCount) return null;
+  const { startContainer, startOffset, endContainer, endOffset, collapsed } = selection.getRangeAt(0);
+  const isInText = startContainer instanceof Text;
+  if (!collapsed && (isInText || endContainer !== startContainer)) return null;
+  let end: Node | null = isInText
+    ? startContainer
+    : lettered(startContainer.childNodes[startOffset - 1], 'previousSibling');
   while (end instanceof Element && end.matches(IN_LINE)) end = end.lastChild;
-  if (!(end instanceof Text) || (isInText && anchorOffset < end.length)) return null;
+  if (!(end instanceof Text) || (isInText && startOffset < end.length)) return null;
   let last: Node = end;
   while (!last.nextSibling && last.parentElement?.matches(IN_LINE)) last = last.parentElement;
-  const next = last.nextSibling;
+  const next = lettered(collapsed ? last.nextSibling : endContainer.childNodes[endOffset], 'nextSibling');
   return !next || (next instanceof Element && next.matches(`br, ${INNER_BLOCKS}`)) ? end : null;
 }
 
@@ -132,20 +138,20 @@ function easeEndOfTextBefore(text: Text): boolean {
 /** What stands before it in its line. */
 function nodeBefore(inLine: Node): Node | null {
   let node = inLine;
-  let before = letteredBefore(node);
+  let before = lettered(node.previousSibling, 'previousSibling');
   while (!before && node.parentNode) {
     node = node.parentNode;
     if (node instanceof Element && getComputedStyle(node).display !== 'inline') return null;
-    before = letteredBefore(node);
+    before = lettered(node.previousSibling, 'previousSibling');
   }
   return before;
 }
 
-/** The nearest sibling before it that is no empty text. */
-function letteredBefore(node: Node): Node | null {
-  let before = node.previousSibling;
-  while (before instanceof Text && !before.length) before = before.previousSibling;
-  return before;
+/** The nearest one from it on that is no empty text. */
+function lettered(node: Node | null | undefined, onwards: 'previousSibling' | 'nextSibling'): Node | null {
+  let found = node ?? null;
+  while (found instanceof Text && !found.length) found = found[onwards];
+  return found;
 }
 
 function easeEndOfLineAbove(): boolean {
