@@ -24,6 +24,7 @@ const BUNDLES = [
   'drive-screen',
   'editor-screen',
   'merging',
+  'quick-open',
   'around-screens',
   'ahead-parts',
   'ahead-screens',
@@ -56,6 +57,9 @@ const AROUND = ['/rail/sidebar.tsx', '/around-screens.tsx', '/people-overlays.ts
 
 /** What brings an open page together with changes of its file. Alone, that is no part of the large libraries of those who write with others. */
 const MERGING = ['/changes/merged-page.ts'];
+
+/** Ctrl+O opens a file as soon as a page is there, and waits for nothing that stands around it. */
+const QUICK_OPEN = ['/find/quick-open.tsx'];
 
 /** What a window loads ahead once it is idle: `app/ahead.ts` names them. */
 const AHEAD = [
@@ -148,6 +152,7 @@ export function bundleFirstScreens(): Plugin {
       });
       const around = reached(AROUND.map(entry), importsOf);
       const merging = reached(MERGING.map(entry), importsOf);
+      const quickOpen = reached(QUICK_OPEN.map(entry), importsOf);
       const ahead = reached(AHEAD.map(entry), importsOf);
       const teammate = reached(TEAMMATE.map(entry), importsOf);
       // Neither what shows a moment later nor a screen that somebody comes to by a link waits for those.
@@ -167,6 +172,7 @@ export function bundleFirstScreens(): Plugin {
         else if (drive!.has(id)) bundles.set(id, drive!.shares(id) ? 'drive-parts' : 'drive-screen');
         else if (page!.has(id)) bundles.set(id, page!.shares(id) ? 'page-parts' : 'editor-screen');
         else if (merging.has(id)) bundles.set(id, 'merging');
+        else if (quickOpen.has(id)) bundles.set(id, 'quick-open');
         else if (around.has(id)) bundles.set(id, 'around-screens');
         else if (ahead.has(id)) bundles.set(id, others.has(id) ? 'ahead-parts' : 'ahead-screens');
       }
@@ -228,12 +234,12 @@ export function firstScreenAhead(): Plugin {
           page: filesOf('page-parts', 'editor-screen', 'page-header', 'page-copy', 'install-open-page'),
           drive: filesOf('drive-site-parts', 'drive-parts', 'drive-screen'),
           chat: filesOf(
-            ...['site-parts', 'drive-site-parts', 'drive-parts', 'page-parts', 'merging', 'around-screens'],
-            'chat-screen',
+            ...['site-parts', 'drive-site-parts', 'drive-parts', 'page-parts', 'merging', 'quick-open'],
+            ...['around-screens', 'chat-screen'],
           ),
           teammate: filesOf(
-            ...['site-parts', 'drive-site-parts', 'drive-parts', 'page-parts', 'merging', 'around-screens'],
-            ...TEAMMATE_FILES,
+            ...['site-parts', 'drive-site-parts', 'drive-parts', 'page-parts', 'merging', 'quick-open'],
+            ...['around-screens', ...TEAMMATE_FILES],
           ),
         };
         // For `app/ahead.ts`.
