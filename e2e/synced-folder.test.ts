@@ -90,8 +90,21 @@ test('a file dropped on the window lands beside the open page', async () => {
   writeFileSync(path, 'Twelve stalls');
   const data = { items: [], files: [path], dragOperationsMask: 1 };
   const devTools = await page.context().newCDPSession(page);
-  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
-    await devTools.send('Input.dispatchDragEvent', { type, x: 700, y: 10, data });
-  }
+  const drag = (type: 'dragEnter' | 'dragOver' | 'drop') =>
+    devTools.send('Input.dispatchDragEvent', { type, x: 700, y: 10, data });
+  // A person sees by the pointer when the window takes files.
+  await page.evaluate(() =>
+    window.addEventListener('dragover', ({ dataTransfer }) =>
+      document.documentElement.toggleAttribute('data-takes-files', dataTransfer?.dropEffect === 'copy'),
+    ),
+  );
+  await drag('dragEnter');
+  await expect
+    .poll(async () => {
+      await drag('dragOver');
+      return page.locator('html[data-takes-files]').count();
+    })
+    .toBe(1);
+  await drag('drop');
   await expect.poll(() => inCloud('Spring fair/Plan/stalls.txt')).toBe('Twelve stalls');
 });
